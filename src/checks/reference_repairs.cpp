@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bitset>
+#include <cmath>
 #include <map>
 #include <set>
 
@@ -44,7 +45,7 @@ class SensorInputCheck {
         if (tid == TID_MATHS) checkMathChannel(*sensor);
         if (tid == TID_ALARM) checkLogicChannel(*sensor);
         if (tid == TID_ON_CHANGE && model.mayRepair()) checkEventMuxChannel();
-        if (tid == TID_BITMAP_SEL) checkGraphicSelector();
+        if (tid == TID_BITMAP_SEL) checkGraphicSelector(*sensor);
         if (tid == TID_BIT_STRING) checkTexts(*sensor);
         if (!channel->isValid()) return;
 
@@ -108,6 +109,9 @@ class SensorInputCheck {
 
     void checkLogicChannel(SetupItem& sensor) {
         const uint32_t rows = sensor.itemCount(TID_GROUP);
+        if (rows == 0 && !isShiftLightChannel(channel))
+            model.addWarning(translate("Logic Channel \"%1\" has no conditions.").arg(name()), channel,
+                             false);
         if (model.mayRepair()) {
             repairLogicOperators(sensor);
             removeSurplusInputs(rows);
@@ -193,27 +197,40 @@ class SensorInputCheck {
             model.addWarning(translate("Removed invalid event mux channel \"%1\".").arg(former), {}, true);
     }
 
-    /// Masks may well overlap, but a value has one text.
+    /// Masks may well overlap, but each has one text.
     void checkTexts(const SetupItem& sensor) {
         BitStringTable table;
-        if (!table.load(sensor.storeItem()) || !table.matchOnValue) return;
-        std::map<uint64_t, std::set<String>> texts;
-        for (const BitStringEntry& entry : table.items) texts[entry.mask].insert(entry.string);
+        if (!table.load(sensor.storeItem())) return;
+        std::ranges::stable_sort(table.items, {}, &BitStringEntry::priority);
+        std::map<uint64_t, std::vector<String>> texts;
+        for (const BitStringEntry& entry : table.items) texts[entry.mask].push_back(entry.string);
         for (const auto& [value, all] : texts)
-            if (all.size() > 1)
+            if (std::ranges::count(all, all.front()) != std::ssize(all))
                 model.addWarning(
                     translate("Text channel \"%1\" has several texts for the value %2. Only \"%3\" is shown.")
                         .arg(name())
                         .arg(value)
-                        .arg(*table.find(value)),
+                        .arg(all.front()),
                     shownItem(), false);
     }
 
-    void checkGraphicSelector() {
-        if (channel->getReference(RID_INPUT)) return;
-        model.addError(
-            translate("Graphic selector \"%1\" does not have an input channel assigned to it.").arg(name()),
-            channel, false);
+    void checkGraphicSelector(const SetupItem& sensor) {
+        if (!channel->getReference(RID_INPUT))
+            model.addError(translate("Graphic selector \"%1\" does not have an input channel assigned to it.")
+                               .arg(name()),
+                           channel, false);
+        // The first entry is shown for all values that no other has.
+        std::set<double> values;
+        for (uint32_t entry = 1; entry < sensor.itemCount(TID_GROUP); ++entry) {
+            const double value =
+                std::trunc(sensor.itemAt(TID_GROUP, entry)->getValueOr<double>(VID_DOUBLE, 0));
+            if (!std::isnan(value) && !values.insert(value).second)
+                model.addWarning(translate("Graphic selector \"%1\" has several graphics for the value %2. "
+                                           "Only the first one is shown.")
+                                     .arg(name())
+                                     .arg(value),
+                                 channel, false);
+        }
     }
 
     /// Null where the display has none that could serve this filter.

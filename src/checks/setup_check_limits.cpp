@@ -13,6 +13,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
 
 using quor::units::UnitID;
 
@@ -83,6 +84,21 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
         if (own.reader.findReferenceItem(own.reference) == reference)
             for (ChannelLimits::Number& number : own.numbers) number.convert(*scaling);
     });
+    if (owner.getTid() == TID_GAUGE && label.isEmpty()) tellOfGauge(owner, *former, now.units);
+}
+
+/// A dial whose ends were round numbers has odd ones now.
+void SetupCheckLimits::tellOfGauge(SetupItem& gauge, const UnitID& former, const UnitID& now) {
+    const Item page = gauge.getParent();
+    if (page->getValueOr<uint16_t>(VID_IDNUM, 0) == PAGE_ALL_SCREENS) return;
+    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    model.addWarning(
+        quor::translate("%0: %1: Its scale and limits are in \"%2\" now, and no longer in \"%3\".")
+            .arg(pageDisplayName(*page))
+            .arg(gauge.getString(VID_NAME))
+            .arg(units.abbreviationOf(now))
+            .arg(units.abbreviationOf(former)),
+        Item(&gauge), true);
 }
 
 void SetupCheckLimits::followSentSignals(const Item& channel) {

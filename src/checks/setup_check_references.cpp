@@ -4,6 +4,7 @@
 #include "checks/channel_graph.h"
 #include "checks/reference_repairs.h"
 #include "features/panels/event_manager_item.h"
+#include "features/panels/trip_inputs.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/logic_terms.h"
@@ -59,18 +60,22 @@ void removeUnreferencedModifiers(SetupCheckModel& model, RCPtr<SetupItem> stage)
     }
 }
 
-void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channel, const String& missing) {
+String featureNameOf(const RCPtr<SetupItem>& channel) {
     const String name = itemDisplayName(*channel);
-    for (const auto& [channelName, feature] : featureNames) {
-        if (name != String(channelName)) continue;
-        model.addWarning(
-            translate("Reference to missing channel \"%1\" from %0.").arg(translate(feature)).arg(missing),
-            channel, false);
+    for (const auto& [channelName, feature] : featureNames)
+        if (name == String(channelName)) return translate(feature);
+    return TripInputs(channel->getSetup()).inputName(channel);
+}
+
+void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channel, const String& missing) {
+    if (const String feature = featureNameOf(channel); !feature.empty()) {
+        model.addWarning(translate("Reference to missing channel \"%1\" from %0.").arg(feature).arg(missing),
+                         channel, false);
         return;
     }
     const RCPtr<SetupItem> owner = findOwningChannel(channel);
     if (CanTransmitSignal(owner).message()) return; // SetupCheckCanTransmit tells of these
-    const String ownerName = itemDisplayName(*owner);
+    const String name = itemDisplayName(*channel), ownerName = itemDisplayName(*owner);
     model.addWarning(translate("Reference to missing channel \"%1\" from \"%0\".")
                          .arg(ownerName.empty() ? name : ownerName)
                          .arg(missing),

@@ -97,6 +97,7 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
              removeChannelItem(*s.item("A"));
          }},
         {"setup/odometer", [](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); }},
+        {"setup/odometer", [](S& s) { referToNothing(s.item("IntTripRaw")); }},
         {"setup/brightness_input", [](S& s) { referToNothing(s.item("EVENT MGR"), 3); }},
         {"setup/power", [](S& s) { referToNothing(getSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); }},
     };

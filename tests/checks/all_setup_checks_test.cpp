@@ -16,6 +16,7 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_pages.h"
 #include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_lists.h"
 #include "support/ui_thread.h"
 
 using quor::units::UnitID;
@@ -36,6 +37,7 @@ TEST_F(SetupChecks, FindNoErrorInANewSetupAndLeaveItAlone) {
         SCOPED_TRACE(displayTypeInfo(type).name);
         CheckedSetup s(type);
         EXPECT_THAT(messagesOf(*s.setup), Not(Contains(StartsWith("E"))));
+        EXPECT_THAT(messagesOf(*s.setup), Not(Contains(testing::HasSubstr("several"))));
         EXPECT_THAT(messagesOf(*s.setup), Not(Contains(testing::HasSubstr("updated"))))
             << "nothing was older";
         EXPECT_FALSE(s.setup->isModified());
@@ -114,6 +116,13 @@ TEST_F(SetupChecks, FollowReferences) {
          {"W: Reference to missing channel \"Gone\" from Sensor Supply."},
          DISPLAY_JW6},
         {[](S& s) {
+             for (const char* const trip : {"TotalTripRaw", "IntTripRaw", "FuelTotal"})
+                 referToNothing(s.item(trip));
+         },
+         {"W: Reference to missing channel \"Gone\" from Distance Input.",
+          "W: Reference to missing channel \"Gone\" from Fuel Input."},
+         DISPLAY_JW6},
+        {[](S& s) {
              const Item hidden = s.scalar("H");
              hidden->insertValueT<bool>(VID_HIDDEN, true);
              referToNothing(hidden);
@@ -141,6 +150,13 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
                  BitStringItem(S::sensorOf(text)).appendEntry(entry, 3);
          },
          {"W: Text channel \"T\" has several texts for the value 3. Only \"Dry\" is shown."}},
+        {[](S& s) {
+             const BitStringItem masks(S::sensorOf(s.channel(TID_BIT_STRING, "T", s.scalar("A"))));
+             masks.setMatchOnValue(false);
+             for (const auto& [text, mask] : {std::pair("Wet", 3), {"Dry", 2}, {"Damp", 3}})
+                 BitStringItem(masks).appendEntry(text, mask);
+         },
+         {"W: Text channel \"T\" has several texts for the value 3. Only \"Wet\" is shown."}},
         {[](S& s) { s.channel(TID_MATHS, "M"); },
          {"E: Math channel \"M\" does not use any inputs in its definition."}},
         {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_MATHS, "M")); },
@@ -183,6 +199,14 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
          {"W+ Removed invalid event mux channel \"X\".", "I+ Removed unreferenced auto sensor \"X\"."}},
         {[](S& s) { s.channel(TID_BITMAP_SEL, "G"); },
          {"E: Graphic selector \"G\" does not have an input channel assigned to it."}},
+        {[](S& s) {
+             const Item selector = s.channel(TID_BITMAP_SEL, "G", s.scalar("A"));
+             for (const double value : {2., 100., 100.})
+                 addBitmapSelectorState(S::sensorOf(selector).get(), value);
+         },
+         {"W: Graphic selector \"G\" has several graphics for the value 100. Only the first one is shown."}},
+        {[](S& s) { S::sensorOf(s.logic("L", s.scalar("A"), Comparator::Less, 1))->deleteItems(TID_GROUP); },
+         {"W+ Fixed input references on logic channel \"L\".", "W: Logic Channel \"L\" has no conditions."}},
         {[](S& s) { s.channel(TID_MAX, "F"); },
          {"W: Resettable filter \"F\" does not have a reset source assigned to it.",
           "I+ Added missing monitor gauge for \"F\"."}},
@@ -342,6 +366,17 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
         {[](S& s) { s.gauge(GAUGE_CAMERA, "Mirror"); },
          {"W: Unsupported Gauge: Gauge 'Camera: Camera' is not supported by the current display type."}},
         {[](S& s) { s.gauge(GAUGE_VALUE, "Value"); }, {"W: Screen 1: Value: Missing input"}},
+        {[](S& s) {
+             const Item gauge = s.gauge(GAUGE_VALUE, "Value", s.scalar("A"));
+             for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE})
+                 referToNothing(gauge, input);
+         },
+         {"W: Screen 1: Value: Missing channel 'Gone'"}},
+        {[](S& s) {
+             const Item line = s.gauge(GAUGE_GRAPH, "Graph")->appendItem(TID_GROUP);
+             referToNothing(line, RID_CHANNEL);
+         },
+         {"W: Screen 1: Graph: Missing channel 'Gone'"}},
         {[](S& s) {
              const Item text = s.channel(TID_BIT_STRING, "T");
              S::sensorOf(text)->firstItem(TID_GROUP)->setUtf8(VID_VARSTR, "Öl");
@@ -540,6 +575,22 @@ TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
     EXPECT_THAT(
         messagesOf(*s.setup),
         Contains("W+ Logic Channel 'Fast' input implicitly changed on row 1 (Speed:Sensor => Speed)"));
+}
+
+TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
+    CheckedSetup s;
+    s.edit([&] {
+        s.received("Speed").scaling().setUnits(UnitID::fromText("speed:kph"));
+        const Item dial = s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Speed"));
+        dial->insertValueT<double>(VID_MAX, 300);
+    });
+    const Texts before = messagesOf(*s.setup);
+    s.edit([&] { s.channels.findByName("Speed")->overrideDisplayUnits(UnitID::fromText("speed:mph")); });
+    EXPECT_THAT(messagesOf(*s.setup),
+                Contains("W+ Screen 1: Dial: Its scale and limits are in \"mph\" now, and no longer in "
+                         "\"kph\"."));
+    s.history.undo();
+    EXPECT_EQ(messagesOf(*s.setup), before);
 }
 
 TEST_F(SetupChecks, KeepTheWidthOfAToleranceInOtherUnits) {

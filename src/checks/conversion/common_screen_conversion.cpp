@@ -1,5 +1,7 @@
 #include "checks/conversion/common_screen_conversion.h"
 
+#include <algorithm>
+
 #include "checks/conversion/conversion_context.h"
 #include "features/panels/low_side_drivers.h"
 #include "framework/base/translate.h"
@@ -63,6 +65,25 @@ void convertDrivers(const ConversionContext& context, const Item& page, const It
         context.reportLostWork(translate("Low side drivers can't be converted: %0").arg(listOfNames(lost)));
 }
 
+/// What was logged, and what started or stopped that.
+void reportLostLogger(const ConversionContext& context, const Item& page) {
+    if (!context.sourceType.hasLogging || context.targetType.hasLogging) return;
+    quor::StringList names;
+    const auto add = [&](const String& name) {
+        if (!name.empty() && std::ranges::count(names, name) == 0) names.push_back(name);
+    };
+    for (const Item channel : context.source.childRange(TID_OUTPUT)) {
+        const uint16_t sensor = channel.getReference(RID_SENSOR).getTid();
+        const bool isMessage =
+            sensor == TID_CAN_OUTPUT_SSR || sensor == TID_CAN_TRANSMIT; // sent at this rate
+        if (channel.hasValue(VID_ABS_RATE) && !isMessage) add(channel.getString(VID_NAME));
+    }
+    for (const Item trigger : page.findGauge("LOGGER").childRange(TID_REFERENCE))
+        add(trigger.getString(VID_NAME));
+    if (!names.empty())
+        context.reportLostWork(translate("The logger can't be converted: %0").arg(listOfNames(names)));
+}
+
 } // namespace
 
 void convertCommonScreen(const ConversionContext& context, const Item& page, const Item& targetPage) {
@@ -80,4 +101,5 @@ void convertCommonScreen(const ConversionContext& context, const Item& page, con
         }
     }
     convertDrivers(context, page, targetPage);
+    reportLostLogger(context, page);
 }

@@ -196,8 +196,10 @@ bool LEDRuleLogicModel::eraseSelection(const quor::ModelSelection& selection) {
     if (selection.isEmpty() || !condition()->isValid()) return false;
     LogicTerms terms = readLogicTerms(*condition());
     const std::vector<int> rows = selection.rows();
+    const bool isLastErased = !rows.empty() && rows.back() + 1 >= int(terms.size());
     for (auto row = rows.rbegin(); row != rows.rend(); ++row)
         if (*row >= 0 && *row < int(terms.size())) terms.erase(terms.begin() + *row);
+    if (isLastErased && !terms.empty()) terms.back().logic = LogicOperator::None; // which joined what is gone
 
     const SetupUndoScope scope(*condition(), translate("Delete LED Rule Condition Logic"));
     writeLogicTerms(*condition(), terms);

@@ -29,7 +29,7 @@ class LEDRuleLogicModel final : public LEDConditionTable {
     void setTermLimit(int row, std::optional<double> limit);
     void setTermTolerance(int row, std::optional<double> tolerance);
     void setTermLogic(int row, LogicOperator logic);
-    /// The terms below move up.
+    /// The terms below move up. What was joined to the last ones is the last one then.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
     /// Moves the element "terms". Terms in the older format have none: they are values of the condition.

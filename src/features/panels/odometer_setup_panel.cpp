@@ -78,7 +78,7 @@ void OdometerSetupPanel::layOut() {
 }
 
 bool OdometerSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
-    return getSetup() && TripInputs(*getSetup()).isSpeedChannel(dynamic_cast<SetupItem*>(node.get()));
+    return getSetup() && !TripInputs(*getSetup()).inputName(dynamic_cast<SetupItem*>(node.get())).empty();
 }
 
 void OdometerSetupPanel::showValues(Setup& setup) {

@@ -8,11 +8,13 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 
+using quor::String;
 using quor::translate;
 
 namespace {
 
 struct TripInputRow {
+    const char* name;
     const char* stepName;
     std::array<const char*, 3> readers; ///< the first one tells what all read
     bool isOfOdometer;
@@ -20,10 +22,10 @@ struct TripInputRow {
 
 /// In the order of TripInputs::Input.
 constexpr TripInputRow tripInputRows[] = {
-    {"Change speed setup", {"Speed Input"}, true},
-    {"Change odometer setup", {"Odometer"}, true},
-    {"Change distance trip input", {"TotalTripRaw", "IntTripRaw", "CDTripRaw"}, false},
-    {"Change fuel trip input", {"FuelTotal", "FuelInterval"}, false},
+    {"Speed Input", "Change speed setup", {"Speed Input"}, true},
+    {"Odometer Speed Input", "Change odometer setup", {"Odometer"}, true},
+    {"Distance Input", "Change distance trip input", {"TotalTripRaw", "IntTripRaw", "CDTripRaw"}, false},
+    {"Fuel Input", "Change fuel trip input", {"FuelTotal", "FuelInterval"}, false},
 };
 
 constexpr std::pair<const char*, const char*> tripTitles[] = {
@@ -54,11 +56,14 @@ bool TripInputs::hasOdometer() const {
     return setup.getDisplayType().hasOdometer && setup.getSetupKind() == Setup::Kind::Display;
 }
 
-bool TripInputs::isSpeedChannel(const quor::RCPtr<SetupItem>& item) const {
-    const UnifiedChannel* const channel = hasOdometer() ? unifiedChannelOfItem(item) : nullptr;
-    return channel && std::ranges::any_of(tripInputRows, [&](const TripInputRow& row) {
-               return row.isOfOdometer && find(row.readers[0]) == channel;
-           });
+String TripInputs::inputName(const quor::RCPtr<SetupItem>& item) const {
+    const UnifiedChannel* const channel = unifiedChannelOfItem(item);
+    if (!channel) return {};
+    for (const TripInputRow& row : tripInputRows)
+        if (!row.isOfOdometer || hasOdometer())
+            for (const char* const name : row.readers)
+                if (find(name) == channel) return translate(row.name);
+    return {};
 }
 
 SetupChannel* TripInputs::source(Input input) const {
@@ -75,8 +80,7 @@ void TripInputs::setSource(Input input, Channel* newSource) const {
     const TripInputRow& row = tripInputRows[size_t(input)];
     if (row.isOfOdometer && !hasOdometer()) return;
     if (row.isOfOdometer && !find(row.readers[0]))
-        throw quor::InternalException(
-            quor::String("Expected %0 channel to already exist").arg(row.readers[0]));
+        throw quor::InternalException(String("Expected %0 channel to already exist").arg(row.readers[0]));
     runAsStep(setup, translate(row.stepName), [&] {
         for (const char* const name : row.readers)
             if (UnifiedChannel* const reader = find(name)) reader->setSource(RID_INPUT, newSource);

@@ -31,8 +31,8 @@ class TripInputs {
 
     /// Whether the setup has the channels "Speed Input" and "Odometer".
     bool hasOdometer() const;
-    /// Whether an item belongs to one of these two.
-    bool isSpeedChannel(const quor::RCPtr<SetupItem>& item) const;
+    /// As users read the input that a channel takes; empty for any other channel.
+    quor::String inputName(const quor::RCPtr<SetupItem>& item) const;
 
     /// Null without one.
     SetupChannel* source(Input input) const;

@@ -401,7 +401,7 @@ String UnifiedChannelModel::refusalOfName(const String& name) const {
 }
 
 void UnifiedChannelModel::renameChannel(UnifiedChannel& channel, const String& newName) {
-    const String name = withoutProgramEndings(newName);
+    const String name = String::fromTrimmed(withoutProgramEndings(newName));
     if (name == channel.name()) return;
     const String refusal = refusalOfName(name);
     if (!refusal.empty()) return showErrorMessageBox(refusal);

@@ -25,6 +25,13 @@ quor::String withPointForComma(const quor::String& text, const quor::String& bef
     return rest;
 }
 
+/// What was selected where the last key came. There is one keyboard.
+struct {
+    const TextEdit* edit = nullptr;
+    long start = 0;
+    long end = 0;
+} selectionBeforeKey;
+
 } // namespace
 
 TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
@@ -170,6 +177,8 @@ void TextEdit::takeBackInvalidKey() {
     }
     const long position = GetInsertionPoint();
     ChangeValue(lastValidText);
+    const auto& [edit, start, end] = selectionBeforeKey;
+    if (edit == this && start != end) return SetSelection(start, end);
     SetInsertionPoint(std::min(position, GetLastPosition()));
 }
 
@@ -225,6 +234,8 @@ void TextEdit::takeBack() {
 }
 
 void TextEdit::onKeyDown(wxKeyEvent& event) {
+    selectionBeforeKey.edit = this;
+    GetSelection(&selectionBeforeKey.start, &selectionBeforeKey.end);
     if (event.GetKeyCode() != WXK_ESCAPE) {
         event.Skip();
         App::postToMainThread(this, [this] { updateSelectionState(); });

@@ -11,6 +11,8 @@
 #include "features/panels/pdu_model.h"
 #include "framework/base/paths.h"
 #include "graphics/bitmaps/graphic.h"
+#include "logdata/logger/logger_channel.h"
+#include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
@@ -345,6 +347,23 @@ TEST_F(Conversion, KeepsWhatTheUserHasMadeOfTheDisplaysOwnChannels) {
     EXPECT_EQ(s.sensorOf(item("Speed Input"))->getValueOr<double>(VID_MULTIPLIER, 1), 3);
     EXPECT_EQ(getSetupName(*result), "Le Mans ");
     EXPECT_EQ(getNotes(*result), "Wet");
+}
+
+TEST_F(Conversion, TellsWhatADisplayWithoutALoggerNoLongerLogs) {
+    CheckedSetup s(DISPLAY_JW6);
+    const auto tellsOfLogger = [&](uint16_t type) {
+        convert(*s.setup, type);
+        return testing::Matches(Contains("Warning: The logger can't be converted: Oil, Wet"))(told);
+    };
+    convert(*s.setup, DISPLAY_HVX2);
+    EXPECT_THAT(told, Not(Contains(HasSubstr("logger")))) << "nothing was set";
+    s.edit([&] {
+        s.scalar("Oil", s.received("Level").channelItem());
+        LoggerChannel(unifiedChannelOfItem(s.item("Oil"))).setRate(5);
+        LoggerSetup(s.setup).setTrigger(LoggerSetup::Trigger::Single, s.scalar("Wet", s.item("Oil")));
+    });
+    EXPECT_TRUE(tellsOfLogger(DISPLAY_HVX2));
+    EXPECT_FALSE(tellsOfLogger(DISPLAY_MVK4));
 }
 
 TEST_F(Conversion, HandsTheLedsOfTheWzn700ToTheUser) {

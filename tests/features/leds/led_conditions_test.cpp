@@ -73,6 +73,17 @@ TEST_F(LedConditions, MoveTheSecondTermUpWhenTheFirstIsDeleted) {
     EXPECT_EQ(condition->itemCount(TID_REFERENCE), 0u);
 }
 
+TEST_F(LedConditions, LoseTheOperatorWithTheTermsBehindIt) {
+    for (const int firstErased : {1, 2, 3}) {
+        addTerm(0, rpm, 7000, LogicOperator::And);
+        addTerm(1, gear, 2, LogicOperator::And);
+        addTerm(2, oil, 0, LogicOperator::Or);
+        EXPECT_TRUE(isOneUndoStep(
+            *setup, [&] { logic.eraseSelection(ModelSelection({firstErased, 0}, {3, 0}, &logic)); }));
+        EXPECT_EQ(logic.rowCount(), firstErased) << logic.summaryText();
+    }
+}
+
 TEST_F(LedConditions, KeepRowsWithoutAChannelInTheOtherFormat) {
     logic.setTermChannel(1, gear);
     logic.setTermTolerance(1, 3);

@@ -62,7 +62,7 @@ TEST_F(UnifiedChannelModelTest, NamesAreRefusedThatCantBeHad) {
     add(ChannelKind::Scalar, "Fuel");
     const quor::MessageSuppression suppression;
     for (const char* name :
-         {"Fuel", "", "Oil", "Oil_string", "Oil_string_2", "Fuel:Value", "Fuel:Sensor.1"}) {
+         {"Fuel", "", "Oil", "Oil ", " Fuel ", "Oil_string", "Oil_string_2", "Fuel:Value", "Fuel:Sensor.1"}) {
         channels.renameChannel(oil, name);
         EXPECT_EQ(oil.name(), "Oil") << name;
     }

@@ -85,6 +85,10 @@ TEST_F(TextEdits, TakeInvalidKeysBack) {
     edit->SetInsertionPointEnd();
     type("1x2");
     EXPECT_EQ(edit->text(), "dashx");
+    edit->SelectAll();
+    type("1");
+    type("dish");
+    EXPECT_EQ(edit->text(), "dish") << "what was chosen still was";
     edit->setText("d4sh"); // the program can't set it either
     EXPECT_EQ(edit->text(), "dash");
 }

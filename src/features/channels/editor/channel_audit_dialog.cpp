@@ -24,7 +24,7 @@ ChannelAuditDialog::ChannelAuditDialog(wxWindow* parent)
     row.add(zoom, 0, wxALIGN_CENTRE_VERTICAL).add(showsFullChain, 0, wxALIGN_CENTRE_VERTICAL).addSpacer(0, 1);
     row.add(qwx::createOkButton(this, "Close"), 0, wxALIGN_CENTRE_VERTICAL);
     setDestroyWhenEnded(true);
-    setContent(qwx::SizerChain::vertical().add(graph, 1, wxEXPAND).add(row, 0, wxEXPAND), {500, 400},
+    setContent(qwx::SizerChain::vertical().add(graph, 1, wxEXPAND).add(row, 0, wxEXPAND), {840, 400},
                "ChannelAuditDialog/geometry",
                {qwx::CheckBoxSetting(showsFullChain, "ChannelAuditDialog/deepGraph")});
     graph->SetFocus();
