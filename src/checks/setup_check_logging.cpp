@@ -5,6 +5,7 @@
 
 #include "framework/base/translate.h"
 #include "logdata/logger/logger_channel.h"
+#include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel.h"
@@ -13,8 +14,14 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 
+using quor::translate;
+
 void SetupCheckLogging::run() {
-    if (!model.mayRepair()) return;
+    if (model.mayRepair()) followChannels();
+    checkTriggers();
+}
+
+void SetupCheckLogging::followChannels() {
     Setup& setup = model.getSetup();
     const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend); // the list stays as it is until its end
     std::vector<Item> due;
@@ -30,6 +37,19 @@ void SetupCheckLogging::run() {
         adoptSourceRates(setup);
 }
 
+void SetupCheckLogging::checkTriggers() {
+    const LoggerSetup logger(model.getSetup().shared_from_this());
+    for (const auto which :
+         {LoggerSetup::Trigger::Single, LoggerSetup::Trigger::Start, LoggerSetup::Trigger::Stop})
+        if (const std::optional<LostChannel> lost = logger.lostTrigger(which))
+            model.addWarning(
+                translate("Reference to missing channel \"%1\" from %0.").arg("Logger").arg(lost->name),
+                logger.location(), false);
+    if (logger.lacksStart())
+        model.addWarning(translate("Nothing starts the logger: choose Log Always or a trigger."),
+                         logger.location(), false);
+}
+
 void SetupCheckLogging::endImpossibleLogging(const Item& item) {
     SetupChannel* const member = item->getChannel();
     UnifiedChannel* const channel = member ? member->ownFamily() : nullptr;
@@ -37,7 +57,7 @@ void SetupCheckLogging::endImpossibleLogging(const Item& item) {
     const LoggerChannel logged(channel);
     if (logged.rate() == LoggerChannel::notLogged) return;
     logged.setRate(LoggerChannel::notLogged);
-    model.addWarning(quor::translate("Fixed: Channel '%0' was configured for logging but it can't be logged.")
+    model.addWarning(translate("Fixed: Channel '%0' was configured for logging but it can't be logged.")
                          .arg(channel->name()),
                      item, true);
 }

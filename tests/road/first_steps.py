@@ -148,6 +148,7 @@ def log_power():
     click_cell("LoggerTab/channelsGrid", "Motor Power", 1, count=2)
     time.sleep(0.5)
     press(*["Down"] * 5, "Return")
+    click("LoggerTab/triggerLogAlways", x=8)
 
 
 def add_gauge(kind, place, channel=None, value=None):

@@ -103,15 +103,19 @@ void LoggerChannelModel::clearRates() const {
     edit(translate("Clear log setup"), clearLogRates);
 }
 
-void LoggerChannelModel::load(const quor::String& path) const {
+quor::StringList LoggerChannelModel::load(const quor::String& path) const {
     const LoggerSetupFile file = LoggerSetupFile::open(path);
+    quor::StringList leftOut;
     edit(translate("Load log setup"), [&](Setup&) {
         clearRates();
-        file.apply(rows());
+        leftOut = file.apply(rows());
     });
+    return leftOut;
 }
 
-void LoggerChannelModel::merge(const quor::String& path) const {
+quor::StringList LoggerChannelModel::merge(const quor::String& path) const {
     const LoggerSetupFile file = LoggerSetupFile::open(path);
-    edit(translate("Merge log setup"), [&](Setup&) { file.apply(rows()); });
+    quor::StringList leftOut;
+    edit(translate("Merge log setup"), [&](Setup&) { leftOut = file.apply(rows()); });
+    return leftOut;
 }

@@ -2,6 +2,7 @@
 
 #include <span>
 
+#include "framework/base/string_list.h"
 #include "framework/models/random_access_model.h"
 #include "logdata/logger/logger_channel.h"
 
@@ -24,10 +25,11 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
     void setRates(std::span<const int> rowNumbers, uint8_t code) const;
     /// Also of inputs that no row reads any more, such as that of a channel which got a filter.
     void clearRates() const;
-    /// Of a LoggerSetupFile. Loading clears all other rates, merging keeps them. Both throw a quor::Exception
-    /// for a file that they refuse, and change nothing then.
-    void load(const quor::String& path) const;
-    void merge(const quor::String& path) const;
+    /// Of a LoggerSetupFile. Loading clears all other rates, merging keeps them. Both answer the
+    /// file's channels that there aren't here, and throw a quor::Exception for a file that they refuse,
+    /// changing nothing then.
+    quor::StringList load(const quor::String& path) const;
+    quor::StringList merge(const quor::String& path) const;
 
   private:
     /// Nothing is run without a channel.

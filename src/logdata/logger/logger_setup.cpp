@@ -6,11 +6,13 @@
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "logdata/logger/logger_channel.h"
+#include "logdata/logger/record_table.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/rate_code.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
 
@@ -147,6 +149,15 @@ void LoggerSetup::setTrigger(Trigger which, const Item& channel) const {
     for (const LogTriggerKind& other : logTriggerKinds)
         if ((other.trigger == Trigger::Single) != (which == Trigger::Single))
             item->setReference(other.number(), nullptr);
+}
+
+bool LoggerSetup::lacksStart() const {
+    if (!hasLogger() || isLogAlways() || trigger(Trigger::Single) || trigger(Trigger::Start)) return false;
+    return !RecordTable(setup->getRoot()->storeItem(), CanLogging::Messages).records().empty();
+}
+
+quor::RCPtr<SetupNode> LoggerSetup::location() const {
+    return hasLogger() ? getPageItem(*setup, PAGE_ALL_SCREENS)->findGroup(TID_GAUGE) : nullptr;
 }
 
 quor::StringList LoggerSetup::serialize(Archive& archive) const {

@@ -9,6 +9,7 @@
 
 class Setup;
 class SetupItem;
+class SetupNode;
 
 namespace quor {
 class Archive;
@@ -46,6 +47,11 @@ class LoggerSetup {
     Item trigger(Trigger which) const;
     std::optional<LostChannel> lostTrigger(Trigger which) const;
     void setTrigger(Trigger which, const Item& channel) const;
+
+    /// Whether there is something to log, but nothing ever starts the logger.
+    bool lacksStart() const;
+    /// For messages about all this, also while there is no logger item.
+    quor::RCPtr<SetupNode> location() const;
 
     /// Moves all this and the channels' rates, in the archive's current element. Loading is one step, all or
     /// nothing, and keeps what the archive doesn't name. It answers a warning for each rate that it doesn't

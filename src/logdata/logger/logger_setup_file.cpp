@@ -34,13 +34,17 @@ LoggerSetupFile LoggerSetupFile::open(const quor::String& path) {
     return result;
 }
 
-void LoggerSetupFile::apply(std::span<const LoggerChannel> channels) const {
+quor::StringList LoggerSetupFile::apply(std::span<const LoggerChannel> channels) const {
     std::map<quor::String, const LoggerChannel*> firstByName;
     for (const LoggerChannel& channel : channels) {
         firstByName.emplace(channel.storedName(), &channel);
         firstByName.emplace(channel.name(), &channel);
     }
+    quor::StringList unknown;
     for (const Entry& entry : entries)
         if (const auto found = firstByName.find(entry.name); found != firstByName.end())
             found->second->setRate(entry.rate);
+        else
+            unknown.push_back(entry.name);
+    return unknown;
 }

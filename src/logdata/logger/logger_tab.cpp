@@ -211,6 +211,10 @@ Setup* LoggerTab::editedSetup() const {
     return getSetup() && getSetup()->getSetupKind() != Setup::Kind::Locked ? getSetup().get() : nullptr;
 }
 
+bool LoggerTab::showNode(const quor::RCPtr<SetupNode>& node) {
+    return node && editedSetup() && node == logger.location();
+}
+
 void LoggerTab::refresh() {
     isStale = false;
     const wxRecursionGuard filling(updating);
@@ -224,8 +228,9 @@ void LoggerTab::refresh() {
     for (size_t number = 0; const TriggerPickerRow& row : triggerPickerRows)
         triggerPickers[number++]->setChannelItem(logger.trigger(row.trigger),
                                                  logger.lostTrigger(row.trigger));
-    runTime->SetLabel(
-        logRunTimeText(RecordTable(setup ? setup->getRoot()->storeItem() : nullptr, CanLogging::Messages)));
+    const String problem = logger.lacksStart() ? translate("Nothing starts the logger") + "  -  " : String();
+    runTime->SetLabel(problem + logRunTimeText(RecordTable(setup ? setup->getRoot()->storeItem() : nullptr,
+                                                           CanLogging::Messages)));
 }
 
 void LoggerTab::setLoggingSupported(bool isSupported) {
@@ -331,10 +336,24 @@ void LoggerTab::saveRates() {
 }
 
 void LoggerTab::loadRates() {
-    if (const std::optional<String> path = askForFile(translate("Load Log Setup"), false)) model.load(*path);
+    if (const std::optional<String> path = askForFile(translate("Load Log Setup"), false))
+        tellLeftOut(model.load(*path));
 }
 
 void LoggerTab::mergeRates() {
     if (const std::optional<String> path = askForFile(translate("Merge Log Setup"), false))
-        model.merge(*path);
+        tellLeftOut(model.merge(*path));
+}
+
+void LoggerTab::tellLeftOut(quor::StringList names) {
+    if (names.empty()) return;
+    constexpr size_t mostNames = 15;
+    const size_t count = names.size();
+    if (count > mostNames) {
+        names.resize(mostNames);
+        names.push_back(translate("and %0 more").arg(count - mostNames));
+    }
+    showAppMessageBox(
+        translate("This setup can't log these channels of the file:") + "\n\n" + quor::join(names, "\n"),
+        wxOK, this);
 }

@@ -34,6 +34,7 @@ class LoggerTab final : public AppPanel {
     void selectAll() override;
     bool canSelectNone() override;
     void selectNone() override;
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
 
   private:
     wxSizer* createTable(wxWindow* parent);
@@ -57,6 +58,7 @@ class LoggerTab final : public AppPanel {
     void loadRates();
     void mergeRates();
     void clearRates() { model.clearRates(); }
+    void tellLeftOut(quor::StringList names);
     /// Nothing when the user cancels.
     std::optional<quor::String> askForFile(const quor::String& title, bool isToSave);
 

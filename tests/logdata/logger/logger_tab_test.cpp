@@ -118,7 +118,8 @@ TEST_F(LoggerTabs, OnlyLookAtTheSetup) {
         open();
         turnWheel(grid().viewport(), -3);
         clickCell("Oil", 0);
-        EXPECT_EQ(runTime(), "Run time: 12d:3h:16m:16s  -  Log Rate: 0.20kBytes/s");
+        EXPECT_EQ(runTime(),
+                  "Nothing starts the logger  -  Run time: 12d:3h:16m:16s  -  Log Rate: 0.20kBytes/s");
         tab->setSetup(nullptr);
         settle();
         EXPECT_EQ(grid().rowCount(), 0);
@@ -185,6 +186,9 @@ TEST_F(LoggerTabs, ShowOneWayToStartAtATime) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("loopLogging"), {8, 8}); }));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(always, {8, 8}); }));
     EXPECT_TRUE(logger.isLoopLogging() && logger.isLogAlways());
+    logged("Oil").setRate(3);
+    settle();
+    EXPECT_THAT(runTime(), testing::StartsWith("Run time: "));
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
         click(start);
@@ -225,6 +229,9 @@ TEST_F(LoggerTabs, SaveLoadMergeAndClearRates) {
 
     LoggerChannelModel model;
     model.read(setup.get());
+    EXPECT_THAT(model.load(path), testing::IsEmpty());
+    channels.renameChannel(*channels.findByName("Oil"), "Gear Oil");
+    EXPECT_THAT(model.load(path), ElementsAre("Oil"));
     std::ofstream(path) << "no rates";
     EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_THROW(model.load(path), quor::Exception); }));
 }
