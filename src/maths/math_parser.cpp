@@ -50,6 +50,9 @@ class Parser {
         emitOperator(MathOp::End);
     }
 
+    /// Empty behind the last statement when nothing is left.
+    ScriptRange placeOfCurrent() const { return placeOf(lexer.current()); }
+
   private:
     ScriptRange placeOf(const Token& token) const {
         return {int(token.source.data() - start), int(token.source.size())};
@@ -233,13 +236,18 @@ class Parser {
 MathParseResult parseMathScript(const quor::String& script, IMathProgramBuilder& builder,
                                 std::vector<MathTokenRecord>* records) {
     quor::parsers::ListReporter reporter;
+    ScriptRange ignored;
     try {
-        quor::parsers::SourceStack source(script.toUtf8());
-        Parser(source, reporter, builder, records).parseScript();
+        const std::string text = script.toUtf8();
+        quor::parsers::SourceStack source(text);
+        Parser parser(source, reporter, builder, records);
+        parser.parseScript();
+        if (const ScriptRange next = parser.placeOfCurrent(); next.length > 0)
+            ignored = {next.offset, int(text.size()) - next.offset};
     } catch (const quor::Exception& error) {
         return {false, {}, error.message()};
     }
-    if (reporter.isOk()) return {};
+    if (reporter.isOk()) return {.ignored = ignored};
     const auto& [code, location, text] = reporter.messages().front();
     return {false, {int(location.offset), int(location.length)}, quor::String(text)};
 }

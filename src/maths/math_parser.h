@@ -41,6 +41,7 @@ struct MathParseResult {
     bool ok = true;
     ScriptRange error = {};
     quor::String message = {};
+    ScriptRange ignored = {}; ///< of a sound script: what follows its last whole statement
 };
 
 /// What a script names, for whoever shows or changes it.

@@ -3,7 +3,9 @@
 #include <cmath>
 #include <iterator>
 
+#include "framework/base/characters.h"
 #include "framework/base/shortest_text.h"
+#include "framework/base/translate.h"
 #include "maths/ast_builder.h"
 #include "maths/script_colours.h"
 
@@ -37,6 +39,21 @@ SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNam
     parsed.formula.finish();
     if (parsed.result.ok && !parsed.formula.errors().empty()) parsed.result = parsed.formula.errors().front();
     return parsed;
+}
+
+quor::String describeIgnoredPart(const quor::String& script) {
+    const MathParseResult result = parseSetupScript(script, ChannelNames::Allowed).result;
+    if (!result.ok || result.ignored.length == 0) return {};
+    const std::string text = script.toUtf8();
+    const auto place = size_t(result.ignored.offset);
+    const quor::String ignored(text.substr(place, text.find_first_of("\r\n", place) - place));
+    constexpr size_t mostCharacters = 30;
+    const quor::String shown =
+        ignored.length() > mostCharacters ? quor::String(ignored.substr(0, mostCharacters)) + "..." : ignored;
+    const bool isDecimal = text[place] == ',' && place > 0 && quor::isDigit(text[place - 1]) &&
+                           place + 1 < text.size() && quor::isDigit(text[place + 1]);
+    return quor::translate(isDecimal ? "Not computed: \"%0\". Decimals take a point" : "Not computed: \"%0\"")
+        .arg(shown);
 }
 
 quor::String nameScriptInputs(const quor::String& script, const quor::StringList& channelNames) {

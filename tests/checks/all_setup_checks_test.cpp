@@ -9,6 +9,7 @@
 #include "features/panels/page_select_channel.h"
 #include "graphics/fonts/font_setup.h"
 #include "logdata/logger/logger_channel.h"
+#include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -173,6 +174,11 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
              MathsChannel(*product).apply("$1 * 2 + foo(");
          },
          {"E: Math channel \"M\" has an error in its formula: Expected Expression"}},
+        {[](S& s) {
+             MathsChannel maths(*s.channel(TID_MATHS, "M"));
+             maths.setInput("$1 * 1,5", 0, s.scalar("A"));
+         },
+         {"W: Math channel \"M\": Not computed: \",5\". Decimals take a point"}},
         {[](S& s) { MathsChannel(*s.channel(TID_MATHS, "M")).apply("2 +"); },
          {"E: Math channel \"M\" has an error in its formula: Expected Expression"}},
         {[](S& s) {
@@ -549,6 +555,32 @@ TEST_F(SetupChecks, LetLoggingFollowTheInputsOfAChannel) {
     s.edit([&] { removeChannelItem(*s.item("Sum")); });
     EXPECT_EQ(logged("Fuel").rate(), LoggerChannel::notLogged);
     EXPECT_TRUE(reopensUnmodified(*s.setup));
+}
+
+TEST_F(SetupChecks, TellOfALoggerThatNothingStarts) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        s.received("Oil");
+        s.logic("Racing", s.item("Oil"), Comparator::Greater, 1);
+    });
+    const std::string idle = "W: Nothing starts the logger: choose Log Always or a trigger.";
+    const auto lost = [](const std::string& name) {
+        return "W: Reference to missing channel \"" + name + "\" from Logger.";
+    };
+    const auto messages = [&] { return s.newMessages(*s.setup); };
+    const LoggerSetup logger(s.setup);
+    LoggerChannel(s.item("Oil")->getChannel()).setRate(3);
+    EXPECT_THAT(messages(), testing::ElementsAre(idle));
+    logger.setLogAlways(true);
+    EXPECT_THAT(messages(), IsEmpty());
+    logger.setTrigger(LoggerSetup::Trigger::Stop, s.item("Racing"));
+    EXPECT_THAT(messages(), testing::ElementsAre(idle));
+    logger.setTrigger(LoggerSetup::Trigger::Start, s.item("Racing"));
+    EXPECT_THAT(messages(), IsEmpty());
+    s.channels.findByName("Racing")->remove();
+    EXPECT_THAT(messages(), testing::ElementsAre(lost("Racing"), idle));
+    s.history.undo();
+    EXPECT_THAT(messages(), IsEmpty());
 }
 
 TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {

@@ -211,6 +211,23 @@ TEST(FormulaEvaluators, GoFromLeftToRight) {
     EXPECT_TRUE(std::isnan(value({MathOperatorEntry::input(1)}, {1})));
 }
 
+TEST(SetupScripts, TellWhatADisplayLeavesOutOfThem) {
+    const struct {
+        const char *script, *told;
+    } cases[] = {
+        {"$1 * 1.5", ""},
+        {"$1 * 2; # twice\n", ""},
+        {"max($1, 5) ", ""},
+        {"$1 * ", ""},
+        {"$1 * 1,5", "Not computed: \",5\". Decimals take a point"},
+        {"1,5 * $1", "Not computed: \",5 * $1\". Decimals take a point"},
+        {"$1 * 1 000", "Not computed: \"000\""},
+        {"$1 ) * 3", "Not computed: \") * 3\""},
+        {"$1 $2\n+ 1", "Not computed: \"$2\""},
+    };
+    for (const auto& each : cases) EXPECT_EQ(describeIgnoredPart(each.script), each.told) << each.script;
+}
+
 TEST(BuiltInFunctions, KnowTheirArguments) {
     const auto& functions = builtInFunctions();
     EXPECT_EQ(functions.rowCount(), 125);

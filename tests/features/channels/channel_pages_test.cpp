@@ -375,6 +375,8 @@ TEST_F(ChannelMathsPages, CheckWhileTypingAndStoreOnLeaving) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { pickers[1]->setChannelFromList("Other"); }));
     EXPECT_EQ(oil.sensorItem()->getString(VID_LONG_VARSTR), "'Volts' + 'Other' * 2");
 
+    code().SetText(L"$1 * 1,5");
+    EXPECT_TRUE(runUntil([&] { return status() == "Not computed: \",5\". Decimals take a point"; }));
     code().SetText(L"$1 + $3 + 'Gone'");
     EXPECT_TRUE(runUntil([&] { return status() == "Error: Missing channel 'Gone'"; }));
     keepPicture(*editor, "channel_math_inputs");

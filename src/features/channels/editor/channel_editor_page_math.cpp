@@ -205,8 +205,10 @@ void ChannelEditorPageMath::check() {
     const MathScriptCheck checked =
         hasChannel ? MathsChannel(*loadedChannel).check(script()) : MathScriptCheck();
     code->setFunctionHints(checked.names);
-    status->setIcon(FindThemedPng(checked.waitsForApply ? "warning" : checked.isOk() ? "tick" : "cross"));
-    status->SetLabel(wxControl::EscapeMnemonics(checked.statusText()));
+    const String ignored = checked.isOk() && hasChannel ? qtr::describeIgnoredPart(script()) : String();
+    const bool isWarning = checked.waitsForApply || !ignored.empty();
+    status->setIcon(FindThemedPng(isWarning ? "warning" : checked.isOk() ? "tick" : "cross"));
+    status->SetLabel(wxControl::EscapeMnemonics(ignored.empty() ? checked.statusText() : ignored));
     status->SetToolTip(checked.details());
     for (wxWindow* const part : status->GetChildren()) part->SetToolTip(checked.details());
     showInputs(checked);
