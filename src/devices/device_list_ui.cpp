@@ -3,6 +3,7 @@
 #include <wx/dc.h>
 
 #include "devices/device_model.h"
+#include "framework/base/translate.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -127,7 +128,10 @@ Display::DriverFactoryPtr DeviceListUI::selectedDevice() const {
 
 void DeviceListUI::onGridSelection() {
     if (isFollowingModel) return;
-    if (const Display::DriverFactoryPtr chosen = selectedDevice()) shown = chosen;
+    if (const Display::DriverFactoryPtr chosen = selectedDevice()) {
+        shown = chosen;
+        if (std::exchange(hasLostShown, false)) showScanState();
+    }
     if (model) model->selectDevice(selectedDevice());
     selectionChanged.emit();
 }
@@ -146,15 +150,19 @@ void DeviceListUI::showCurrentDevice() {
         grid->clearSelection();
     } else if (!grid->isSelected(row, 0)) {
         grid->setSelection(quor::ModelSelection(grid->indexOf(row, 0)));
+        grid->ensureVisible(row, 0);
     }
     isFollowingModel = false;
+    showScanState();
     selectionChanged.emit();
 }
 
 void DeviceListUI::showScanState() {
     throbber->setRunning(model->isBusy());
     throbber->Show(model->isBusy());
-    errorLabel->SetLabel(wxControl::EscapeMnemonics(model->errorText()));
-    errorLabel->SetToolTip(model->errorText());
+    const quor::String text =
+        hasLostShown ? quor::translate("The chosen display is gone. Choose one.") : model->errorText();
+    errorLabel->SetLabel(wxControl::EscapeMnemonics(text));
+    errorLabel->SetToolTip(text);
     Layout();
 }

@@ -1,6 +1,7 @@
 #include "devices/device_model.h"
 
 #include <algorithm>
+#include <tuple>
 #include <unordered_map>
 
 #include "devices/device_service.h"
@@ -11,6 +12,12 @@
 namespace Display {
 
 namespace {
+
+/// By model and serial number, of which longer ones are larger.
+auto placeOf(const DriverFactory& device) {
+    const quor::String& serial = device.serialNumber();
+    return std::tuple(device.name(), serial.length(), serial);
+}
 
 class NoDisplayFound final : public DriverFactory {
   public:
@@ -114,7 +121,11 @@ void DeviceModel::merge(const std::vector<DriverFactoryPtr>& found) {
         }
     }
     for (const DriverFactoryPtr& device : found)
-        if (unlisted.erase(device->identity()) > 0) append(device);
+        if (unlisted.erase(device->identity()) > 0)
+            insertRow(int(std::ranges::upper_bound(rows(), placeOf(*device), {},
+                                                   [](const auto& row) { return placeOf(*row); }) -
+                          rows().begin()),
+                      device);
     notifyChanged();
     isMerging = false;
 }

@@ -13,7 +13,8 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
 };
 
 /// The displays that are attached, and the one of them that is selected for tasks. While there are none, a
-/// row that can't be chosen says so. It follows the enumerator, and belongs to the UI thread.
+/// row that can't be chosen says so. They stand by model and serial number. It follows the enumerator, and
+/// belongs to the UI thread.
 ///
 /// A selection stays for as long as its display does. Without one the first real display is taken, or else
 /// the last simulated one, until a real one comes.

@@ -14,6 +14,7 @@
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
+#include "store/file_type.h"
 
 namespace Display {
 
@@ -70,6 +71,9 @@ std::string readFirmwareFile(const quor::String& path) {
     if (deviceImageType(bytes))
         throw Error(Error::Code::Failed,
                     quor::translate("'%0' is an exported setup, not firmware.").arg(quor::fileName(path)));
+    if (bytes.starts_with(Velmora5::storeMagic) || bytes.starts_with(Velmora5::encipheredMagic))
+        throw Error(Error::Code::Failed,
+                    quor::translate("'%0' is a setup, not firmware.").arg(quor::fileName(path)));
     return bytes;
 }
 

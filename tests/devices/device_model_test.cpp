@@ -51,6 +51,11 @@ TEST_F(DeviceModels, KeepTheSelectionWhileItIsAttached) {
     EXPECT_FALSE(model.currentDevice());
 }
 
+TEST_F(DeviceModels, StandBySerialNumber) {
+    EXPECT_EQ(attach({onUsb(1, "770"), onUsb(1, "1000"), onUsb(1, "762")}), "762 770 1000 ");
+    EXPECT_EQ(attach({onUsb(1, "771"), onUsb(1, "770"), onUsb(1, "1000")}), "770 771 1000 ");
+}
+
 TEST_F(DeviceModels, NeverPreferSimulatedDisplays) {
     const SimulatedDisplay first(SimulatedDisplay::recordOf("JW6", 1)),
         last(SimulatedDisplay::recordOf("JW6", 2));

@@ -72,7 +72,7 @@ void DeviceTaskDialog::layOut(const std::vector<wxWindow*>& options) {
     buttons.addSpacer(0, 1).add(actionButton).add(cancelButton);
     auto content = qwx::SizerChain::vertical();
     content.add(pages, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    setContent(content, {380, 320}, description.geometryKey);
+    setContent(content, {380, 420}, description.geometryKey);
     actionButton->SetDefault();
     deviceList->grid->SetFocus();
     updateActionButton();

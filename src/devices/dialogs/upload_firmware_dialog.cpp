@@ -121,12 +121,22 @@ std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverC
     const String path = picker->path();
     if (quor::isRegularFile(path)) {
         const std::shared_ptr<Display::Task> upload = controller.uploadFirmware(path, type);
-        return isForSelectedDisplay(path) ? upload : nullptr;
+        return packaged || (isNamedAsFirmware(path) && isForSelectedDisplay(path)) ? upload : nullptr;
     }
     showErrorMessageBox(
         translate(path.empty() ? "No firmware file selected" : "Selected firmware file does not exist"),
         this);
     return nullptr;
+}
+
+/// Asks about any other file, since a display programs what it gets.
+bool UploadFirmwareDialog::isNamedAsFirmware(const String& path) {
+    if (quor::lowerExtensionNoDot(path) == "bin") return true;
+    const String question = translate(
+                                "\"%0\" isn't named as firmware, which ends in \".bin\". With anything "
+                                "else, the display may not start again.\n\nUpload it all the same?")
+                                .arg(quor::fileName(path));
+    return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, this) == wxID_YES;
 }
 
 /// Asks when the file's name tells of another model.

@@ -124,8 +124,9 @@ EthernetDiscoveryService& EthernetDiscoveryService::start() {
     {
         // What an earlier run had posted may have gone with its event loop.
         const std::scoped_lock locked(lock);
-        isNotified = false;
+        isNotified = isAskedAgain = false;
         roundsLeft = roundsOfASearch;
+        roundsOfSearch = 0;
         searchBegan = now();
     }
     Thread::start();
@@ -135,7 +136,8 @@ EthernetDiscoveryService& EthernetDiscoveryService::start() {
 void EthernetDiscoveryService::refresh() {
     const std::scoped_lock locked(lock);
     roundsLeft = roundsOfASearch;
-    searchBegan = now();
+    isAskedAgain = roundsOfSearch > 0;
+    if (!isAskedAgain) searchBegan = now();
     woken.signal();
 }
 
@@ -171,13 +173,17 @@ bool EthernetDiscoveryService::takeRound() {
     const Time time = now();
     if (roundsLeft > 0 && time >= nextRound) {
         --roundsLeft;
-        lastRound = time;
+        if (++roundsOfSearch <= roundsOfASearch) lastRound = time;
         nextRound = time + roundTime;
         return true;
     }
-    if (roundsLeft == 0 && lastRound && time > *lastRound + roundsOfPatience * roundTime) {
+    if (roundsOfSearch >= roundsOfASearch && time > lastRound + roundsOfPatience * roundTime) {
         oldestAlive = searchBegan;
-        lastRound.reset();
+        roundsOfSearch = 0;
+        if (std::exchange(isAskedAgain, false)) {
+            roundsLeft = roundsOfASearch;
+            searchBegan = time;
+        }
         notify();
     }
     return false;
@@ -186,6 +192,8 @@ bool EthernetDiscoveryService::takeRound() {
 void EthernetDiscoveryService::restartSearch() {
     const std::scoped_lock locked(lock);
     roundsLeft = roundsOfASearch;
+    roundsOfSearch = 0;
+    isAskedAgain = false;
     nextRound = searchBegan = now();
 }
 

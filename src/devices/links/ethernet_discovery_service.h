@@ -12,8 +12,8 @@
 #include "platform/poll_set.h"
 
 /// Finds the displays on all of this machine's networks. A search is four rounds of requests, a second apart.
-/// It begins at the start, with each `refresh` and whenever the networks change. Five seconds after its last
-/// round, the displays that have answered none are lost.
+/// It begins at the start, with each `refresh` and whenever the networks change. Five seconds after its
+/// fourth round, the displays that have answered none are lost, however often it was refreshed meanwhile.
 ///
 /// A thread of its own does the asking, and hands over what has come a few times a second, however much that
 /// is. All else, and all signals, belong to the UI thread.
@@ -71,8 +71,10 @@ class EthernetDiscoveryService final : public quor::Thread {
 
     std::mutex lock;
     int roundsLeft;
+    int roundsOfSearch = 0; // that were sent; none while it rests
+    bool isAskedAgain = false;
     Time nextRound{};
-    std::optional<Time> lastRound; // until its search has ended
+    Time lastRound{}; // of those that count for the search
     Time searchBegan{};
     Time lastHandOver{};
     PresenceList newReplies;

@@ -99,9 +99,10 @@ TEST_F(DeviceDialogs, ADoubleClickStartsOneTask) {
 
     listed->attach({factoryOf(*display), factoryOf(plain)});
     awaitScan();
+    controller->selectDriver(factoryOf(plain));
     EXPECT_TRUE(dialog.actionButton->IsEnabled());
     EXPECT_EQ(field->GetLabel(), String("JW24"));
-    doubleClick(dialog.deviceList->grid->viewport(), card(dialog, 0));
+    doubleClick(dialog.deviceList->grid->viewport(), card(dialog, 1));
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
     EXPECT_EQ(field->GetLabel(), String("JW6"));
     controller->selectDriver(factoryOf(plain));
@@ -132,8 +133,10 @@ TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     listed->attach({factoryOf(*display)});
     awaitScan();
     EXPECT_FALSE(dialog.deviceList->hasSelection() || dialog.actionButton->IsEnabled());
+    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"The chosen display is gone. Choose one.");
     listed->attach({factoryOf(*display), factoryOf(plain)});
     awaitScan();
+    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"");
     ASSERT_TRUE(dialog.deviceList->hasSelection());
     EXPECT_EQ(dialog.deviceList->selectedDevice()->name(), "JW24");
 
@@ -141,6 +144,7 @@ TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     awaitScan();
     click(dialog.deviceList->grid->viewport(), card(dialog, 0));
     EXPECT_TRUE(dialog.actionButton->IsEnabled());
+    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"");
 }
 
 TEST_F(DeviceDialogs, ClosingAsksWhileTheTaskRuns) {
@@ -272,6 +276,20 @@ TEST_F(DeviceDialogs, PackagedFirmwareIsProgrammedAndNeverRemembered) {
     EXPECT_EQ(setting("UploadModelFirmwareOptions/filename"), "/none/mine.bin");
     EXPECT_EQ(setting("UploadModelFirmwareOptions/history"), "/none/mine.bin");
     EXPECT_EQ(show<UploadFirmwareDialog>(FirmwareType::ModelProcessor).picker->path(), "/none/mine.bin");
+}
+
+TEST_F(DeviceDialogs, ASetupIsNotProgrammedAsFirmware) {
+    const String path = quor::fromSystemPath(folder.path / "road.jw6.qvn");
+    NewSetup(DISPLAY_JW6).setup->saveCopy(path);
+    auto& dialog = show<UploadFirmwareDialog>(FirmwareType::Display);
+    dialog.picker->setPath(path);
+    answerNextNativeDialog(GTK_RESPONSE_NO);
+    dialog.start();
+    EXPECT_FALSE(dialog.isRunning());
+    answerNextNativeDialog(GTK_RESPONSE_YES);
+    dialog.start();
+    EXPECT_THAT(outcome(dialog), HasSubstr("'road.jw6.qvn' is a setup, not firmware."));
+    EXPECT_TRUE(display->state().changes.empty());
 }
 
 TEST_F(DeviceDialogs, ErasingNeedsAModelProcessorAndAYes) {

@@ -94,6 +94,17 @@ TEST_F(Discovery, KeepsDisplaysWhileTheyAnswerAndLosesThemWhenTheyStop) {
     EXPECT_EQ(told, "+A ~A +B ~B -A ");
 }
 
+TEST_F(Discovery, LosesADisplayAlsoWhileItIsAskedAgainAndAgain) {
+    answerWith({replyOf("A"), replyOf("B")});
+    ASSERT_TRUE(searchUntil("+B"));
+    answerWith({replyOf("A")});
+    EXPECT_TRUE(runUntil([&] {
+        service->refresh();
+        return told.find("-B") != told.npos;
+    }));
+    EXPECT_EQ(told.find("-A"), told.npos);
+}
+
 TEST_F(Discovery, KeepsOnlySomeOfWhatAStrangerAnswers) {
     std::vector<std::vector<uint8_t>> flood;
     for (int serial = 0; serial < 5000; ++serial) flood.push_back(replyOf(std::to_string(serial)));
