@@ -65,7 +65,9 @@ AscFileSenderDialog::~AscFileSenderDialog() = default;
 void AscFileSenderDialog::showProgress() {
     const uint64_t line = playback.currentLine();
     if (std::exchange(shownLine, line) != line) lineNumber->SetLabel(quor::toString(line));
-    const quor::String reason = playback.failure();
+    quor::String reason = playback.failure();
+    if (const quor::String leftOut = playback.leftOut(); !leftOut.empty())
+        reason = reason.empty() ? leftOut : reason + "\n" + leftOut;
     if (std::exchange(shownFailure, reason) == reason) return;
     failure->SetLabel(wxControl::EscapeMnemonics(reason));
     failure->Show(!reason.empty());

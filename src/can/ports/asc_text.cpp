@@ -220,6 +220,17 @@ std::optional<AscFrame> parseAscFrame(std::string_view line, AscBase base) {
     return AscFrameParser(line, base).parse();
 }
 
+bool isAscFrameLine(std::string_view line) {
+    AscWords words(line);
+    if (words.peek().starts_with("//")) return false;
+    bool hasDirection = false;
+    for (std::string_view word = words.next(); !word.empty(); word = words.next()) {
+        if (isAscWord(word, "errorframe")) return false;
+        hasDirection |= isAscWord(word, "rx") || isAscWord(word, "tx");
+    }
+    return hasDirection;
+}
+
 std::optional<uint64_t> parseAscTime(std::string_view line) {
     return readAscTime(AscWords(line).next());
 }

@@ -47,6 +47,8 @@ struct AscNotation {
 
 /// Nothing for any other line: comments, events, error frames and damaged ones.
 std::optional<AscFrame> parseAscFrame(std::string_view line, AscBase base = AscBase::Hexadecimal);
+/// Whether a line means to tell of a frame that was sent or received, be it readable or not.
+bool isAscFrameLine(std::string_view line);
 /// In microseconds, of a frame or any other event.
 std::optional<uint64_t> parseAscTime(std::string_view line);
 /// Nothing unless it is the line that tells it.

@@ -34,6 +34,20 @@ quor::String CanAscFilePlayback::failure() const {
     return reason;
 }
 
+quor::String CanAscFilePlayback::leftOut() const {
+    const std::scoped_lock locked(lock);
+    if (unreadCount == 0) return {};
+    return quor::translate("%0 frame(s) can't be read and aren't sent, the first in line %1.")
+        .arg(unreadCount)
+        .arg(firstUnreadLine);
+}
+
+void CanAscFilePlayback::noteUnread(const CanAscRecord& record) {
+    if (!isAscFrameLine(record.text)) return;
+    const std::scoped_lock locked(lock);
+    if (unreadCount++ == 0) firstUnreadLine = record.lineNumber;
+}
+
 void CanAscFilePlayback::setPaused(bool isOn) {
     const std::scoped_lock locked(lock);
     isPaused = isOn;
@@ -65,12 +79,19 @@ void CanAscFilePlayback::setFailure(const quor::String& text) {
 /// Whether it has come to its end.
 bool CanAscFilePlayback::playOnce() {
     reader->rewind();
+    {
+        const std::scoped_lock locked(lock);
+        unreadCount = 0;
+    }
     std::optional<uint64_t> firstTime;
     while (isRunning()) {
         const auto record = reader->readLine();
         if (!record && !firstTime) throw quor::Exception(quor::translate("No CAN frames in this file."));
         if (!record) return !loops || waitFor(shortestPass);
-        if (!record->frame) continue;
+        if (!record->frame) {
+            noteUnread(*record);
+            continue;
+        }
         line = record->lineNumber;
         if (!firstTime) {
             firstTime = record->frame->time;

@@ -7,6 +7,7 @@
 #include "framework/services/thread.h"
 
 class CanAscFileReader;
+struct CanAscRecord;
 
 /// Sends every frame of a trace, whatever its channel and direction, as far apart in time as the trace has
 /// them. It does so on a thread of its own, until the trace ends or the port throws.
@@ -30,6 +31,8 @@ class CanAscFilePlayback final : private quor::Thread {
     uint64_t currentLine() const { return line; }
     /// Why it has ended before the trace did; empty when it hasn't.
     quor::String failure() const;
+    /// Which frames it has passed over, since it can't read them; empty for none.
+    quor::String leftOut() const;
 
   private:
     using Clock = std::chrono::steady_clock;
@@ -38,6 +41,7 @@ class CanAscFilePlayback final : private quor::Thread {
     void wake() override;
     bool playOnce();
     void setFailure(const quor::String& text);
+    void noteUnread(const CanAscRecord& record);
     bool waitFor(std::chrono::microseconds sinceStart);
 
     std::unique_ptr<CanAscFileReader> reader;
@@ -49,4 +53,6 @@ class CanAscFilePlayback final : private quor::Thread {
     std::condition_variable changed;
     bool isPaused = false;
     quor::String reason;
+    uint64_t unreadCount = 0;
+    uint64_t firstUnreadLine = 0;
 };

@@ -154,6 +154,16 @@ TEST_F(AscTraces, OfOtherToolsPlayWhole) {
     EXPECT_EQ(played(path), frames) << contentOf(path);
 }
 
+TEST_F(AscTraces, TellWhichFramesCannotBeRead) {
+    const std::string sound =
+        "base hex\n// Tx and Rx\n 0.0 Start of measurement\n 0 1 1 Rx d 1 01\n"
+        " 0 1 ErrorFrame\n 0 CANFD 1 Rx ErrorFrame 0 0\n 0 1 1 TxRq d 0\n";
+    EXPECT_EQ(played(write(sound)).size(), 1u);
+    EXPECT_EQ(playback.leftOut(), "");
+    EXPECT_EQ(played(write(sound + " 0 1 2 Rx d 3 01\n 0 1 Engine Tx d 0\n 0 1 3 Rx d 0\n")).size(), 2u);
+    EXPECT_EQ(playback.leftOut(), "2 frame(s) can't be read and aren't sent, the first in line 8.");
+}
+
 TEST_F(AscTraces, KeepTheirPaceAndStandStillWhilePaused) {
     using Clock = std::chrono::steady_clock;
     const std::string path = write(" 5000.0 1 1 Rx d 0\n// between\n 5000.2 1 2 Rx d 0\n 9000 1 3 Rx d 0\n");
