@@ -139,13 +139,17 @@ int TrackDbModel::rowFromDisplay(const TrackDefinition& track) const {
 
 void TrackDbModel::onTrackLoaded(const TrackPtr& track, const TrackPtr& former) {
     const int row = former ? rowOf(former) : rowFromDisplay(*track);
-    if (row < 0) return append({track, false});
-    rows()[row] = {track, rows()[row].isChecked};
+    const bool wasChecked = lostChecks.erase(track->sourcePath) > 0;
+    if (row < 0) return append({track, wasChecked});
+    rows()[row] = {track, rows()[row].isChecked || wasChecked};
     notifyChanged();
 }
 
 void TrackDbModel::onTrackRemoved(const TrackPtr& track) {
-    eraseRow(rowOf(track));
+    const int row = rowOf(track);
+    if (row < 0) return;
+    if (rows()[row].isChecked) lostChecks.insert(track->sourcePath);
+    eraseRow(row);
 }
 
 wxCheckBoxState TrackDbModel::checkState() const {
@@ -155,6 +159,7 @@ wxCheckBoxState TrackDbModel::checkState() const {
 }
 
 void TrackDbModel::setAllChecked(bool isChecked) {
+    lostChecks.clear();
     for (TrackDbModelNode& row : rows()) row.isChecked = isChecked;
     notifyChanged();
 }
@@ -183,6 +188,7 @@ TrackDatabase TrackDbModel::checkedDatabase() const {
 
 void TrackDbModel::mergeTracks(const TrackDatabase& database) {
     databaseName = database.name;
+    lostChecks.clear();
     std::multimap<String, int> listed;
     for (int number = 0; TrackDbModelNode & row : rows()) {
         row.isChecked = false;

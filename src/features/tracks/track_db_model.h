@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include <wx/checkbox.h>
 
 #include "features/tracks/track_database_file.h"
@@ -49,5 +51,6 @@ class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbMod
     int rowFromDisplay(const TrackDefinition& track) const;
 
     quor::String databaseName;
+    std::set<quor::String> lostChecks; // files that have gone, and may come back
     std::unique_ptr<TrackLoader> loader;
 };
