@@ -160,8 +160,7 @@ void DeviceListUI::showCurrentDevice() {
 void DeviceListUI::showScanState() {
     throbber->setRunning(model->isBusy());
     throbber->Show(model->isBusy());
-    const quor::String text =
-        hasLostShown ? quor::translate("The chosen display is gone. Choose one.") : model->errorText();
+    const quor::String text = hasLostShown ? quor::translate("Choose another display") : model->errorText();
     errorLabel->SetLabel(wxControl::EscapeMnemonics(text));
     errorLabel->SetToolTip(text);
     Layout();

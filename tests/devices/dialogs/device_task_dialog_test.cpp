@@ -133,7 +133,7 @@ TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     listed->attach({factoryOf(*display)});
     awaitScan();
     EXPECT_FALSE(dialog.deviceList->hasSelection() || dialog.actionButton->IsEnabled());
-    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"The chosen display is gone. Choose one.");
+    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"Choose another display");
     listed->attach({factoryOf(*display), factoryOf(plain)});
     awaitScan();
     EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"");
