@@ -23,6 +23,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/bit_string_table.h"
+#include "setup/sensors/sensor_properties.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/sensors/sensor_value_names.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -47,6 +48,7 @@ class SensorInputCheck {
         if (tid == TID_ON_CHANGE && model.mayRepair()) checkEventMuxChannel();
         if (tid == TID_BITMAP_SEL) checkGraphicSelector(*sensor);
         if (tid == TID_BIT_STRING) checkTexts(*sensor);
+        if (tid == TID_USER_MODIFIER) checkLimitsOfFactor();
         if (!channel->isValid()) return;
 
         // These hold also when the sensor is gone.
@@ -108,6 +110,21 @@ class SensorInputCheck {
                     .arg(valid),
                 channel, false);
         }
+    }
+
+    void checkLimitsOfFactor() {
+        CalibrationFactorSensorProperties factor;
+        const auto value = [this](auto field) {
+            field.load(*channel);
+            return field.value();
+        };
+        const double initial = value(factor.initialValue);
+        if (value(factor.appliesLimits) &&
+            !(initial >= value(factor.minimum) && initial <= value(factor.maximum)))
+            model.addWarning(
+                translate("The initial value of \"%1\" is not between its minimum and its maximum.")
+                    .arg(name()),
+                shownItem(), false);
     }
 
     void checkLogicChannel(SetupItem& sensor) {

@@ -8,12 +8,9 @@
 #include "graphics/fonts/font_charset_scan.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
-#include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_info.h"
-#include "setup/model/channel_items.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
-#include "setup/model/setup_group.h"
 
 using quor::translate;
 
@@ -35,20 +32,6 @@ bool reportCharsetConflicts(SetupCheckModel& model) {
             channel, false);
     }
     return !conflicts.empty();
-}
-
-/// Of the gauge itself, or of an entry of its list, such as a line of a graph.
-void reportLostInputs(SetupCheckModel& model, const Gauge& gauge, SetupItem& part) {
-    for (const quor::RCPtr<SetupItem>& reference : part.getGroup(TID_REFERENCE)->items()) {
-        const std::optional<LostChannel> lost =
-            findLostChannel(part, reference->getValueOr<uint16_t>(VID_RID, 0));
-        if (lost && !lost->name.empty() && std::ranges::count(channelTids, lost->tid) != 0)
-            model.addWarning(
-                gauge.model().page().displayName() + ": " + gauge.name() + ": " + lostChannelText(lost),
-                gauge.item(), false);
-    }
-    for (const quor::RCPtr<SetupItem>& entry : part.getGroup(TID_GROUP)->items())
-        reportLostInputs(model, gauge, *entry);
 }
 
 } // namespace
@@ -87,10 +70,7 @@ void SetupCheckGauges::checkGauges(const GaugeList& gauges) {
     for (const std::shared_ptr<Gauge>& gauge : gauges) {
         if (!gauge->isValid()) continue;
         if (model.getSetup().getDisplayType().supportsGauge(gauge->typeNumber())) {
-            inspect(gauge->item(), [&] {
-                gauge->validate(model);
-                reportLostInputs(model, *gauge, *gauge->item());
-            });
+            inspect(gauge->item(), [&] { gauge->validate(model); });
             // A menu takes the setup's menu channel as soon as there is one.
             if (gauge->typeNumber() == GAUGE_MENU && !gauge->item()->getReference(RID_CHANNEL))
                 keepDue(gauge->item());

@@ -20,6 +20,8 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_group.h"
+#include "setup/pickers/input_channel_property.h"
 #include "widgets/properties/property_errors.h"
 
 using quor::String;
@@ -29,6 +31,25 @@ namespace {
 
 int16_t toCoordinate(int pixels) {
     return quor::NearestInteger{pixels};
+}
+
+/// Empty for an input that none was chosen for, though it has filters.
+String awaitedChannel(const SetupItem& item, uint16_t reference) {
+    return findLostChannel(item, reference).value_or(LostChannel()).name;
+}
+
+/// Or an entry of its list, such as a line of a graph.
+bool waitsForChannel(SetupItem& item) {
+    for (const quor::RCPtr<SetupItem>& reference : item.getGroup(TID_REFERENCE)->items())
+        if (!awaitedChannel(item, reference->getValueOr<uint16_t>(VID_RID, 0)).empty()) return true;
+    return std::ranges::any_of(item.getGroup(TID_GROUP)->items(),
+                               [](const auto& entry) { return waitsForChannel(*entry); });
+}
+
+/// "Visibility Input", or "Warning 1 Source": inputs below numbered headings have the same label.
+String inputTitle(const PropInfo& input) {
+    const String& heading = input.category.label;
+    return !heading.empty() && wxIsdigit(heading.Last()) ? heading + " " + input.label : input.label;
 }
 
 } // namespace
@@ -167,7 +188,10 @@ String Gauge::defaultName() const {
     const String input = inputText();
     if (!input.empty()) return type().title() + ": " + input;
     const String stored = gaugeItem->getString(VID_NAME);
-    return stored.empty() ? type().title() : stored;
+    // One with the name of an input holds as long as that is awaited.
+    const bool isOutdated =
+        stored.StartsWith(type().title() + ": ") && awaitedChannel(*gaugeItem, mainInput()).empty();
+    return stored.empty() || isOutdated ? type().title() : stored;
 }
 
 void Gauge::setName(const String& text) {
@@ -461,6 +485,16 @@ void Gauge::validate(SetupCheckModel& checks) {
     if (!gaugeItem || !isValid()) return;
     for (const String& font : missingFontsOf(getSetup(), fontHoldersOfGauge(gaugeItem.get())))
         reportError(checks, translate("The vector font '%0' is missing").arg(font));
+    if (waitsForChannel(*gaugeItem)) {
+        const bool isShown = hasProperties();
+        for (const FlatProperty& row : properties().list().rows())
+            if (const auto* const input =
+                    dynamic_cast<const quor::TypedProperty<InputChannel>*>(row.property.get()))
+                if (const std::optional<LostChannel> lost = input->getValue().lost;
+                    lost && !lost->name.empty())
+                    reportWarning(checks, inputTitle(*row.info) + ": " + lostChannelText(lost));
+        if (!isShown) dropProperties();
+    }
     const wxPoint inside = constrainToDisplay(position(), size());
     if (inside == position()) return;
     if (mayWrite()) {
@@ -474,9 +508,8 @@ void Gauge::validate(SetupCheckModel& checks) {
 }
 
 void Gauge::validateInput(SetupCheckModel& checks) const {
-    if (mainInputChannel()) return;
-    const String lost = lostChannelText(findLostChannel(*gaugeItem, mainInput()));
-    reportWarning(checks, lost.empty() ? String(translate("Missing input")) : lost);
+    if (!mainInputChannel() && awaitedChannel(*gaugeItem, mainInput()).empty())
+        reportWarning(checks, translate("Missing input"));
 }
 
 void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text) const {

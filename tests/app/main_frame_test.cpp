@@ -406,6 +406,13 @@ TEST_F(MainFrames, TheFirstStartGoesOnWithoutADemoThatCannotBeRead) {
     std::filesystem::remove(note);
 }
 
+TEST_F(MainFrames, WhoClosesTheChoiceAfterACrashGetsANewSetup) {
+    RecentFiles none(quor::appendPath(userFolder(), "none.xml"));
+    inNextDialog([this](wxDialog&) { press(WXK_ESCAPE); });
+    StartUpSetup(*frame, commands, none).open(false);
+    EXPECT_TRUE(current.get());
+}
+
 TEST_F(MainFrames, TheChoiceAfterACrashDoesNotHoldUpTheEndOfTheSession) {
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();

@@ -1,12 +1,24 @@
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 #include "app/plug_ins.h"
 #include "exchange/command_line/test_setup.h"
+#include "features/events/keypad_events.h"
+#include "features/panels/event_manager_item.h"
 #include "framework/base/paths.h"
+#include "gauges/gauge_model.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/channel_items.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_group.h"
+#include "setup/model/setup_undo_scope.h"
+#include "setup/pickers/input_channel_property.h"
 #include "support/temporary_folder.h"
+#include "widgets/properties/properties.h"
 
 TEST(TestSetups, OpenUnmodifiedAndWithoutErrors) {
     plugIntoSetups();
@@ -20,5 +32,74 @@ TEST(TestSetups, OpenUnmodifiedAndWithoutErrors) {
         for (const auto& message : setup->getSetupCheck().rows())
             EXPECT_TRUE(message->severity != SetupCheckSeverity::Error && !message->fixed)
                 << message->message;
+    }
+}
+
+namespace {
+
+using Item = quor::RCPtr<SetupItem>;
+
+/// Has all that can wait for a channel wait for one.
+void useEverywhere(Setup& setup, const Item& channel) {
+    const SetupUndoScope step(setup, "Use");
+    for (const uint16_t id : std::vector(setup.part<Screen>().pageIds()))
+        for (const auto& gauge : setup.part<Screen>().page(id)->gaugeModel().allGauges())
+            for (const FlatProperty& row : gauge->properties().list().rows())
+                if (dynamic_cast<const quor::TypedProperty<InputChannel>*>(row.property.get()))
+                    row.property->setStringValue(channel->getString(VID_NAME));
+    EventManagerItem(setup).setInput(EventManagerItem::Input::Brightness, channel);
+    KeypadEvents events(setup);
+    events.findOrCreateKeypadEvent(1, EventEffectCode::RevertToPreviousScreen,
+                                   events.userEventForChannel(channel), EventKind::OutputEvent, {});
+}
+
+/// Renames what references to channels wait for. The program's own settings aren't the user's.
+void loseChannels(SetupItem& item, std::vector<Item>& lost) {
+    for (const uint16_t tid : item.getTypeList())
+        for (const Item& child : item.getGroup(tid)->items()) {
+            if (tid == TID_REFERENCE) {
+                const Item target = item.getReference(child->getValueOr<uint16_t>(VID_RID, 0));
+                if (!target || std::ranges::count(channelTids, target->getTid()) == 0 ||
+                    !child->hasValue(VID_NAME) || target == item.getSetup().getEventManagerItem())
+                    continue;
+                lost.push_back(child);
+            } else if (tid != TID_XREF) {
+                loseChannels(*child, lost);
+            }
+        }
+}
+
+/// Such as "Round Tacho: Speed 113".
+quor::String placeOf(const SetupItem& reference) {
+    quor::String place = quor::String(" %0").arg(reference.getValueOr<uint16_t>(VID_RID, 0));
+    for (Item item = reference.getParent(); item; item = item->getParent())
+        place = item->getString(VID_NAME) + "/" + place;
+    return place;
+}
+
+} // namespace
+
+TEST(TestSetups, TellOfAllThatWaitsForAMissingChannel) {
+    plugIntoSetups();
+    for (const uint16_t type : {DISPLAY_JW6, DISPLAY_JW24}) {
+        SCOPED_TRACE(setupExtension(type));
+        const auto setup = createTestSetup(type);
+        useEverywhere(*setup, setup->findChannelItem("Test Input"));
+        std::vector<Item> lost;
+        loseChannels(*setup->getRoot(), lost);
+        const auto nameOf = [](size_t number) { return quor::String("Lost %0;").arg(number); };
+        {
+            const SetupUndoScope step(*setup, "Lose");
+            for (size_t number = 0; number < lost.size(); ++number)
+                lost[number]->setString(VID_NAME, nameOf(number));
+        }
+        quor::String told;
+        for (const auto& message : setup->getSetupCheck().rows()) told += message->message;
+        EXPECT_GT(lost.size(), 100u);
+        for (size_t number = 0; number < lost.size(); ++number) {
+            const SetupItem& reference = *lost[number];
+            if (reference.isValid() && reference.getString(VID_NAME) == nameOf(number))
+                EXPECT_TRUE(told.Contains(nameOf(number))) << placeOf(reference);
+        }
     }
 }

@@ -158,6 +158,12 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
                  BitStringItem(masks).appendEntry(text, mask);
          },
          {"W: Text channel \"T\" has several texts for the value 3. Only \"Wet\" is shown."}},
+        {[](S& s) {
+             const Item factor = s.channel(TID_USER_MODIFIER, "F", s.scalar("A"));
+             factor->insertValueT<bool>(VID_BOOL, true);
+             factor->insertValueT<double>(VID_MAX, 5);
+         },
+         {"W: The initial value of \"F\" is not between its minimum and its maximum."}},
         {[](S& s) { s.channel(TID_MATHS, "M"); },
          {"E: Math channel \"M\" does not use any inputs in its definition."}},
         {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_MATHS, "M")); },
@@ -377,12 +383,16 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE})
                  referToNothing(gauge, input);
          },
-         {"W: Screen 1: Value: Missing channel 'Gone'"}},
+         {"W: Screen 1: Value: Visibility Input: Missing channel 'Gone'",
+          "W: Screen 1: Value: Warning 1 Source: Missing channel 'Gone'"},
+         DISPLAY_JW6},
         {[](S& s) {
              const Item line = s.gauge(GAUGE_GRAPH, "Graph")->appendItem(TID_GROUP);
              referToNothing(line, RID_CHANNEL);
          },
-         {"W: Screen 1: Graph: Missing channel 'Gone'"}},
+         {"W: Screen 1: Graph: Line 1 Input: Missing channel 'Gone'"}},
+        {[](S& s) { referToNothing(s.gauge(GAUGE_BITMAP, "Image"), RID_INPUT); },
+         {"E: Screen 1: Image: Missing channel 'Gone'"}},
         {[](S& s) {
              const Item text = s.channel(TID_BIT_STRING, "T");
              S::sensorOf(text)->firstItem(TID_GROUP)->setUtf8(VID_VARSTR, "Öl");

@@ -144,6 +144,13 @@ TEST_F(Gauges, TheNameFollowsTheInputWhoseFiltersStay) {
     EXPECT_EQ(chain.filters().size(), 1u);
     const auto copy = model.pasteItem(*getPageItem(*setup->clone(), 1)->itemAt(TID_GAUGE, 0));
     EXPECT_NE(InputModifierChain(copy->item(), RID_CHANNEL).filters(), chain.filters());
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { channels.findByName("Fuel")->remove(); }));
+    box->reloadFromItem();
+    EXPECT_EQ(box->name(), "Shape: Fuel") << "which may come back";
+    enter("gauge/input", "");
+    EXPECT_EQ(box->name(), "Shape");
+    EXPECT_EQ(box->item()->getString(VID_NAME), "Shape");
 }
 
 TEST_F(Gauges, TheLastActiveWarningWinsOverTheColourSource) {

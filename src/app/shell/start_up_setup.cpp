@@ -154,8 +154,12 @@ void StartUpSetup::choose(const String& text) {
             case wxID_EXIT:
                 isChosen = window.Close();
                 break;
-            default:
-                isChosen = !qwx::areModalDialogsEnding() && commands.createNew();
+            case wxID_NEW:
+                isChosen = commands.createNew();
+                break;
+            default: // closed without an answer: who closes the next dialog, too, must not meet this one
+                     // again
+                isChosen = !qwx::areModalDialogsEnding() && commands.createNew(commands.usualDisplayType());
                 break;
         }
     }

@@ -9,10 +9,6 @@
 
 class LogicEditor;
 
-namespace quor {
-class UndoHandler;
-}
-
 /// Adds a logic or a notification channel and lets the user set it up. "Ok" leaves one undo step for all of
 /// it, "Cancel" none.
 class AddChannelDialog final : public qwx::Dialog {
@@ -21,17 +17,19 @@ class AddChannelDialog final : public qwx::Dialog {
     /// such a channel.
     static UnifiedChannel* run(wxWindow* parent, Setup& setup, ChannelKind kind,
                                const quor::String& title = {});
+    ~AddChannelDialog() override;
 
     void accept() override;
     void cancel() override;
 
   private:
+    class Steps;
+
     AddChannelDialog(wxWindow* parent, Setup& setup, ChannelKind kind, const quor::String& title);
-    void bindAction(qwx::Action& action, const char* key, const char* icon,
-                    std::function<void(quor::UndoHandler&)> step);
+    void bindAction(qwx::Action& action, const char* key, const char* icon, void (Steps::*step)());
 
     const std::shared_ptr<Setup> setup;
-    const int undoStart;
+    const std::unique_ptr<Steps> steps;
     quor::GuardedPtr<UnifiedChannel> channel;
     LogicEditor* editor = nullptr;
     qwx::Action undo;

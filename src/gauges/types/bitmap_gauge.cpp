@@ -6,6 +6,7 @@
 #include "gauges/gauge_properties.h"
 #include "graphics/bitmaps/graphic_properties.h"
 #include "graphics/bitmaps/graphic_source_input.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_info.h"
 
 using quor::GuardedPtr;
@@ -75,7 +76,10 @@ void BitmapGauge::validate(SetupCheckModel& checks) {
     showPreview();
 
     const GuardedPtr<GraphicSource> source = graphicSource();
-    if (source == nullGraphicSource()) return reportError(checks, translate("Graphic missing"));
+    if (source == nullGraphicSource()) {
+        const std::optional<LostChannel> selector = findLostChannel(*item(), RID_INPUT);
+        return reportError(checks, selector ? lostChannelText(selector) : translate("Graphic missing"));
+    }
     const GuardedPtr<Graphic> first = source->graphicAt(0);
     const wxSize screen(displayType().width, displayType().height);
     if (!first || (first->width() <= screen.x && first->height() <= screen.y)) return;

@@ -6,6 +6,7 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
+#include "setup/channels/logic_terms.h"
 
 using quor::translate;
 
@@ -164,8 +165,11 @@ quor::String CrossHairGauge::inputText() const {
 
 void CrossHairGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
-    if (!hasInput(inputX)) reportWarning(checks, translate("Missing Input X"));
-    if (!hasInput(inputY)) reportWarning(checks, translate("Missing Input Y"));
+    const auto isEmpty = [this](uint16_t input) {
+        return !hasInput(input) && findLostChannel(*item(), input).value_or(LostChannel()).name.empty();
+    };
+    if (isEmpty(inputX)) reportWarning(checks, translate("Missing Input X"));
+    if (isEmpty(inputY)) reportWarning(checks, translate("Missing Input Y"));
 }
 
 void CrossHairGauge::defineProperties(GaugeProperties& rows) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "gauges/gauge.h"
+#include "setup/model/setup_node_event.h"
 
 /// Has a gauge loaded again when an item outside of it changes.
 class ItemFollower final : private SetupNodeListener {

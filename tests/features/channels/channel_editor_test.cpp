@@ -417,10 +417,13 @@ TEST_F(ChannelEditors, AddALogicChannelInOneStepOrNotAtAll) {
         press(WXK_ESCAPE);
         dynamic_cast<qwx::Dialog&>(dialog).cancel();
     });
+    add(ChannelKind::Scalar, "Redone");
+    history.undo();
     const uint64_t before = treeHash(*setup);
     EXPECT_EQ(AddChannelDialog::run(frame, *setup, ChannelKind::Logic), nullptr);
     EXPECT_EQ(treeHash(*setup), before);
-    EXPECT_FALSE(history.canRedo());
+    history.redo();
+    EXPECT_TRUE(setup->findChannelItem("Redone")) << "what was undone before is still there";
 
     inNextDialog([&](wxDialog& dialog) {
         renameTwice(dialog);

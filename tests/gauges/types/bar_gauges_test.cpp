@@ -221,8 +221,10 @@ TEST_F(BarGauges, WantANumberAsInput) {
     {
         const SetupUndoScope step(*setup, "Paste");
         setReferenceByName(*bar->item(), RID_CHANNEL, TID_OUTPUT, "Clock");
+        setReferenceByName(*bar->item(), RID_WARNING_2_SOURCE, TID_OUTPUT, "Hot");
     }
-    EXPECT_EQ(problemsOf(*bar), "Missing channel 'Clock'");
+    EXPECT_EQ(problemsOf(*bar), "Input: Missing channel 'Clock'\nWarning 2 Source: Missing channel 'Hot'");
+    history.undo();
     SetupChannel& clock = addChannel("Clock");
     bar->setInputChannel(&clock);
     EXPECT_EQ(problemsOf(*bar), "");
