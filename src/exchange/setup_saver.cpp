@@ -60,6 +60,10 @@ String silentTarget(const Setup& setup) {
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
 }
 
+/// What shows for a moment takes the keyboard away from who goes on typing. No save on a usual disk lasts
+/// longer.
+constexpr std::chrono::milliseconds unnoticed(900);
+
 /// Who saves goes on typing. The window gets those keys when this goes.
 class KeysForLater {
   public:
@@ -77,7 +81,8 @@ void saveWhileUserWaits(const UserTask& task, const String& path) {
     PreparedSetupFile file(*task.setup, path);
     const KeysForLater typed(task.parent);
     const auto write = [&](quor::WorkProgress& progress) { file.write(&progress); };
-    if (!runWithProgress(task.parent, translate("Saving"), write)) throw quor::OperationAbortedException();
+    if (!runWithProgress(task.parent, translate("Saving"), write, unnoticed))
+        throw quor::OperationAbortedException();
     file.giveTo(*task.setup);
 }
 
@@ -184,7 +189,6 @@ struct SetupSaver::Background final : quor::GuardedObject {
                 if (saver.running.get() == this) (saver.*what)();
             });
         };
-        constexpr std::chrono::milliseconds unnoticed(900);
         auto written = std::async(std::launch::async, [this] { file.write(&progress); });
         while (written.wait_for(unnoticed) != std::future_status::ready) tell(&SetupSaver::showProgress);
         try {
@@ -209,6 +213,7 @@ struct SetupSaver::Background final : quor::GuardedObject {
     const String title;
     const std::shared_ptr<Setup> setup;
     bool isWantedAgain = false;
+    bool isLong = false;
     quor::WorkProgress progress;
     PreparedSetupFile file;
     std::exception_ptr failure;
@@ -277,12 +282,14 @@ void SetupSaver::finish() {
         const auto save = std::exchange(running, nullptr);
         {
             const KeysForLater typed(save->window);
-            runWithProgress(save->window, translate("Saving"), [&](quor::WorkProgress& shown) {
+            const auto wait = [&](quor::WorkProgress& shown) {
                 while (save->worker.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready) {
                     if (shown.isCancelled()) save->progress.cancel();
                     shown.setFraction(save->progress.fraction());
                 }
-            });
+            };
+            runWithProgress(save->window, translate("Saving"), wait,
+                            save->isLong ? std::chrono::milliseconds(0) : unnoticed);
             save->adopt();
         }
         tellEnd(*save);
@@ -293,6 +300,7 @@ void SetupSaver::finish() {
 void SetupSaver::showProgress() {
     const bool isUserBusy = qwx::isTyping() || qwx::gtk::openMenuArea() || wxGetMouseState().LeftIsDown() ||
                             !qwx::openModalDialogs().empty();
+    running->isLong = true;
     if (!isUserBusy) finish();
 }
 
