@@ -7,6 +7,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/unread_text.h"
 
 namespace qtr {
 
@@ -177,10 +178,9 @@ void UnitSelector::commitText(const String& text) {
         setUnit(found->id);
     } else if (acceptsUnknown && !text.empty()) {
         setUnit(UnitID::fromText(text));
-    } else if (multiple) {
-        setMultiple();
     } else {
-        showUnit(given);
+        qwx::noteUnreadText(*edit, text);
+        multiple ? setMultiple() : showUnit(given);
     }
 }
 

@@ -12,10 +12,28 @@ quor::CommandHistory* historyOf(const std::shared_ptr<Setup>& setup) {
     return setup ? setup->getUndoHistory() : nullptr;
 }
 
+/// In other lists the room below the last row stands for that row. Here a click there would redo all that was
+/// undone.
+class StepList final : public qwx::ModelGridAuto {
+  public:
+    using ModelGridAuto::ModelGridAuto;
+
+  private:
+    void onCellMouseDown(const qwx::GridCellHit& hit) override {
+        isStepPressed = !hit.isBelowRows;
+        if (isStepPressed) ModelGridAuto::onCellMouseDown(hit);
+    }
+    void onCellDrag(const qwx::GridCellHit& hit) override {
+        if (isStepPressed && !hit.isBelowRows) ModelGridAuto::onCellDrag(hit);
+    }
+
+    bool isStepPressed = false;
+};
+
 } // namespace
 
 UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
-    : AppPanel(parent, "UndoHistoryPanel"), grid(new qwx::ModelGridAuto(this)) {
+    : AppPanel(parent, "UndoHistoryPanel"), grid(new StepList(this)) {
     SetMinSize(FromDIP(wxSize(140, 60)));
     grid->setToolTipsEnabled(true);
     grid->setDeleteKeyEnabled(false);

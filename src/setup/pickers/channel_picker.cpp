@@ -9,12 +9,14 @@
 #include "setup/pickers/channel_list_data.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dragging/drag_drop_event.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/destroy_later.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::ModelIndex;
 using quor::String;
@@ -65,6 +67,21 @@ UnifiedChannel* findNamed(const ChannelFilterModel* list, const String& name) {
     }
     return nullptr;
 }
+
+/// What stands before it in its form.
+String labelOf(const wxWindow& control) {
+    const qwx::Label* before = nullptr;
+    if (!control.GetContainingSizer()) return {};
+    for (const wxSizerItem* const item : control.GetContainingSizer()->GetChildren()) {
+        if (item->GetWindow() == &control) return before ? String(before->GetLabelText()) : String();
+        before = dynamic_cast<const qwx::Label*>(item->GetWindow());
+    }
+    return {};
+}
+
+/// Of all pickers' dialogs that don't block the program, one is open: they look alike, and lie above one
+/// another.
+quor::GuardedPtr<ChannelSelectionDialog> openList;
 
 } // namespace
 
@@ -243,6 +260,7 @@ void ChannelPicker::acceptName(const String& text) {
     UnifiedChannel* const named = findNamed(list.get(), name);
     const bool isExcluded = named && excluded && named == excluded->unifiedChannel();
     if (named && !isExcluded) return choose(named);
+    qwx::noteUnreadText(*edit, text);
     isMultiple ? ButtonEdit::setMultiple() : refreshText();
 }
 
@@ -287,7 +305,16 @@ ChannelSelectionDialog* ChannelPicker::openDialog() {
 }
 
 void ChannelPicker::showSelectionDialog() {
+    if (openList) openList->cancel();
     if (!openDialog()) return;
+    openList = dialog;
+    const String label = labelOf(*this);
+    if (!label.empty()) dialog->SetTitle(dialog->GetTitle() + L" - " + label);
+    // With another page, what it would change is out of sight.
+    dialog->Bind(wxEVT_IDLE, [this, self = quor::Guard(this)](wxIdleEvent& event) {
+        event.Skip();
+        if (self.isAlive() && !IsShownOnScreen()) closeDialog();
+    });
     dialog->setDestroyWhenEnded(true);
     dialog->Show();
 }

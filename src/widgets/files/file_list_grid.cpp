@@ -7,6 +7,7 @@
 #include <wx/settings.h>
 #include <wx/utils.h>
 
+#include "framework/base/characters.h"
 #include "framework/base/paths.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/wildcards.h"
@@ -24,6 +25,33 @@ namespace qwx {
 
 using quor::ModelIndex;
 using quor::String;
+
+namespace {
+
+/// What tells a file's kind, with its dots, as ".csv" or ".jw24.qvn". A number after a dot belongs to the
+/// name.
+String endingOf(const String& name) {
+    constexpr size_t longestParts[] = {8, 4};
+    wxString rest = name;
+    for (const size_t longest : longestParts) {
+        const size_t dot = rest.rfind('.');
+        if (dot == wxString::npos || dot == 0) break;
+        const wxString part = rest.substr(dot + 1);
+        if (part.empty() || part.length() > longest || !quor::isAlpha(char32_t(part[0].GetValue())) ||
+            part.Contains(L" "))
+            break;
+        rest.Truncate(dot);
+    }
+    return name.substr(rest.length());
+}
+
+/// Who types a name alone wants a file of the same kind, and still to see it in the list.
+String withEndingOf(const String& path, const String& newName) {
+    const bool keepsEnding = !newName.empty() && !quor::isDirectory(path) && endingOf(newName).empty();
+    return keepsEnding ? newName + endingOf(quor::fileName(path)) : newName;
+}
+
+} // namespace
 
 FileListGrid::FileListGrid(wxWindow* parent) : AbstractModelGrid(parent, 0) {
     sorted.setSourceModel(&files);
@@ -192,7 +220,7 @@ void FileListGrid::destroyEditor(wxWindow* window, const TrackedCell&) {
 }
 
 void FileListGrid::commitRename(const String& text) {
-    const String path = std::exchange(renamedPath, {}), newName = text;
+    const String path = std::exchange(renamedPath, {}), newName = withEndingOf(path, text);
     const quor::Guard guard(this);
     endEdit(false);
     if (!guard.isAlive() || path.empty() || newName == quor::fileName(path)) return;
@@ -267,6 +295,8 @@ void FileListGrid::onContextMenu(wxContextMenuEvent& event) {
 
 void FileListGrid::onKeyDown(wxKeyEvent& event) {
     renameDelay.Stop();
+    if (event.GetKeyCode() == WXK_F2 && selection().isEmpty())
+        return event.Skip(); // or the first file has a new name
     const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
     if (!isEnter || event.HasAnyModifiers()) return AbstractModelGrid::onKeyDown(event);
     activate();

@@ -17,6 +17,7 @@
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/typed_text.h"
+#include "widgets/windows/unread_text.h"
 
 namespace qwx {
 
@@ -30,6 +31,12 @@ bool takeInput(Dialog& dialog) {
     return self.isAlive() && dialog.Validate() && dialog.TransferDataFromWindow();
 }
 
+/// Otherwise the user has been told, and can mend it.
+bool canReadTyping(Dialog& dialog) {
+    const quor::Guard self(&dialog);
+    return finishTyping() && self.isAlive() && dialog.Validate() && self.isAlive() && !tellUnreadText(dialog);
+}
+
 } // namespace
 
 Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const quor::String& name)
@@ -41,6 +48,10 @@ Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const qu
     Bind(wxEVT_CHAR_HOOK, &Dialog::onCharHook, this);
     Bind(wxEVT_TEXT_ENTER, &Dialog::onTextEnter, this);
     Bind(wxEVT_DESTROY, &Dialog::onDestroyed, this);
+    Bind(wxEVT_CHILD_FOCUS, [](wxChildFocusEvent& event) {
+        event.Skip();
+        if (!dynamic_cast<const ButtonBase*>(event.GetWindow())) forgetUnreadText();
+    });
     Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
         if (!ended) onClose(event);
     });
@@ -171,9 +182,9 @@ void Dialog::onClose(wxCloseEvent& event) {
 
 void Dialog::onButton(wxCommandEvent& event) {
     if (event.GetId() == GetAffirmativeId()) {
-        accept();
+        if (canReadTyping(*this)) accept();
     } else if (event.GetId() == wxID_APPLY) {
-        takeInput(*this);
+        if (canReadTyping(*this)) takeInput(*this);
     } else if (event.GetId() == GetEscapeId()) {
         cancel();
     } else {
@@ -222,6 +233,7 @@ bool Dialog::onEnter(const wxKeyEvent& key) {
 /// Of a field that is done with Enter. It tells whether it has taken a text.
 void Dialog::onTextEnter(wxCommandEvent& event) {
     const bool isForField = event.GetInt() && !confirmedByFields;
+    if (isForField && tellUnreadText(*this)) return;
     event.Skip(ended || isForField || !pressDefaultButton());
 }
 

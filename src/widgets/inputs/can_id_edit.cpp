@@ -13,6 +13,7 @@
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/settings_changed_event.h"
+#include "widgets/windows/unread_text.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace qwx {
@@ -169,7 +170,11 @@ std::optional<CanId> CanIdEdit::parse(const quor::String& text) const {
 void CanIdEdit::onCommitted(const quor::String& text) {
     if (multiple && text.empty()) return;
     const quor::Guard self(this);
-    if (const auto typed = parse(text)) setValueAndNotify(*typed);
+    if (const auto typed = parse(text)) {
+        setValueAndNotify(*typed);
+    } else {
+        noteUnreadText(*edit, text);
+    }
     if (self.isAlive()) updateDisplay(); // the same identifier may be typed in many ways
 }
 

@@ -10,11 +10,38 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
 
 namespace qwx {
+
+namespace {
+
+/// The list that shows what is found.
+AbstractModelGrid* findList(const wxWindow& around, const quor::Model& source) {
+    for (wxWindow* const child : around.GetChildren()) {
+        if (child->IsTopLevel() || !child->IsShown()) continue;
+        auto* const grid = dynamic_cast<AbstractModelGrid*>(child);
+        if (grid && grid->model() && grid->model()->rootModel() == &source) return grid;
+        if (auto* const below = grid ? nullptr : findList(*child, source)) return below;
+    }
+    return nullptr;
+}
+
+/// From the text to what it has found.
+void goToList(const TextEdit& text, quor::Model& searched, wxKeyEvent& event) {
+    const bool goes = event.GetKeyCode() == WXK_DOWN && !event.HasAnyModifiers();
+    AbstractModelGrid* const list =
+        goes ? findList(*wxGetTopLevelParent(text.GetParent()), *searched.rootModel()) : nullptr;
+    if (!list || list->rowCount() == 0) return event.Skip();
+    const quor::Guard guard(list);
+    list->SetFocus();
+    if (guard.isAlive() && list->selection().isEmpty()) list->moveSelection(0, 1);
+}
+
+} // namespace
 
 ModelSearchUI::~ModelSearchUI() {
     for (const auto& model : hideModels) {
@@ -29,6 +56,10 @@ wxSizer* ModelSearchUI::createUI(wxWindow* parent) {
     searchText = new TextEdit(parent);
     auto* clearButton = new Button(parent, FindThemedPng("close"));
     searchText->textChanged.connect(this, &ModelSearchUI::onSearchTextChanged);
+    searchText->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        const auto model = std::ranges::find_if(hideModels, [](const auto& known) { return bool(known); });
+        model == hideModels.end() ? event.Skip() : goToList(*searchText, **model, event);
+    });
     clearButton->clicked.connect(this, &ModelSearchUI::clear);
     if (externalText) searchText->setText(*externalText);
     return SizerChain::horizontal()

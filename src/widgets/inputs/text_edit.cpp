@@ -9,6 +9,7 @@
 #include "widgets/inputs/refreshing_forms.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
+#include "widgets/windows/unread_text.h"
 
 namespace qwx {
 
@@ -186,6 +187,8 @@ void TextEdit::fixText() {
     if (showsMultiple()) return;
     const auto fixed = acceptable(text());
     if (fixed == text()) return;
+    if (modified && validator->validate(validator->fixup(text())) != ValidationState::Acceptable)
+        noteUnreadText(*this, text());
     const quor::Guard self(this);
     const long position = GetInsertionPoint();
     replaceText(fixed);

@@ -12,6 +12,7 @@
 #include "setup/pickers/input_channel_property.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/properties.h"
@@ -199,6 +200,17 @@ TEST_F(ChannelPickers, SearchTheListInADialog) {
     EXPECT_EQ(picker->runSelectionDialog(), wxID_CANCEL);
 }
 
+TEST_F(ChannelPickers, GoFromTheirSearchToItsHitsWithDown) {
+    inNextDialog([&](wxDialog&) {
+        type("e");
+        press(WXK_DOWN);
+        press(WXK_DOWN);
+        press(WXK_RETURN);
+    });
+    EXPECT_EQ(picker->runSelectionDialog(), wxID_OK);
+    EXPECT_EQ(picker->channel(), &rpm);
+}
+
 TEST_F(ChannelPickers, TakeTheFirstHitOfTheirSearchWithEnter) {
     picker->setChannel(&rpm);
     for (const auto& [typed, taken] : {std::pair("wheel", &wheel), {"eng", &rpm}}) {
@@ -327,14 +339,27 @@ TEST_F(ChannelPickers, CloseTheirDialogWithWhatItWasOpenedFor) {
         const auto found = std::ranges::find_if(wxTopLevelWindows, isDialog);
         return found == wxTopLevelWindows.end() ? nullptr : isDialog(*found);
     };
+    auto* const neighbour = new ChannelPicker(panel);
+    neighbour->setModel(list);
+    column->Add(new qwx::Label(panel, "Reset"));
+    column->Add(neighbour);
     const std::pair<const char*, std::function<void()>> ends[] = {
         {"another channel is edited", [&] { picker->setExcludedChannel(&wheel); }},
         {"another setup is open", [&] { picker->setModel(channels.getChannelFilterModel(0)); }},
+        {"another page is shown", [&] { panel->Hide(); }},
+        {"another picker's dialog opens",
+         [&] {
+             neighbour->showSelectionDialog();
+             settle();
+             EXPECT_EQ(quor::String(dialog()->GetTitle()), "Channel Selection - Reset");
+             dialog()->cancel();
+         }},
         {"the picker goes", [&] { picker->Destroy(); }},
     };
     picker->setExcludedChannel(&rpm);
     for (const auto& [what, end] : ends) {
         SCOPED_TRACE(what);
+        panel->Show();
         picker->showSelectionDialog();
         settle();
         ASSERT_TRUE(dialog());

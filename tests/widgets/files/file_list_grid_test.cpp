@@ -164,6 +164,33 @@ TEST_F(FileListGrids, RenameWithoutReplacingAnything) {
     EXPECT_FALSE(grid->openEditor());
 }
 
+TEST_F(FileListGrids, KeepTheEndingOfAFileThatGetsANameAlone) {
+    quor::writeFileBytes(at("race.jw24.qvn"), "");
+    quor::writeFileBytes(at("Spa 1.5.txt"), "");
+    ASSERT_TRUE(runUntil([&] { return grid->rowCount() == 6; }));
+    const std::tuple<const char*, const char*, const char*> cases[] = {
+        {"race.jw24.qvn", "echo", "echo.jw24.qvn"},
+        {"echo.jw24.qvn", "Spa 2.0", "Spa 2.0.jw24.qvn"},
+        {"Spa 1.5.txt", "Monza", "Monza.txt"},
+        {"Monza.txt", "Monza.csv", "Monza.csv"},
+        {"Folder", "Setups", "Setups"},
+    };
+    for (const auto& [file, typed, renamed] : cases) {
+        SCOPED_TRACE(typed);
+        grid->selectPath(at(file));
+        ASSERT_TRUE(runUntil([&] { return selectedNames() == StringList({String(file)}); }));
+        grid->SetFocus();
+        press(WXK_F2);
+        typeOver(typed);
+        press(WXK_RETURN);
+        EXPECT_TRUE(runUntil([&] { return selectedNames() == StringList({String(renamed)}); }));
+        EXPECT_TRUE(quor::pathExists(at(renamed)));
+    }
+    grid->clearSelection();
+    press(WXK_F2);
+    EXPECT_FALSE(grid->openEditor()) << "Nobody has chosen the first file";
+}
+
 TEST_F(FileListGrids, MakeAndSelectANewFolder) {
     inNextDialog([&](wxDialog&) {
         type("Setups");

@@ -69,6 +69,17 @@ TEST_F(ModelEditors, MoveAndRemoveTheSelectedRow) {
     EXPECT_EQ(model.rowCount(), 5) << "Adding is the owner's matter here";
 }
 
+TEST_F(ModelEditors, KeepWhatWasMovedSelectedWhenThatIsUndone) {
+    create(Editor::UpButton | Editor::DownButton);
+    selectRow(1);
+    editor.button(Action::Down)->press();
+    ASSERT_EQ(words(), "mild apex Alps box Aqua able ");
+    model.moveSelection(ModelSelection(ModelIndex(2, 0)),
+                        -1); // as the history does, which knows no selection
+    EXPECT_EQ(words(), "mild Alps apex box Aqua able ");
+    EXPECT_EQ(selectedRow(), 1);
+}
+
 TEST_F(ModelEditors, LeaveTheRowsOfSortedListsWhereTheyAre) {
     create(Editor::UpButton | Editor::DownButton | Editor::Header | Editor::Sortable);
     selectRow(2);

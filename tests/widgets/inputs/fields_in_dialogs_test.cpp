@@ -1,7 +1,7 @@
 #include <wx/textctrl.h>
 
 #include "framework/models/standard_item_model.h"
-#include "support/window_test.h"
+#include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/grid/model_grid.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-class FieldsInDialogs : public WindowTest {
+class FieldsInDialogs : public ModalDialogTest {
   protected:
     struct Form : qwx::Dialog {
         explicit Form(wxWindow* parent) : Dialog(parent, "Form") {
@@ -74,6 +74,33 @@ TEST_F(FieldsInDialogs, TakeWhatIsTypedAndLetEnterEndTheDialog) {
             EXPECT_TRUE(each.isTaken(form));
             form.list->setModel(nullptr);
         }
+}
+
+TEST_F(FieldsInDialogs, KeepTheDialogOpenForWhatTheyCantRead) {
+    Form form(frame);
+    form.Show();
+    EXPECT_TRUE(runUntil([&] { return form.IsActive(); }));
+    auto& ok = dynamic_cast<qwx::Button&>(*form.GetDefaultItem());
+    const auto leaveUnreadText = [&](wxWindow& next) {
+        form.id->SetFocus();
+        settle();
+        typeOver("hello");
+        next.SetFocus();
+        settle();
+    };
+    for (wxWindow* const next : {form.id->GetChildren().GetFirst()->GetData(), static_cast<wxWindow*>(&ok)}) {
+        leaveUnreadText(*next);
+        std::string told;
+        confirmNextMessage(told);
+        ok.press();
+        EXPECT_EQ(told, "This field can't read \"hello\".");
+        EXPECT_FALSE(form.hasEnded());
+        EXPECT_TRUE(runUntil([&] { return form.IsActive(); }));
+    }
+    leaveUnreadText(*form.text); // he has seen what the field shows, and went on
+    ok.press();
+    EXPECT_TRUE(form.hasEnded());
+    EXPECT_EQ(form.id->value(), quor::CanId(0x10));
 }
 
 TEST_F(FieldsInDialogs, KeepEnterWhereItMeansSomethingElse) {

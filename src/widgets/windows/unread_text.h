@@ -1,0 +1,19 @@
+#pragma once
+
+#include "framework/base/string.h"
+
+class wxTextCtrl;
+class wxWindow;
+
+namespace qwx {
+
+/// The user has left this text in a field that can't read it, and now shows its former value again.
+void noteUnreadText(wxTextCtrl& field, const quor::String& text);
+/// The user has gone on, and has seen what the field shows.
+void forgetUnreadText();
+
+/// For a dialog that is about to take its fields' values. Tells the user of the text noted last, and puts it
+/// back into its field. False when there is none in this window.
+bool tellUnreadText(wxWindow& dialog);
+
+} // namespace qwx

@@ -1,0 +1,28 @@
+#include "app/shell/undo_history_panel.h"
+
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
+#include "support/new_setup.h"
+#include "support/window_test.h"
+#include "widgets/grid/model_grid.h"
+
+namespace {
+
+class UndoHistoryPanels : public WindowTest, protected NewSetup {};
+
+TEST_F(UndoHistoryPanels, GoOnlyToAStepThatIsClicked) {
+    auto* const panel = new UndoHistoryPanel(frame);
+    panel->setSetup(setup);
+    add(ChannelKind::Scalar, "Oil");
+    add(ChannelKind::Scalar, "Water");
+    history.undo();
+    settle();
+    auto& grid = dynamic_cast<qwx::AbstractModelGrid&>(*panel->GetChildren().GetFirst()->GetData());
+    const wxRect last = grid.cellClientRect(2, 0);
+    click(grid.viewport(), last.GetBottomLeft() + wxPoint(20, 40));
+    EXPECT_TRUE(history.canRedo());
+    click(grid.viewport(), last.GetPosition() + last.GetSize() / 2);
+    EXPECT_FALSE(history.canRedo());
+}
+
+} // namespace
