@@ -1,9 +1,11 @@
 #include "checks/setup_check_view.h"
 
+#include "framework/base/translate.h"
 #include "setup/model/setup_check_runs.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
@@ -27,6 +29,7 @@ SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL
     grid().setToolTipsEnabled(true);
     grid().behaviour.defersModelUpdates = true; // a check may tell of thousands of channels
     grid().activated.connect(this, &SetupCheckView::goTo);
+    new qwx::EmptyNotice(grid(), quor::translate("No Issues"));
 
     auto* const refresh =
         quor::withHelpId("SetupCheckView/refresh", new qwx::Button(this, FindThemedPng("refresh")));

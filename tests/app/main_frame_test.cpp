@@ -269,6 +269,22 @@ TEST_F(MainFrames, NewSetupsAreChosenFromAList) {
     EXPECT_FALSE(commands.createNew());
 }
 
+TEST_F(MainFrames, WhoeverAnswersADialogThatAScriptHasOpenedIsAskedForHisChanges) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    edit();
+    const auto open = current.get();
+    const quor::FileHandlingScope automated(quor::FileHandlingFlags::Automated);
+    wxTimer user; // who answers both dialogs, which follow one another at once
+    user.Bind(wxEVT_TIMER, [](wxTimerEvent&) {
+        auto* const dialog = dynamic_cast<wxDialog*>(wxTopLevelWindows.GetLast()->GetData());
+        if (!dialog || !dialog->IsModal() || !dialog->IsActive()) return;
+        answer(*dialog, dynamic_cast<NewSetupDialog*>(dialog) ? wxID_OK : wxID_CANCEL);
+    });
+    user.Start(50);
+    EXPECT_FALSE(commands.createNew());
+    EXPECT_EQ(current.get(), open);
+}
+
 TEST_F(MainFrames, TheWindowComesBackAsItWasLeft) {
     current.set(Setup::createNew(DISPLAY_JW34));
     const String path = save("last.jw34.qvn");

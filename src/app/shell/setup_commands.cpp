@@ -39,6 +39,9 @@ const std::shared_ptr<Setup>& openSetup() {
     return CurrentSetup::instance().get();
 }
 
+/// Also when a script has asked for the dialog: somebody has answered it, and has changes to lose.
+constexpr FileHandlingFlags answeredByUser = FileHandlingFlags::Interactive;
+
 /// Runs one of the saver's operations for the open setup.
 bool saveWith(wxWindow& window, const char* title,
               const std::function<UserTaskResult(SetupSaver&, const UserTask&)>& operation) {
@@ -59,7 +62,9 @@ bool SetupCommands::createNew() {
     if (selectableDisplayTypes().size() == 1) return createNew(selectableDisplayTypes().front());
     NewSetupDialog dialog(&window, translate("New Setup"));
     dialog.selectDisplayType(usualDisplayType());
-    return dialog.ShowModal() == wxID_OK && createNew(dialog.selectedDisplayType());
+    if (dialog.ShowModal() != wxID_OK) return false;
+    const quor::FileHandlingScope files(answeredByUser);
+    return createNew(dialog.selectedDisplayType());
 }
 
 bool SetupCommands::createNew(uint16_t displayType) {
@@ -76,6 +81,7 @@ bool SetupCommands::open() {
     BrowseSetupDialog dialog(&window, translate("Open Setup"), BrowseSetupMode::OpenSetup);
     if (dialog.ShowModal() != wxID_OK) return false;
     quor::setLastFolder("last_setup", dialog.currentFolder());
+    const quor::FileHandlingScope files(answeredByUser);
     return open(dialog.selectedPath());
 }
 

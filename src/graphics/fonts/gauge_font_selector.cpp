@@ -1,5 +1,7 @@
 #include "graphics/fonts/gauge_font_selector.h"
 
+#include <algorithm>
+
 #include "framework/base/value_scope.h"
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_faces_model.h"
@@ -82,12 +84,17 @@ void GaugeFontSelector::connectFaceBox() {
         this, [this](const quor::String& typed) { suggestions.showSuggestions(typed, GetScreenRect()); });
     face->focusLost.connect(this, [this] { suggestions.close(); });
     face->committed.connect(this, [this, &faces](const quor::String& typed) {
-        if (!faces.findRow(typed)) {
+        const quor::String name = quor::String::fromTrimmed(typed);
+        const auto named = std::ranges::find_if(
+            faces.rows(), [&](const quor::String& each) { return each.IsSameAs(name, false); });
+        if (named == faces.rows().end()) {
             const bool wasMultiple = isMultiple;
             setFont(current);
             if (wasMultiple) setMultiple();
-        } else if (isMultiple || typed != current.shownName()) {
-            chooseFace(typed);
+        } else if (isMultiple || *named != current.shownName()) {
+            chooseFace(quor::String(*named));
+        } else {
+            setFont(current);
         }
     });
     face->Bind(wxEVT_KEY_DOWN, &qwx::AutoCompleteHandler::onKeyDown, &suggestions);

@@ -141,7 +141,7 @@ void GenericModelEditor::createGrid(wxWindow* parent) {
     list->setHotTracking(true);
     list->setDeleteKeyEnabled(options.has(RemoveButton | RemoveErasesSelection));
     list->selectionChanged.connect(this, &GenericModelEditor::updateButtons);
-    if (options.has(UpButton | DownButton)) {
+    if (options.has(UpButton | DownButton) && !options.has(OwnerMovesRows)) {
         list->modelChanged.connect(
             this, [order = std::make_shared<RowOrder>(*list)](quor::Model* model) { order->watch(model); });
     }

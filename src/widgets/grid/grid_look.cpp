@@ -26,8 +26,9 @@ GridCellColours GridColours::ofCell(CellStates state, bool isAlternateRow, Selec
     if (state.has(CellState::Disabled)) colours.text = isSelected ? inactiveSelectionText : inactiveText;
     if (state.has(CellState::Hot)) {
         const bool isPlain = colours.background == rowBackground;
-        colours.background =
-            mixColours(colours.background, isPlain ? wxColour(selection) : rowBackground, 0.5);
+        // Paler than what is selected in a list without the keyboard.
+        colours.background = isPlain ? mixColours(colours.background, selection, 0.25)
+                                     : mixColours(colours.background, rowBackground, 0.5);
         // The selection's text is meant for its full colour.
         if (isSelected && look == SelectionLook::Full && !state.has(CellState::Disabled))
             colours.text = readableColourOn(colours.background);

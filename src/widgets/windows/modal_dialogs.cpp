@@ -7,6 +7,7 @@
 #include <vector>
 
 #include <wx/app.h>
+#include <wx/dialog.h>
 #include <wx/modalhook.h>
 #include <wx/weakref.h>
 

@@ -155,6 +155,12 @@ TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     EXPECT_FALSE(chosen.embedded);
     enter("No such font");
     EXPECT_EQ(face.text(), quor::String("Liberation Mono"));
+    click(face);
+    face.SelectAll();
+    type("liberation serif");
+    controlOf(*selector, "fontSize").SetFocus();
+    settle();
+    EXPECT_EQ(chosen.toString(), quor::String("Liberation Serif,999")) << "in any case, and without Enter";
 
     selector->setMultiple();
     enter("liberation se");

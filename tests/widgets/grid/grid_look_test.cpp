@@ -30,5 +30,10 @@ TEST_F(GridColourTest, LeaveASelectedCellReadableUnderTheMouse) {
                 colours.ofCell(qwx::CellState::Selected | qwx::CellState::Hot, false, look);
             EXPECT_GT(std::abs(brightness(cell.text) - brightness(cell.background)), 100);
         }
+        const auto dimmed = qwx::SelectionLook::Dimmed;
+        const auto ofMouse = colours.ofCell(qwx::CellState::Hot, false, dimmed).background;
+        const auto ofSelection = colours.ofCell(qwx::CellState::Selected, false, dimmed).background;
+        EXPECT_GT(std::abs(brightness(ofMouse) - brightness(ofSelection)), 5)
+            << "two rows would look selected";
     }
 }
