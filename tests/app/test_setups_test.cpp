@@ -5,13 +5,20 @@
 #include "app/plug_ins.h"
 #include "exchange/command_line/test_setup.h"
 #include "features/events/keypad_events.h"
+#include "features/leds/led_rule_items.h"
+#include "features/leds/led_rule_logic_model.h"
+#include "features/logic/notification_messages.h"
 #include "features/panels/event_manager_item.h"
+#include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
 #include "gauges/gauge_model.h"
+#include "logdata/logger/logger_setup.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
+#include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/channel_items.h"
+#include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -47,7 +54,22 @@ void useEverywhere(Setup& setup, const Item& channel) {
             for (const FlatProperty& row : gauge->properties().list().rows())
                 if (dynamic_cast<const quor::TypedProperty<InputChannel>*>(row.property.get()))
                     row.property->setStringValue(channel->getString(VID_NAME));
-    EventManagerItem(setup).setInput(EventManagerItem::Input::Brightness, channel);
+    const DisplayTypeInfo& display = setup.getDisplayType();
+    const Item manager = setup.getEventManagerItem();
+    for (const uint16_t input :
+         {uint16_t(EventManagerItem::Input::Brightness), uint16_t(EventManagerItem::Input::PerformanceHud),
+          display.variableLEDBrightnessRID, pageSelectReference(display)})
+        if (input) manager->setReference(input, channel);
+    const LoggerSetup logger(setup.shared_from_this());
+    for (const auto trigger : {LoggerSetup::Trigger::Start, LoggerSetup::Trigger::Stop})
+        if (display.hasLogging) logger.setTrigger(trigger, channel);
+    const NotificationMessages messages(addChannel(setup, ChannelKind::Notification, "Test News"));
+    messages.addMessage();
+    for (const auto input : {NotificationMessages::Input::Condition, NotificationMessages::Input::Label})
+        messages.setInput(0, input, channel);
+    if (const Item leds = setup.getInfoItem()->itemAt(TID_LED_GROUP, 0))
+        LEDRuleLogicModel(addLedRule(*leds, "Test Rule")->itemAt(TID_CONDITION, 0))
+            .setTermChannel(0, channel);
     KeypadEvents events(setup);
     events.findOrCreateKeypadEvent(1, EventEffectCode::RevertToPreviousScreen,
                                    events.userEventForChannel(channel), EventKind::OutputEvent, {});
