@@ -490,8 +490,7 @@ void Gauge::validate(SetupCheckModel& checks) {
         for (const FlatProperty& row : properties().list().rows())
             if (const auto* const input =
                     dynamic_cast<const quor::TypedProperty<InputChannel>*>(row.property.get()))
-                if (const std::optional<LostChannel> lost = input->getValue().lost;
-                    lost && !lost->name.empty())
+                if (const std::optional<LostChannel> lost = input->getValue().lost)
                     reportWarning(checks, inputTitle(*row.info) + ": " + lostChannelText(lost));
         if (!isShown) dropProperties();
     }

@@ -199,7 +199,9 @@ void ChannelPicker::setChannelItem(const quor::RCPtr<SetupItem>& item,
 
 void ChannelPicker::setReferenceOf(const quor::RCPtr<SetupItem>& owner, uint16_t number) {
     if (!owner || !owner->isValid()) return clearChannel();
-    setChannelItem(owner->getReference(number), findLostChannel(*owner, number));
+    const std::optional<LostChannel> lost = findLostChannel(*owner, number);
+    if (lost && lost->name.empty()) return clearChannel(); // filters without an input
+    setChannelItem(owner->getReference(number), lost);
 }
 
 /// None in place of a missing channel is a choice, too.

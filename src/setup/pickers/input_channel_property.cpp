@@ -6,7 +6,10 @@
 
 InputChannel InputChannel::ofReference(const quor::RCPtr<SetupItem>& owner, uint16_t number) {
     if (!owner || !owner->isValid()) return {};
-    if (std::optional<LostChannel> lost = findLostChannel(*owner, number)) return {nullptr, std::move(lost)};
+    if (std::optional<LostChannel> lost = findLostChannel(*owner, number)) {
+        if (lost->name.empty()) return {}; // filters without an input
+        return {nullptr, std::move(lost)};
+    }
     return channelOfItem(owner->getReference(number));
 }
 

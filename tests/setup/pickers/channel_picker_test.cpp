@@ -5,6 +5,7 @@
 #include <wx/sizer.h>
 
 #include "setup/channels/channel_setup.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
 #include "setup/pickers/channel_list_data.h"
 #include "setup/pickers/channel_selection_dialog.h"
@@ -145,6 +146,17 @@ TEST_F(ChannelPickers, ShowTheNamesOfStrangersAndAreOffWithoutTheirChannel) {
     picker->Disable();
     picker->setChannel(&wheel);
     EXPECT_FALSE(picker->IsEnabled());
+}
+
+TEST_F(ChannelPickers, AreEmptyForFiltersWhoseInputWasCleared) {
+    const quor::RCPtr<SetupItem> gauge = addItem(TID_GAUGE, "Gauge");
+    InputModifierChain chain(gauge, RID_INPUT);
+    chain.setSource(rpm.item());
+    chain.addFilter();
+    chain.setSource(nullptr);
+    picker->setReferenceOf(gauge, RID_INPUT);
+    EXPECT_EQ(picker->text(), "");
+    EXPECT_FALSE(InputChannel::ofReference(gauge, RID_INPUT).lost);
 }
 
 TEST_F(ChannelPickers, ShowMissingChannelsUntilTheyAreClearedOrReplaced) {
