@@ -78,11 +78,14 @@ class Drawing {
         dc.DrawRectangle(area);
     }
 
-    void drawContent(const TabItem& item, const wxRect& bounds, const wxColour& colour, TextPlace place) {
+    void drawContent(const TabItem& item, const wxRect& bounds, const wxColour& colour, TextPlace place,
+                     bool isIconOfOneColour = false) {
         const auto rect = layout.rectOf(item);
         auto content = wxRect(rect).Deflate(paddingX, paddingY);
         const wxDCClipper clip(dc, bounds);
-        if (const auto icon = iconOf(item); icon.IsOk()) {
+        if (const auto icon =
+                isIconOfOneColour ? item.info.icon.colourized(colour).getBitmap(&bar) : iconOf(item);
+            icon.IsOk()) {
             const int room = static_cast<int>(icon.GetLogicalWidth()) + tabIconGap;
             const int x = item.info.iconOnRight ? rect.GetRight() - room : rect.x + 2;
             const int y = rect.y + (rect.height - static_cast<int>(icon.GetLogicalHeight())) / 2;
@@ -224,7 +227,8 @@ class FlatDrawing : private Drawing {
             const wxDCClipper clip(dc, bounds);
             fill(layout.rectOf(item), colour);
         }
-        drawContent(item, bounds, text, TextPlace::Bottom);
+        // An icon has the colours of the window's own text, which are hard to see on the highlight.
+        drawContent(item, bounds, text, TextPlace::Bottom, isCurrent && item.info.enabled);
     }
 
     const FlatColours colours;

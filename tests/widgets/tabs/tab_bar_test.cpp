@@ -241,7 +241,17 @@ TEST_F(TabBars, LookRight) {
     for (const char* name : {"One", "Two", "Three"})
         flat->addTab(new wxWindow(area, wxID_ANY), {.label = name});
     flat->setCurrentTab(1);
-    finishMoving();
+    const qwx::Icon square = qwx::svgIcon("M 2,2 H 14 V 14 H 2 Z", *wxRED);
+    const auto showsRed = [&] {
+        finishMoving();
+        wxImageHistogram colours;
+        picture(*flat).ComputeHistogram(colours);
+        return colours.count(wxImageHistogram::MakeKey(255, 0, 0)) != 0;
+    };
+    flat->setTabDescription(0, {.label = "One", .icon = square});
+    EXPECT_TRUE(showsRed());
+    flat->setCurrentTab(0);
+    EXPECT_FALSE(showsRed()) << "it has the colour of the text on the highlight";
     const auto shown = picture(*bar);
     const auto current = middleOf(0);
     EXPECT_EQ(shown.GetRed(tabStart() + 3, current.y), 255);
