@@ -62,6 +62,12 @@ void UndoHistoryPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     history->emitPositionChanged();
 }
 
+/// Wide enough to read which channel got which name.
+wxSize UndoHistoryPanel::DoGetBestSize() const {
+    constexpr int width = 280;
+    return {FromDIP(width), AppPanel::DoGetBestSize().y};
+}
+
 void UndoHistoryPanel::onSelected(const quor::ModelSelection& selection) {
     quor::CommandHistory* const history = historyOf(getSetup());
     if (!history || selection.isEmpty()) return;

@@ -17,6 +17,7 @@ class UndoHistoryPanel final : public AppPanel {
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
 
   private:
+    wxSize DoGetBestSize() const override;
     void onSelected(const quor::ModelSelection& selection);
 
     qwx::ModelGridAuto* const grid;

@@ -58,6 +58,12 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
     grid->gridSelectionChanged.connect(
         this, [this](const ModelSelection& selection) { okButton->Enable(!selection.isEmpty()); });
     grid->activated.connect(this, [this] { accept(); });
+    grid->viewport().Bind(wxEVT_KEY_DOWN, [this, options](wxKeyEvent& event) {
+        const bool selectsAll = options.isMultiple && event.GetKeyCode() == 'A' &&
+                                event.GetModifiers() == wxMOD_CONTROL && found.rowCount() > 0;
+        if (!selectsAll) return event.Skip();
+        grid->setSelection({found.index(0, -1), found.index(found.rowCount() - 1, -1), &found});
+    });
     Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent& event) {
         event.Skip();
         if (found.isEnabled() && grid->selection().isEmpty() && found.rowCount() > 0)

@@ -223,6 +223,21 @@ TEST_F(ChannelPickers, GoFromTheirSearchToItsHitsWithDown) {
     EXPECT_EQ(picker->channel(), &rpm);
 }
 
+TEST_F(ChannelPickers, TakeAllHitsOfASearch) {
+    std::vector<UnifiedChannel*> chosen;
+    picker->setMultipleSelection(true);
+    picker->channelsChosen.connect([&](const std::vector<UnifiedChannel*>& all) { chosen = all; });
+    inNextDialog([&](wxDialog&) {
+        type("ee");
+        press(WXK_DOWN);
+        press('A', wxMOD_CONTROL);
+        press(WXK_RETURN);
+    });
+    add(ChannelKind::Scalar, "Free");
+    EXPECT_EQ(picker->runSelectionDialog(), wxID_OK);
+    EXPECT_EQ(chosen.size(), 2);
+}
+
 TEST_F(ChannelPickers, TakeTheFirstHitOfTheirSearchWithEnter) {
     picker->setChannel(&rpm);
     for (const auto& [typed, taken] : {std::pair("wheel", &wheel), {"eng", &rpm}}) {
