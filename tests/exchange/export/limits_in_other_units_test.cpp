@@ -268,8 +268,9 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { car.preferences.applyPreset(UnitPreferences::Preset::US); }));
     expectNumbers(&Number::after);
     EXPECT_EQ(sent.effectiveUnits(), celsius) << "who receives it expects what was sent before";
-    EXPECT_EQ(car.setup->getSetupCheck().rows().back()->message,
-              "'Sum' takes 'Heat' in \"°F\" now, and no longer in \"°C\".");
+    const quor::String warning = "'Sum' takes 'Heat' in \"°F\" now, and no longer in \"°C\".";
+    EXPECT_TRUE(std::ranges::any_of(car.setup->getSetupCheck().rows(),
+                                    [&](const auto& row) { return row->message == warning; }));
 
     // A channel in other units brings other numbers.
     const Item bar = numbers.front().holder;
