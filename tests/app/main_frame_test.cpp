@@ -389,6 +389,26 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     EXPECT_TRUE(UnsavedSetup::findAll().empty());
 }
 
+TEST_F(MainFrames, TheEndOfTheSessionKeepsWhatASaveThatIsUnderWayMayLose) {
+    for (const bool fails : {false, true}) {
+        std::optional<TemporaryFolder> card(std::in_place);
+        current.set(Setup::createNew(DISPLAY_JW34));
+        const UserTask task(frame, "Save", current.get());
+        const String path((card->path / "card.jw34.qvn").string());
+        ASSERT_EQ(SetupSaver::instance().saveTo(task, path), UserTaskResult::Proceed);
+        wxWeakRef<AppMainFrame> window = new AppMainFrame;
+        window->Show();
+        edit();
+        if (fails) card.reset();
+        window->parts().setups.saveInBackground();
+        window->end();
+        ASSERT_TRUE(runUntil([&] { return !window; }));
+        const std::vector<UnsavedSetup> kept = UnsavedSetup::findAll();
+        EXPECT_EQ(kept.size(), fails ? 1u : 0u);
+        for (const UnsavedSetup& unsaved : kept) unsaved.discard();
+    }
+}
+
 /// The program wouldn't start any more.
 TEST_F(MainFrames, UnsavedChangesAreOfferedWhateverStandsBesideThem) {
     current.set(Setup::createNew(DISPLAY_JW34));

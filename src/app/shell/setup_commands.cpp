@@ -17,6 +17,7 @@
 #include "framework/models/last_folder.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
+#include "framework/services/message_suppression.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
@@ -207,9 +208,14 @@ bool SetupCommands::askToSave(Unsaved choice) {
 }
 
 bool SetupCommands::keepChanges() {
-    if (!hasChanges()) return true;
+    qwx::finishTyping();
+    if (!openSetup() || !openSetup()->isModified()) return true;
     try {
-        UnsavedSetup::keep(*openSetup());
+        // A save that is under way may fail, or take longer than the desktop waits.
+        const UnsavedSetup kept = UnsavedSetup::keep(*openSetup());
+        const quor::MessageSuppression nobodyAnswers;
+        SetupSaver::instance().finish();
+        if (!openSetup()->isModified()) kept.discard();
         return true;
     } catch (const std::exception& error) {
         Log::writeError("The unsaved changes can't be kept: ", error.what());

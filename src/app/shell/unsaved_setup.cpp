@@ -40,11 +40,13 @@ String newCopyPath(const Setup& setup) {
     return quor::appendPath(folder, quor::Uuid::create().toString() + withFileExtension(setup, {}));
 }
 
-/// Only now the copy counts.
-void writeNote(const Setup& setup, const String& copy) {
+/// Only now the copy counts. Answers the setup's path.
+String writeNote(const Setup& setup, const String& copy) {
     const auto former = setup.findPart<ProposedSetupPath>(); // it was restored before, and not saved since
     const bool isRestored = setup.getFilePath().empty() && former;
-    quor::writeFileBytes(notePath(copy), (isRestored ? former->path : setup.getFilePath()).toUtf8());
+    const String path = isRestored ? former->path : setup.getFilePath();
+    quor::writeFileBytes(notePath(copy), path.toUtf8());
+    return path;
 }
 
 /// Goes with the restored setup, and takes the copy along: the user has saved the setup, or given it up.
@@ -70,12 +72,14 @@ class RestoredCopy final : public quor::GuardedObject {
 } // namespace
 
 // The desktop may end the program at any moment: what saving would prepare can wait until the user saves.
-void UnsavedSetup::keep(const Setup& setup) {
+UnsavedSetup UnsavedSetup::keep(const Setup& setup) {
     // A setup that was restored before replaces its copy. With two, the next start might offer the older one.
     const auto restored = setup.findPart<RestoredCopy>();
     const String copy = restored ? restored->path : newCopyPath(setup);
     writeSetupFile(setup.getSession(), copy);
-    writeNote(setup, copy);
+    UnsavedSetup kept;
+    kept.copy = copy;
+    kept.original = writeNote(setup, copy);
     using std::filesystem::perms;
     for (const String& file : {copy, notePath(copy)}) {
         std::error_code isNoMatter; // the folder keeps them, too
@@ -83,6 +87,7 @@ void UnsavedSetup::keep(const Setup& setup) {
                                      isNoMatter);
     }
     if (restored) restored->leave();
+    return kept;
 }
 
 std::vector<UnsavedSetup> UnsavedSetup::findAll() {

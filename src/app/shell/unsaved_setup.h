@@ -13,7 +13,7 @@ class Setup;
 class UnsavedSetup {
   public:
     /// Needs no display. Throws a quor::Exception when the copy can't be written.
-    static void keep(const Setup& setup);
+    static UnsavedSetup keep(const Setup& setup);
     /// Those that no running program has restored, the newest first.
     static std::vector<UnsavedSetup> findAll();
 
