@@ -1,5 +1,8 @@
 #include "checks/setup_check_leds.h"
 
+#include <algorithm>
+
+#include "features/leds/led_logic_terms.h"
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_mask.h"
@@ -10,6 +13,20 @@
 #include "setup/model/setup_group.h"
 
 using quor::translate;
+
+namespace {
+
+/// Such as behind an operator at the end. A condition without any channel is always active.
+bool hasUnfinishedLogic(SetupItem& rule) {
+    const auto isBlank = [](const LogicTerm& term) { return !term.channel && !term.lostChannel; };
+    return std::ranges::any_of(rule.getGroup(TID_CONDITION)->items(), [&](const auto& condition) {
+        const LogicTerms terms = readLogicTerms(*condition);
+        const auto blanks = std::ranges::count_if(terms, isBlank);
+        return blanks != std::ssize(terms) && (blanks > 0 || terms.back().logic != LogicOperator::None);
+    });
+}
+
+} // namespace
 
 void SetupCheckLeds::run() {
     const Item info = model.getSetup().getInfoItem();
@@ -27,6 +44,10 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
         for (const quor::String& channel : lostChannelsOf(*rule))
             model.addError(translate("LED rule '%0': Missing channel '%1'").arg(name).arg(channel), place,
                            false);
+        if (hasUnfinishedLogic(*rule))
+            model.addWarning(
+                translate("LED rule '%0': A term of its logic has no channel, and doesn't count.").arg(name),
+                place, false);
         const auto warn = [&](const char* text, const quor::StringList& leds) {
             if (!leds.empty())
                 model.addWarning(translate(text).arg(name).arg(quor::join(leds, ", ")), place, false);

@@ -686,6 +686,24 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, rule);
 }
 
+TEST_F(SetupChecks, TellOfLedLogicThatIsNotFinished) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item rule = addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), "Hot");
+    LEDRuleLogicModel logic(rule->itemAt(TID_CONDITION, 0));
+    const Texts unfinished{"W: LED rule 'Hot': A term of its logic has no channel, and doesn't count."};
+    const Item oil = s.scalar("Oil");
+    logic.setTermChannel(0, oil);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    logic.setTermLogic(0, LogicOperator::And);
+    EXPECT_EQ(s.newMessages(*s.setup), unfinished);
+    logic.setTermChannel(1, oil);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    logic.setTermChannel(0, {});
+    EXPECT_EQ(s.newMessages(*s.setup), unfinished);
+    logic.eraseSelection(quor::ModelSelection({0, 0}));
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
 TEST_F(SetupChecks, LeadToTheSentSignalThatHasLostItsChannel) {
     constexpr const char* warning = "W: Reference to missing channel \"Oil\" from \"Out\".";
     constexpr const char* error = "E: Reference to missing channel \"Oil\" from \"Out\".";
