@@ -1,5 +1,9 @@
 #include "app/shell/view_commands.h"
 
+#include <utility>
+
+#include <wx/utils.h>
+
 #include "app/settings/theme_setting.h"
 #include "app/shell/about_box.h"
 #include "app/shell/configure_tab.h"
@@ -27,12 +31,27 @@ using quor::logging::Log;
 
 namespace {
 
-void changeTheme(wxWindow& window) {
+/// In the environment of a program that starts again: the page on which its user was.
+constexpr const wchar_t* formerPage = L"VARNETH_FORMER_PAGE";
+
+void changeTheme(Shell& shell) {
     const String question = translate("Changing the theme will require restarting %0\n\nContinue?")
                                 .arg(String(quor::product::title));
-    if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, &window) != wxID_YES) return;
+    if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, &shell.window) != wxID_YES) return;
     writeDarkThemeSetting(!qwx::isDarkTheme());
-    qwx::App::restart();
+    wxSetEnv(formerPage, shell.pages.currentPageName());
+    if (!qwx::App::restart()) wxUnsetEnv(formerPage);
+}
+
+/// Once there is a setup, without which most pages aren't offered.
+void returnToFormerPage(Shell& shell) {
+    wxString page;
+    if (!wxGetEnv(formerPage, &page)) return;
+    wxUnsetEnv(formerPage);
+    shell.window.Bind(wxEVT_IDLE, [&shell, page](wxIdleEvent& event) mutable {
+        event.Skip();
+        if (!page.empty() && isSetupOpen()) shell.pages.selectPageByName(std::exchange(page, wxString()));
+    });
 }
 
 void resetWorkspace(Shell& shell) {
@@ -101,7 +120,8 @@ void showAudit() {
 
 void addViewCommands(Shell& shell) {
     shell.actions.add("exit", "cross", [&shell] { shell.window.Close(); });
-    shell.actions.add("darkTheme", "theme", [&shell] { changeTheme(shell.window); });
+    shell.actions.add("darkTheme", "theme", [&shell] { changeTheme(shell); });
+    returnToFormerPage(shell);
     shell.actions.add("resetWorkspaceLayout", nullptr, [&shell] { resetWorkspace(shell); });
     shell.actions.add("pagePrevious", nullptr, [&shell] { shell.pages.turnPage(false); }, isSetupOpen);
     shell.actions.add("pageNext", nullptr, [&shell] { shell.pages.turnPage(true); }, isSetupOpen);

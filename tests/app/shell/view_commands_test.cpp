@@ -2,6 +2,7 @@
 
 #include <wx/filedlg.h>
 #include <wx/modalhook.h>
+#include <wx/utils.h>
 
 #include "app/main_frame.h"
 #include "app/settings/user_settings.h"
@@ -217,6 +218,18 @@ TEST_F(MainWindows, AToolWindowThatWasPinnedComesBackPinnedAndAHiddenOneHidden) 
         settle();
         EXPECT_EQ(docked->state(), hides ? DockStateAutoHidden : DockStateDocked);
     }
+}
+
+TEST_F(MainWindows, StartingAgainShowsThePageOnWhichTheUserWas) {
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+    wxSetEnv(L"VARNETH_FORMER_PAGE", L"can");
+    window = new AppMainFrame;
+    window->Show();
+    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW34));
+    const ConfigureTab& pages = *findIn<ConfigureTab>(*window);
+    EXPECT_TRUE(runUntil([&] { return pages.currentPageName() == "can"; }));
+    EXPECT_FALSE(wxGetEnv(L"VARNETH_FORMER_PAGE", nullptr)) << "nor do programs that this one starts";
 }
 
 TEST_F(MainWindows, OnlyALockedSetupHasFileInfo) {
