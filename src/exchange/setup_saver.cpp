@@ -167,6 +167,8 @@ bool saveWith(BrowseSetupDialog& dialog, const UserTask& task) {
     inDialog.parent = &dialog;
     dialog.setTrial([&](const String& path) { return write(inDialog, path); });
     if (dialog.ShowModal() != wxID_OK) return false;
+    // The progress went in the same moment, which leaves the keyboard to no window.
+    if (wxWindow* const window = wxGetTopLevelParent(task.parent)) window->Raise();
     if (dialog.notes() == notes) return true;
     // The setup has them only when there is a file for them.
     changeNotes(*task.setup, dialog.notes());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include <wx/tooltip.h>
+#include <wx/utils.h>
 
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
@@ -35,7 +36,7 @@ int revealingOrigin(int origin, int viewLength, int start, int length) {
 /// The toolkit does that only for its own children, and not for controls that consist of several.
 void reveal(ScrolledWindow& window, wxWindow* focused) {
     const bool isInside = focused && focused->GetParent() != &window && window.IsDescendant(focused);
-    if (!isInside || window.GetTargetWindow() != &window) return;
+    if (!isInside || window.GetTargetWindow() != &window || wxGetMouseState().LeftIsDown()) return;
     const wxPoint place = window.ScreenToClient(focused->GetScreenPosition());
     const wxSize size = focused->GetSize(), view = window.GetClientSize();
     const wxPoint origin = window.viewOriginPixels();
@@ -72,6 +73,10 @@ void ScrolledWindow::ScrollWindow(int dx, int dy, const wxRect* area) {
     for (wxWindow* const child : GetChildren())
         if (!child->IsTopLevel()) child->Move(child->GetPosition() + wxPoint(dx, dy), wxSIZE_ALLOW_MINUS_ONE);
     Refresh();
+}
+
+bool ScrolledWindow::ShouldScrollToChildOnFocus(wxWindow* child) {
+    return !wxGetMouseState().LeftIsDown() && wxScrolled<wxPanel>::ShouldScrollToChildOnFocus(child);
 }
 
 void ScrolledWindow::DoSetToolTip(wxToolTip* tip) {

@@ -20,6 +20,8 @@ class ScrolledWindow : public wxScrolled<wxPanel>, public quor::GuardedObject {
     void ScrollWindow(int dx, int dy, const wxRect* area = nullptr) override;
 
   protected:
+    /// What is clicked stays under the mouse, also when only a part of it can be seen.
+    bool ShouldScrollToChildOnFocus(wxWindow* child) override;
     void DoSetToolTip(wxToolTip* tip) override;
 };
 

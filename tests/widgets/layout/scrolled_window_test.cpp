@@ -1,6 +1,7 @@
 #include "widgets/layout/scrolled_window.h"
 
 #include "support/window_test.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/button_edit.h"
 #include "widgets/layout/sizer_chain.h"
 
@@ -24,4 +25,30 @@ TEST_F(ScrolledWindows, ShowTheControlThatTabLeadsTo) {
         settle();
         ASSERT_TRUE(seen.Contains(wxWindow::FindFocus()->GetScreenRect())) << tabs;
     }
+}
+
+TEST_F(ScrolledWindows, KeepWhatIsClickedWhereItIs) {
+    auto* const window = new qwx::ScrolledWindow(frame, wxVSCROLL | wxTAB_TRAVERSAL);
+    auto rows = qwx::SizerChain::vertical();
+    std::vector<int> clicked;
+    for (int row = 0; row < 60; ++row) {
+        auto* const button = new qwx::Button(window, "Fuel");
+        button->clicked.connect(button, [&clicked, row] { clicked.push_back(row); });
+        rows.add(button, 0, wxEXPAND);
+    }
+    window->SetSizer(rows.build());
+    window->SetScrollRate(0, 1);
+    settle();
+    constexpr int row = 40;
+    const wxWindow& button = *window->GetChildren()[row];
+    const int height = window->GetClientSize().y;
+    window->Scroll(0, button.GetPosition().y + 5 - height); // five pixels of it can be seen
+    settle();
+    const wxPoint place = button.GetPosition();
+    holdMouse(*window, {30, height - 3}, {30, height - 2});
+    settle();
+    releaseMouse();
+    settle();
+    EXPECT_EQ(button.GetPosition().y, place.y);
+    EXPECT_EQ(clicked, std::vector{row});
 }
