@@ -10,6 +10,7 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_property_set.h"
+#include "gauges/input_name.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_names.h"
@@ -176,7 +177,7 @@ bool Gauge::setFontKeepingPosition(GaugeFont& current, const GaugeFont& font, Se
 // ---- Names
 
 String Gauge::inputText() const {
-    return inputName(inputRef);
+    return inputDisplayName(gaugeItem, inputRef);
 }
 
 String Gauge::nameOfInput(const SetupChannel* channel) {
@@ -188,9 +189,7 @@ String Gauge::defaultName() const {
     const String input = inputText();
     if (!input.empty()) return type().title() + ": " + input;
     const String stored = gaugeItem->getString(VID_NAME);
-    // One with the name of an input holds as long as that is awaited.
-    const bool isOutdated =
-        stored.StartsWith(type().title() + ": ") && awaitedChannel(*gaugeItem, mainInput()).empty();
+    const bool isOutdated = stored.StartsWith(type().title() + ": ");
     return stored.empty() || isOutdated ? type().title() : stored;
 }
 

@@ -153,6 +153,20 @@ TEST_F(Gauges, TheNameFollowsTheInputWhoseFiltersStay) {
     EXPECT_EQ(box->item()->getString(VID_NAME), "Shape");
 }
 
+TEST_F(Gauges, TheNameComesBackTogetherWithTheChannel) {
+    enter("gauge/input", "Oil");
+    {
+        const SetupUndoScope step(*setup, "Delete");
+        enter("gauge/input", "");
+        oil.remove();
+    }
+    EXPECT_EQ(box->name(), "Shape");
+    history.undo();
+    EXPECT_EQ(box->name(), "Shape: Oil");
+    history.redo();
+    EXPECT_EQ(box->name(), "Shape");
+}
+
 TEST_F(Gauges, TheLastActiveWarningWinsOverTheColourSource) {
     for (const char* key : {"gauge/colourSourceInput", "gauge/warning1Source", "gauge/warning4Source"})
         enter(key, "Oil");

@@ -6,6 +6,7 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
+#include "gauges/input_name.h"
 #include "setup/channels/logic_terms.h"
 
 using quor::translate;
@@ -158,9 +159,10 @@ void CrossHairGauge::recalculate() {
 }
 
 quor::String CrossHairGauge::inputText() const {
-    if (hasInput(inputX) && hasInput(inputY))
-        return translate("%0 vs %1").arg(inputName(inputX)).arg(inputName(inputY));
-    return inputName(hasInput(inputX) ? inputX : inputY);
+    const quor::String across = inputDisplayName(item(), inputX);
+    const quor::String along = inputDisplayName(item(), inputY);
+    if (!across.empty() && !along.empty()) return translate("%0 vs %1").arg(across).arg(along);
+    return across.empty() ? along : across;
 }
 
 void CrossHairGauge::validate(SetupCheckModel& checks) {

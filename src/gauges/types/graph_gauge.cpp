@@ -4,6 +4,7 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
+#include "gauges/input_name.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
@@ -47,6 +48,10 @@ void GraphGauge::setLineCount(uint16_t count) {
 
 SetupChannel* GraphGauge::lineInput(uint16_t line) const {
     return InputModifierChain(subItem(line), RID_CHANNEL).sourceChannel();
+}
+
+quor::String GraphGauge::inputText() const {
+    return inputDisplayName(subItem(0), RID_CHANNEL);
 }
 
 void GraphGauge::setLineInput(uint16_t line, Channel* channel) {

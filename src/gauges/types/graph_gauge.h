@@ -26,7 +26,7 @@ class GraphGauge : public Gauge {
     void load() override;
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {200, 100}; }
-    quor::String inputText() const override { return nameOfInput(lineInput(0)); }
+    quor::String inputText() const override;
     void onPageSettingsChanged() override;
 
     void defineLineProperties(GaugeProperties& rows, uint16_t line);

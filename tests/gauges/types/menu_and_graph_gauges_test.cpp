@@ -141,6 +141,13 @@ TEST_F(Graphs, HaveRowsForEachLine) {
     EXPECT_EQ(graph->item()->itemAt(TID_GROUP, 2)->getValueOr<double>(VID_MAX, 0), 7);
     set(*graph, {{"Graph/input/1", "Oil"}, {"Graph/lineCount", "1"}});
     EXPECT_EQ(graph->name(), "Graph: Oil");
+    {
+        const SetupUndoScope step(*setup, "Delete");
+        graph->lineInput(0)->item()->remove();
+    }
+    graph->reloadFromItem();
+    EXPECT_EQ(graph->name(), "Graph: Oil") << "which may come back";
+    history.undo();
     EXPECT_TRUE(propertyKeys(*graph).ends_with("Graph/maximum/1 Graph/colour/1"));
     history.undo();
     EXPECT_EQ(textOf(*graph, "Graph/maximum/3"), "7");

@@ -176,6 +176,13 @@ TEST_F(PictureGauges, ACrossHairFollowsItsInputsAndKeepsItsSizeWithoutAGraphic) 
     EXPECT_EQ(problemsOf(*cross), "Missing Input X");
     cross->setInput(CrossHairGauge::inputX, &addChannel("Lat"));
     EXPECT_EQ(cross->name(), "Cross Hair: Lat vs Long");
+    {
+        const SetupUndoScope step(*setup, "Delete");
+        cross->inputChannel(CrossHairGauge::inputX)->item()->remove();
+    }
+    cross->reloadFromItem();
+    EXPECT_EQ(cross->name(), "Cross Hair: Lat vs Long") << "which may come back";
+    history.undo();
 
     const auto map = addPlain("map.png", {60, 50});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { assign(*cross, "backgroundImage", map); }));
