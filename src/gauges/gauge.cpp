@@ -180,11 +180,6 @@ String Gauge::inputText() const {
     return inputDisplayName(gaugeItem, inputRef);
 }
 
-String Gauge::nameOfInput(const SetupChannel* channel) {
-    // The channel itself learns of a new name only when the update ends.
-    return channel ? channelDisplayName(*channel->item()) : String();
-}
-
 String Gauge::defaultName() const {
     const String input = inputText();
     if (!input.empty()) return type().title() + ": " + input;

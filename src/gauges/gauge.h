@@ -214,9 +214,6 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// Whether `load` may bring the item of an older program up to date, in a step of its own. Unlike
     /// `mayWrite` it holds while the page is loaded, but not in a setup that is only looked at.
     bool mayUpgrade() const;
-    /// The name of the channel behind an input; empty without one.
-    quor::String inputName(uint16_t reference) const { return nameOfInput(inputChannel(reference)); }
-    static quor::String nameOfInput(const SetupChannel* channel);
     /// The entry of the list that the gauge keeps below its item; null past the end.
     quor::RCPtr<SetupItem> subItem(uint32_t index) const { return gaugeItem->itemAt(TID_GROUP, index); }
 
