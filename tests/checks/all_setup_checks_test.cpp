@@ -383,14 +383,14 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE})
                  referToNothing(gauge, input);
          },
-         {"W: Screen 1: Value: Visibility Input: Missing channel 'Gone'",
-          "W: Screen 1: Value: Warning 1 Source: Missing channel 'Gone'"},
+         {"W: Screen 1: Value: A: Visibility Input: Missing channel 'Gone'",
+          "W: Screen 1: Value: A: Warning 1 Source: Missing channel 'Gone'"},
          DISPLAY_JW6},
         {[](S& s) {
              const Item line = s.gauge(GAUGE_GRAPH, "Graph")->appendItem(TID_GROUP);
              referToNothing(line, RID_CHANNEL);
          },
-         {"W: Screen 1: Graph: Line 1 Input: Missing channel 'Gone'"}},
+         {"W: Screen 1: Graph: Gone: Line 1 Input: Missing channel 'Gone'"}},
         {[](S& s) { referToNothing(s.gauge(GAUGE_BITMAP, "Image"), RID_INPUT); },
          {"E: Screen 1: Image: Missing channel 'Gone'"}},
         {[](S& s) {
@@ -404,7 +404,7 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
          },
          {"W: Charset Conflict: Channel 'T' is used by some gauges that use bitmap fonts and some that use "
           "vector fonts. This may result in incorrect characters being displayed.",
-          "E: Screen 1: Text: The vector font 'Arial' is missing"},
+          "E: Screen 1: Value Text: T: The vector font 'Arial' is missing"},
          DISPLAY_JW6},
     });
 }
