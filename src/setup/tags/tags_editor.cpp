@@ -1,8 +1,11 @@
 #include "setup/tags/tags_editor.h"
 
+#include <exception>
+
 #include <wx/wrapsizer.h>
 
 #include "framework/base/translate.h"
+#include "setup/model/run_as_step.h"
 #include "setup/model/setup_item.h"
 #include "setup/tags/tag_definitions_model.h"
 #include "setup/tags/tag_list.h"
@@ -101,12 +104,17 @@ void TagsEditor::addTypedTag() {
         translate("The tag '%0' has not been defined.  Create a new tag definition?").arg(name);
     if (!isDefined && AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) != wxID_YES) return;
     if (!taggedItem->isValid()) return;
-    if (!isDefined) {
-        // When only the user's file can't be written, the setup has the tag nevertheless.
-        runGuarded(self.isAlive() ? this : nullptr,
-                   [&] { getTagDefinitionsModel(taggedItem->getSetup()).defineTag(name); });
-    }
-    if (taggedItem->isValid()) TagsModel(taggedItem).addTag(name);
+    std::exception_ptr failure;
+    const String step = translate("Add tag \"%0\" to %1").arg(name).arg(taggedItem->displayName());
+    runAsStep(taggedItem->getSetup(), step, [&] {
+        try {
+            if (!isDefined) getTagDefinitionsModel(taggedItem->getSetup()).defineTag(name);
+        } catch (const quor::Exception&) {
+            failure = std::current_exception(); // of the user's file: the setup has the tag nevertheless
+        }
+        TagsModel(taggedItem).addTag(name);
+    });
+    if (failure) runGuarded(self.isAlive() ? this : nullptr, [&] { std::rethrow_exception(failure); });
 }
 
 void TagsEditor::updateLater() {

@@ -7,6 +7,7 @@
 #include "setup/tags/tag_picker.h"
 #include "setup/tags/tagged_setup.h"
 #include "setup/tags/tags_property.h"
+#include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
@@ -70,7 +71,7 @@ TEST_F(TagsEditorTest, AddsWhatIsTypedAndRemovesItByItsButton) {
     EXPECT_EQ(stored(), "Race");
     enter("Rain", GTK_RESPONSE_NO);
     EXPECT_EQ(stored(), "Race");
-    enter("Rain", GTK_RESPONSE_YES);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter("Rain", GTK_RESPONSE_YES); }));
     EXPECT_EQ(stored(), "Race;Rain");
     EXPECT_TRUE(getTagDefinitionsModel(*setup).contains("Rain"));
     EXPECT_EQ(lastStep(), "Add tag \"Rain\" to Screen 3");
