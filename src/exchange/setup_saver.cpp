@@ -83,7 +83,7 @@ void saveWhileUserWaits(const UserTask& task, const String& path) {
     const auto write = [&](quor::WorkProgress& progress) { file.write(&progress); };
     if (!runWithProgress(task.parent, translate("Saving"), write, unnoticed))
         throw quor::OperationAbortedException();
-    file.giveTo(*task.setup);
+    task.setup->noteSaved(file);
 }
 
 int askToSave(const UserTask& task) {
@@ -205,7 +205,7 @@ struct SetupSaver::Background final : quor::GuardedObject {
         worker.wait();
         if (failure) return;
         try {
-            file.giveTo(*setup);
+            setup->noteSaved(file);
         } catch (...) {
             failure = std::current_exception();
         }

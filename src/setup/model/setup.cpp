@@ -100,13 +100,17 @@ std::vector<char> contentsForFile(Setup& setup) {
     return prepareContents(setup);
 }
 
-/// What the setup tells of its file is written past the history: undo must not bring back another file's
-/// name.
+// What the setup tells of its file is written past the history: undo must not bring back another file's name.
+
+void labelName(const Setup& setup, const quor::String& path) {
+    if (const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS))
+        SetupItemAdaptor(page->storeItem()).changeString(VID_LOCAL_FILENAME, quor::fileName(path));
+}
+
 void labelFile(const Setup& setup, const quor::String& path) {
     SetupItemAdaptor(setup.getInfoItem()->storeItem())
         .changeString(VID_EDITOR_VERSION, quor::product::version);
-    if (const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS))
-        SetupItemAdaptor(page->storeItem()).changeString(VID_LOCAL_FILENAME, quor::fileName(path));
+    labelName(setup, path);
 }
 
 void requireFittingName(const Setup& setup, const quor::String& path) {
@@ -117,9 +121,6 @@ void requireFittingName(const Setup& setup, const quor::String& path) {
     if (!present.empty() && !setup.canSaveInPlace() && quor::isSameFile(path, present))
         throw quor::Exception(translate("File must be renamed."));
 }
-
-/// What the next save of this thread finds done already.
-thread_local const PreparedSetupFile* writtenFile = nullptr;
 
 } // namespace
 
@@ -205,10 +206,6 @@ void Setup::identify() {
     checkModel->setLive(openMode != OpenMode::Preview && getSetupKind() == Kind::Display);
     const ItemHandle info = Velmora5::getItemAt(storeRoot, infoItemTid, 0);
     displayType = &displayTypeInfo(settleDisplayType(info, filePath, *checkModel));
-    if (openMode == OpenMode::Preview)
-        Log::writeInfo("SetupModel: skipping validate for preview");
-    else
-        mustRename = needsFileExtension(*this, filePath);
 }
 
 void Setup::load() {
@@ -238,7 +235,7 @@ void Setup::requireCompatibility() {
             throw IncompatibleSetupFileException(
                 translate("Setup not compatible with this version of %0").arg(quor::product::name));
     } else if (getSetupKind() != Kind::Locked && upgradeSetup(info, *checkModel)) {
-        mustRename = true;
+        isUpgraded = true;
         hasAutomaticFixes = true;
     }
 }
@@ -345,11 +342,14 @@ quor::String Setup::getFileName() const {
     return quor::fileName(filePath);
 }
 
+bool Setup::canSaveInPlace() const {
+    return !filePath.empty() && !isUpgraded && !needsFileExtension(*this, filePath);
+}
+
 void Setup::clearFilePath() {
     filePath.clear();
     savedChangeCount = 0;
-    if (const RCPtr<SetupItem> page = getPageItem(*this, PAGE_ALL_SCREENS))
-        SetupItemAdaptor(page->storeItem()).setUtf8(VID_LOCAL_FILENAME, {});
+    labelName(*this, filePath);
 }
 
 void Setup::save() {
@@ -358,28 +358,27 @@ void Setup::save() {
 }
 
 void Setup::saveAs(const quor::String& path) {
-    saveTo(path);
+    PreparedSetupFile file(*this, path);
+    file.write();
+    noteSaved(file);
+}
+
+void Setup::noteSaved(const PreparedSetupFile& file) {
+    labelFile(*this, file.path);
+    filePath = file.path;
+    isUpgraded = false;
+    savedChangeCount = file.changeCount;
+    fileStamp = file.stamp;
+}
+
+void Setup::noteRenamed(const quor::String& path) {
+    labelName(*this, path);
     filePath = path;
-    mustRename = false;
 }
 
 bool Setup::isFileChangedByOthers() const {
     const SetupFileStamp present = readFileStamp(filePath);
     return present != fileStamp && present != SetupFileStamp();
-}
-
-void Setup::saveTo(const quor::String& path) {
-    const PreparedSetupFile* const file = std::exchange(writtenFile, nullptr);
-    if (!file) return write(path);
-    labelFile(*this, path);
-    savedChangeCount = file->changeCount;
-    fileStamp = file->stamp;
-}
-
-void Setup::write(const quor::String& path) {
-    PreparedSetupFile file(*this, path);
-    file.write();
-    file.giveTo(*this);
 }
 
 PreparedSetupFile::PreparedSetupFile(Setup& setup, const quor::String& path) : path(path) {
@@ -390,11 +389,6 @@ PreparedSetupFile::PreparedSetupFile(Setup& setup, const quor::String& path) : p
     labelFile(setup, path);
     contents = contentsForFile(setup);
     changeCount = setup.getChangeCount();
-}
-
-void PreparedSetupFile::giveTo(Setup& setup) const {
-    writtenFile = this;
-    setup.saveAs(path);
 }
 
 std::vector<char> contentsOfCopy(const Setup& setup) {

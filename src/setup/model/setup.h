@@ -18,6 +18,7 @@
 #include "setup/store/velmora_undo_proxy.h"
 
 class SetupCheckModel;
+struct PreparedSetupFile;
 
 /// Tells whether a setup's file is still the same one. Zeros for a missing file.
 struct SetupFileStamp {
@@ -157,7 +158,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     void clearFilePath();
     /// False for a setup without a file, and for one that needs a new name: the old one doesn't fit the type
     /// of display, or older programs couldn't read the file any more.
-    bool canSaveInPlace() const { return !filePath.empty() && !mustRename; }
+    bool canSaveInPlace() const;
     /// Whether somebody else has written the file since the setup was opened or saved.
     bool isFileChangedByOthers() const;
 
@@ -168,6 +169,10 @@ class Setup : public std::enable_shared_from_this<Setup>,
     void saveAs(const quor::String& path);
     /// Neither the setup nor its file are touched.
     void saveCopy(const quor::String& path) const;
+    /// The setup is saved as it was when this file, which has been written, was prepared of it.
+    void noteSaved(const PreparedSetupFile& file);
+    /// Somebody has given the setup's file another path.
+    void noteRenamed(const quor::String& path);
     /// Lets go of all contents. The items that others hold are as empty as removed ones.
     void close();
 
@@ -206,8 +211,6 @@ class Setup : public std::enable_shared_from_this<Setup>,
     void removeFontTables();
     void runFirstChecks();
 
-    void saveTo(const quor::String& path);
-    void write(const quor::String& path);
     void labelAutomaticFixes() const;
 
     // For the scopes. Each macro that is begun or opened again needs its end. All throw a
@@ -261,7 +264,7 @@ class Setup : public std::enable_shared_from_this<Setup>,
     quor::FileVersion editorVersion;
     quor::String filePath;
     SetupFileStamp fileStamp;
-    bool mustRename = false;
+    bool isUpgraded = false; ///< older programs couldn't read its file any more
     bool initialized = false;
     bool hasAutomaticFixes = false;
     bool isForComparison = false;

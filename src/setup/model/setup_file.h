@@ -59,13 +59,12 @@ void writeScratchCopy(const Setup& setup, const quor::String& path);
 /// Zeros for a missing file.
 SetupFileStamp readFileStamp(const quor::String& path);
 
-/// `Setup::saveAs` in three steps. Any thread may do the second one, and the setup may change meanwhile.
+/// `Setup::saveAs` in three steps, of which `Setup::noteSaved` is the last. Any thread may do the second one,
+/// and the setup may change meanwhile.
 struct PreparedSetupFile {
     /// Throws a quor::Exception for a name that the setup can't have.
     PreparedSetupFile(Setup& setup, const quor::String& path);
     void write(quor::WorkProgress* progress = nullptr);
-    /// The setup, which is the same one, is saved as it was when this was made.
-    void giveTo(Setup& setup) const;
 
     const quor::String path;
     std::vector<char> contents;
