@@ -377,21 +377,24 @@ FileReplacement::~FileReplacement() {
 }
 
 void FileReplacement::commit() {
-    putInPlace(written, temporary, target);
+    putInPlace(written, temporary, target, {});
     temporary.clear();
     written.close();
 }
 
-void FileReplacement::commit(const std::filesystem::path& complete, const std::filesystem::path& target) {
+void FileReplacement::commit(const std::filesystem::path& complete, const std::filesystem::path& target,
+                             const std::function<void()>& lastCheck) {
     const std::filesystem::path replaced = behindLinks(target);
     hasReplaceableFile(replaced);
-    putInPlace(File(complete, FileMode::Read | FileMode::ShareAll), complete, replaced);
+    putInPlace(File(complete, FileMode::Read | FileMode::ShareAll), complete, replaced, lastCheck);
 }
 
 void FileReplacement::putInPlace(File written, const std::filesystem::path& path,
-                                 const std::filesystem::path& target) {
+                                 const std::filesystem::path& target,
+                                 const std::function<void()>& lastCheck) {
     copyRights(target, path);
     written.flush();
+    if (lastCheck) lastCheck();
     if (rename(path.c_str(), target.c_str()) != 0) throwSystemError();
     flushFolder(target.parent_path());
 }

@@ -4,6 +4,7 @@
 #include <cstddef>
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string_view>
@@ -123,12 +124,13 @@ class FileReplacement {
     void commit();
 
     /// The same for a new content that is complete already, in a file of the same file system. When it fails,
-    /// both files stay as they are.
-    static void commit(const std::filesystem::path& complete, const std::filesystem::path& target);
+    /// both files stay as they are. `lastCheck` may still refuse by an exception of its own.
+    static void commit(const std::filesystem::path& complete, const std::filesystem::path& target,
+                       const std::function<void()>& lastCheck = {});
 
   private:
     static void putInPlace(File written, const std::filesystem::path& path,
-                           const std::filesystem::path& target);
+                           const std::filesystem::path& target, const std::function<void()>& lastCheck);
 
     std::filesystem::path target;
     std::filesystem::path temporary;

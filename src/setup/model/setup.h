@@ -159,7 +159,9 @@ class Setup : public std::enable_shared_from_this<Setup>,
     /// False for a setup without a file, and for one that needs a new name: the old one doesn't fit the type
     /// of display, or older programs couldn't read the file any more.
     bool canSaveInPlace() const;
-    /// Whether somebody else has written the file since the setup was opened or saved.
+    /// Of the file when the setup was opened or saved.
+    const SetupFileStamp& getFileStamp() const { return fileStamp; }
+    /// Whether somebody else has written the file since then.
     bool isFileChangedByOthers() const;
 
     // All three replace a file as a whole or throw a quor::Exception and leave it as it was. None is a step,

@@ -213,8 +213,9 @@ quor::String keepBeside(const std::filesystem::path& written, const quor::String
     return quor::fromSystemPath(failed ? written : kept);
 }
 
-void writeContents(std::span<const char> contents, const std::filesystem::path& file, bool replacesFile,
-                   quor::WorkProgress* progress) {
+/// While the answer is open, no other machine takes the file for abandoned.
+platform::File writeContents(std::span<const char> contents, const std::filesystem::path& file,
+                             bool replacesFile, quor::WorkProgress* progress) {
     using platform::FileMode;
     using std::filesystem::perms;
     constexpr size_t piece = 1 << 20;
@@ -228,6 +229,7 @@ void writeContents(std::span<const char> contents, const std::filesystem::path& 
         }
         target.write(contents.data() + done, std::min(piece, contents.size() - done), int64_t(done));
     }
+    return target;
 }
 
 } // namespace
@@ -240,8 +242,9 @@ void writeSetupFile(std::span<const char> contents, const quor::String& path, qu
     const auto [folder, isTaken] = findPlace(path);
     platform::removeAbandonedFiles(folder, savedFilePurpose);
     const std::filesystem::path written = platform::temporaryPath(folder, savedFilePurpose);
+    platform::File open;
     try {
-        writeContents(contents, written, isTaken, progress);
+        open = writeContents(contents, written, isTaken, progress);
     } catch (const std::exception& failure) {
         std::error_code isStuck;
         std::filesystem::remove(written, isStuck);
@@ -256,7 +259,13 @@ void writeSetupFile(std::span<const char> contents, const quor::String& path, qu
                       "overwritten, a copy of the corrupt file is at:\n%0")
                 .arg(keepBeside(written, path)));
     try {
-        platform::FileReplacement::commit(written, quor::toSystemPath(path));
+        platform::FileReplacement::commit(written, quor::toSystemPath(path), [&] {
+            if (progress) progress->throwIfCancelled();
+        });
+    } catch (const quor::OperationAbortedException&) {
+        std::error_code isStuck;
+        std::filesystem::remove(written, isStuck);
+        throw;
     } catch (const std::system_error&) {
         throw quor::Exception(translate("Overwrite failure - is the file read-only or open in another "
                                         "program?\n\nA copy of the saved file is at:\n%0")

@@ -1,11 +1,14 @@
 #include "setup/model/setup_file.h"
 
+#include <fcntl.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <csignal>
+#include <cstring>
 #include <fstream>
 #include <thread>
 
@@ -41,6 +44,20 @@ static int flushes = 0;
 extern "C" [[gnu::visibility("default")]] int fsync(int file) {
     ++flushes;
     return int(syscall(SYS_fsync, file));
+}
+
+static int unlockedFiles = 0;
+
+/// The same. The program looks at each file before it opens it.
+extern "C" [[gnu::visibility("default")]] int stat(const char* path, struct stat* status) noexcept {
+    const int result = int(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
+    if (result != 0 || !std::strstr(path, ".setup-save.")) return result;
+    const int file = open(path, O_RDWR | O_CLOEXEC);
+    struct flock lock = {.l_type = F_WRLCK, .l_whence = SEEK_SET, .l_start = 0, .l_len = 0, .l_pid = 0};
+    fcntl(file, F_OFD_GETLK, &lock);
+    if (lock.l_type == F_UNLCK) ++unlockedFiles;
+    close(file);
+    return result;
 }
 
 namespace {
@@ -307,6 +324,7 @@ TEST_F(SetupFileTest, TheSetupMayChangeWhileItsFileIsWritten) {
     flushes = 0;
     setup->save();
     EXPECT_EQ(flushes, 2) << "the file, and its place in the folder";
+    EXPECT_EQ(unlockedFiles, 0) << "another machine would take them for abandoned, and delete them";
 
     const std::string before = quor::readFileBytes(path);
     setRaceName(*setup, "Imola");
