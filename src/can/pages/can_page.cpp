@@ -155,6 +155,7 @@ void CanPage::setSetup(const std::shared_ptr<Setup>& newSetup) {
 }
 
 void CanPage::onNodeEvent(const SetupNodeEvent&) {
+    hasReplay |= getSetup()->isReplaying();
     hasForeignChange |=
         std::ranges::none_of(tables, [](ItemTable* each) { return each->model().traits().updating; });
     if (!std::exchange(isDirty, true)) qwx::App::postToMainThread(this, [this] { refreshIfDirty(); });
@@ -180,7 +181,8 @@ void CanPage::refresh() {
     isDirty = hasForeignChange = false;
     ports->refreshIfPending();
     prepareTables();
-    for (ItemTable* const table : tables) table->model().refresh();
+    const bool wasReplay = std::exchange(hasReplay, false);
+    for (ItemTable* const table : tables) table->refresh(wasReplay);
     updateControls();
 }
 

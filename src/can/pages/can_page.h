@@ -63,6 +63,7 @@ class CanPage : public AppPanel, private SetupNodeListener {
     quor::SettingsProperties layout;
     bool isDirty = false;
     bool hasForeignChange = false; // that no editor of a cell has made
+    bool hasReplay = false;        // by undo or redo
 };
 
 /// Makes each column as wide as its title and its `sizeText` need.

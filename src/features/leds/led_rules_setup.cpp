@@ -1,5 +1,8 @@
 #include "features/leds/led_rules_setup.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "features/leds/led_rule_dialog.h"
 #include "features/leds/led_rule_group_dialog.h"
 #include "features/leds/led_rule_items.h"
@@ -109,14 +112,25 @@ void LEDRulesSetup::setSetup(const std::shared_ptr<Setup>& newSetup) {
     tree->setModel(model.get());
     tree->setColumnWidth(LEDRulesModel::NameColumn, 240);
     settings.loadFromApp();
+    newSetup->eventsTold.connect(this, &LEDRulesSetup::followRules);
+    followRules();
 }
 
 void LEDRulesSetup::dropModel() {
     if (!model) return;
+    getSetup()->eventsTold.disconnect(this);
     settings.saveToApp();
     tree->setModel(nullptr);
     sorted.setSortPolicy(nullptr);
     model.reset();
+}
+
+void LEDRulesSetup::followRules() {
+    SetupItem& owner = *getSetup()->getInfoItem();
+    LEDRulesModel::Items items = owner.getGroup(TID_LED_GROUP)->items();
+    std::ranges::copy(ledRulesOf(owner), std::back_inserter(items));
+    const LEDRulesModel::Items back = returned.follow(std::move(items), getSetup()->isReplaying());
+    if (!back.empty()) select(withoutRulesOfListedGroups(back));
 }
 
 quor::RCPtr<SetupNode> LEDRulesSetup::findNode(Setup& setup) {

@@ -5,6 +5,7 @@
 
 #include <wx/sizer.h>
 
+#include "setup/model/setup.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -75,6 +76,11 @@ void ItemTable::setGroup(const quor::RCPtr<SetupGroup>& group) {
     list->setGroup(group);
 }
 
+void ItemTable::refresh(bool wasReplay) {
+    isReplay = wasReplay;
+    list->refresh();
+}
+
 // ---- The selection
 
 void ItemTable::notePlace() {
@@ -85,8 +91,13 @@ void ItemTable::notePlace() {
 /// When all that was selected has gone, the row that has come to its place is, or else the last one.
 void ItemTable::followRows() {
     const quor::Guard guard(this);
+    const quor::RCPtr<SetupGroup>& group = list->getGroup();
+    const bool isReplayed = group && group->isValid() && group->getSetup().isReplaying();
+    const SetupItems back = returned.follow(list->items(), std::exchange(isReplay, false) || isReplayed);
     const int row = std::min(place.row(), grid().rowCount() - 1);
-    if (!selected.empty() && grid().modelSelection().isEmpty() && row >= 0)
+    if (!back.empty())
+        select(back);
+    else if (!selected.empty() && grid().modelSelection().isEmpty() && row >= 0)
         grid().setSelection(ModelSelection({row, place.column()}));
     if (!guard.isAlive()) return;
     notePlace();

@@ -4,11 +4,13 @@
 #include <memory>
 
 #include "setup/panels/item_list_model.h"
+#include "setup/panels/returned_rows.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/windows/panel.h"
 
 /// A table of a setup's items with the buttons that add, remove and move them, which show what goes wrong.
-/// Whole rows are selected, and stay so where their items change places. When they go, the next ones are.
+/// Whole rows are selected, and stay so where their items change places. When they go, the next ones are,
+/// until undo brings them back.
 class ItemTable : public qwx::Panel {
   public:
     using Editor = qwx::GenericModelEditor;
@@ -29,6 +31,8 @@ class ItemTable : public qwx::Panel {
     qwx::AbstractModelGrid& grid() const { return editor().grid(); }
 
     const SetupItems& selectedItems() const { return selected; }
+    /// For who reads the rows later than the setup has changed: whether undo or redo did that.
+    void refresh(bool wasReplay);
     /// Selects those that are listed, and brings them into view. False, and nothing changes, when none is.
     bool select(const SetupItems& items);
 
@@ -51,5 +55,7 @@ class ItemTable : public qwx::Panel {
     const std::unique_ptr<ItemListModel> list;
     const std::unique_ptr<Buttons> buttons;
     SetupItems selected;
+    ReturnedRows<quor::RCPtr<SetupItem>> returned;
+    bool isReplay = false;
     quor::ModelIndex place; // of the first of them in the grid
 };

@@ -164,8 +164,14 @@ void ChannelListPanel::connectModel() {
 }
 
 void ChannelListPanel::followModel() {
+    std::vector<UnifiedChannel*> channels;
+    for (int row = 0; list && row < list->rowCount(); ++row) channels.push_back(list->getChannel(row));
+    const std::vector<UnifiedChannel*> back =
+        returned.follow(std::move(channels), setup && setup->isReplaying());
+    if (!back.empty()) selected.assign(back.begin(), back.end());
     const ModelSelection rows = rowsOf(selected);
     if (!(rows == grid->modelSelection())) grid->setModelSelection(rows);
+    if (!back.empty()) grid->ensureSourceSelectionVisible(rows);
     isModelChanging = false;
     readSelection();
     tellSelection();

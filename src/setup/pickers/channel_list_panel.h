@@ -6,6 +6,7 @@
 #include "framework/models/model_proxy_hide.h"
 #include "framework/models/model_proxy_sort.h"
 #include "setup/channels/channel_filter_model.h"
+#include "setup/panels/returned_rows.h"
 #include "widgets/grid/grid_kbd_find_controller.h"
 #include "widgets/inputs/model_search_ui.h"
 #include "widgets/windows/panel.h"
@@ -90,6 +91,7 @@ class ChannelListPanel final : public qwx::Panel {
     /// The selection is found again by these when the model's rows have other numbers after a change.
     Channels selected;
     std::vector<UnifiedChannel*> told; // only to compare
+    ReturnedRows<UnifiedChannel*> returned;
     bool isModelChanging = false;
 
     qwx::ModelSearchUI search;

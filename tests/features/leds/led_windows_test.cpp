@@ -279,6 +279,12 @@ TEST_F(LedRuleTree, CopiesPastesAndRemovesWhileItHasTheFocus) {
     panel->selectAll();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*page->removeButton); }));
     EXPECT_EQ(outline(), "All Screens[b,A]");
+    history.undo();
+    EXPECT_THAT(page->selectedItems(), testing::ElementsAre(group(1), group(2)));
+    page->select({rule("C")});
+    page->deleteSelection();
+    history.undo();
+    EXPECT_THAT(page->selectedItems(), testing::ElementsAre(rule("C")));
 }
 
 TEST_F(LedRuleTree, AddsARuleWithAFreeNameAndOpensItOnce) {

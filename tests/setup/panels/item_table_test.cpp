@@ -213,8 +213,11 @@ TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
     clickButton(ItemTable::Editor::Action::Remove);
     EXPECT_THAT(names(panel->form->items()), ElementsAre("Water"));
     history.undo();
-    EXPECT_THAT(grid().modelSelection().rows(), ElementsAre(1));
+    EXPECT_THAT(grid().modelSelection().rows(), ElementsAre(0));
+    EXPECT_THAT(names(panel->form->items()), ElementsAre("Oil")) << "and not its neighbour";
+    history.redo();
     EXPECT_THAT(names(panel->form->items()), ElementsAre("Water"));
+    history.undo();
 
     panel->table->editor().sortProxy()->setSort(0, quor::ModelSortMode::Ascending);
     clickCell(0, 0);

@@ -72,6 +72,10 @@ TEST_F(ChannelListPanels, SelectWhatIsAddedAndTheNextOfWhatIsRemoved) {
     panel->selectChannels({&wheel});
     removeSelected();
     EXPECT_EQ(panel->selectedChannel(), &rpm);
+    history.undo();
+    ASSERT_TRUE(panel->selectedChannel());
+    EXPECT_EQ(panel->selectedChannel()->name(), "Wheel Speed");
+    history.redo();
     panel->selectChannels({&rpm, &gear});
     grid.viewport().SetFocus();
     press(WXK_DELETE);
@@ -138,7 +142,8 @@ TEST_F(ChannelListPanels, KeepTheSelectedChannelInSight) {
     EXPECT_EQ(selectedName(), nameOf(39));
     history.undo();
     settle();
-    EXPECT_EQ(selectedName(), nameOf(39));
+    EXPECT_EQ(panel->selectedChannels().size(), many.size());
+    EXPECT_TRUE(grid.isSelectionVisible());
 }
 
 TEST_F(ChannelListPanels, ActOnNoChannelThatTheSearchHides) {
@@ -193,7 +198,8 @@ TEST_F(ChannelListPanels, KeepTheSelectedChannelsWhenRowsChange) {
     rpm.remove();
     EXPECT_THAT(told, ElementsAre(&gear, &wheel));
     history.undo();
-    EXPECT_THAT(told, ElementsAre(&gear, &wheel));
+    EXPECT_THAT(told, ElementsAre(channels.findByName("RPM")));
+    panel->selectChannels({&gear, &wheel});
     wheel.remove();
     EXPECT_THAT(told, ElementsAre(&gear));
 
