@@ -52,8 +52,12 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
             if (!leds.empty())
                 model.addWarning(translate(text).arg(name).arg(quor::join(leds, ", ")), place, false);
         };
-        warn("LED rule '%0': LEDs with colours stay dark, as they aren't in its LED mask: %1",
-             undrivenLeds(*rule));
+        const quor::StringList undriven = undrivenLeds(*rule);
+        warn("LED rule '%0': LEDs with colours stay dark, as they aren't in its LED mask: %1", undriven);
+        if (undriven.empty() && hasEmptyMask(*rule))
+            model.addWarning(
+                translate("LED rule '%0': Its LED mask is empty, so that it lights nothing.").arg(name),
+                place, false);
         warn("LED rule '%0': LEDs stay dark, as no channel was chosen for their colour: %1",
              ledsWithoutColourChannel(*rule));
     }

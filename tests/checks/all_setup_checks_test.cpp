@@ -5,6 +5,7 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
+#include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/page_select_channel.h"
 #include "graphics/fonts/font_setup.h"
@@ -650,7 +651,7 @@ TEST_F(SetupChecks, KeepTheWidthOfAToleranceInOtherUnits) {
 
 TEST_F(SetupChecks, LeadToTheLedRuleThatHasLostItsChannel) {
     CheckedSetup s(DISPLAY_JW6);
-    const Item rule = addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), "Hot");
+    const Item rule = s.ledRule("Hot");
     LEDRuleLogicModel(rule->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("Oil"));
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
     s.channels.findByName("Oil")->remove();
@@ -684,11 +685,21 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
                     "W: LED rule 'Hot': LEDs with colours stay dark, as they aren't in its LED mask: S4",
                     "W: LED rule 'Hot': LEDs stay dark, as no channel was chosen for their colour: S6"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, rule);
+    s.edit([&] { rule->remove(); });
+
+    CheckedSetup wheel(DISPLAY_HFRW_43);
+    const std::vector<char> copied = ledRulesToBytes({wheel.ledRule("Pit", 16)}); // BL4
+    const Item pasted = pasteLedRules(*s.setup, s.info->itemAt(TID_LED_GROUP, 0), copied).items.front();
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: LED rule 'Pit': Its LED mask is empty, so that it lights nothing."));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, pasted);
+    s.edit([&] { pasted->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(1)); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
 TEST_F(SetupChecks, TellOfLedLogicThatIsNotFinished) {
     CheckedSetup s(DISPLAY_JW6);
-    const Item rule = addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), "Hot");
+    const Item rule = s.ledRule("Hot");
     LEDRuleLogicModel logic(rule->itemAt(TID_CONDITION, 0));
     const Texts unfinished{"W: LED rule 'Hot': A term of its logic has no channel, and doesn't count."};
     const Item oil = s.scalar("Oil");

@@ -6,6 +6,7 @@
 #include "can/receive/can_setup_signal.h"
 #include "checks/all_setup_checks.h"
 #include "features/leds/led_program_builder.h"
+#include "features/leds/led_rule_items.h"
 #include "features/leds/led_setup.h"
 #include "features/logic/alarm_trigger_model.h"
 #include "graphics/bitmaps/graphic_model.h"
@@ -78,6 +79,11 @@ struct CheckedSetup : NewSetup {
         return made;
     }
     static Item conditionOf(const Item& logic) { return sensorOf(logic)->itemAt(TID_GROUP, 0); }
+    Item ledRule(const char* name, unsigned led = 1) {
+        const Item made = addLedRule(*info->itemAt(TID_LED_GROUP, 0), name);
+        edit([&] { made->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(led)); });
+        return made;
+    }
     Item gauge(uint16_t type, const char* name, const Item& input = {}, uint16_t page = 1) {
         const Item made = getPageItem(*setup, page)->appendItem(TID_GAUGE);
         made->insertValueT<uint16_t>(VID_GAUGE, type);

@@ -50,6 +50,12 @@ quor::StringList undrivenLeds(SetupItem& rule) {
     return leds ? namesOf(leds, ledLayoutFor(rule)) : quor::StringList();
 }
 
+bool hasEmptyMask(SetupItem& rule) {
+    uint64_t leds = 0;
+    for (const uint8_t led : ledLayoutFor(rule).ruleEditable) leds |= ledBit(led);
+    return !(maskOf(rule) & leds);
+}
+
 quor::StringList ledsWithoutColourChannel(SetupItem& rule) {
     const LedLayout layout = ledLayoutFor(rule);
     uint64_t leds = 0;
