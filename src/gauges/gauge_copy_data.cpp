@@ -95,7 +95,10 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
     SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not add TID_COPY_DATA: ") + session.lastErrorString());
     if (!gauges.empty()) writePageSize(root, pageSizeOf(gauges.front()->displayType()));
-    for (const auto& gauge : outermostGauges(gauges)) {
+    // Whatever the user has clicked first: what covers another gauge does so in the copy, too.
+    GaugeList outermost = outermostGauges(gauges);
+    std::ranges::sort(outermost, {}, &Gauge::depthOrder);
+    for (const auto& gauge : outermost) {
         SetupItemAdaptor group = root.appendItem(TID_GROUP);
         if (!group) throw quor::Exception(translate("Could not add group: ") + session.lastErrorString());
         group.insertValueT<uint32_t>(VID_INDEX_32, uint32_t(gauge->item()->indexInGroup()));

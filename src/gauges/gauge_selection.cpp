@@ -294,7 +294,8 @@ bool GaugeSelection::paste() {
     if (!data.pasteFromClipboard() || !self.isAlive()) return false;
     return runAsStep(model->getSetup(), translate("Paste Gauge(s)"), [&] {
         const GaugeSelectionUndo undo(*this);
-        const GaugeList pasted = data.paste(isEmpty() ? model->root() : *selected.front());
+        const GaugeList pasted = data.paste(
+            isEmpty() ? model->root() : **std::ranges::max_element(selected, {}, &Gauge::depthOrder));
         if (pasted.empty()) return false;
         assign(pasted);
         if (model->hasDuplicateOf(pasted)) offsetPasted();

@@ -67,8 +67,8 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     /// Both throw a quor::Exception when the clipboard takes nothing. The gauges stay then.
     bool copySelected() const;
     bool cutSelected() { return copySelected() && deleteSelected(); }
-    /// The copies come in front of the first selected gauge, or of all, and are selected. They move aside
-    /// where they would hide their originals.
+    /// The copies come in front of all selected gauges, or of the whole page, and are selected. They move
+    /// aside where they would hide their originals.
     bool paste();
     bool groupSelected();
     bool ungroupSelected();

@@ -82,15 +82,20 @@ void GaugeTreePanel::onModelChanged() {
 }
 
 void GaugeTreePanel::takeGridSelection() {
-    if (!isShowing && !isRebuilding) selection().setModelSelection(tree->modelSelection());
+    if (isShowing || isRebuilding) return;
+    const quor::ValueScope showing(isShowing, true);
+    selection().setModelSelection(tree->modelSelection());
 }
 
 void GaugeTreePanel::showSelection() {
+    const quor::ModelSelection rows = selection().modelSelection();
+    if (!isShowing && !rows.isEmpty()) { // the user hasn't chosen them here
+        tree->ensureSourceIndexVisible(rows.indexAt(rows.count() - 1));
+        tree->ensureSourceSelectionVisible(rows);
+    }
     // The grid also knows where the user's range began.
     if (model->gaugesOfSelection(tree->modelSelection()) == selection().gauges()) return;
     const quor::ValueScope showing(isShowing, true);
-    const quor::ModelSelection rows = selection().modelSelection();
-    tree->ensureSourceSelectionVisible(rows);
     tree->setModelSelection(rows);
 }
 

@@ -205,6 +205,15 @@ TEST_F(GaugeClipboard, CopiesMoveAsideOnlyFromTheirOriginals) {
     EXPECT_EQ(selection.bounds().GetPosition(), atEdge - wxPoint(20, 20));
 }
 
+TEST_F(GaugeClipboard, CopiesStandInFrontOfAllOriginalsAndCoverOneAnotherAsThoseDo) {
+    selection.selectOnly(list("CA"));
+    selection.copySelected();
+    EXPECT_TRUE(runUntil(GaugeSelection::canPaste));
+    selection.paste();
+    EXPECT_EQ(outline(), "ABCACD");
+    EXPECT_EQ(selected(), "AC");
+}
+
 TEST_F(GaugeClipboard, EachFurtherCopyHasAPlaceOfItsOwn) {
     selection.selectOnly(list("B"));
     selection.copySelected();

@@ -136,6 +136,29 @@ TEST_F(GaugePanels, TheTreesSelectionFollowsGaugesThatChangeRows) {
     EXPECT_EQ(lastStep(), "Clear Screen 1");
 }
 
+TEST_F(GaugePanels, TheTreeShowsWhatIsPutOnThePage) {
+    for (int more = 0; more < 60; ++more) addBox("More", {0, 0, 9, 9});
+    open();
+    const auto isSeen = [&](int row) {
+        return wxRect(tree->grid().viewport().GetClientSize()).Contains(inRow(row));
+    };
+    EXPECT_FALSE(isSeen(64));
+    {
+        const SetupUndoScope step(*setup, "Add");
+        selection.selectOnly({addBox("E", {0, 0, 9, 9}), addBox("F", {0, 0, 9, 9})});
+    }
+    settle();
+    EXPECT_EQ(shownSelected(), "EF");
+    EXPECT_TRUE(isSeen(64) && isSeen(65));
+    // What the user selects in the tree moves nothing.
+    press(WXK_HOME);
+    clickRow(1);
+    turnWheel(tree->grid().viewport(), -30);
+    settle();
+    clickRow(65, wxMOD_SHIFT);
+    EXPECT_TRUE(isSeen(65));
+}
+
 TEST_F(GaugePanels, AGaugeIsDraggedIntoAGroup) {
     model.group(list("AB"));
     open();
