@@ -308,10 +308,19 @@ void ScreenPanel::onTick() {
     if (!ticker) return;
     const bool isDue = std::chrono::steady_clock::now() - lastRendered >= animationInterval;
     if (isDue && shownPage->gaugeModel().isAnimated()) reloadPage();
-    // Before a repaint the window still shows the gauges where they were.
-    if (!outline.updatePhase() || selection().isEmpty() || !picture.IsOk()) return;
-    wxClientDC dc(this);
-    drawOutlines(dc);
+    if (outline.updatePhase()) refreshOutlines();
+}
+
+/// Drawn outside of a paint event, they would cover a tool window that stands over the page.
+void ScreenPanel::refreshOutlines() {
+    constexpr int width = 1;
+    for (const auto& gauge : selection().gauges()) {
+        const wxRect frame = canvasView.toWindow(gauge->boundingRect()).Inflate(1);
+        RefreshRect({frame.GetTopLeft(), wxSize(frame.width, width)}, false);
+        RefreshRect({frame.GetBottomLeft(), wxSize(frame.width, width)}, false);
+        RefreshRect({frame.GetTopLeft(), wxSize(width, frame.height)}, false);
+        RefreshRect({frame.GetTopRight(), wxSize(width, frame.height)}, false);
+    }
 }
 
 // ---- Commands

@@ -122,6 +122,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void refreshMarks();
     void paint();
     void drawOutlines(wxDC& dc);
+    void refreshOutlines();
     void updateTicker();
     void onTick();
 

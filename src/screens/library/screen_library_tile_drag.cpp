@@ -1,6 +1,7 @@
 #include "screens/library/screen_library_tile_drag.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <wx/dcmemory.h>
 
@@ -25,6 +26,10 @@ ScreenLibraryTileDrag::ScreenLibraryTileDrag(ScreenLibraryPanel& owner) : panel(
     panel.grid().dragStarted.connect(this, [this](const qwx::GridCellHit& hit) {
         const wxPoint position = panel.grid().viewport().ClientToScreen(hit.event->GetPosition());
         qwx::DragEventHandler::beginDrag(this, qwx::mouseButtonOf(*hit.event), position);
+    });
+    panel.grid().viewport().Bind(wxEVT_LEAVE_WINDOW, [this, self = quor::Guard(this)](wxMouseEvent& event) {
+        event.Skip();
+        if (self.isAlive()) hideHint();
     });
 }
 
@@ -57,8 +62,10 @@ void ScreenLibraryTileDrag::dragStart(const qwx::DragInfo& drag) {
     const quor::ModelIndex first = panel.grid().selection().first();
     const bool isMovable = first.isValid() && !panel.isSorted() &&
                            std::ranges::none_of(panel.selectedItems(), &ScreenLibraryItem::isPredefinedPage);
-    if (qwx::App* const app = panel.isSorted() ? qwx::App::instance() : nullptr)
+    if (qwx::App* const app = panel.isSorted() ? qwx::App::instance() : nullptr) {
         app->showStatusText(quor::translate("Screens can be moved while Sorting is \"None\"."));
+        hasHint = true;
+    }
     draggedPages = isMovable ? panel.selectedPageIds() : std::vector<uint16_t>();
     if (!draggedPages.empty())
         frame = qwx::createImageDragFrame(&panel, qwx::Icon::fromFixedBitmap(pictureOfTile(first)));
@@ -92,7 +99,13 @@ bool ScreenLibraryTileDrag::dragDrop(bool cancelled, const qwx::DragInfo&) {
     return isAccepted;
 }
 
-void ScreenLibraryTileDrag::dragEnd(bool, const qwx::DragInfo&) {
+/// It stays while the pointer does, so that there is time to read it.
+void ScreenLibraryTileDrag::hideHint() {
+    if (std::exchange(hasHint, false)) qwx::App::instance()->showStatusText({});
+}
+
+void ScreenLibraryTileDrag::dragEnd(bool, const qwx::DragInfo& drag) {
+    if (!panel.grid().viewport().GetScreenRect().Contains(drag.position)) hideHint();
     if (frame) frame->Destroy();
     frame = nullptr;
     marked = {};

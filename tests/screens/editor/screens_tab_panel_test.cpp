@@ -30,6 +30,7 @@
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_form.h"
+#include "widgets/windows/anim_timer.h"
 #include "widgets/windows/app.h"
 
 namespace {
@@ -522,6 +523,24 @@ TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
     const auto left = placeOfMoved();
     canvas().Refresh();
     EXPECT_TRUE(placeOfMoved() == left);
+}
+
+TEST_F(DesignPage, DrawsNothingOverAToolWindowThatCoversThePage) {
+    select({addBox({50, 50, 200, 150})});
+    auto* const cover = new wxPanel(
+        frame, wxID_ANY, canvas().GetScreenPosition() - frame->ClientToScreen({0, 0}), canvas().GetSize());
+    cover->SetBackgroundColour(*wxRED);
+    cover->Raise();
+    settle();
+    // By then the dashes have moved on.
+    const quor::RefCountedGuardedPtr<qwx::AnimTimer> clock = qwx::AnimTimer::instance();
+    int ticks = 0;
+    clock->tick.connect(tab, [&] { ++ticks; });
+    EXPECT_TRUE(runUntil([&] { return ticks > 10; }));
+    clock->tick.disconnect(tab);
+    const wxImage shown = picture(*cover);
+    EXPECT_EQ(shown.CountColours(2), 1u);
+    cover->Destroy();
 }
 
 TEST_F(DesignPage, LetsGoOfTheSetupThatWasClosed) {
