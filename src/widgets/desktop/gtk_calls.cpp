@@ -95,8 +95,25 @@ void showMenuIcons() {
     g_object_set(gtk_settings_get_default(), "gtk-menu-images", TRUE, nullptr);
 }
 
+namespace {
+
+/// GTK gives the thumb its new place with the next layout, and may have drawn the bar by then.
+gboolean drawAgain(GSignalInvocationHint*, guint, const GValue* values, gpointer) {
+    const auto draw = [](gpointer bar) -> gboolean {
+        gtk_widget_queue_draw(GTK_WIDGET(bar));
+        return G_SOURCE_REMOVE;
+    };
+    g_idle_add_full(G_PRIORITY_DEFAULT_IDLE, draw, g_value_dup_object(values), g_object_unref);
+    return TRUE;
+}
+
+} // namespace
+
 void showScrollBars() {
     g_object_set(gtk_settings_get_default(), "gtk-overlay-scrolling", FALSE, nullptr);
+    g_type_class_unref(g_type_class_ref(GTK_TYPE_RANGE)); // its signals exist from then on
+    const guint valueChanged = g_signal_lookup("value-changed", GTK_TYPE_RANGE);
+    g_signal_add_emission_hook(valueChanged, 0, drawAgain, nullptr, nullptr);
 }
 
 namespace {

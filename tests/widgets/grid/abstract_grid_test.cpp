@@ -156,6 +156,24 @@ TEST_F(AbstractGrids, PaintTheSameWhetherTheyScrollOrNot) {
     }
 }
 
+TEST_F(AbstractGrids, MoveTheThumbAtEveryNotchOfTheWheel) {
+    grid->setRowCount(100);
+    moveMouse(grid->viewport(), {50, 50});
+    const auto thumb = [&] {
+        settle();
+        const wxImage shown = picture(*frame);
+        const int left = grid->viewport().GetRect().GetRight() + 2;
+        const wxImage bar = shown.GetSubImage({left, 0, shown.GetWidth() - left, shown.GetHeight()});
+        return std::string(reinterpret_cast<const char*>(bar.GetData()),
+                           3 * size_t(bar.GetWidth()) * bar.GetHeight());
+    };
+    for (int notch = 1; notch <= 4; ++notch) {
+        const std::string before = thumb();
+        turnWheel(grid->viewport(), -1);
+        EXPECT_TRUE(runUntil([&] { return thumb() != before; })) << notch;
+    }
+}
+
 /// As when the user closes the splitter above it.
 TEST_F(AbstractGrids, WithoutRoomLetTheRestOfTheWindowBeDrawn) {
     auto* const below = new wxPanel(frame, wxID_ANY, {0, 100}, {50, 50});
