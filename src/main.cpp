@@ -16,6 +16,7 @@
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "platform/display.h"
+#include "platform/heap.h"
 #include "widgets/desktop/gtk_calls.h"
 
 namespace {
@@ -52,6 +53,7 @@ int answer(std::string_view text) {
 wxIMPLEMENT_APP_NO_MAIN(App);
 
 int main(int count, char** arguments) {
+    platform::useLargePages();
     quor::StringList words;
     for (int index = 1; index < count; ++index) {
         const std::string_view argument = arguments[index];

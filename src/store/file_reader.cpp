@@ -16,19 +16,22 @@ namespace {
 /// Values up to this length are read along with the tree in any case.
 constexpr uint64_t longestInside = 8;
 /// The same for a file that won't stay open. Longer values are read straight to their place, afterwards.
-constexpr uint64_t longestBuffered = 4096;
+constexpr uint64_t longestBuffered = 1 << 20;
+/// A file that stays open is mostly skipped. Of one that doesn't, each call for more may take long.
+constexpr uint64_t smallPiece = 1 << 14, largePiece = 4 * longestBuffered;
 /// What an item takes at least: its length and its end mark.
 constexpr uint64_t shortestItem = 6;
 
 /// Reads a file from front to back, in large pieces.
 class Input {
   public:
-    Input(const FileLink& link, uint64_t start) : link(link), end(link.size()), next(start) {}
+    Input(const FileLink& link, uint64_t start, uint64_t pieceLength)
+        : link(link), end(link.size()), pieceLength(pieceLength), next(start) {}
 
     uint64_t position() const { return next; }
     uint64_t left() const { return end > next ? end - next : 0; }
 
-    /// The next bytes, at most `longestBuffered`, valid until more are taken.
+    /// The next bytes, at most a piece, valid until more are taken.
     const uint8_t* take(uint64_t count) {
         if (next < start || next + count > start + piece.size()) fill(count);
         const uint8_t* taken = piece.data() + (next - start);
@@ -51,13 +54,14 @@ class Input {
   private:
     void fill(uint64_t count) {
         if (count > left()) throw FileError();
-        piece.resize(std::min(4 * longestBuffered, left()));
+        piece.resize(std::min(pieceLength, left()));
         link.read(next, piece.data(), piece.size());
         start = next;
     }
 
     const FileLink& link;
     const uint64_t end;
+    const uint64_t pieceLength;
     uint64_t next;
     uint64_t start = 0;
     std::vector<uint8_t> piece;
@@ -65,8 +69,9 @@ class Input {
 
 class TreeReader {
   public:
-    TreeReader(const FileLink& link, uint64_t start, uint64_t longestLoaded)
-        : input(link, start), longestLoaded(longestLoaded) {}
+    TreeReader(const FileLink& link, uint64_t start, bool staysOpen)
+        : input(link, start, staysOpen ? smallPiece : largePiece),
+          longestLoaded(staysOpen ? longestInside : longestBuffered) {}
 
     uint32_t readLength() { return input.takeNumber(4); }
 
@@ -129,7 +134,7 @@ class TreeReader {
 
 uint32_t readTree(TreeSession& session, std::unique_ptr<FileLink> link, uint64_t start, bool staysOpen,
                   std::optional<Encipherment> encipherment = {}) {
-    TreeReader reader(*link, start, staysOpen ? longestInside : longestBuffered);
+    TreeReader reader(*link, start, staysOpen);
     reader.readLength();
     reader.readItem(session.replaceRoot(std::move(link), std::move(encipherment)), 1);
     if (!staysOpen) session.moveToMemory();

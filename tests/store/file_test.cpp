@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <thread>
 #include <vector>
 
@@ -171,6 +172,29 @@ TEST(Files, RecogniseTheirKind) {
         EXPECT_EQ(open(session, inMemory(start)), error) << start;
         EXPECT_EQ(VM5_fileType(session), type) << start;
     }
+}
+
+/// How often this process has asked the system for the contents of files.
+static long readCalls() {
+    std::ifstream counts("/proc/self/io");
+    long calls = 0;
+    for (std::string name; counts >> name >> calls;)
+        if (name == "syscr:") break;
+    return calls;
+}
+
+TEST(Files, AreReadInFewCallsAsEachMayTakeLong) {
+    const TemporaryFolder folder;
+    const std::string path = folder.path / "setup";
+    TestSession made;
+    for (int number = 0; number < 200; ++number)
+        VM5_setUtf8(append(made.root(), TID_CHANNEL), VID_NOTES, std::string(10'000, 'a').c_str());
+    ASSERT_EQ(save(made, named(path)), 0u);
+    TestSession session;
+    const long before = readCalls();
+    ASSERT_EQ(open(session, named(path)), 0u);
+    EXPECT_LT(readCalls() - before, 10);
+    EXPECT_EQ(text(VM5_getItem(session.root(), TID_CHANNEL, 199), VID_NOTES).size(), 10'000u);
 }
 
 TEST_F(OpenFile, WhatIsRefusedLeavesTreeAndFileAlone) {

@@ -1,8 +1,10 @@
 #include "screens/library/screen_reduction.h"
 
 #include <algorithm>
+#include <ranges>
 #include <unordered_set>
 
+#include "framework/services/scratch_file.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_filter_model.h"
@@ -12,11 +14,12 @@
 #include "setup/model/event_keys.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
-#include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_types.h"
+#include "setup/store/item_path.h"
+#include "setup/store/session.h"
+#include "setup/store/velmora_error.h"
 
 namespace {
 
@@ -30,17 +33,6 @@ ReducedItems itemsOfKind(const Setup& setup, uint16_t tid) {
 uint16_t numberOfPage(const SetupItem& page) {
     constexpr uint16_t noNumber = 0xFFFF;
     return page.getValueOr<uint16_t>(VID_IDNUM, noNumber);
-}
-
-void removeInOneStep(Setup& setup, const ReducedItems& items) {
-    const SetupUndoScope step(setup, quor::String());
-    for (const ReducedItem& item : items)
-        if (item->isValid()) item->remove();
-}
-
-ReducedItems unreferenced(ReducedItems items) {
-    std::erase_if(items, [](const ReducedItem& item) { return !item->isUnreferenced(); });
-    return items;
 }
 
 ReducedItems otherPagesAndFonts(const Setup& setup, uint16_t pageId) {
@@ -61,43 +53,6 @@ ReducedItems otherPagesAndFonts(const Setup& setup, uint16_t pageId) {
     return others;
 }
 
-void removeLoggerData(Setup& setup) {
-    const ReducedItem common = getPageItem(setup, PAGE_ALL_SCREENS);
-    const ReducedItem logger = common ? common->findLocalUtf8(TID_GAUGE, VID_NAME, "LOGGER") : nullptr;
-    if (!logger) return;
-    const SetupUndoScope step(setup, quor::String());
-    logger->deleteValue(VID_DATA);
-    logger->deleteValue(VID_DATA_SIZE);
-}
-
-/// Also by an entry of a gauge, such as a line of a graph.
-bool isShownByGauge(const SetupItem& channel) {
-    return channel.hasReferrer([](SetupItem& reference) {
-        const ReducedItem gauge = reference.findAncestorOfTid(TID_GAUGE);
-        const ReducedItem page = gauge ? gauge->findAncestorOfTid(TID_SCREEN_PAGES) : nullptr;
-        return page && numberOfPage(*page) != PAGE_ALL_SCREENS;
-    });
-}
-
-ReducedItems unneededChannels(const Setup& setup) {
-    ReducedItems channels = itemsOfKind(setup, TID_OUTPUT);
-    ReducedItems waiting;
-    for (const ReducedItem& channel : channels) {
-        const bool isOwn = computeChannelFlags(*channel) & (ChannelFlag::Predefined | ChannelFlag::Internal);
-        if (isOwn || isShownByGauge(*channel)) waiting.push_back(channel);
-    }
-    std::unordered_set<ReducedItem> kept;
-    while (!waiting.empty()) {
-        const ReducedItem item = waiting.back();
-        waiting.pop_back();
-        if (!item || !kept.insert(item).second) continue;
-        for (const uint16_t number : getReferenceNumbers(*item))
-            waiting.push_back(item->getReference(number));
-    }
-    std::erase_if(channels, [&](const ReducedItem& channel) { return kept.contains(channel); });
-    return channels;
-}
-
 ReducedItems allSensors(const Setup& setup) {
     ReducedItems sensors;
     for (const SensorTypeInfo& type : sensorTypeTable().subspan(1))
@@ -115,24 +70,104 @@ ReducedItems usersInputs(const Setup& setup) {
     return items;
 }
 
-} // namespace
+/// What a page doesn't need: other pages, fonts, font tables, channels, sensors, inputs and graphics.
+class UnneededItems {
+  public:
+    UnneededItems(const Setup& setup, uint16_t pageId) : setup(setup) {
+        add(otherPagesAndFonts(setup, pageId));
+        add(itemsOfKind(setup, TID_FONT_TABLE));
+        add(unneededChannels());
+        add(unreferenced(allSensors(setup)));
+        add(unreferenced(usersInputs(setup)));
+        add(unreferenced(setup.getRoot()->getGroup(TID_BITMAP)->items()));
+    }
 
-void reduceToScreen(Setup& setup, uint16_t pageId) {
-    setup.getSetupCheck().setLive(false);
-    removeInOneStep(setup, otherPagesAndFonts(setup, pageId));
-    removeInOneStep(setup, itemsOfKind(setup, TID_FONT_TABLE));
-    removeLoggerData(setup);
-    removeInOneStep(setup, unneededChannels(setup));
-    removeInOneStep(setup, unreferenced(allSensors(setup)));
-    removeInOneStep(setup, unreferenced(usersInputs(setup)));
-    removeInOneStep(setup, unreferenced(setup.getGroup(TID_BITMAP)->items()));
+    const ReducedItems& list() const { return items; }
+
+  private:
+    void add(const ReducedItems& more) {
+        for (const ReducedItem& item : more)
+            if (known.insert(item.get()).second) items.push_back(item);
+    }
+
+    /// Whether it goes, or something that it stands in.
+    bool isUnneeded(const SetupItem& item) const {
+        if (known.contains(&item)) return true;
+        const ReducedItem parent = item.getParent();
+        return parent && isUnneeded(*parent);
+    }
+
+    ReducedItems unreferenced(ReducedItems candidates) const {
+        std::erase_if(candidates, [this](const ReducedItem& item) {
+            return item->hasReferrer([this](const SetupItem& referrer) { return !isUnneeded(referrer); });
+        });
+        return candidates;
+    }
+
+    /// Also by an entry of a gauge, such as a line of a graph.
+    bool isShownByGauge(const SetupItem& channel) const {
+        return channel.hasReferrer([this](SetupItem& reference) {
+            const ReducedItem gauge = reference.findAncestorOfTid(TID_GAUGE);
+            const ReducedItem page = gauge ? gauge->findAncestorOfTid(TID_SCREEN_PAGES) : nullptr;
+            return page && numberOfPage(*page) != PAGE_ALL_SCREENS && !isUnneeded(*gauge);
+        });
+    }
+
+    ReducedItems unneededChannels() const {
+        ReducedItems channels = itemsOfKind(setup, TID_OUTPUT);
+        ReducedItems waiting;
+        for (const ReducedItem& channel : channels) {
+            const bool isOwn =
+                computeChannelFlags(*channel) & (ChannelFlag::Predefined | ChannelFlag::Internal);
+            if (isOwn || isShownByGauge(*channel)) waiting.push_back(channel);
+        }
+        std::unordered_set<ReducedItem> kept;
+        while (!waiting.empty()) {
+            const ReducedItem item = waiting.back();
+            waiting.pop_back();
+            if (!item || !kept.insert(item).second) continue;
+            for (const uint16_t number : getReferenceNumbers(*item))
+                waiting.push_back(item->getReference(number));
+        }
+        std::erase_if(channels, [&](const ReducedItem& channel) { return kept.contains(channel); });
+        return channels;
+    }
+
+    const Setup& setup;
+    ReducedItems items;
+    std::unordered_set<const SetupItem*> known;
+};
+
+/// An item's place in a copy of its store.
+SetupItemAdaptor copyOf(const SetupItem& item, const Velmora5::Session& copy) {
+    return ItemPath(item.storeItem()).find(copy.root());
 }
 
+void removeLoggerData(const Setup& setup, const Velmora5::Session& copy) {
+    const ReducedItem common = getPageItem(setup, PAGE_ALL_SCREENS);
+    const ReducedItem logger = common ? common->findLocalUtf8(TID_GAUGE, VID_NAME, "LOGGER") : nullptr;
+    if (!logger) return;
+    for (const uint16_t vid : {VID_DATA, VID_DATA_SIZE}) copyOf(*logger, copy).deleteValue(vid);
+}
+
+} // namespace
+
 std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {
-    const std::shared_ptr<Setup> copy = setup.clone();
-    const ReducedItem page = getPageItem(*copy, pageId);
-    if (page) nameEventSources(*page);
-    reduceToScreen(*copy, pageId);
-    if (page) labelChannelLimits(page.get(), page.get());
-    return copy->cloneAsScreenPackage();
+    // Thousands of gauges take long to load, and only those of the page are needed.
+    const Velmora5::Session copy;
+    if (!VM5_copyItem(setup.getSession().root(), copy.root())) throw VelmoraError(copy);
+    if (const ReducedItem page = getPageItem(setup, pageId)) {
+        const SetupItemAdaptor copiedPage = copyOf(*page, copy);
+        nameEventSources(setup, copiedPage);
+        labelChannelLimits(page->storeItem(), copiedPage);
+    }
+    removeLoggerData(setup, copy);
+    const UnneededItems unneeded(setup, pageId);
+    std::vector<SetupItemAdaptor> copies;
+    for (const ReducedItem& item : unneeded.list()) copies.push_back(copyOf(*item, copy));
+    for (SetupItemAdaptor& item : copies | std::views::reverse) item.remove();
+
+    const quor::ScratchFile file("screen");
+    if (copy.saveFile(file.path) != VM5_ERROR_NONE) throw VelmoraError(copy);
+    return Setup::openPreview(file.path)->cloneAsScreenPackage();
 }

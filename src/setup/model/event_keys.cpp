@@ -6,6 +6,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
+#include "setup/store/setup_item_adaptor.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -14,7 +15,7 @@ namespace {
 
 constexpr uint8_t noKey = 255;
 
-uint8_t keyOfItem(const SetupItem& item) {
+uint8_t keyOfItem(const ValueInterface& item) {
     return item.getValueOr<uint8_t>(VID_KEY_ID, noKey);
 }
 
@@ -98,10 +99,10 @@ uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const Stri
     return free;
 }
 
-void nameEventSources(SetupItem& page) {
-    for (const RCPtr<SetupItem>& event : childItems(page, TID_KEYPAD_EVENT))
-        if (const String channel = channelOfEventKey(page.getSetup(), keyOfItem(*event)); !channel.empty())
-            event->changeString(VID_STR_REF, channel);
+void nameEventSources(const Setup& setup, const SetupItemAdaptor& copiedPage) {
+    for (SetupItemAdaptor event : copiedPage.childRange(TID_KEYPAD_EVENT))
+        if (const String channel = channelOfEventKey(setup, keyOfItem(event)); !channel.empty())
+            event.changeString(VID_STR_REF, channel);
 }
 
 void adoptEventKeys(SetupItem& page, const Setup& origin) {

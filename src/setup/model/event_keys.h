@@ -6,6 +6,7 @@
 
 #include "setup/model/setup_item.h"
 
+class SetupItemAdaptor;
 struct DisplayTypeInfo;
 
 // A channel raises events through a gauge on the page of all screens. Its key is a number that means another
@@ -31,5 +32,5 @@ quor::String channelOfEventKey(const Setup& setup, uint8_t key);
 uint8_t adoptEventKey(Setup& setup, const Setup& origin, uint8_t key, const quor::String& channel);
 /// The same for all events of a page that was copied.
 void adoptEventKeys(SetupItem& page, const Setup& origin);
-/// Tells what raises the events of a page that leaves its setup alone. `adoptEventKeys` reads that.
-void nameEventSources(SetupItem& page);
+/// Tells what raises the events of a page's copy, which leaves the setup alone. `adoptEventKeys` reads that.
+void nameEventSources(const Setup& setup, const SetupItemAdaptor& copiedPage);

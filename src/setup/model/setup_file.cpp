@@ -253,7 +253,8 @@ void writeSetupFile(std::span<const char> contents, const quor::String& path, qu
         throw quor::Exception(
             translate("%0: Error accessing file (%1)").arg(path).arg(refusal->code().message()));
     }
-    if (Velmora5::Session().openFile(quor::fromSystemPath(written)) != VM5_ERROR_NONE)
+    if (Velmora5::Session().openFile(quor::fromSystemPath(written), Velmora5::FileReading::Whole) !=
+        VM5_ERROR_NONE)
         throw quor::Exception(
             translate("An error occurred saving the file (verification failed)\nExisting file not "
                       "overwritten, a copy of the corrupt file is at:\n%0")

@@ -24,10 +24,7 @@ constexpr int besideLine = 8; // what a field is higher than its text
 } // namespace
 
 GridPicker::GridPicker(wxWindow* parent)
-    : Panel(parent, wxTAB_TRAVERSAL),
-      suggestions(this),
-      list(new TransientWindow(this, wxBORDER_NONE)),
-      button(new Button(this, "...")) {
+    : Panel(parent, wxTAB_TRAVERSAL), suggestions(this), button(new Button(this, "...")) {
     const int side = guiFontLineHeight() + besideLine;
     button->SetMinSize({side, side});
     button->setAcceptsFocus(false);
@@ -50,12 +47,10 @@ void GridPicker::setContent(wxWindow* content) {
     GetSizer()->SetSizeHints(this);
 }
 
-wxWindow* GridPicker::popupWindow() const {
-    return list;
-}
-
-void GridPicker::setGrid(AbstractModelGrid* newGrid) {
-    grid = newGrid;
+void GridPicker::createPopup() {
+    list = new TransientWindow(this, wxBORDER_NONE);
+    grid = createGrid(list);
+    grid->setModel(suggestions.model());
     grid->activated.connect(this, &GridPicker::acceptHighlighted);
     auto* const whole = new wxBoxSizer(wxVERTICAL);
     whole->Add(grid, 1, wxEXPAND);
@@ -64,7 +59,7 @@ void GridPicker::setGrid(AbstractModelGrid* newGrid) {
 
 void GridPicker::setModel(quor::Model* model) {
     current = {};
-    grid->setModel(model);
+    if (grid) grid->setModel(model);
     suggestions.setModel(model);
 }
 
@@ -80,14 +75,14 @@ bool GridPicker::setIndex(const ModelIndex& index) {
 }
 
 void GridPicker::selectByText(const quor::String& text) {
-    const quor::Model* const model = grid->model();
+    const quor::Model* const model = suggestions.model();
     if (!model || (current.isValid() && model->getText(current) == text)) return;
     const ModelIndex exact = model->find(text, quor::ValueRole::Text, true);
     setIndex(exact.isValid() ? exact : model->find(text, quor::ValueRole::Text, false));
 }
 
 void GridPicker::stepIndex(int rows) {
-    const int count = grid->rowCount();
+    const int count = suggestions.model() ? suggestions.model()->rowCount() : 0;
     if (count > 0) setIndex({std::clamp(current.row() + rows, 0, count - 1), 0});
 }
 
@@ -95,6 +90,7 @@ void GridPicker::stepIndex(int rows) {
 
 void GridPicker::popup() {
     if (isPopupShown()) return;
+    if (!list) createPopup();
     suggestions.close();
     SetFocus();
     grid->setSelection(current.isValid() ? quor::ModelSelection(current) : quor::ModelSelection());
@@ -104,11 +100,11 @@ void GridPicker::popup() {
 }
 
 void GridPicker::hidePopup() {
-    list->dismiss();
+    if (list) list->dismiss();
 }
 
 bool GridPicker::isPopupShown() const {
-    return list->IsShown();
+    return list && list->IsShown();
 }
 
 void GridPicker::moveHighlight(int rows) {
@@ -199,7 +195,8 @@ void AbstractCustomModelGridPicker::SetFocus() {
 }
 
 void AbstractCustomModelGridPicker::notifyIndexChanged(const ModelIndex& index) {
-    const quor::String text = index.isValid() ? grid->cellText(index.row(), 0) : quor::String();
+    const quor::Model* const model = suggestions.model();
+    const quor::String text = model && index.isValid() ? model->getText(index) : quor::String();
     edit->setText(text);
     const quor::Guard self(this);
     textPicked.emit(text);
@@ -217,8 +214,8 @@ void AbstractCustomModelGridPicker::onKeyDown(wxKeyEvent& event) {
     }
 }
 
-AbstractModelGridPicker::AbstractModelGridPicker(wxWindow* parent) : AbstractCustomModelGridPicker(parent) {
-    setGrid(new PopupList(popupWindow()));
+AbstractModelGrid* AbstractModelGridPicker::createGrid(wxWindow* popup) {
+    return new PopupList(popup);
 }
 
 } // namespace qwx

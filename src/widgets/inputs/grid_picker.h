@@ -48,9 +48,8 @@ class GridPicker : public Panel {
     explicit GridPicker(wxWindow* parent);
 
     void setContent(wxWindow* content);
-    /// The grid is a child of the pop-up.
-    void setGrid(AbstractModelGrid* grid);
-    wxWindow* popupWindow() const;
+    /// Makes the list, as a child of the pop-up, when it is opened first.
+    virtual AbstractModelGrid* createGrid(wxWindow* popup) = 0;
 
     /// Emits the signal.
     virtual void notifyIndexChanged(const quor::ModelIndex& index) { indexChanged.emit(index); }
@@ -59,15 +58,16 @@ class GridPicker : public Panel {
     void OnInternalIdle() override;
 
     AutoCompleteHandler suggestions;
-    AbstractModelGrid* grid = nullptr;
+    AbstractModelGrid* grid = nullptr; ///< null until the list is opened
 
   private:
+    void createPopup();
     void onPopupKey(wxKeyEvent& event);
     void onWheel(wxMouseEvent& event);
     void moveHighlight(int rows);
     void acceptHighlighted();
 
-    TransientWindow* const list;
+    TransientWindow* list = nullptr;
     Button* const button;
     quor::ModelIndex current;
     WheelSteps wheel;
@@ -100,7 +100,9 @@ class AbstractCustomModelGridPicker : public GridPicker {
 /// Lists the rows in a plain grid.
 class AbstractModelGridPicker : public AbstractCustomModelGridPicker {
   protected:
-    explicit AbstractModelGridPicker(wxWindow* parent);
+    explicit AbstractModelGridPicker(wxWindow* parent) : AbstractCustomModelGridPicker(parent) {}
+
+    AbstractModelGrid* createGrid(wxWindow* popup) override;
 };
 
 } // namespace qwx

@@ -274,31 +274,35 @@ TEST_F(ScreenReduction, KeepsWhatThePageNeedsHoweverDeep) {
         deep->setReference(RID_INPUT, loop);
         loop->setReference(RID_INPUT, deep);
         strayBar->setReference(RID_CHANNEL, elsewhere);
+        elsewhere->getReference(RID_SENSOR)->setName("Stray");
         info->appendItem(TID_FONT_TABLE);
         logger->insertData(std::string_view("samples"));
     });
-    const Item straySensor = elsewhere->getReference(RID_SENSOR);
     const Item strayInput = addItem(TID_SOURCE, "Unread"), input = addItem(TID_SOURCE, "Read");
     edit([&] {
         for (const Item& each : {input, strayInput}) each->insertValueT<uint16_t>(VID_CAN_OUTPUT, 0x100);
         loop->setReference(RID_INPUT + 1, input);
     });
-    const wxImage picture = pictureOf(page(2));
-    const int position = setup->getUndoPosition();
+    const uint16_t sensorTid = elsewhere->getReference(RID_SENSOR)->getTid();
 
-    reduceToScreen(*setup, 2);
-    EXPECT_EQ(screen.pageIds(), std::vector<uint16_t>{2});
-    EXPECT_TRUE(screen.page(PAGE_ALL_SCREENS));
+    std::shared_ptr<::Setup> package;
+    EXPECT_TRUE(changesNothing(*setup, [&] { package = makeScreenPackage(*setup, 2); }));
+    EXPECT_TRUE(package->getFilePath().empty());
+    const Screen& kept = package->part<Screen>();
+    EXPECT_EQ(kept.pageIds(), std::vector<uint16_t>{2});
+    ASSERT_TRUE(kept.page(PAGE_ALL_SCREENS));
     for (const char* const name : {"Oil", "Deep", "Loop", "Lamp", "EVENT MGR"})
-        EXPECT_TRUE(setup->findChannelItem(name)) << name;
-    EXPECT_FALSE(elsewhere->isValid());
-    EXPECT_FALSE(straySensor->isValid());
-    EXPECT_TRUE(input->isValid() && !strayInput->isValid());
-    EXPECT_EQ(count(TID_FONT_TABLE), 0U);
-    EXPECT_EQ(graphicCount(), 2);
-    EXPECT_TRUE(logger->isValid() && !logger->hasValue(VID_DATA) && !logger->hasValue(VID_DATA_SIZE));
-    EXPECT_TRUE(hasSamePixels(pictureOf(page(2)), picture));
-    EXPECT_EQ(setup->getUndoPosition(), position + 7);
+        EXPECT_TRUE(package->findChannelItem(name)) << name;
+    EXPECT_FALSE(package->findChannelItem("Elsewhere"));
+    const Item contents = package->getInfoItem();
+    EXPECT_FALSE(contents->findLocalUtf8(sensorTid, VID_NAME, "Stray"));
+    EXPECT_TRUE(contents->findLocalUtf8(TID_SOURCE, VID_NAME, "Read"));
+    EXPECT_FALSE(contents->findLocalUtf8(TID_SOURCE, VID_NAME, "Unread"));
+    EXPECT_EQ(contents->itemCount(TID_FONT_TABLE), 0U);
+    EXPECT_EQ(package->getRoot()->itemCount(TID_BITMAP), 2U);
+    const Item keptLogger = kept.page(PAGE_ALL_SCREENS)->item()->findLocalUtf8(TID_GAUGE, VID_NAME, "LOGGER");
+    EXPECT_TRUE(keptLogger && !keptLogger->hasValue(VID_DATA) && !keptLogger->hasValue(VID_DATA_SIZE));
+    EXPECT_TRUE(hasSamePixels(pictureOf(*kept.page(2)), pictureOf(page(2))));
 }
 
 TEST_F(ScreenReduction, APackageCarriesThePageIntoAnotherSetup) {
