@@ -102,6 +102,10 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices)
 
 DeviceListUI::~DeviceListUI() {
     grid->selectionChanged.disconnect(this);
+    if (!model) return;
+    model->currentDeviceChanged.disconnect(this);
+    model->scanned.disconnect(this);
+    model->holdRows(false);
 }
 
 void DeviceListUI::setUpGrid() {
@@ -113,6 +117,12 @@ void DeviceListUI::setUpGrid() {
     grid->setDeleteKeyEnabled(false);
     grid->setEditTriggers({});
     grid->setModel(model.get());
+    for (const auto& type : {wxEVT_ENTER_WINDOW, wxEVT_LEAVE_WINDOW}) {
+        grid->viewport().Bind(type, [this](wxMouseEvent& event) {
+            event.Skip();
+            if (model) model->holdRows(event.Entering());
+        });
+    }
     grid->selectionChanged.connect(this, [this](const auto&) { onGridSelection(); });
     grid->activated.connect(this, [this](const quor::ModelIndex& cell) {
         if (hasSelection() && grid->isSelected(cell.row(), cell.column())) deviceActivated.emit();

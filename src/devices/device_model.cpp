@@ -33,6 +33,30 @@ class NoDisplayFound final : public DriverFactory {
     }
 };
 
+/// Keeps the place of a display that has gone.
+class LostDisplay final : public DriverFactory {
+  public:
+    explicit LostDisplay(DriverFactoryPtr lost) : DriverFactory(nullptr, {}, {}), lost(std::move(lost)) {}
+
+    quor::String name() const override { return lost->name(); }
+    quor::String description() const override { return quor::translate("Not connected any more"); }
+    quor::String linkText() const override { return {}; }
+    std::unique_ptr<Driver> openDriver(quor::WorkProgress&) const override {
+        throw Error(Error::Code::NotOpen);
+    }
+
+    const DriverFactoryPtr lost;
+};
+
+std::string identityIn(const DriverFactoryPtr& row) {
+    const auto* const gone = dynamic_cast<const LostDisplay*>(row.get());
+    return gone ? gone->lost->identity() : row->identity();
+}
+
+DriverFactoryPtr markAsLost(const DriverFactoryPtr& row) {
+    return row->isAvailable() ? std::make_shared<LostDisplay>(row) : row;
+}
+
 } // namespace
 
 DeviceModelTraits::DeviceModelTraits() {
@@ -66,6 +90,19 @@ void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
     setCurrent(device);
 }
 
+void DeviceModel::setWantedType(uint16_t displayType) {
+    if (std::exchange(wantedType, displayType) == displayType) return;
+    isChosenByUser = false;
+    if (!isScanning) settleSelection();
+}
+
+void DeviceModel::holdRows(bool areHeld) {
+    if (std::exchange(areRowsHeld, areHeld) == areHeld || areHeld) return;
+    merge();
+    if (!isScanning) settleSelection();
+    scanned.emit();
+}
+
 void DeviceModel::setCurrent(const DriverFactoryPtr& device) {
     const bool isSame = current && device ? current->isSameDevice(*device) : current == device;
     current = device;
@@ -91,7 +128,8 @@ void DeviceModel::finishScan(const DriverEnumerator::Result& result) {
     isScanning = false;
     problems.clear();
     for (const quor::String& message : result.messages) problems += (problems.empty() ? "" : "\n") + message;
-    merge(result.devices.empty() ? std::vector{placeholder} : result.devices);
+    found = result.devices.empty() ? std::vector{placeholder} : result.devices;
+    merge();
     // What this scan has found may be out of date already.
     if (!isRequestedAgain) settleSelection();
     scanned.emit();
@@ -100,44 +138,52 @@ void DeviceModel::finishScan(const DriverEnumerator::Result& result) {
 }
 
 void DeviceModel::settleSelection() {
-    if (const int row = current ? rowOf(*current) : -1; row >= 0 && (isChosenByUser || !current->isFake())) {
-        setCurrent(rows()[row]);
-    } else {
-        isChosenByUser = false;
-        setCurrent(preferredDevice());
-    }
+    const int row = current && isChosenByUser ? rowOf(*current) : -1;
+    isChosenByUser = row >= 0;
+    setCurrent(isChosenByUser ? rows()[row] : preferredDevice());
 }
 
-void DeviceModel::merge(const std::vector<DriverFactoryPtr>& found) {
+void DeviceModel::merge() {
     isMerging = true;
     std::unordered_map<std::string, DriverFactoryPtr> unlisted;
     for (const DriverFactoryPtr& device : found) unlisted.emplace(device->identity(), device);
     for (int row = rowCount() - 1; row >= 0; --row) {
         // What was found just now knows the present way to the display.
-        if (const auto same = unlisted.extract(rows()[row]->identity())) {
+        if (const auto same = unlisted.extract(identityIn(rows()[row]))) {
             rows()[row] = same.mapped();
+        } else if (areRowsHeld && rows()[row] != placeholder) {
+            rows()[row] = markAsLost(rows()[row]);
         } else {
             removeRow(row);
         }
     }
-    for (const DriverFactoryPtr& device : found)
-        if (unlisted.erase(device->identity()) > 0)
-            insertRow(int(std::ranges::upper_bound(rows(), placeOf(*device), {},
-                                                   [](const auto& row) { return placeOf(*row); }) -
-                          rows().begin()),
-                      device);
+    const auto byPlace = [](const DriverFactoryPtr& row) { return placeOf(*row); };
+    if (!areRowsHeld) std::ranges::stable_sort(rows(), {}, byPlace);
+    const int firstMovable = areRowsHeld ? rowCount() : 0;
+    for (const DriverFactoryPtr& device : found) {
+        if (unlisted.erase(device->identity()) == 0) continue;
+        const auto next = std::ranges::upper_bound(rows().begin() + firstMovable, rows().end(),
+                                                   placeOf(*device), {}, byPlace);
+        insertRow(int(next - rows().begin()), device);
+    }
     notifyChanged();
     isMerging = false;
 }
 
+int DeviceModel::rankOf(const DriverFactory& device) const {
+    const bool isWanted = wantedType != 0 && device.driverInfo().displayType == wantedType;
+    return (device.isFake() ? 0 : 4) + (isWanted ? 2 : 0) +
+           (current && device.isSameDevice(*current) ? 1 : 0);
+}
+
 DriverFactoryPtr DeviceModel::preferredDevice() const {
-    DriverFactoryPtr fake;
+    DriverFactoryPtr best;
     for (const DriverFactoryPtr& device : rows()) {
         if (!device->isAvailable()) continue;
-        if (!device->isFake()) return device;
-        if (!fake || !current || !fake->isSameDevice(*current)) fake = device;
+        const int lead = best ? rankOf(*device) - rankOf(*best) : 1;
+        if (lead > 0 || (lead == 0 && device->isFake())) best = device;
     }
-    return fake;
+    return best;
 }
 
 } // namespace Display

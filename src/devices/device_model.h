@@ -16,8 +16,8 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
 /// row that can't be chosen says so. They stand by model and serial number. It follows the enumerator, and
 /// belongs to the UI thread.
 ///
-/// A selection stays for as long as its display does. Without one the first real display is taken, or else
-/// the last simulated one, until a real one comes.
+/// What the user has selected stays so for as long as its display does. Otherwise the first real display is
+/// taken, or else the last simulated one, until there is a better one: one for the open setup.
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
     /// The enumerator lives until the service has ended, and that outlives the model.
@@ -27,6 +27,11 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     const DriverFactoryPtr& currentDevice() const { return current; }
     /// Null and unavailable ones are passed over.
     void selectDevice(const DriverFactoryPtr& device);
+    /// For whose setups a display is wanted. Another type takes back what the user has selected.
+    void setWantedType(uint16_t displayType);
+    /// While somebody points at the list, no row moves: what has gone says so in its place, and what comes
+    /// stands at the end.
+    void holdRows(bool areHeld);
     /// -1 for a display that isn't listed.
     int rowOf(const DriverFactory& device) const;
 
@@ -45,8 +50,9 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
 
   private:
     void finishScan(const DriverEnumerator::Result& result);
-    void merge(const std::vector<DriverFactoryPtr>& found);
+    void merge();
     void settleSelection();
+    int rankOf(const DriverFactory& device) const;
     DriverFactoryPtr preferredDevice() const;
     void setCurrent(const DriverFactoryPtr& device);
 
@@ -54,7 +60,10 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     DriverEnumerator& enumerator;
     const DriverFactoryPtr placeholder;
     DriverFactoryPtr current;
+    std::vector<DriverFactoryPtr> found; // by the last scan
     quor::String problems;
+    uint16_t wantedType = 0;
+    bool areRowsHeld = false;
     bool isChosenByUser = false;
     bool isScanning = false;
     bool isMerging = false;

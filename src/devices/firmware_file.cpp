@@ -11,6 +11,7 @@
 #include "framework/base/paths.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
+#include "framework/serial/streams/file_stream.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
@@ -75,6 +76,17 @@ std::string readFirmwareFile(const quor::String& path) {
         throw Error(Error::Code::Failed,
                     quor::translate("'%0' is a setup, not firmware.").arg(quor::fileName(path)));
     return bytes;
+}
+
+bool isModelFirmware(const quor::String& path) {
+    constexpr int64_t descriptor = 0x400, sizeInDescriptor = 0x410;
+    constexpr uint32_t magic = 0x494C444D; // "MDLI"
+    quor::FileStream file(path, quor::FileMode::Read | quor::FileMode::ShareAll);
+    if (file.size() < sizeInDescriptor + 4) return false;
+    file.seek(descriptor);
+    if (file.readValue<uint32_t>() != magic) return false;
+    file.seek(sizeInDescriptor);
+    return file.readValue<uint32_t>() == file.size();
 }
 
 } // namespace Display

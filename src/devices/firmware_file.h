@@ -32,5 +32,8 @@ quor::String firmwareFolder();
 std::vector<FirmwareFileInfo> listFirmwareFiles(const DriverInfo& model);
 /// Throws an Error for a file that can't be read, and for one that can't be firmware.
 std::string readFirmwareFile(const quor::String& path);
+/// Whether the file says of itself that it is whole firmware for a model processor. Throws when it can't be
+/// read.
+bool isModelFirmware(const quor::String& path);
 
 } // namespace Display

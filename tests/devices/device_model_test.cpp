@@ -2,6 +2,7 @@
 
 #include "devices/attached_display.h"
 #include "devices/links/default_driver_enumerator.h"
+#include "setup/store/ids.h"
 #include "support/ui_thread.h"
 
 using namespace Display;
@@ -65,6 +66,29 @@ TEST_F(DeviceModels, NeverPreferSimulatedDisplays) {
     model.selectDevice(factoryOf(first));
     attach({factoryOf(first), onUsb(1, "A"), onUsb(1, "B")});
     EXPECT_EQ(changes, "2 A 1 ");
+}
+
+TEST_F(DeviceModels, PreferDisplaysForTheOpenSetup) {
+    const uint16_t jw24 = 1, jw25 = 2;
+    model.setWantedType(DISPLAY_JW25);
+    attach({onUsb(jw24, "A")});
+    attach({onUsb(jw24, "A"), onUsb(jw25, "B"), onUsb(jw25, "C")});
+    model.selectDevice(model.rows()[0]);
+    attach({onUsb(jw24, "A"), onUsb(jw25, "B")});
+    model.setWantedType(DISPLAY_JW24);
+    model.setWantedType(DISPLAY_JW25);
+    EXPECT_EQ(changes, "A B A B ");
+}
+
+TEST_F(DeviceModels, MoveNoRowUnderThePointer) {
+    attach({onUsb(1, "B"), onUsb(1, "C")});
+    model.holdRows(true);
+    EXPECT_EQ(attach({onUsb(1, "C"), onUsb(1, "D"), onUsb(1, "A")}), " C A D ");
+    EXPECT_EQ(model.getText(model.index(0, 0), quor::ValueRole::Description), "Not connected any more");
+    EXPECT_EQ(model.getFlags(model.index(0, 0)), 0);
+    EXPECT_EQ(attach({onUsb(1, "C"), onUsb(1, "B")}), "B C   ");
+    model.holdRows(false);
+    EXPECT_EQ(attach({onUsb(1, "C"), onUsb(1, "A"), onUsb(1, "B")}), "A B C ");
 }
 
 TEST_F(DeviceModels, TellDisplaysWithoutSerialNumbersApart) {

@@ -121,7 +121,13 @@ std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverC
     const String path = picker->path();
     if (quor::isRegularFile(path)) {
         const std::shared_ptr<Display::Task> upload = controller.uploadFirmware(path, type);
-        return packaged || (isNamedAsFirmware(path) && isForSelectedDisplay(path)) ? upload : nullptr;
+        const String doubt = packaged ? String() : doubtAbout(path);
+        const String question = doubt + " " + translate("The display may not start again with it.") + "\n\n" +
+                                translate("Upload it all the same?");
+        const bool isWanted =
+            doubt.empty() ||
+            AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, this) == wxID_YES;
+        return isWanted ? upload : nullptr;
     }
     showErrorMessageBox(
         translate(path.empty() ? "No firmware file selected" : "Selected firmware file does not exist"),
@@ -129,30 +135,26 @@ std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverC
     return nullptr;
 }
 
-/// Asks about any other file, since a display programs what it gets.
-bool UploadFirmwareDialog::isNamedAsFirmware(const String& path) {
-    if (quor::lowerExtensionNoDot(path) == "bin") return true;
-    const String question = translate(
-                                "\"%0\" isn't named as firmware, which ends in \".bin\". With anything "
-                                "else, the display may not start again.\n\nUpload it all the same?")
-                                .arg(quor::fileName(path));
-    return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, this) == wxID_YES;
-}
-
-/// Asks when the file's name tells of another model.
-bool UploadFirmwareDialog::isForSelectedDisplay(const String& path) {
+/// What speaks against a file, since a display programs what it gets. Empty when nothing does.
+String UploadFirmwareDialog::doubtAbout(const String& path) const {
+    const String name = quor::fileName(path);
+    const bool isForModels = Display::isModelFirmware(path);
+    if (type == FirmwareType::ModelProcessor)
+        return isForModels
+                   ? String()
+                   : translate("\"%0\" doesn't contain whole firmware for a JWX Model processor.").arg(name);
+    if (isForModels)
+        return translate("\"%0\" is firmware for a JWX Model processor, and not for a display.").arg(name);
+    if (!Display::FirmwareFileInfo(path).version)
+        return translate("\"%0\" isn't named as firmware, which ends in its version, as \"JW6_02V15.bin\".")
+            .arg(name);
     const Display::DriverFactoryPtr device = deviceList->selectedDevice();
-    const Display::DriverInfo* const named =
-        type == FirmwareType::Display ? Display::findDriverInfoByFirmware(quor::fileName(path).toUtf8())
-                                      : nullptr;
-    if (!device || !named) return true;
+    const Display::DriverInfo* const named = Display::findDriverInfoByFirmware(name.toUtf8());
+    if (!device || !named) return {};
     const Display::DriverInfo& own = device->driverInfo();
-    if (named->brand == own.brand && named->displayType == own.displayType) return true;
-    const String question = translate(
-                                "\"%0\" is named as firmware of the %1, and the selected display is a %2. "
-                                "It may not work with it.\n\nUpload it all the same?")
-                                .arg(quor::fileName(path))
-                                .arg(String(named->name))
-                                .arg(String(own.name));
-    return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, this) == wxID_YES;
+    if (named->brand == own.brand && named->displayType == own.displayType) return {};
+    return translate("\"%0\" is named as firmware of the %1, and the selected display is a %2.")
+        .arg(name)
+        .arg(String(named->name))
+        .arg(String(own.name));
 }

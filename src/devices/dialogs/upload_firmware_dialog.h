@@ -32,8 +32,7 @@ class UploadFirmwareDialog final : public DeviceTaskDialog {
   private:
     std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) override;
     bool accepts(const Display::DriverFactory& device) const override;
-    bool isNamedAsFirmware(const quor::String& path);
-    bool isForSelectedDisplay(const quor::String& path);
+    quor::String doubtAbout(const quor::String& path) const;
     quor::String settingKey(const char* name) const;
     void setUpPicker();
 

@@ -22,6 +22,11 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
       delegate(delegate),
       finder(enumerator ? std::move(enumerator) : std::make_unique<DefaultDriverEnumerator>()),
       devices(service, *finder) {
+    const auto prefer = [this](const std::shared_ptr<Setup>& setup) {
+        devices.setWantedType(setup ? setup->getDisplayType().id : 0);
+    };
+    CurrentSetup::instance().changed.connect(this, prefer);
+    prefer(CurrentSetup::instance().get());
     finder->startDetection();
     devices.requestDeviceListUpdate();
 }

@@ -292,6 +292,41 @@ TEST_F(DeviceDialogs, ASetupIsNotProgrammedAsFirmware) {
     EXPECT_TRUE(display->state().changes.empty());
 }
 
+TEST_F(DeviceDialogs, AskAboutWhatCanHardlyBeFirmware) {
+    const auto write = [this](const char* name, const std::string& bytes) {
+        const String path = quor::fromSystemPath(folder.path / name);
+        quor::writeFileBytes(path, bytes);
+        return path;
+    };
+    std::string model = noise(2000);
+    model.replace(0x400, 4, "MDLI").replace(0x410, 4, std::string{char(2000 & 0xFF), 2000 >> 8, 0, 0});
+    const struct {
+        FirmwareType type;
+        String path;
+        const char* question;
+    } cases[] = {
+        {FirmwareType::Display, write("noise.bin", noise(2000)), "isn't named as firmware"},
+        {FirmwareType::Display, write("JW24_02V15.bin", noise(2000)), "is named as firmware of the JW24"},
+        {FirmwareType::Display, write("JW6_02V15.bin", model), "is firmware for a JWX Model processor"},
+        {FirmwareType::ModelProcessor, write("noise_02V15.bin", noise(2000)),
+         "doesn't contain whole firmware"},
+        {FirmwareType::ModelProcessor, write("cut.bin", model.substr(0, 1999)),
+         "doesn't contain whole firmware"},
+        {FirmwareType::Display, write("JW6_MAIN_02V15.bin", noise(2000)), ""},
+        {FirmwareType::ModelProcessor, write("model.bin", model), ""},
+    };
+    for (const auto& each : cases) {
+        auto& dialog = show<UploadFirmwareDialog>(each.type);
+        dialog.picker->setPath(each.path);
+        const quor::MessageSuppression quiet; // which answers No
+        dialog.start();
+        const bool isAsked = *each.question;
+        EXPECT_EQ(dialog.isRunning(), !isAsked) << each.path;
+        if (isAsked) EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(), HasSubstr(each.question));
+        outcome(dialog);
+    }
+}
+
 TEST_F(DeviceDialogs, ErasingNeedsAModelProcessorAndAYes) {
     EXPECT_THROW(show<UploadFirmwareDialog>(FirmwareType::Display).enterEraseMode(), quor::Exception);
     listed->attach({factoryOf(*display), factoryOf(plain)});
