@@ -1,6 +1,9 @@
 #include "logdata/logger/logger_tab.h"
 
 #include <wx/gbsizer.h>
+#include <wx/settings.h>
+#include <wx/stopwatch.h>
+#include <wx/utils.h>
 
 #include "framework/base/numbers.h"
 #include "framework/base/paths.h"
@@ -276,7 +279,7 @@ void LoggerTab::onPress(wxMouseEvent& event) {
 void LoggerTab::onRelease(wxMouseEvent& event) {
     const std::optional<int> row = std::exchange(pressedRow, std::nullopt);
     event.Skip(!row);
-    if (row) qwx::App::postToMainThread(this, [this, row] { showRateMenuAt(*row, logRateColumn); });
+    if (row) qwx::App::postToMainThread(this, [this, row] { showRateMenuAfterClick(*row); });
 }
 
 void LoggerTab::onKeyDown(wxKeyEvent& event) {
@@ -294,22 +297,37 @@ void LoggerTab::onKeyUp(wxKeyEvent& event) {
         showRateMenuAt(first.row(), first.column() < 0 ? logRateColumn : first.column());
 }
 
-void LoggerTab::showRateMenuAt(int row, int column) {
-    const qwx::AbstractModelGrid& grid = editor.grid();
-    if (row >= grid.rowCount()) return;
-    const wxPoint corner = grid.cellClientRect(row, column).GetBottomLeft();
-    const bool isVisible = grid.viewport().GetClientRect().Contains(corner);
-    showRateMenu(isVisible ? corner : wxPoint(grid.cellClientRect(row, logRateColumn).x, 0));
+/// The second press of a double click closes the menu that the first click has opened.
+void LoggerTab::showRateMenuAfterClick(int row) {
+    const quor::Guard self(this);
+    const wxPoint pointer = wxGetMousePosition();
+    const wxStopWatch sinceClick;
+    const bool isClosedByClick = !showRateMenuAt(row, logRateColumn) &&
+                                 sinceClick.Time() < wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC) &&
+                                 wxGetMousePosition() == pointer;
+    if (isClosedByClick && self.isAlive()) showRateMenuAt(row, logRateColumn);
 }
 
-void LoggerTab::showRateMenu(wxPoint position) {
-    if (editor.selection().isEmpty()) return;
+/// Answers whether a rate was chosen.
+bool LoggerTab::showRateMenuAt(int row, int column) {
+    const qwx::AbstractModelGrid& grid = editor.grid();
+    if (row >= grid.rowCount()) return false;
+    const wxPoint corner = grid.cellClientRect(row, column).GetBottomLeft();
+    const bool isVisible = grid.viewport().GetClientRect().Contains(corner);
+    return showRateMenu(isVisible ? corner : wxPoint(grid.cellClientRect(row, logRateColumn).x, 0));
+}
+
+bool LoggerTab::showRateMenu(wxPoint position) {
+    if (editor.selection().isEmpty()) return false;
+    bool isChosen = false;
     qwx::MenuPopup menu;
     for (const LogRateChoice& choice : logRateChoices())
-        menu.append(choice.text, [this, code = choice.code] {
+        menu.append(choice.text, [this, &isChosen, code = choice.code] {
+            isChosen = true;
             write([&] { model.setRates(editor.grid().modelSelection().rowsInOrder(), code); });
         });
     editor.grid().viewport().PopupMenu(&menu, position);
+    return isChosen;
 }
 
 // ---- Files of rates

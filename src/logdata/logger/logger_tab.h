@@ -50,9 +50,10 @@ class LoggerTab final : public AppPanel {
     void onRelease(wxMouseEvent& event);
     void onKeyDown(wxKeyEvent& event);
     void onKeyUp(wxKeyEvent& event);
-    void showRateMenuAt(int row, int column);
+    void showRateMenuAfterClick(int row);
+    bool showRateMenuAt(int row, int column);
     /// In the table's viewport.
-    void showRateMenu(wxPoint position);
+    bool showRateMenu(wxPoint position);
 
     void saveRates();
     void loadRates();

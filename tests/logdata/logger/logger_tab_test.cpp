@@ -57,14 +57,21 @@ class LoggerTabs : public ModalDialogTest, protected LoggingSetup {
         return names;
     }
 
-    /// Chooses a rate in the menu that the user opens, and answers where that stood on the screen.
-    wxPoint chooseRate(const std::string& text, const std::function<void()>& openMenu) {
+    /// Chooses a rate in the menu that the user opens, and answers where that stood on the screen. What the
+    /// user does to the first menu may bring a second one.
+    wxPoint chooseRate(const std::string& text, const std::function<void()>& openMenu,
+                       std::function<void()> useFirstMenu = {}) {
         std::optional<wxPoint> place;
         wxTimer watch;
         watch.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
             GtkWidget* const menu = gtk_grab_get_current();
             if (!menu || !GTK_IS_MENU(menu) || !gtk_widget_get_mapped(menu)) return;
             watch.Stop();
+            if (const auto use = std::exchange(useFirstMenu, {})) {
+                use();
+                watch.Start(10);
+                return;
+            }
             place.emplace();
             gdk_window_get_origin(gtk_widget_get_window(menu), &place->x, &place->y);
             GList* const items = gtk_container_get_children(GTK_CONTAINER(menu));
@@ -145,6 +152,17 @@ TEST_F(LoggerTabs, SetTheRateOfAllSelectedRows) {
     chooseRate("-", [&] { press(WXK_RETURN); });
     chooseRate("1kHz", [&] { clickCell("Water", 0, wxMOD_NONE, wxMOUSE_BTN_RIGHT); });
     EXPECT_THAT(rates(), ElementsAre(255, 0, 6));
+}
+
+TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {
+    open();
+    clickCell("Oil", 0);
+    clickCell("Fuel", 1, wxMOD_SHIFT);
+    const auto clickRate = [this] { clickCell("Fuel", 1); };
+    g_object_set(gtk_settings_get_default(), "gtk-double-click-time", 60'000, nullptr); // on a busy machine
+    chooseRate("10Hz", clickRate, clickRate);
+    gtk_settings_reset_property(gtk_settings_get_default(), "gtk-double-click-time");
+    EXPECT_THAT(rates(), ElementsAre(6, 6, 6));
 }
 
 TEST_F(LoggerTabs, OpenTheMenuBelowTheCellOrAtItsColumn) {
