@@ -22,6 +22,7 @@
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/grid_columns_setting.h"
 #include "widgets/grid/header_view.h"
+#include "widgets/grid/list_button.h"
 #include "widgets/grid/model_grid_drag_drop.h"
 #include "widgets/grid/tree_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -53,6 +54,8 @@ LEDRulesSetup::LEDRulesSetup(wxWindow* parent)
     addRuleButton->clicked.connect(this, [this] { run([this] { addRule(); }); });
     editButton->clicked.connect(this, [this] { run([this] { edit(firstSelected()); }); });
     removeButton->clicked.connect(this, [this] { deleteSelection(); });
+    for (qwx::Button* const button : {addGroupButton, addRuleButton, editButton, removeButton})
+        qwx::keepKeyboardInList(*button, *tree);
     cycleTime->valueChanged.connect(this, [this](int64_t time) {
         run([&] {
             const SetupUndoScope scope(*getSetup(), translate("Set LED Priority Group Cycle Time"));

@@ -17,6 +17,7 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/header_view.h"
+#include "widgets/grid/list_button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/spin_box.h"
@@ -165,6 +166,7 @@ void GraphicSelectorEditor::connectControls() {
     });
     insertButton->clicked.connect(this, &GraphicSelectorEditor::insertEntry);
     deleteButton->clicked.connect(this, &GraphicSelectorEditor::deleteEntries);
+    for (qwx::Button* const button : {insertButton, deleteButton}) qwx::keepKeyboardInList(*button, *grid);
     grid->selectionChanged.connect(this, &GraphicSelectorEditor::updateEnabledStates);
     watcher.changed.connect(this, &GraphicSelectorEditor::refreshControls);
 }

@@ -15,6 +15,7 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/empty_notice.h"
 #include "widgets/grid/header_view.h"
+#include "widgets/grid/list_button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
@@ -119,6 +120,7 @@ void ChannelListPanel::bindEvents() {
     const auto remove = [this] { runGuarded(this, [this] { removeSelected(); }); };
     removeButton->clicked.connect(this, remove);
     static_cast<ChannelGrid*>(grid)->deletePressed.connect(this, remove);
+    for (qwx::Button* const button : {addButton, removeButton}) qwx::keepKeyboardInList(*button, *grid);
 }
 
 void ChannelListPanel::setEmptyText(const quor::String& text) {
@@ -259,7 +261,9 @@ void ChannelListPanel::revealSelectionLater() {
 
 void ChannelListPanel::addChannel() {
     UnifiedChannel* const added = list->getChannel(list->createChannel(newChannelKind).row());
-    if (added) reveal(*added);
+    if (!added) return;
+    reveal(*added);
+    grid->editCurrentCell(true); // its name is what the user types next
 }
 
 void ChannelListPanel::removeSelected() {

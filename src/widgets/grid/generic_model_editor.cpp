@@ -16,6 +16,7 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/grid_columns_setting.h"
 #include "widgets/grid/header_view.h"
+#include "widgets/grid/list_button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/box_sizer.h"
 #include "widgets/windows/run_guarded.h"
@@ -178,6 +179,7 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
             button->clicked.connect(
                 this, [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); });
         }
+        keepKeyboardInList(*button, *list);
         buttons[action] = button;
         if (!bar) bar = new BoxSizer(isRow ? wxHORIZONTAL : wxVERTICAL, defaultBorder());
         bar->Add(button, 0, wxEXPAND);

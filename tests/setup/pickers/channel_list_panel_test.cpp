@@ -63,6 +63,13 @@ TEST_F(ChannelListPanels, SearchNamesAndNotUnits) {
     EXPECT_EQ(grid.rowCount(), 3);
 }
 
+TEST_F(ChannelListPanels, TakeWhatIsTypedNextAsTheNameOfWhatWasAdded) {
+    click(*childrenOf<qwx::Button>(*panel).at(1));
+    type("Oil Temp 2");
+    press(WXK_RETURN);
+    EXPECT_THAT(shown(), ElementsAre("Gear", "Oil Temp 2", "RPM", "Wheel Speed"));
+}
+
 TEST_F(ChannelListPanels, SelectWhatIsAddedAndTheNextOfWhatIsRemoved) {
     addOne();
     ASSERT_TRUE(panel->selectedChannel());

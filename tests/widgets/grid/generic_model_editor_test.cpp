@@ -69,6 +69,22 @@ TEST_F(ModelEditors, MoveAndRemoveTheSelectedRow) {
     EXPECT_EQ(model.rowCount(), 5) << "Adding is the owner's matter here";
 }
 
+TEST_F(ModelEditors, HaveTheKeyboardAfterAClickOnTheirButtons) {
+    create(Editor::AddButton | Editor::UpButton | Editor::KeyboardFind);
+    int added = 0;
+    editor.button(Action::Add)->clicked.connect(&editor, [&] { ++added; });
+    click(*editor.button(Action::Add));
+    type("box 4");
+    press(WXK_RETURN);
+    EXPECT_EQ(added, 1);
+    EXPECT_EQ(selectedRow(), 3);
+
+    editor.button(Action::Up)->SetFocus();
+    press(WXK_SPACE);
+    press(WXK_SPACE);
+    EXPECT_EQ(selectedRow(), 1) << "Who presses a button by keys stays on it";
+}
+
 TEST_F(ModelEditors, KeepWhatWasMovedSelectedWhenThatIsUndone) {
     create(Editor::UpButton | Editor::DownButton);
     selectRow(1);
