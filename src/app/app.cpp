@@ -10,6 +10,8 @@
 #include "app/settings/user_settings.h"
 #include "app/shell/application_log.h"
 #include "app/shell/launch_options.h"
+#include "app/shell/setup_commands.h"
+#include "app/shell/shell.h"
 #include "app/shell/splash.h"
 #include "app/shell/temporary_folder_dialog.h"
 #include "app/shell/unsaved_setup.h"
@@ -53,8 +55,11 @@ void registerImageHandlers() {
 void endProgram(int) {
     // Whoever has opened a menu waits for its end, and goes on to use its window.
     if (qwx::gtk::closeOpenMenu()) return wxTheApp->CallAfter([] { endProgram(0); });
-    if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow()))
+    if (auto* const window = dynamic_cast<AppMainFrame*>(wxTheApp->GetTopWindow())) {
+        // Some dialogs end with what they wait for, such as a disk that doesn't answer.
+        if (window->IsShown()) window->parts().setups.keepChangesForNow();
         qwx::endModalDialogs(*window, [window] { window->end(); });
+    }
     wxWakeUpIdle();
 }
 

@@ -15,6 +15,7 @@
 #include "app/shell/main_tool_bar.h"
 #include "app/shell/start_up_setup.h"
 #include "app/shell/status_bar.h"
+#include "app/shell/unsaved_setup.h"
 #include "app/shell/window_title.h"
 #include "app/shortcuts/action_schemes.h"
 #include "devices/default_user_task_delegate.h"
@@ -27,6 +28,7 @@
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
 #include "framework/base/translate.h"
+#include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
@@ -175,6 +177,11 @@ void AppMainFrame::followSetup() {
     });
     SetupSaver::instance().saved.connect(this, [this](const Setup& setup) {
         rememberFile(setup.getFilePath());
+        requestTitleUpdate();
+    });
+    quor::fileMoved().connect(this, [this](const String& from, const String& to) {
+        UserSettings::instance().recentFiles.followFiles(from, to);
+        runGuarded(this, [&] { UnsavedSetup::followFiles(from, to); });
         requestTitleUpdate();
     });
 }

@@ -1,10 +1,13 @@
 #include "exchange/setup_saver.h"
 
+#include <algorithm>
 #include <chrono>
 #include <exception>
+#include <functional>
 #include <future>
 #include <optional>
 #include <stdexcept>
+#include <thread>
 #include <type_traits> // wx/weakref.h needs it
 #include <utility>
 
@@ -16,8 +19,10 @@
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
+#include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
+#include "framework/services/timer_service.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
@@ -36,6 +41,7 @@
 using quor::FileHandlingFlags;
 using quor::String;
 using quor::translate;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -43,8 +49,8 @@ bool isAllowed(FileHandlingFlags flag) {
     return has(quor::activeFileHandlingFlags(), flag);
 }
 
-UserTaskResult resultOf(bool hasFailed) {
-    return hasFailed ? UserTaskResult::Cancel : UserTaskResult::Proceed;
+UserTaskResult resultOf(bool isDone) {
+    return isDone ? UserTaskResult::Proceed : UserTaskResult::Cancel;
 }
 
 /// The path with the ending of the setup's files. What needs a new name replaces no file.
@@ -62,7 +68,9 @@ String silentTarget(const Setup& setup) {
 
 /// What shows for a moment takes the keyboard away from who goes on typing. No save on a usual disk lasts
 /// longer.
-constexpr std::chrono::milliseconds unnoticed(900);
+constexpr auto unnoticed = 900ms;
+/// Who waits for the file sees that the program does something.
+constexpr auto longestHold = 80ms;
 
 /// Who saves goes on typing. The window gets those keys when this goes.
 class KeysForLater {
@@ -76,15 +84,6 @@ class KeysForLater {
     const wxWeakRef<wxWindow> typedIn;
     qwx::gtk::HeldKeys typed;
 };
-
-void saveWhileUserWaits(const UserTask& task, const String& path) {
-    PreparedSetupFile file(*task.setup, path);
-    const KeysForLater typed(task.parent);
-    const auto write = [&](quor::WorkProgress& progress) { file.write(&progress); };
-    if (!runWithProgress(task.parent, translate("Saving"), write, unnoticed))
-        throw quor::OperationAbortedException();
-    task.setup->noteSaved(file);
-}
 
 int askToSave(const UserTask& task) {
     qwx::TaskDialogDescription description{
@@ -131,10 +130,6 @@ int askToReplace(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
-bool mustAskToReplace(const Setup& setup) {
-    return isAllowed(FileHandlingFlags::PromptSaveModified) && setup.isFileChangedByOthers();
-}
-
 /// They belong to the file that is saved, and cost none of the steps that can be redone.
 void changeNotes(Setup& setup, const String& notes) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
@@ -150,80 +145,152 @@ void requireWholeStep(const Setup& setup) {
         throw quor::Exception(translate("The setup is being changed. The open dialog must be closed first."));
 }
 
-/// Answers false for a failure, which the user has seen.
-bool write(const UserTask& task, const String& path) {
-    SetupSaver::instance().finish();
-    return !runGuarded(task.parent, [&] {
-        requireWholeStep(*task.setup);
-        saveWhileUserWaits(task, path);
-    });
+/// The setup itself has the notes only when there is a file for them.
+PreparedSetupFile prepare(Setup& setup, const String& path, const std::optional<String>& notes) {
+    if (!notes || *notes == getNotes(setup)) return PreparedSetupFile(setup, path);
+    SetupUndoScope forAMoment(setup, String());
+    setNotes(setup, *notes);
+    PreparedSetupFile file(setup, path);
+    forAMoment.cancel();
+    file.changeCount = setup.getChangeCount();
+    return file;
 }
 
-/// False when the user gives up. The dialog stays open until the setup is saved.
-bool saveWith(BrowseSetupDialog& dialog, const UserTask& task) {
-    const String notes = getNotes(*task.setup);
-    dialog.setNotes(notes);
+/// Nothing may come between the user and what is being done.
+bool isUserBusy() {
+    return qwx::isTyping() || qwx::gtk::openMenuArea() || wxGetMouseState().LeftIsDown() ||
+           !qwx::openModalDialogs().empty();
+}
+
+/// Answers false for a path that didn't do, which the user has been told.
+using Trial = std::function<bool(const UserTask& inDialog, const String& path, const String& notes)>;
+
+/// False when the user gives up. The dialog stays open until a path does.
+bool choosePath(BrowseSetupDialog& dialog, const UserTask& task, const Trial& trial) {
+    dialog.setNotes(getNotes(*task.setup));
     UserTask inDialog = task;
     inDialog.parent = &dialog;
-    dialog.setTrial([&](const String& path) { return write(inDialog, path); });
+    dialog.setTrial([&](const String& path) { return trial(inDialog, path, dialog.notes()); });
     if (dialog.ShowModal() != wxID_OK) return false;
     // The progress went in the same moment, which leaves the keyboard to no window.
     if (wxWindow* const window = wxGetTopLevelParent(task.parent)) window->Raise();
-    if (dialog.notes() == notes) return true;
-    // The setup has them only when there is a file for them.
-    changeNotes(*task.setup, dialog.notes());
-    return write(task, dialog.selectedPath());
+    return true;
 }
+
+bool chooseFile(const UserTask& task, const Trial& trial) {
+    if (!task.setup || !isAllowed(FileHandlingFlags::PromptSaveModified)) return false;
+    String path = proposedSetupPath(*task.setup);
+    if (!task.setup->getFilePath().empty())
+        path = fittingPath(*task.setup);
+    else if (!path.empty())
+        path = withFileExtension(*task.setup, path);
+    BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup, path,
+                             task.setup->getDisplayType().id);
+    if (!choosePath(dialog, task, trial)) return false;
+    quor::setLastFolder("last_setup", dialog.currentFolder());
+    return true;
+}
+
+/// What a thread does for which nobody may wait: a disk that has gone can hold it up for ever.
+struct Writing {
+    Writing(PreparedSetupFile file, const std::optional<SetupFileStamp>& replaced)
+        : file(std::move(file)), replaced(replaced) {}
+
+    void run() {
+        const SetupFileStamp present = replaced ? readFileStamp(file.path) : SetupFileStamp();
+        isOfOthers = present != SetupFileStamp() && present != *replaced;
+        if (isOfOthers) throw quor::OperationAbortedException();
+        file.write(&progress);
+    }
+
+    static std::future<void> start(const std::shared_ptr<Writing>& writing) {
+        std::future<void> end = writing->ended.get_future();
+        std::thread([writing] {
+            try {
+                writing->run();
+            } catch (...) {
+                writing->failure = std::current_exception();
+            }
+            writing->ended.set_value();
+        }).detach();
+        return end;
+    }
+
+    PreparedSetupFile file;
+    const std::optional<SetupFileStamp> replaced; ///< nothing where any file may go
+    quor::WorkProgress progress;
+    // Once it has ended:
+    std::exception_ptr failure;
+    bool isOfOthers = false; ///< the file, which stays
+    std::promise<void> ended;
+};
 
 } // namespace
 
-struct SetupSaver::Background final : quor::GuardedObject {
-    Background(SetupSaver& saver, const UserTask& task)
+struct SetupSaver::Target {
+    String path;
+    std::optional<String> notes{};            ///< in place of the setup's
+    std::optional<SetupFileStamp> replaced{}; ///< the only file that may be replaced without a question
+};
+
+SetupSaver::Target SetupSaver::ownFile(const Setup& setup) {
+    Target target{setup.getFilePath()};
+    if (isAllowed(FileHandlingFlags::PromptSaveModified)) target.replaced = setup.getFileStamp();
+    return target;
+}
+
+/// A file that is written while the user goes on, or waits.
+struct SetupSaver::Work final : quor::GuardedObject {
+    using Clock = std::chrono::steady_clock;
+
+    Work(const UserTask& task, const Target& target)
         : window(task.parent),
           title(task.title),
           setup(task.setup),
-          file(*setup, setup->getFilePath()),
-          worker(std::async(std::launch::async, [this, &saver] { write(saver); })) {}
+          notes(target.notes),
+          writing(std::make_shared<Writing>(prepare(*setup, target.path, notes), target.replaced)),
+          end(Writing::start(writing)) {}
 
-    void write(SetupSaver& saver) {
-        const auto tell = [&](void (SetupSaver::*what)()) {
-            qwx::App::postToMainThread(this, [this, &saver, what] {
-                if (saver.running.get() == this) (saver.*what)();
-            });
-        };
-        auto written = std::async(std::launch::async, [this] { file.write(&progress); });
-        while (written.wait_for(unnoticed) != std::future_status::ready) tell(&SetupSaver::showProgress);
-        try {
-            written.get();
-        } catch (...) {
-            failure = std::current_exception();
-        }
-        tell(&SetupSaver::end);
+    bool endsWithin(std::chrono::milliseconds time) const {
+        return end.wait_for(time) == std::future_status::ready;
+    }
+    bool hasFailed() const { return endsWithin(0ms) && writing->failure; }
+    std::chrono::milliseconds timeLeft() const {
+        const auto lasts = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start);
+        return std::max(unnoticed - lasts, 0ms);
     }
 
-    void adopt() {
-        worker.wait();
-        if (failure) return;
+    /// Afterwards the setup is saved, or the answer tells why not.
+    std::exception_ptr adopt() {
+        const std::exception_ptr failure =
+            endsWithin(0ms) ? writing->failure : std::make_exception_ptr(quor::OperationAbortedException());
         try {
-            setup->noteSaved(file);
+            if (failure && !isDialogGone) return failure;
+            const bool isUnchanged = setup->getChangeCount() == writing->file.changeCount;
+            if (notes && *notes != getNotes(*setup)) changeNotes(*setup, *notes);
+            if (failure) return failure;
+            if (isUnchanged) writing->file.changeCount = setup->getChangeCount();
+            setup->noteSaved(writing->file);
+            return nullptr;
         } catch (...) {
-            failure = std::current_exception();
+            return std::current_exception();
         }
     }
 
-    const wxWeakRef<wxWindow> window;
+    wxWeakRef<wxWindow> window;
     const String title;
     const std::shared_ptr<Setup> setup;
+    const std::optional<String> notes;
+    bool isDialogGone = false; ///< which had the notes until then
+    const Clock::time_point start = Clock::now();
     bool isWantedAgain = false;
-    bool isLong = false;
-    quor::WorkProgress progress;
-    PreparedSetupFile file;
-    std::exception_ptr failure;
-    std::future<void> worker; // ends before the others go
+    const std::shared_ptr<Writing> writing;
+    const std::future<void> end;
 };
 
 SetupSaver::SetupSaver() {
-    CurrentSetup::instance().aboutToChange.connect(this, &SetupSaver::finish);
+    CurrentSetup::instance().aboutToChange.connect(this, [this] { finish(); });
+    quor::fileMoved().connect(this, &SetupSaver::followFile);
 }
 
 SetupSaver::~SetupSaver() = default;
@@ -231,6 +298,11 @@ SetupSaver::~SetupSaver() = default;
 SetupSaver& SetupSaver::instance() {
     static SetupSaver saver;
     return saver;
+}
+
+String proposedSetupPath(const Setup& setup) {
+    const auto proposed = setup.findPart<ProposedSetupPath>();
+    return setup.getFilePath().empty() && proposed ? proposed->path : setup.getFilePath();
 }
 
 UserTaskResult SetupSaver::promptSave(const UserTask& task) {
@@ -257,100 +329,53 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
 UserTaskResult SetupSaver::save(const UserTask& task) {
     finish();
     if (!task.setup) return UserTaskResult::Cancel;
-    if (!task.setup->canSaveInPlace()) return saveAs(task);
-    const int answer = mustAskToReplace(*task.setup) ? askToReplace(task) : int(wxID_SAVE);
-    if (answer == wxID_SAVEAS) return saveAs(task);
-    return answer == wxID_SAVE ? saveTo(task, task.setup->getFilePath()) : UserTaskResult::Cancel;
+    return task.setup->canSaveInPlace() ? resultOf(write(task, ownFile(*task.setup))) : saveAs(task);
 }
 
 void SetupSaver::saveInBackground(const UserTask& task) {
     if (running && running->setup == task.setup) {
-        running->isWantedAgain = true;
-        return;
+        if (!running->hasFailed()) {
+            running->isWantedAgain = true;
+            return;
+        }
+        // Who saves believes that the setup has its new name by now.
+        if (running->writing->file.path != task.setup->getFilePath()) return finish();
+        running.reset(); // only the newest failure matters
     }
     finish();
-    if (!task.setup || !task.setup->canSaveInPlace() || mustAskToReplace(*task.setup)) {
-        save(task);
-        return;
-    }
-    runGuarded(task.parent, [&] {
-        requireWholeStep(*task.setup);
-        running = std::make_unique<Background>(*this, task);
-    });
-}
-
-void SetupSaver::finish() {
-    while (running) {
-        const auto save = std::exchange(running, nullptr);
-        {
-            const KeysForLater typed(save->window);
-            const auto wait = [&](quor::WorkProgress& shown) {
-                while (save->worker.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready) {
-                    if (shown.isCancelled()) save->progress.cancel();
-                    shown.setFraction(save->progress.fraction());
-                }
-            };
-            runWithProgress(save->window, translate("Saving"), wait,
-                            save->isLong ? std::chrono::milliseconds(0) : unnoticed);
-            save->adopt();
-        }
-        tellEnd(*save);
-    }
-}
-
-/// Nothing may come between the user and what is being done.
-void SetupSaver::showProgress() {
-    const bool isUserBusy = qwx::isTyping() || qwx::gtk::openMenuArea() || wxGetMouseState().LeftIsDown() ||
-                            !qwx::openModalDialogs().empty();
-    running->isLong = true;
-    if (!isUserBusy) finish();
-}
-
-void SetupSaver::end() {
-    const auto save = std::exchange(running, nullptr);
-    save->adopt();
-    tellEnd(*save);
-}
-
-void SetupSaver::tellEnd(const Background& save) {
-    const bool hasFailed = runGuarded(save.window, [&] {
-        if (save.failure) std::rethrow_exception(save.failure);
-        saved.emit(*save.setup);
-    });
-    if (!hasFailed && save.isWantedAgain && save.window && save.setup->isModified())
-        saveInBackground(UserTask(save.window, save.title, save.setup));
-}
-
-String proposedSetupPath(const Setup& setup) {
-    const auto proposed = setup.findPart<ProposedSetupPath>();
-    return setup.getFilePath().empty() && proposed ? proposed->path : setup.getFilePath();
+    if (!task.setup) return;
+    if (!task.setup->canSaveInPlace()) return saveAsInBackground(task);
+    start(task, ownFile(*task.setup));
 }
 
 UserTaskResult SetupSaver::saveAs(const UserTask& task) {
-    if (!task.setup || !isAllowed(FileHandlingFlags::PromptSaveModified)) return UserTaskResult::Cancel;
-    String path = proposedSetupPath(*task.setup);
-    if (!task.setup->getFilePath().empty())
-        path = fittingPath(*task.setup);
-    else if (!path.empty())
-        path = withFileExtension(*task.setup, path);
-    BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup, path,
-                             task.setup->getDisplayType().id);
-    if (!saveWith(dialog, task)) return UserTaskResult::Cancel;
-    quor::setLastFolder("last_setup", dialog.currentFolder());
-    return resultOf(runGuarded(task.parent, [&] { saved.emit(*task.setup); }));
+    finish();
+    return resultOf(chooseFile(task, [this](const UserTask& inDialog, const String& path,
+                                            const String& notes) { return write(inDialog, {path, notes}); }));
 }
 
-UserTaskResult SetupSaver::saveAsNewVersion(const UserTask& task) {
-    if (!task.setup) return UserTaskResult::Cancel;
+void SetupSaver::saveAsInBackground(const UserTask& task) {
+    finish();
+    chooseFile(task, [&](const UserTask& inDialog, const String& path, const String& notes) {
+        if (!start(inDialog, {path, notes})) return false;
+        // Most failures come at once: the user can choose another path then.
+        if (running->endsWithin(longestHold) && running->hasFailed()) return complete();
+        running->window = task.parent;
+        running->isDialogGone = true;
+        return true;
+    });
+}
+
+void SetupSaver::saveNewVersionInBackground(const UserTask& task) {
+    finish();
+    if (!task.setup) return;
     const String& path = task.setup->getFilePath();
-    return path.empty() ? saveAs(task)
-                        : saveTo(task, quor::makeNumberedName(withFileExtension(*task.setup, path)));
+    if (path.empty()) return saveAsInBackground(task);
+    start(task, {quor::makeNumberedName(withFileExtension(*task.setup, path))});
 }
 
 UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
-    if (!task.setup) return UserTaskResult::Cancel;
-    if (!write(task, path)) return UserTaskResult::Cancel;
-    return resultOf(runGuarded(task.parent, [&] { saved.emit(*task.setup); }));
+    return resultOf(task.setup && write(task, {path}));
 }
 
 UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
@@ -358,7 +383,103 @@ UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
     BrowseSetupDialog dialog(
         task.parent, translate("Save Screen Package"), BrowseSetupMode::ExportScreenPackage,
         quor::getLastFolder("last_screen_pkg", "Setups/Screens"), task.setup->getDisplayType().id);
-    if (!saveWith(dialog, task)) return UserTaskResult::Cancel;
+    const auto trial = [this](const UserTask& inDialog, const String& path, const String& notes) {
+        return write(inDialog, {path, notes});
+    };
+    if (!choosePath(dialog, task, trial)) return UserTaskResult::Cancel;
     quor::setLastFolder("last_screen_pkg", dialog.currentFolder());
     return UserTaskResult::Proceed;
+}
+
+void SetupSaver::followFile(const String& from, const String& to) {
+    if (running && quor::pathAfterMove(running->writing->file.path, from, to) != running->writing->file.path)
+        finish();
+    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
+    if (!setup) return;
+    const String path = proposedSetupPath(*setup), newPath = quor::pathAfterMove(path, from, to);
+    if (path.empty() || newPath == path) return;
+    if (setup->getFilePath().empty()) {
+        setup->attach(std::make_shared<ProposedSetupPath>(newPath));
+        return;
+    }
+    // What was being saved meanwhile has come to the old path.
+    const bool isSavedThere = quor::pathExists(path) && !setup->isFileChangedByOthers();
+    if (!isSavedThere || quor::moveFile(path, newPath)) setup->noteRenamed(newPath);
+}
+
+/// Answers false for a failure, which the user has seen, as do the next ones.
+bool SetupSaver::start(const UserTask& task, const Target& target) {
+    finish();
+    const bool hasFailed = runGuarded(task.parent, [&] {
+        requireWholeStep(*task.setup);
+        running = std::make_unique<Work>(task, target);
+        lookSoon();
+    });
+    return !hasFailed;
+}
+
+bool SetupSaver::write(const UserTask& task, const Target& target) {
+    return start(task, target) && complete();
+}
+
+void SetupSaver::lookSoon() {
+    quor::TimerService::instance().singleShot()->fired.connect(running.get(), [this] { look(); });
+}
+
+void SetupSaver::look() {
+    if (!running) return;
+    const bool hasEnded = running->endsWithin(0ms);
+    const bool isTooSoon = !hasEnded && running->timeLeft() > 0ms;
+    const bool isNoticed = !hasEnded || running->hasFailed() || running->notes;
+    if (isTooSoon || (isNoticed && isUserBusy()))
+        lookSoon();
+    else
+        complete();
+}
+
+bool SetupSaver::complete(std::chrono::seconds patience) {
+    const auto work = std::exchange(running, nullptr);
+    const auto lastMoment = Work::Clock::now() + patience;
+    const auto wait = [&](quor::WorkProgress& shown) {
+        quor::WorkProgress& progress = work->writing->progress;
+        while (!work->endsWithin(20ms)) {
+            shown.setFraction(progress.fraction());
+            if (!shown.isCancelled() && Work::Clock::now() < lastMoment) continue;
+            progress.cancel();
+            work->endsWithin(longestHold);
+            return;
+        }
+    };
+    std::exception_ptr failure;
+    {
+        std::optional<KeysForLater> typed;
+        if (!work->endsWithin(0ms)) {
+            typed.emplace(work->window);
+            runWithProgress(work->window, translate("Saving"), wait, std::min(work->timeLeft(), longestHold));
+        }
+        failure = work->adopt();
+    }
+    return tellEnd(*work, failure);
+}
+
+void SetupSaver::finish(std::chrono::seconds patience) {
+    while (running) complete(patience);
+}
+
+bool SetupSaver::tellEnd(const Work& work, const std::exception_ptr& failure) {
+    const bool hasFailed = runGuarded(work.window, [&] {
+        if (failure) std::rethrow_exception(failure);
+        if (work.setup->getSetupKind() != Setup::Kind::ScreenPackage) saved.emit(*work.setup);
+    });
+    if (work.hasFailed() && work.writing->isOfOthers)
+        return replaceIfWanted(UserTask(work.window, work.title, work.setup));
+    if (!hasFailed && work.isWantedAgain && work.window && work.setup->isModified())
+        saveInBackground(UserTask(work.window, work.title, work.setup));
+    return !hasFailed;
+}
+
+bool SetupSaver::replaceIfWanted(const UserTask& task) {
+    const int answer = askToReplace(task);
+    if (answer == wxID_SAVEAS) return saveAs(task) == UserTaskResult::Proceed;
+    return answer == wxID_SAVE && saveTo(task, task.setup->getFilePath()) == UserTaskResult::Proceed;
 }

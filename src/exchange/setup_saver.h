@@ -1,5 +1,7 @@
 #pragma once
 
+#include <chrono>
+#include <exception>
 #include <memory>
 
 #include "framework/base/guarded_object.h"
@@ -18,6 +20,8 @@ quor::String proposedSetupPath(const Setup& setup);
 
 /// Saves the setup of a task, asking its user where needed. `quor::activeFileHandlingFlags` tell how far that
 /// may go. A failure is shown, and counts as cancelled: the setup stays modified.
+///
+/// What is saved in the background lets the user go on. The setup counts as modified until the file is there.
 class SetupSaver final : public quor::GuardedObject {
   public:
     static SetupSaver& instance();
@@ -31,25 +35,34 @@ class SetupSaver final : public quor::GuardedObject {
     /// To the setup's own file, or to one that the user chooses when it has none that fits. Asks before it
     /// replaces what somebody else has written since the setup was opened or saved.
     UserTaskResult save(const UserTask& task);
-    /// The same while the user goes on. The setup counts as modified until the file is there.
     void saveInBackground(const UserTask& task);
-    /// Waits for that, as whoever needs the file does, or asks whether the setup is modified.
-    void finish();
     UserTaskResult saveAs(const UserTask& task);
+    void saveAsInBackground(const UserTask& task);
     /// Beside the setup's file, under its name with the next free number.
-    UserTaskResult saveAsNewVersion(const UserTask& task);
+    void saveNewVersionInBackground(const UserTask& task);
     UserTaskResult saveTo(const UserTask& task, const quor::String& path);
     /// The task's setup is a package of screens.
     UserTaskResult saveScreenPackage(const UserTask& task);
 
+    /// Waits for what is saved in the background, as whoever needs the file does, or asks whether the setup
+    /// is modified. It stays modified when the user cancels the save, or the patience ends.
+    void finish(std::chrono::seconds patience = std::chrono::hours(24));
+
   private:
-    struct Background;
+    struct Target;
+    struct Work;
 
     SetupSaver();
     ~SetupSaver() override;
-    void showProgress();
-    void end();
-    void tellEnd(const Background& save);
+    void followFile(const quor::String& from, const quor::String& to);
+    static Target ownFile(const Setup& setup);
+    bool start(const UserTask& task, const Target& target);
+    bool write(const UserTask& task, const Target& target);
+    void lookSoon();
+    void look();
+    bool complete(std::chrono::seconds patience = std::chrono::hours(24));
+    bool tellEnd(const Work& work, const std::exception_ptr& failure);
+    bool replaceIfWanted(const UserTask& task);
 
-    std::unique_ptr<Background> running;
+    std::unique_ptr<Work> running;
 };

@@ -20,6 +20,7 @@
 #include "framework/base/paths.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
+#include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
 #include "gauges/gauge_model.h"
 #include "screens/library/screen_reduction.h"
@@ -252,7 +253,8 @@ TEST_F(MainFrames, TasksSaveAsFarAsTheyMayAsk) {
     EXPECT_FALSE(current.get()->isModified());
     EXPECT_TRUE(quor::fileName(current.get()->getFilePath()).StartsWith(wxS("Untitled")));
     const String first = current.get()->getFilePath();
-    EXPECT_EQ(saver.saveAsNewVersion(task), UserTaskResult::Proceed);
+    saver.saveNewVersionInBackground(task);
+    saver.finish();
     EXPECT_NE(current.get()->getFilePath(), first);
 }
 
@@ -355,7 +357,12 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
     edit();
-    inNextDialog([&](wxDialog&) { qwx::endModalDialogs(*window, [&] { window->end(); }); });
+    inNextDialog([&](wxDialog&) {
+        window->parts().setups.keepChangesForNow();
+        EXPECT_EQ(quor::findFiles(quor::getAppDataPath("Unsaved"), {"*.txt"})->size(), 1u);
+        EXPECT_TRUE(UnsavedSetup::findAll().empty()) << "the program may go on";
+        qwx::endModalDialogs(*window, [&] { window->end(); });
+    });
     NewSetupDialog(window, "New").ShowModal();
     ASSERT_TRUE(runUntil([&] { return !window; }));
     EXPECT_FALSE(current.get());

@@ -9,24 +9,36 @@
 
 #include "exchange/browse_setup_dialog.h"
 #include "framework/base/paths.h"
+#include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
+#include "framework/services/timer_service.h"
 #include "setup/model/setup_pages.h"
+#include "setup/panels/current_setup.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
 #include "support/temporary_folder.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/typed_text.h"
 
 static std::atomic<bool> diskWaits = false, diskFails = false;
 
-/// Takes the place of the system's. A save that replaces a file begins with it.
+static bool failsOnDisk() {
+    diskWaits.wait(true);
+    if (diskFails) errno = EIO;
+    return diskFails;
+}
+
+// They take the place of the system's. A save that replaces a file begins with the first one, and each ends
+// with the other.
 extern "C" [[gnu::visibility("default")]] int fchmodat(int folder, const char* path, mode_t mode,
                                                        int) noexcept {
-    diskWaits.wait(true);
-    if (diskFails) return errno = EIO, -1;
-    return int(syscall(SYS_fchmodat, folder, path, mode));
+    return failsOnDisk() ? -1 : int(syscall(SYS_fchmodat, folder, path, mode));
+}
+extern "C" [[gnu::visibility("default")]] int fsync(int file) {
+    return failsOnDisk() ? -1 : int(syscall(SYS_fsync, file));
 }
 
 namespace {
@@ -48,6 +60,14 @@ class SetupSavers : public ModalDialogTest, protected NewSetup {
         });
         EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Proceed);
         EXPECT_FALSE(setup->isModified());
+    }
+
+    static void letDisk(bool go) {
+        diskWaits = !go;
+        diskWaits.notify_all();
+    }
+    bool isSaved(const char* name, const char* channel) const {
+        return bool(Setup::openPreview(at(name))->findChannelItem(channel));
     }
 
     const TemporaryFolder folder;
@@ -136,21 +156,16 @@ TEST_F(SetupSavers, KeepWhatIsTypedDuringASaveThatComesToNothing) {
 
     const quor::MessageSuppression quiet;
     shortWork = {};
-    const auto goOn = [] {
-        diskWaits = false;
-        diskWaits.notify_all();
-    };
     for (const bool fails : {false, true}) {
         edit->setText({});
-        diskWaits = true;
+        letDisk(false);
         diskFails = fails;
-        inNextDialog([&](wxDialog& progress) {
+        inNextDialog([&](wxDialog&) {
             type("wet");
-            if (fails) return goOn();
-            progress.Bind(wxEVT_DESTROY, [&](wxWindowDestroyEvent&) { goOn(); }); // the save is told by then
-            press(WXK_ESCAPE);
+            fails ? letDisk(true) : press(WXK_ESCAPE);
         });
         EXPECT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Cancel);
+        letDisk(true); // nobody waits for one that never answers
         EXPECT_TRUE(setup->isModified());
         EXPECT_TRUE(runUntil([&] { return edit->text() == "wet"; })) << edit->text();
     }
@@ -164,10 +179,6 @@ TEST_F(SetupSavers, LetTheUserGoOnMeanwhile) {
     const auto savedChannels = [&] {
         const auto saved = Setup::openPreview(path);
         return std::pair(bool(saved->findChannelItem("Oil")), bool(saved->findChannelItem("Water")));
-    };
-    const auto letDisk = [](bool go) {
-        diskWaits = !go;
-        diskWaits.notify_all();
     };
     int ends = 0;
     const quor::GuardedObject listener;
@@ -204,6 +215,85 @@ TEST_F(SetupSavers, LetTheUserGoOnMeanwhile) {
     diskFails = false;
     EXPECT_TRUE(setup->isModified());
     EXPECT_EQ(savedChannels(), std::pair(true, false));
+}
+
+TEST_F(SetupSavers, LetTheUserGoOnOnceHeHasChosenAFile) {
+    SetupSaver& saver = SetupSaver::instance();
+    ASSERT_EQ(saver.saveTo(task, at("car.jw24.qvn")), UserTaskResult::Proceed);
+    const quor::MessageSuppression quiet;
+    for (const bool fails : {true, false}) {
+        letDisk(false);
+        inNextDialog([&](wxDialog& window) {
+            auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
+            dialog.setPath(at("spa.jw24.qvn"));
+            dialog.setNotes(fails ? "Wet" : "Dry");
+            dialog.accept();
+        });
+        saver.saveAsInBackground(task);
+        EXPECT_EQ(setup->getFileName(), "car.jw24.qvn");
+        add(ChannelKind::Scalar, fails ? "Oil" : "Water");
+        diskFails = fails;
+        letDisk(true);
+        saver.finish();
+        diskFails = false;
+        EXPECT_EQ(getNotes(*setup), fails ? "Wet" : "Dry") << "nobody has to write them again";
+        EXPECT_TRUE(setup->isModified());
+        EXPECT_EQ(setup->getFileName(), fails ? "car.jw24.qvn" : "spa.jw24.qvn");
+    }
+    EXPECT_TRUE(isSaved("spa.jw24.qvn", "Oil"));
+    EXPECT_FALSE(isSaved("spa.jw24.qvn", "Water"));
+    EXPECT_EQ(getNotes(*Setup::openPreview(at("spa.jw24.qvn"))), "Dry");
+}
+
+TEST_F(SetupSavers, TellNoFailureToWhoIsTyping) {
+    SetupSaver& saver = SetupSaver::instance();
+    ASSERT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Proceed);
+    auto* const edit = new qwx::TextEdit(frame);
+    edit->SetFocus();
+    settle();
+    type("we");
+    ASSERT_TRUE(runUntil(qwx::isTyping));
+
+    const quor::MessageSuppression quiet;
+    diskFails = true;
+    saver.saveInBackground(task);
+    for (int look = 0; look < 3; ++look) {
+        bool isOver = false;
+        const quor::GuardedObject listener;
+        quor::TimerService::instance().singleShot()->fired.connect(&listener, [&] { isOver = true; });
+        ASSERT_TRUE(runUntil([&] { return isOver; }));
+    }
+    EXPECT_EQ(quor::MessageSuppression::lastMessage(), "");
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !quor::MessageSuppression::lastMessage().empty(); }));
+    diskFails = false;
+}
+
+TEST_F(SetupSavers, FollowAFileThatTheUserRenames) {
+    CurrentSetup::instance().set(setup);
+    SetupSaver& saver = SetupSaver::instance();
+    std::filesystem::create_directory(folder.path / "2026");
+    ASSERT_EQ(saver.saveTo(task, at("2026/car.jw24.qvn")), UserTaskResult::Proceed);
+    const auto isAt = [&](const char* name) {
+        return runUntil([&] { return setup->getFilePath() == at(name); });
+    };
+    quor::renameFile(at("2026"), "2027");
+    EXPECT_TRUE(isAt("2027/car.jw24.qvn"));
+    quor::transferFile(quor::FileTransfer::Move, at("2027/car.jw24.qvn"), at("car.jw24.qvn"));
+    EXPECT_TRUE(isAt("car.jw24.qvn"));
+    EXPECT_FALSE(setup->isModified());
+
+    add(ChannelKind::Scalar, "Oil");
+    letDisk(false);
+    saver.saveInBackground(task);
+    quor::renameFile(at("car.jw24.qvn"), "spa.jw24.qvn");
+    letDisk(true);
+    EXPECT_TRUE(isAt("spa.jw24.qvn"));
+    EXPECT_FALSE(quor::pathExists(at("car.jw24.qvn")));
+    EXPECT_TRUE(isSaved("spa.jw24.qvn", "Oil"));
+    EXPECT_FALSE(setup->isModified());
+    EXPECT_FALSE(setup->isFileChangedByOthers());
+    CurrentSetup::instance().set(nullptr);
 }
 
 } // namespace

@@ -7,6 +7,7 @@
 #include "framework/serial/archive/archive_containers.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml.h"
+#include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "platform/writer_lock.h"
@@ -18,6 +19,11 @@ void RecentFiles::List::add(const String& file) {
     files.insert(files.begin(), file);
     if (files.size() > limit) files.resize(limit);
     lastFile = file;
+}
+
+void RecentFiles::List::followFiles(const String& from, const String& to) {
+    for (String& file : files) file = quor::pathAfterMove(file, from, to);
+    lastFile = quor::pathAfterMove(lastFile, from, to);
 }
 
 void RecentFiles::List::serialize(quor::Archive& archive) {
@@ -58,11 +64,23 @@ void RecentFiles::add(const String& file) {
     changed.emit();
 }
 
+void RecentFiles::followFiles(const String& from, const String& to) {
+    List moved = list;
+    moved.followFiles(from, to);
+    if (moved.files == list.files && moved.lastFile == list.lastFile) return;
+    change([&] { list.followFiles(from, to); });
+    changed.emit();
+}
+
 void RecentFiles::save() {
-    if (unsaved.empty()) return;
+    if (!unsaved.empty()) change([] {});
+}
+
+void RecentFiles::change(const std::function<void()>& edit) {
     try {
         const platform::WriterLock turn(quor::toSystemPath(path));
         takeOverStored();
+        edit();
         quor::ArchiveXml archive(quor::ArchiveMode::Store);
         archive.setPretty(true);
         list.serialize(archive);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "framework/base/signal.h"
@@ -26,6 +27,8 @@ class RecentFiles {
     void load();
     /// Puts the file at the top, and saves the list at once. When that fails, the log tells.
     void add(const quor::String& file);
+    /// Names the files at their new path that lay there, and saves the list at once.
+    void followFiles(const quor::String& from, const quor::String& to);
     /// Saves what `add` couldn't.
     void save();
 
@@ -41,11 +44,13 @@ class RecentFiles {
         std::vector<quor::String> files;
 
         void add(const quor::String& file);
+        void followFiles(const quor::String& from, const quor::String& to);
         void serialize(quor::Archive& archive);
     };
 
     /// False when there is nothing to read.
     bool takeOverStored();
+    void change(const std::function<void()>& edit);
 
     List list;
     std::vector<quor::String> unsaved; // in the order in which they were added

@@ -51,6 +51,11 @@ bool saveWith(wxWindow& window, const char* title,
     return operation(SetupSaver::instance(), task) == UserTaskResult::Proceed;
 }
 
+void startSaving(wxWindow& window, const char* title, void (SetupSaver::*operation)(const UserTask&)) {
+    if (qwx::finishTyping() && openSetup())
+        (SetupSaver::instance().*operation)({&window, translate(title), openSetup()});
+}
+
 } // namespace
 
 uint16_t SetupCommands::usualDisplayType() const {
@@ -122,12 +127,6 @@ bool SetupCommands::save() {
     return saveWith(window, "Save Setup", &SetupSaver::save);
 }
 
-void SetupCommands::saveInBackground() {
-    Log::writeInfo("AppMainFrame::saveSetup");
-    if (qwx::finishTyping() && openSetup())
-        SetupSaver::instance().saveInBackground({&window, translate("Save Setup"), openSetup()});
-}
-
 bool SetupCommands::saveAs() {
     Log::writeInfo("AppMainFrame::saveSetupAs");
     return saveWith(window, "Save Setup As", &SetupSaver::saveAs);
@@ -139,9 +138,19 @@ bool SetupCommands::saveAs(const String& path) {
                     [&](SetupSaver& saver, const UserTask& task) { return saver.saveTo(task, path); });
 }
 
-bool SetupCommands::saveNewVersion() {
+void SetupCommands::saveInBackground() {
+    Log::writeInfo("AppMainFrame::saveSetup");
+    startSaving(window, "Save Setup", &SetupSaver::saveInBackground);
+}
+
+void SetupCommands::saveAsInBackground() {
+    Log::writeInfo("AppMainFrame::saveSetupAs");
+    startSaving(window, "Save Setup As", &SetupSaver::saveAsInBackground);
+}
+
+void SetupCommands::saveNewVersionInBackground() {
     Log::writeInfo("AppMainFrame::saveSetupNewVersion");
-    return saveWith(window, "Save Setup As New Version", &SetupSaver::saveAsNewVersion);
+    startSaving(window, "Save Setup As New Version", &SetupSaver::saveNewVersionInBackground);
 }
 
 bool SetupCommands::close() {
@@ -209,17 +218,24 @@ bool SetupCommands::askToSave(Unsaved choice) {
 
 bool SetupCommands::keepChanges() {
     qwx::finishTyping();
-    if (!openSetup() || !openSetup()->isModified()) return true;
+    // A save that is under way may fail, or take longer than the desktop waits.
+    keepChangesForNow();
     try {
-        // A save that is under way may fail, or take longer than the desktop waits.
-        const UnsavedSetup kept = UnsavedSetup::keep(*openSetup());
         const quor::MessageSuppression nobodyAnswers;
-        SetupSaver::instance().finish();
-        if (!openSetup()->isModified()) kept.discard();
+        SetupSaver::instance().finish(std::chrono::seconds(5));
+        if (openSetup() && openSetup()->isModified()) UnsavedSetup::keep(*openSetup());
         return true;
     } catch (const std::exception& error) {
         Log::writeError("The unsaved changes can't be kept: ", error.what());
         return false;
+    }
+}
+
+void SetupCommands::keepChangesForNow() {
+    try {
+        if (openSetup() && openSetup()->isModified()) UnsavedSetup::keepForNow(*openSetup());
+    } catch (const std::exception& error) {
+        Log::writeError("The unsaved changes can't be kept yet: ", error.what());
     }
 }
 
@@ -231,9 +247,9 @@ void addSetupCommands(Shell& shell) {
     actions.add("fileOpen", "folder-open", [&] { setups.open(); });
     // Locked setups can't be saved: there is nothing to change in them.
     actions.add("fileSave", "save", [&] { setups.saveInBackground(); }, isSetupEditable);
-    actions.add("fileSaveAs", "saveas", [&] { setups.saveAs(); }, isSetupEditable);
+    actions.add("fileSaveAs", "saveas", [&] { setups.saveAsInBackground(); }, isSetupEditable);
     actions.add(
-        "fileSaveNewVersion", nullptr, [&] { setups.saveNewVersion(); },
+        "fileSaveNewVersion", nullptr, [&] { setups.saveNewVersionInBackground(); },
         [] { return isSetupEditable() && !CurrentSetup::instance().get()->getFilePath().empty(); });
     actions.add("closeSetup", nullptr, [&] { setups.close(); }, isSetupOpen);
     actions.addSwitch("openLastSetupAtStartup", opensLastSetupAtStartup, setOpensLastSetupAtStartup);

@@ -22,14 +22,17 @@ class SetupCommands : public quor::GuardedObject {
     bool open();
     bool open(const quor::String& path);
     bool save();
-    /// The same while the user goes on.
-    void saveInBackground();
     bool saveAs();
     /// Replaces a file that is there.
     bool saveAs(const quor::String& path);
-    bool saveNewVersion();
     /// An empty setup of the same type takes its place.
     bool close();
+
+    // While the user goes on:
+
+    void saveInBackground();
+    void saveAsInBackground();
+    void saveNewVersionInBackground();
 
     /// Counts what the user is still typing, which is in the setup afterwards.
     bool hasChanges();
@@ -43,6 +46,8 @@ class SetupCommands : public quor::GuardedObject {
     /// For the end of the program that nobody can be asked about: the next start offers the changes again.
     /// False when they can't be kept.
     bool keepChanges();
+    /// The same before it is sure that the program can end: the system may kill it while it waits for that.
+    void keepChangesForNow();
 
     /// That of the open setup, or the first one that is offered.
     uint16_t usualDisplayType() const;

@@ -7,6 +7,7 @@
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
 #include "framework/base/uuid.h"
+#include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
@@ -28,6 +29,13 @@ std::filesystem::path lockPath(const String& copy) {
     return quor::toSystemPath(copy + ".lock");
 }
 
+/// The folder keeps others out, too, if this fails.
+void restrictToUser(const String& file) {
+    using std::filesystem::perms;
+    std::error_code failed;
+    std::filesystem::permissions(quor::toSystemPath(file), perms::owner_read | perms::owner_write, failed);
+}
+
 void deleteCopy(const String& copy) {
     quor::deleteFile(notePath(copy));
     quor::deleteFile(copy);
@@ -40,54 +48,61 @@ String newCopyPath(const Setup& setup) {
     return quor::appendPath(folder, quor::Uuid::create().toString() + withFileExtension(setup, {}));
 }
 
-/// Only now the copy counts. Answers the setup's path.
-String writeNote(const Setup& setup, const String& copy) {
-    const auto former = setup.findPart<ProposedSetupPath>(); // it was restored before, and not saved since
-    const bool isRestored = setup.getFilePath().empty() && former;
-    const String path = isRestored ? former->path : setup.getFilePath();
-    quor::writeFileBytes(notePath(copy), path.toUtf8());
-    return path;
+/// Only now the copy counts.
+void writeNote(const String& copy, const String& path) {
+    const String note = notePath(copy);
+    quor::writeFileBytes(note, path.toUtf8());
+    restrictToUser(note);
 }
 
-/// Goes with the restored setup, and takes the copy along: the user has saved the setup, or given it up.
-class RestoredCopy final : public quor::GuardedObject {
+/// Goes with its setup, and takes the copy along: the user has saved the setup, or given it up.
+class KeptCopy final : public quor::GuardedObject {
   public:
-    RestoredCopy(const Setup& setup, const String& copy) : path(copy), lock(lockPath(copy)) {
+    explicit KeptCopy(const Setup& setup, const String& copy) : path(copy), lock(lockPath(copy)) {
         SetupSaver::instance().saved.connect(this, [this, &setup](const Setup& saved) {
-            if (&saved == &setup) deleteCopy(path);
+            if (&saved == &setup && !(setup.isModified() && isUpToDate(setup))) remove();
         });
     }
-    ~RestoredCopy() override {
-        if (lock) deleteCopy(path);
+    ~KeptCopy() override {
+        if (lock) remove();
     }
-    /// The next start offers it again.
+    bool isUpToDate(const Setup& setup) const { return contents == setup.getChangeCount(); }
+    void noteContents(const Setup& setup) { contents = setup.getChangeCount(); }
+    /// The next start offers it.
     void leave() { lock.reset(); }
 
     const String path;
 
   private:
+    void remove() {
+        deleteCopy(path);
+        contents.reset();
+    }
+
     std::optional<platform::InstanceLock> lock;
+    std::optional<uint64_t> contents;
 };
 
 } // namespace
 
 // The desktop may end the program at any moment: what saving would prepare can wait until the user saves.
-UnsavedSetup UnsavedSetup::keep(const Setup& setup) {
-    // A setup that was restored before replaces its copy. With two, the next start might offer the older one.
-    const auto restored = setup.findPart<RestoredCopy>();
-    const String copy = restored ? restored->path : newCopyPath(setup);
-    writeSetupFile(setup.getSession(), copy);
-    UnsavedSetup kept;
-    kept.copy = copy;
-    kept.original = writeNote(setup, copy);
-    using std::filesystem::perms;
-    for (const String& file : {copy, notePath(copy)}) {
-        std::error_code isNoMatter; // the folder keeps them, too
-        std::filesystem::permissions(quor::toSystemPath(file), perms::owner_read | perms::owner_write,
-                                     isNoMatter);
+void UnsavedSetup::keepForNow(Setup& setup) {
+    // There is one copy of a setup. With two, the next start might offer the older one.
+    auto kept = setup.findPart<KeptCopy>();
+    if (kept && kept->isUpToDate(setup)) return;
+    if (!kept) {
+        kept = std::make_shared<KeptCopy>(setup, newCopyPath(setup));
+        setup.attach(kept);
     }
-    if (restored) restored->leave();
-    return kept;
+    writeSetupFile(setup.getSession(), kept->path);
+    restrictToUser(kept->path);
+    writeNote(kept->path, proposedSetupPath(setup));
+    kept->noteContents(setup);
+}
+
+void UnsavedSetup::keep(Setup& setup) {
+    keepForNow(setup);
+    setup.part<KeptCopy>().leave();
 }
 
 std::vector<UnsavedSetup> UnsavedSetup::findAll() {
@@ -112,11 +127,18 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
     return found;
 }
 
+void UnsavedSetup::followFiles(const String& from, const String& to) {
+    for (const UnsavedSetup& setup : findAll()) {
+        const String path = setup.original.empty() ? String() : quor::pathAfterMove(setup.original, from, to);
+        if (path != setup.original) writeNote(setup.copy, path);
+    }
+}
+
 std::shared_ptr<Setup> UnsavedSetup::restore() const {
     std::shared_ptr<Setup> setup = Setup::openShared(copy);
     setup->clearFilePath();
     setup->attach(std::make_shared<ProposedSetupPath>(original));
-    setup->attach(std::make_shared<RestoredCopy>(*setup, copy));
+    setup->attach(std::make_shared<KeptCopy>(*setup, copy)).noteContents(*setup);
     return setup;
 }
 

@@ -12,10 +12,14 @@ class Setup;
 /// given up.
 class UnsavedSetup {
   public:
-    /// Needs no display. Throws a quor::Exception when the copy can't be written.
-    static UnsavedSetup keep(const Setup& setup);
+    /// For the end of the program. Needs no display. Throws a quor::Exception when the copy can't be written.
+    static void keep(Setup& setup);
+    /// The same for a program that may go on: the copy stays only if that is killed.
+    static void keepForNow(Setup& setup);
     /// Those that no running program has restored, the newest first.
     static std::vector<UnsavedSetup> findAll();
+    /// Those whose files lay there have them at the new path.
+    static void followFiles(const quor::String& from, const quor::String& to);
 
     /// Where the setup had its file; empty for a new one.
     const quor::String& path() const { return original; }
