@@ -19,9 +19,10 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Sensors that compute something else from a value in other units, without a number that could follow.
+/// Sensors that compute something else from a value in other units, without a number that could follow. Logic
+/// channels have their limits, which follow where that can be.
 constexpr uint16_t kindsToWarnOf[] = {TID_MATHS, TID_DIFFERENTIATOR, TID_INTEGRATOR, TID_ETA_SSR,
-                                      TID_CASE,  TID_BIT_STRING,     TID_BITMAP_SEL};
+                                      TID_CASE,  TID_BIT_STRING,     TID_BITMAP_SEL, TID_ALARM};
 
 bool isEventManager(const SetupItem& item) {
     return getReferenceTid(item, RID_SENSOR) == TID_EVENT_MGR;
@@ -37,6 +38,29 @@ std::vector<uint16_t> plainInputs(const SetupItem& reader) {
     }
     const bool isKindToWarnOf = std::ranges::count(kindsToWarnOf, getReferenceTid(reader, RID_SENSOR)) != 0;
     return isKindToWarnOf ? getReferenceNumbers(reader) : std::vector<uint16_t>();
+}
+
+/// An LED rule stands in a group, and its limits in conditions.
+quor::RCPtr<SetupItem> namedHolder(SetupItem& owner, const ChannelLimits& limits) {
+    if (owner.getTid() != TID_LED_GROUP) return quor::RCPtr<SetupItem>(&owner);
+    SetupItemAdaptor holder = limits.reader;
+    while (holder.getString(VID_NAME).empty() && holder != SetupItemAdaptor(&owner))
+        holder = holder.getParent();
+    return owner.getSetup().getItemOfHandle(holder.storeItem());
+}
+
+quor::String displayNameOf(const SetupItem& reader) {
+    if (reader.getTid() != TID_GAUGE) return itemDisplayName(reader);
+    return pageDisplayName(*reader.getParent()) + ": " + reader.getString(VID_NAME);
+}
+
+quor::String tellOfUnits(const quor::String& reader, const quor::String& channel, const quor::String& former,
+                         const quor::String& now) {
+    return quor::translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
+        .arg(reader)
+        .arg(channel)
+        .arg(now)
+        .arg(former);
 }
 
 } // namespace
@@ -77,28 +101,41 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     const UnitID label = model.mayRepair() ? takeLimitsLabel(reference) : UnitID();
     const Known now{channel.getString(VID_NAME), limits.units()};
     const std::optional<UnitID> former = noteUnits(reader, now, label);
-    const auto scaling = former ? findUnitsConversion(setup, *former, now.units) : std::nullopt;
-    if (!scaling || scaling->isIdentity()) return;
+    if (!former) return;
+    const auto scaling = findUnitsConversion(setup, *former, now.units);
+    if (!scaling) return tellOfOtherNumbers(namedHolder(owner, limits), now.channel, *former, now.units);
+    if (scaling->isIdentity()) return;
     if (owner.getTid() == TID_OUTPUT) unshareSensor(owner);
     forEachChannelLimits(limits.reader, [&](ChannelLimits& own) {
         if (own.reader.findReferenceItem(own.reference) == reference)
             for (ChannelLimits::Number& number : own.numbers) number.convert(*scaling);
     });
-    if (owner.getTid() == TID_GAUGE && label.isEmpty()) tellOfGauge(owner, *former, now.units);
+    if (owner.getTid() == TID_GAUGE && label.isEmpty()) tellOfGauge(Item(&owner), *former, now.units);
 }
 
 /// A dial whose ends were round numbers has odd ones now.
-void SetupCheckLimits::tellOfGauge(SetupItem& gauge, const UnitID& former, const UnitID& now) {
-    const Item page = gauge.getParent();
+void SetupCheckLimits::tellOfGauge(const Item& gauge, const UnitID& former, const UnitID& now) {
+    const Item page = gauge->getParent();
     if (page->getValueOr<uint16_t>(VID_IDNUM, 0) == PAGE_ALL_SCREENS) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
-    model.addWarning(
-        quor::translate("%0: %1: Its scale and limits are in \"%2\" now, and no longer in \"%3\".")
+    const auto tell = [&](const quor::String& from, const quor::String& to) -> quor::String {
+        return quor::translate("%0: %1: Its scale and limits are in \"%2\" now, and no longer in \"%3\".")
             .arg(pageDisplayName(*page))
-            .arg(gauge.getString(VID_NAME))
-            .arg(units.abbreviationOf(now))
-            .arg(units.abbreviationOf(former)),
-        Item(&gauge), true);
+            .arg(gauge->getString(VID_NAME))
+            .arg(to)
+            .arg(from);
+    };
+    model.addChange(tell, units.abbreviationOf(former), units.abbreviationOf(now), gauge);
+}
+
+/// Nobody knows how to convert them.
+void SetupCheckLimits::tellOfOtherNumbers(const Item& reader, const quor::String& channel,
+                                          const UnitID& former, const UnitID& now) {
+    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    const auto tell = [&](const quor::String& from, const quor::String& to) {
+        return tellOfUnits(displayNameOf(*reader), channel, from, to);
+    };
+    model.addChange(tell, units.abbreviationOf(former), units.abbreviationOf(now), reader);
 }
 
 void SetupCheckLimits::followSentSignals(const Item& channel) {
@@ -109,8 +146,12 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
         if (!source || signal.hasUnits()) continue;
         const UnitID now = signal.effectiveUnits();
         const std::optional<UnitID> former = noteUnits(signal.item(), {source->getString(VID_NAME), now});
-        const auto scaling = former ? findUnitsConversion(model.getSetup(), now, *former) : std::nullopt;
-        if (scaling && !scaling->isIdentity()) signal.setUnits(*former);
+        if (!former) continue;
+        const auto scaling = findUnitsConversion(model.getSetup(), now, *former);
+        if (!scaling)
+            tellOfOtherNumbers(channel, source->getString(VID_NAME), *former, now);
+        else if (!scaling->isIdentity())
+            signal.setUnits(*former);
     }
 }
 
@@ -138,16 +179,14 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     if (first.channel != now.channel || first.units.isEmpty() || isAccepted) first = now;
     first.warning.clear();
     const auto scaling = findUnitsConversion(model.getSetup(), first.units, now.units);
-    if (!scaling || scaling->isIdentity()) return;
+    const bool hasLimit = getReferenceTid(*reader, RID_SENSOR) == TID_ALARM;
+    if (scaling && (scaling->isIdentity() || hasLimit)) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     const bool isOfManager = isEventManager(*reader);
     first.warning =
-        quor::translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
-            .arg(isOfManager ? EventManagerItem::inputName(model.getSetup().getDisplayType(), number)
-                             : itemDisplayName(*reader))
-            .arg(now.channel)
-            .arg(units.abbreviationOf(now.units))
-            .arg(units.abbreviationOf(first.units));
+        tellOfUnits(isOfManager ? EventManagerItem::inputName(model.getSetup().getDisplayType(), number)
+                                : itemDisplayName(*reader),
+                    now.channel, units.abbreviationOf(first.units), units.abbreviationOf(now.units));
     model.addWarning(first.warning, isOfManager ? reader->findReferenceItem(number) : reader, false);
 }
 

@@ -27,7 +27,9 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);
-    void tellOfGauge(SetupItem& gauge, const quor::units::UnitID& former, const quor::units::UnitID& now);
+    void tellOfGauge(const Item& gauge, const quor::units::UnitID& former, const quor::units::UnitID& now);
+    void tellOfOtherNumbers(const Item& reader, const quor::String& channel,
+                            const quor::units::UnitID& former, const quor::units::UnitID& now);
     void warnOfInputs(const Item& reader);
     /// As long as it comes in other units than at first.
     void warnOfInput(const Item& reader, uint16_t number);

@@ -7,6 +7,7 @@
 #include "features/logic/alarm_trigger_model.h"
 #include "features/logic/logic_channel_info.h"
 #include "features/logic/logic_condition_list.h"
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_limits.h"
@@ -114,12 +115,13 @@ class LogicChannelCheck {
         const double after = ::convertLimit(before, *scaling);
         if (before == after) return;
         conditions.setLimit(row, after);
-        model.addWarning(
-            about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")
-                .arg(before)
-                .arg(after)
-                .arg(row + 1),
-            item, true);
+        const auto tell = [&](const String& from, const String& to) -> String {
+            return about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")
+                .arg(from)
+                .arg(to)
+                .arg(row + 1);
+        };
+        model.addChange(tell, quor::formatDouble(before), quor::formatDouble(after), item);
     }
 
     void checkLimit(uint32_t row, SetupChannel& input) {

@@ -636,6 +636,54 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
     EXPECT_EQ(messagesOf(*s.setup), before);
 }
 
+// Databases tell units as they like.
+TEST_F(SetupChecks, TellOfNumbersInUnitsThatNobodyKnows) {
+    CheckedSetup s;
+    const auto torque = [&] { return CanSetupSignal(s.item("Torque")).scaling(); };
+    s.edit([&] {
+        s.received("Torque").scaling().setUnits(UnitID::fromText("torque:Nm"));
+        s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Torque"))->insertValueT<double>(VID_MAX, 300);
+        s.logic("Strong", s.item("Torque"), Comparator::Greater, 200);
+        s.channel(TID_MATHS, "Power");
+    });
+    MathsChannel(*s.item("Power")).apply("'Torque' * 2");
+    const Texts before = messagesOf(*s.setup);
+    for (const char* const unit : {"lb.ft", "temperature:C"}) {
+        SCOPED_TRACE(unit);
+        s.edit([&] { torque().setUnits(UnitID::fromText(unit)); });
+        const Texts after = messagesOf(*s.setup);
+        for (const char* const reader : {"W+ 'Screen 1: Dial'", "W: 'Strong'", "W: 'Power'"})
+            EXPECT_THAT(after, Contains(std::string(reader) + " takes 'Torque' in \"" +
+                                        torque().unitsText().toUtf8() + "\" now, and no longer in \"Nm\"."));
+        s.history.undo();
+        EXPECT_EQ(messagesOf(*s.setup), before);
+        s.history.redo();
+        EXPECT_THAT(messagesOf(*s.setup), testing::UnorderedElementsAreArray(after));
+        s.edit([&] { torque().setUnits(UnitID::fromText("torque:Nm")); });
+        EXPECT_EQ(messagesOf(*s.setup), before);
+    }
+}
+
+// A database with a wrong unit is followed by the right one.
+TEST_F(SetupChecks, TellNothingOfUnitsThatCameBack) {
+    CheckedSetup s;
+    s.edit([&] {
+        s.received("Revs").scaling().setUnits(UnitID::fromText("angular_speed:rpm"));
+        s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Revs"))->insertValueT<double>(VID_MAX, 9000);
+        s.logic("Over", s.item("Revs"), Comparator::Greater, 9000);
+    });
+    const Texts before = messagesOf(*s.setup);
+    const auto show = [&](const char* units) {
+        s.edit([&] { s.channels.findByName("Revs")->overrideDisplayUnits(UnitID::fromText(units)); });
+    };
+    show("angular_speed:rad/s");
+    EXPECT_EQ(messagesOf(*s.setup).size(), before.size() + 2);
+    show("angular_speed:rpm");
+    EXPECT_EQ(messagesOf(*s.setup), before);
+    s.history.undo();
+    EXPECT_EQ(messagesOf(*s.setup).size(), before.size() + 2);
+}
+
 TEST_F(SetupChecks, KeepTheWidthOfAToleranceInOtherUnits) {
     CheckedSetup s;
     s.edit([&] {

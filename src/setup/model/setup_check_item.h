@@ -34,6 +34,12 @@ struct SetupLocation {
     ItemPath path;
 };
 
+/// What went from one state to another, such as a limit.
+struct SetupCheckChange {
+    quor::String subject; ///< the message without both states
+    quor::String from, to;
+};
+
 /// A message about a setup.
 struct SetupCheckItem {
     const SetupCheckAlgorithm* algorithm; ///< that told it last
@@ -41,6 +47,9 @@ struct SetupCheckItem {
     SetupCheckSeverity severity;
     quor::String message;
     SetupLocation location;
-    bool fixed;        ///< tells of what was done about the setup: it stays until that is undone
-    uint64_t contents; ///< the number of the setup's when it was told first
+    bool fixed;                   ///< tells of what was done about the setup: it stays until that is undone
+    uint64_t contents;            ///< the number of the setup's when it was told first
+    SetupCheckChange change = {}; ///< that it tells of, if any
+    uint64_t outdated =
+        0; ///< the number of the setup's contents from which on it no longer holds; 0 for none
 };

@@ -105,6 +105,25 @@ SetupCheckItem& SetupCheckModel::report(SetupCheckSeverity severity, const quor:
     return added;
 }
 
+void SetupCheckModel::addChange(
+    const std::function<quor::String(const quor::String&, const quor::String&)>& tell,
+    const quor::String& from, const quor::String& to, const SetupLocation& location) {
+    SetupCheckChange change{tell({}, {}), from, to};
+    const auto former = changesBySubject.find(change.subject);
+    if (former != changesBySubject.end() && former->second->change.to == from) {
+        SetupCheckItem& item = *former->second;
+        change.from = item.change.from;
+        item.outdated = setup.getChangeCount();
+        hiddenItems.push_back(item);
+        eraseRow(
+            int(std::ranges::find(rows(), &item, &std::unique_ptr<SetupCheckItem>::get) - rows().begin()));
+    }
+    if (change.from == to) return;
+    SetupCheckItem& told = addWarning(tell(change.from, to), location, true);
+    changesBySubject[change.subject] = &told;
+    told.change = std::move(change);
+}
+
 void SetupCheckModel::addAdhocInfo(const quor::String& message, const SetupLocation& location) {
     const SetupCheckUpdateScope scope(*this, algorithm<SetupCheckAlgorithmAdhoc>());
     addInfo(message, location);
@@ -113,6 +132,14 @@ void SetupCheckModel::addAdhocInfo(const quor::String& message, const SetupLocat
 void SetupCheckModel::addAdhocError(const quor::String& message, const SetupLocation& location) {
     const SetupCheckUpdateScope scope(*this, algorithm<SetupCheckAlgorithmAdhoc>());
     addError(message, location, true);
+}
+
+void SetupCheckModel::addAdhocState(const std::function<quor::String(const quor::String&)>& tell,
+                                    const quor::String& state, const SetupLocation& location) {
+    const SetupCheckUpdateScope scope(*this, algorithm<SetupCheckAlgorithmAdhoc>());
+    const auto former = changesBySubject.find(tell({}));
+    const quor::String last = former == changesBySubject.end() ? quor::String() : former->second->change.to;
+    addChange([&](const quor::String&, const quor::String& to) { return tell(to); }, last, state, location);
 }
 
 // ---- What is due
@@ -172,17 +199,25 @@ void SetupCheckModel::endUpdate(SetupCheckAlgorithm& check) {
 
 void SetupCheckModel::endChecks() {
     concerned.learnLinks();
-    restoreRedoneItems();
+    restoreHiddenItems();
     for (int row = rowCount(); row-- > 0;) {
         SetupCheckItem& item = *rows()[row];
         if (!item.fixed) continue;
-        if (item.contents > setup.getChangeCount()) {
-            undoneItems.push_back(item);
+        // Another edit came in the place of the one that would have outdated it.
+        if (!setup.isReplaying() && item.outdated <= setup.getChangeCount()) item.outdated = 0;
+        if (isHidden(item)) {
+            hiddenItems.push_back(item);
             eraseRow(row);
         } else if (item.location.contents == 0) {
             rememberPlace(item.location);
         }
     }
+}
+
+/// Contents that come later have higher numbers, and those that undo and redo bring back have their old ones.
+bool SetupCheckModel::isHidden(const SetupCheckItem& item) const {
+    const uint64_t present = setup.getChangeCount();
+    return item.contents > present || (item.outdated != 0 && item.outdated <= present);
 }
 
 void SetupCheckModel::rememberPlace(SetupLocation& location) const {
@@ -192,24 +227,23 @@ void SetupCheckModel::rememberPlace(SetupLocation& location) const {
     location.path = ItemPath(item->storeItem());
 }
 
-/// Contents that come later have higher numbers, and those that undo and redo bring back have their old ones.
-void SetupCheckModel::restoreRedoneItems() {
-    const uint64_t present = setup.getChangeCount();
-    const auto redone = std::ranges::stable_partition(
-        undoneItems, [&](const SetupCheckItem& item) { return item.contents > present; });
+void SetupCheckModel::restoreHiddenItems() {
+    const auto shown = std::ranges::stable_partition(
+        hiddenItems, [this](const SetupCheckItem& item) { return isHidden(item); });
     // After a new edit instead, there is nothing to redo.
     if (setup.isReplaying())
-        for (SetupCheckItem& item : redone | std::views::reverse) {
+        for (SetupCheckItem& item : shown | std::views::reverse) {
             SetupCheckItem*& listed = itemsByText[{item.severity, item.message}];
             if (listed) continue;
             SetupLocation& location = item.location;
-            if (location.contents == present)
+            if (location.contents == setup.getChangeCount())
                 location.node = setup.getItemOfHandle(location.path.find(setup.getRoot()->storeItem()));
             auto restored = std::make_unique<SetupCheckItem>(std::move(item));
             listed = restored.get();
+            if (!listed->change.subject.empty()) changesBySubject[listed->change.subject] = listed;
             append(std::move(restored));
         }
-    undoneItems.erase(redone.begin(), redone.end());
+    hiddenItems.erase(shown.begin(), shown.end());
 }
 
 void SetupCheckModel::removeStaleItems() {
@@ -221,8 +255,12 @@ void SetupCheckModel::removeStaleItems() {
 }
 
 void SetupCheckModel::takeRows(int first, int count) {
-    for (int row = first; row < first + count; ++row)
-        itemsByText.erase({rows()[row]->severity, rows()[row]->message});
+    for (int row = first; row < first + count; ++row) {
+        const SetupCheckItem& item = *rows()[row];
+        itemsByText.erase({item.severity, item.message});
+        const auto change = changesBySubject.find(item.change.subject);
+        if (change != changesBySubject.end() && change->second == &item) changesBySubject.erase(change);
+    }
     RandomAccessModelBase::takeRows(first, count);
 }
 

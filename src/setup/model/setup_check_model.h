@@ -2,6 +2,7 @@
 
 #include <array>
 #include <cstddef>
+#include <functional>
 #include <map>
 #include <memory>
 #include <typeindex>
@@ -66,12 +67,19 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     SetupCheckItem& addInfo(const quor::String& message, const SetupLocation& location);
     SetupCheckItem& addWarning(const quor::String& message, const SetupLocation& location, bool fixed);
     SetupCheckItem& addError(const quor::String& message, const SetupLocation& location, bool fixed);
+    /// A warning of what became another thing because something else had changed. What happened to it in
+    /// several steps is told as one change, and not at all once it is as it was.
+    void addChange(const std::function<quor::String(const quor::String& from, const quor::String& to)>& tell,
+                   const quor::String& from, const quor::String& to, const SetupLocation& location);
     const SetupCheckAlgorithm& currentAlgorithm() const;
 
     // Reports of anybody else. They stay until the list is cleared, or what they tell of is undone.
 
     void addAdhocInfo(const quor::String& message, const SetupLocation& location = {});
     void addAdhocError(const quor::String& message, const SetupLocation& location = {});
+    /// A warning that takes the place of the last one about the same thing. An empty state has none.
+    void addAdhocState(const std::function<quor::String(const quor::String& state)>& tell,
+                       const quor::String& state, const SetupLocation& location);
 
     /// See SetupCheckUpdateScope.
     void beginUpdate(SetupCheckAlgorithm& check);
@@ -92,7 +100,8 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
                            const SetupLocation& location, bool fixed);
     void removeStaleItems();
     void rememberPlace(SetupLocation& location) const;
-    void restoreRedoneItems();
+    void restoreHiddenItems();
+    bool isHidden(const SetupCheckItem& item) const;
 
     Setup& setup;
     ConcernedItems concerned;
@@ -101,7 +110,8 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     std::map<std::type_index, std::unique_ptr<SetupCheckAlgorithm>> algorithms;
     std::vector<SetupCheckAlgorithm*> openUpdates; // the innermost last
     std::map<Key, SetupCheckItem*> itemsByText;
-    std::vector<SetupCheckItem> undoneItems; // which redo brings back
+    std::map<quor::String, SetupCheckItem*> changesBySubject;
+    std::vector<SetupCheckItem> hiddenItems; // which undo or redo brings back
 };
 
 /// Everything that is reported while it lives comes from one check. What that check reported earlier but

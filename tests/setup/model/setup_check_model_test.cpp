@@ -85,6 +85,34 @@ TEST_F(SetupCheckModelTest, WhatWasMendedLeavesAndComesBackWithItsStep) {
     EXPECT_THAT(messages(), ElementsAre("opened", "first", "third")) << "the second is never done again";
 }
 
+TEST_F(SetupCheckModelTest, ChangesOfOneThingAreToldAsOne) {
+    const auto change = [&](const char* from, const char* to) {
+        const SetupUndoScope scope(*setup, "Edit");
+        info->appendItem(TID_OUTPUT);
+        run<1>([&](SetupCheckModel& list) {
+            list.addChange(
+                [](const quor::String& before, const quor::String& after) { return before + ">" + after; },
+                from, to, {});
+        });
+    };
+    model.setLive(true);
+    change("bar", "psi");
+    change("psi", "kPa");
+    EXPECT_THAT(messages(), ElementsAre("bar>kPa"));
+    change("kPa", "bar");
+    EXPECT_THAT(messages(), ElementsAre());
+    change("1", "2");
+    const std::vector<std::vector<std::string>> states{{}, {"bar>psi"}, {"bar>kPa"}, {}, {"1>2"}};
+    for (const int position : {3, 2, 1, 0, 1, 4, 2, 3, 1}) {
+        history.moveTo(position);
+        EXPECT_EQ(messages(), states[size_t(position)]) << position;
+    }
+    change("x", "y");
+    EXPECT_THAT(messages(), ElementsAre("bar>psi", "x>y")) << "what outdated the first is never done again";
+    history.undo();
+    EXPECT_THAT(messages(), ElementsAre("bar>psi"));
+}
+
 TEST_F(SetupCheckModelTest, AMessageBelongsToTheCheckThatToldItLast) {
     const auto find = [](SetupCheckModel& list) { list.addError("same", {}, false); };
     run<1>(find);
