@@ -19,11 +19,14 @@ Holders indexSignals(const Messages& messages) {
     return holders;
 }
 
-bool areAlike(const KnownCanMessage& message, const KnownCanMessage& former) {
-    const auto common = size_t(std::ranges::count_if(message.signals, [&](const String& signal) {
+size_t countCommon(const KnownCanMessage& message, const KnownCanMessage& former) {
+    return size_t(std::ranges::count_if(message.signals, [&](const String& signal) {
         return std::ranges::find(former.signals, signal) != former.signals.end();
     }));
-    return common * 2 > std::min(message.signals.size(), former.signals.size());
+}
+
+bool areAlike(const KnownCanMessage& message, const KnownCanMessage& former) {
+    return countCommon(message, former) * 2 > std::min(message.signals.size(), former.signals.size());
 }
 
 struct Pair {
@@ -31,8 +34,11 @@ struct Pair {
     bool isSameName = false;
     size_t ownSignals = 0; // that both have, and no other message
     bool isSameKey = false;
+    size_t commonSignals = 0; // of the same key
 
-    auto rank() const { return std::tuple(!isSameName, -int(ownSignals), !isSameKey, message); }
+    auto rank() const {
+        return std::tuple(!isSameName, -int(ownSignals), !isSameKey, -int(commonSignals), message);
+    }
 };
 
 class Matching {
@@ -61,10 +67,10 @@ class Matching {
     void matchTellingPairs() {
         const Holders holders = indexSignals(messages);
         std::unordered_map<String, size_t> names;
-        std::unordered_map<uint32_t, size_t> formerKeys;
+        std::unordered_map<uint32_t, std::vector<size_t>> formerKeys;
         for (size_t index = 0; index < former.size(); ++index) {
             if (!former[index].name.empty()) names.emplace(former[index].name, index);
-            formerKeys.emplace(former[index].key, index);
+            formerKeys[former[index].key].push_back(index);
         }
         std::vector<Pair> pairs;
         for (size_t message = 0; message < messages.size(); ++message) {
@@ -74,11 +80,13 @@ class Matching {
             };
             if (const auto named = names.find(messages[message].name); named != names.end())
                 pairWith(named->second).isSameName = true;
-            const auto same = formerKeys.find(messages[message].key);
-            if (same != formerKeys.end() &&
-                (messages[message].name.empty() || former[same->second].name.empty() ||
-                 areAlike(messages[message], former[same->second])))
-                pairWith(same->second).isSameKey = true;
+            // Signals that were left out later stay under the name that the message had then.
+            for (const size_t index : formerKeys[messages[message].key])
+                if (messages[message].name.empty() || former[index].name.empty() ||
+                    areAlike(messages[message], former[index])) {
+                    pairWith(index).isSameKey = true;
+                    pairWith(index).commonSignals = countCommon(messages[message], former[index]);
+                }
             for (const String& signal : messages[message].signals) {
                 const auto known = formerHolders.find(signal);
                 const bool isOwn = known != formerHolders.end() && known->second.size() == 1 &&

@@ -17,6 +17,8 @@
 #include "setup/channels/foreign_units.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup_group.h"
+#include "setup/sensors/bit_string_table.h"
+#include "setup/store/ids.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -76,6 +78,29 @@ bool measuresTheSame(const Setup& setup, const RCPtr<SetupItem>& source,
     const String quantity = namedUnits(setup, {String::fromTrimmed(String(signal.unit))}).quantity;
     const String former = quantityOf(source);
     return quantity.empty() || former.empty() || quantity == former;
+}
+
+bool hasSameTexts(const SetupItem& channel, const sdb::SignalProperties& signal) {
+    BitStringTable table;
+    table.load(channel.getReference(RID_SENSOR).get());
+    return std::ranges::equal(table.items, signal.valueDescriptions,
+                              [](const BitStringEntry& entry, const sdb::ValueDescription& value) {
+                                  return entry.mask == uint64_t(value.value) && entry.string == value.text;
+                              });
+}
+
+/// Whether all but the name is what the database tells now.
+bool isSameButForItsName(const RCPtr<SetupItem>& source, const sdb::Signal& signal) {
+    const sdb::SignalProperties& told = signal.properties;
+    const std::vector<RCPtr<SetupItem>> channels = channelsReading(source);
+    if (channels.empty()) return false;
+    const CanSetupSignal known(channels.front());
+    const CanDbcData layout = signal.layout();
+    const bool isReciprocal = told.unit.starts_with(sdb::reciprocalMark);
+    return (known.place().byteOrder() == quor::CanEndian::Little) == layout.isLittleEndian &&
+           known.place().dbcDataType() == layout.dataType && known.scaling().multiplier() == told.factor &&
+           known.scaling().offset() == told.offset && known.scaling().isReciprocal() == isReciprocal &&
+           measuresTheSame(source->getSetup(), source, told) && hasSameTexts(*channels.front(), told);
 }
 
 /// A source that the port has.
@@ -215,10 +240,16 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
     const auto take = [this](const sdb::Signal* signal, Former* found) {
         if (!found) return false;
         found->isTaken = true;
-        known.emplace(signal, Known{found->channel, found->identity});
+        known.emplace(signal, Known{found->channel, found->identity, {}});
         awaited.emplace(found->channel, found->isRenamed);
         return true;
     };
+    // Those that the user doesn't want now haven't gone.
+    std::set<std::pair<size_t, String>> stillNamed;
+    for (const auto& [message, index] : messages)
+        for (const sdb::Signal& each : message->signals)
+            if (index) stillNamed.emplace(*index, String(each.properties.name));
+    std::map<Place, std::vector<const sdb::Signal*>> unknown;
     std::vector<const sdb::Signal*> others;
     for (const auto& [signal, name] : signals) {
         const std::optional<size_t> message = messages.at(&signal->message);
@@ -236,15 +267,36 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
         if (message && take(signal, exported.find({*message, name}))) continue;
         // Other channels that have come into another message are found by their names.
         if (counts[name] == 1 && renamed.isOnlyOne(name) && take(signal, renamed.find(name))) continue;
-        Former* const there =
-            message ? places.find(placeOf(signal->properties, formerMessages[*message].key)) : nullptr;
-        if (there && measuresTheSame(setup, there->source, signal->properties)) take(signal, there);
+        if (!message) continue;
+        const Place place = placeOf(signal->properties, formerMessages[*message].key);
+        Former* const there = places.find(place);
+        if (there && measuresTheSame(setup, there->source, signal->properties) && take(signal, there))
+            continue;
+        unknown[place].push_back(signal);
+    }
+
+    FormerIndex<Place> gone;
+    for (Former& each : former)
+        if (!each.signal.empty() && !each.isTaken && !stillNamed.contains({each.messageIndex, each.signal}))
+            gone.add(placeOf(each.source), each);
+    for (const auto& [place, candidates] : unknown) {
+        if (candidates.size() != 1 || !gone.isOnlyOne(place)) continue;
+        Former* const there = gone.find(place);
+        if (!isSameButForItsName(there->source, *candidates.front())) continue;
+        there->isRenamed = true;
+        take(candidates.front(), there);
+        known.at(candidates.front()).formerName = there->signal;
     }
 }
 
 const String* FormerSignals::find(const sdb::Signal* signal) const {
     const auto found = known.find(signal);
     return found == known.end() ? nullptr : &found->second.channel;
+}
+
+const String* FormerSignals::formerName(const sdb::Signal* signal) const {
+    const auto found = known.find(signal);
+    return found == known.end() || found->second.formerName.empty() ? nullptr : &found->second.formerName;
 }
 
 bool FormerSignals::isRenamed(const String& name) const {
@@ -261,6 +313,13 @@ void FormerSignals::keepIdentity(SetupItem& source, const sdb::Signal& signal, b
         source.setUtf8(VID_IDENTIFIER,
                        (isSecret || isExport ? std::string() : signal.message.name + afterMessage) +
                            signal.properties.name);
+}
+
+bool FormerSignals::isOfOtherMessage(const SetupItem& source, const sdb::Signal& signal) {
+    const std::wstring identity = source.getString(VID_IDENTIFIER).ToStdWstring();
+    const size_t end = identity.find(wchar_t(afterMessage));
+    return isNamed(signal.message) && end != identity.npos &&
+           String(identity.substr(0, end)) != String(signal.message.name);
 }
 
 String FormerSignals::channelNameOf(const SetupItem& source) {

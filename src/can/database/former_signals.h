@@ -8,7 +8,8 @@
 
 /// Knows which channels of a port an earlier import has made of the signals that come now: by their messages
 /// and their names in the database, which their sources keep. The message may have another identifier now,
-/// two signals may have one name, and the user may have renamed a channel.
+/// two signals may have one name, and the user may have renamed a channel. A signal that has another name in
+/// the database is known by its place and its scaling, where only one can be meant.
 ///
 /// Older setups lack those names. There a renamed channel is told by its place in the frame.
 class FormerSignals {
@@ -21,20 +22,25 @@ class FormerSignals {
 
     /// The name of a signal's channel; null for one that is new.
     const quor::String* find(const sdb::Signal* signal) const;
+    /// What the database called it before; null where it still does.
+    const quor::String* formerName(const sdb::Signal* signal) const;
     /// Whether a channel of that name waits for its signal, which no other one may replace.
     bool isAwaited(const quor::String& name) const { return awaited.contains(name); }
     bool isRenamed(const quor::String& name) const;
 
     /// Has the next import know the signal of a source. The names of secret messages aren't kept.
     void keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) const;
+    /// Whether a source is known to come in a message of another name than the signal.
+    static bool isOfOtherMessage(const SetupItem& source, const sdb::Signal& signal);
     /// The channel that reads a source, as far as the source's name tells.
     static quor::String channelNameOf(const SetupItem& source);
 
   private:
     struct Known {
         quor::String channel, identity;
+        quor::String formerName; ///< when it has another one now
     };
 
     std::unordered_map<const sdb::Signal*, Known> known;
-    std::unordered_map<quor::String, bool> awaited; // whether the user has renamed it
+    std::unordered_map<quor::String, bool> awaited; // whether it isn't called as its signal
 };

@@ -21,6 +21,7 @@
 #include "setup/model/new_channels.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/sensors/bit_string_table.h"
 #include "setup/sensors/sensor_items.h"
@@ -125,6 +126,7 @@ bool ImportCan::run() {
             importDefinitions();
             removeUnusedFilters();
             linkMultiplexedSources();
+            tellOfRenamedSignals();
         });
         return true;
     } catch (const quor::OperationAbortedException&) {
@@ -150,6 +152,17 @@ void ImportCan::linkMultiplexedSources() {
     }
 }
 
+/// Another signal may have taken the place of the former one.
+void ImportCan::tellOfRenamedSignals() const {
+    const auto tell = [this](const String& signals) -> String {
+        return translate(
+                   "Signals on CAN port %0 have new names in the database, and go on in their channels: %1")
+            .arg(port + 1)
+            .arg(signals);
+    };
+    setup.getSetupCheck().addAdhocState(tell, quor::join(renamedSignals, ", "), firstRenamed);
+}
+
 void ImportCan::reportProgress(size_t done, size_t total) {
     const size_t percent = done * 100 / total;
     if (std::exchange(lastPercent, percent) != percent) progress.emit(double(percent) / 100);
@@ -164,6 +177,11 @@ ImportCan::Item ImportCan::importSignal(const sdb::Signal& signal, quor::CanId i
     // Its name tells the next import, too, that the user chose the channel's.
     if (formerSignals.isRenamed(claimed))
         renameChannelItem(*source, freeChannelName(setup, claimed + ChannelSuffix::value));
+    if (const String* const formerName = formerSignals.formerName(&signal);
+        formerName && claimed == *formerSignals.find(&signal)) {
+        renamedSignals.push_back(translate("%0 (%1)").arg(String(signal.properties.name)).arg(*formerName));
+        if (!firstRenamed) firstRenamed = channel;
+    }
     return channel;
 }
 
@@ -218,22 +236,54 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
                 translate("Cannot overwrite a protected model IPC output from another CAN port."));
 }
 
+ImportCan::Conflict ImportCan::conflictOf(const sdb::Signal* signal) const {
+    if (formerSignals.formerName(signal)) return Conflict::RenamedSignal;
+    return formerSignals.find(signal) ? Conflict::SameSignal : Conflict::OtherChannel;
+}
+
+ResolveDuplicateOptions ImportCan::describeConflict(const String& name, const std::vector<Item>& holders,
+                                                    const sdb::Signal* signal) const {
+    const bool isReceived = std::ranges::all_of(holders, isReceivedChannel);
+    const int holdingPort = isReceived ? getCanPort(holders.front()) : int(port);
+    const auto isOther = [&](const Item& holder) {
+        return signal && FormerSignals::isOfOtherMessage(*getRootSourceItem(holder), *signal);
+    };
+    ResolveDuplicateOptions conflict{
+        .title = task.title,
+        .caption = translate("Resolve Duplicate Channel Name"),
+        .message = translate("'%0' already exists in the setup.").arg(name),
+        .name = name,
+        .parent = task.parent,
+        .canReplace = std::ranges::none_of(holders, isNeededByDisplay),
+        .isReceived = isReceived,
+        .isSameSignal = conflictOf(signal) != Conflict::OtherChannel,
+        .isOfOtherBus = holdingPort != int(port) && std::ranges::any_of(holders, isOther)};
+    if (const String* const formerName = formerSignals.formerName(signal)) {
+        conflict.caption = translate("Resolve Renamed Signal");
+        conflict.message = translate(
+                               "'%0' stands where the database had '%1', and seems to be the "
+                               "same signal. The channel '%2' reads it.")
+                               .arg(String(signal->properties.name))
+                               .arg(*formerName)
+                               .arg(name);
+    } else if (holdingPort != int(port)) {
+        conflict.message = translate("'%0' already exists in the setup. It is received on port %1.")
+                               .arg(name)
+                               .arg(holdingPort + 1);
+    }
+    return conflict;
+}
+
 ItemConflictChoice ImportCan::resolve(const String& name, const String& freeName,
-                                      const std::vector<Item>& holders) {
-    const bool canReplace = std::ranges::none_of(holders, isNeededByDisplay);
-    ResolveDuplicateResult result{rememberedChoice.value_or(ItemConflictChoice::Cancel)};
-    if (!rememberedChoice)
-        result = resolver({.title = task.title,
-                           .caption = translate("Resolve Duplicate Channel Name"),
-                           .message = translate("'%0' already exists in the setup.").arg(name),
-                           .name = name,
-                           .suggestedName = freeName,
-                           .parent = task.parent,
-                           .canReplace = canReplace,
-                           .isReceived = std::ranges::all_of(holders, isReceivedChannel)});
-    if (result.applyToAll) rememberedChoice = result.choice;
-    return result.choice == ItemConflictChoice::Replace && !canReplace ? ItemConflictChoice::Rename
-                                                                       : result.choice;
+                                      const std::vector<Item>& holders, const sdb::Signal* signal) {
+    ResolveDuplicateOptions conflict = describeConflict(name, holders, signal);
+    conflict.suggestedName = freeName;
+    std::optional<ItemConflictChoice>& remembered = rememberedChoices[conflictOf(signal)];
+    const ResolveDuplicateResult result =
+        remembered ? ResolveDuplicateResult{*remembered, true} : resolver(conflict);
+    if (result.applyToAll) remembered = result.choice;
+    return result.choice == ItemConflictChoice::Replace && !conflict.canReplace ? ItemConflictChoice::Rename
+                                                                                : result.choice;
 }
 
 std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Signal* signal) {
@@ -244,7 +294,9 @@ std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Sign
     const bool isOfOtherSignal = !former && formerSignals.isAwaited(name);
     if (isOfOtherSignal || madeSources.contains(findSource(name))) return suggestSourceName(wanted);
     requireUnprotected(holders);
-    switch (resolve(name, suggestSourceName(wanted), holders)) {
+    const bool isFree = holdersOf(wanted).empty() && !formerSignals.isAwaited(wanted);
+    const String other = isFree ? wanted : suggestSourceName(wanted);
+    switch (resolve(name, other, holders, signal)) {
         case ItemConflictChoice::Cancel:
             throw quor::OperationAbortedException();
         case ItemConflictChoice::Replace:
@@ -254,7 +306,7 @@ std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Sign
         case ItemConflictChoice::Skip:
             return std::nullopt;
         case ItemConflictChoice::Rename:
-            return suggestSourceName(wanted);
+            return other;
     }
     throw quor::InternalException("ImportCan: Unhandled duplicate resolution state");
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -9,6 +10,7 @@
 #include "can/receive/can_source_index.h"
 #include "framework/base/can_id.h"
 #include "framework/base/signal.h"
+#include "framework/base/string_list.h"
 #include "setup/channels/channel_units.h"
 #include "setup/panels/user_task.h"
 
@@ -87,13 +89,20 @@ class ImportCan {
   private:
     void indexNames();
     void linkMultiplexedSources();
+    void tellOfRenamedSignals() const;
 
     std::vector<Item> holdersOf(const quor::String& name) const;
     /// Nothing when the signal is skipped.
     std::optional<quor::String> claimName(const quor::String& name, const sdb::Signal* signal);
     void requireUnprotected(const std::vector<Item>& holders) const;
+    /// Who replaces what an earlier import has made doesn't mean other channels of the same names, nor
+    /// signals that only seem to be the same.
+    enum class Conflict { SameSignal, RenamedSignal, OtherChannel };
+    Conflict conflictOf(const sdb::Signal* signal) const;
+    ResolveDuplicateOptions describeConflict(const quor::String& name, const std::vector<Item>& holders,
+                                             const sdb::Signal* signal) const;
     ItemConflictChoice resolve(const quor::String& name, const quor::String& freeName,
-                               const std::vector<Item>& holders);
+                               const std::vector<Item>& holders, const sdb::Signal* signal);
     quor::String suggestSourceName(const quor::String& name);
 
     void restoreSourceChoices(SetupItem& source) const;
@@ -119,12 +128,14 @@ class ImportCan {
     };
 
     const DuplicateResolver resolver;
-    std::optional<ItemConflictChoice> rememberedChoice;
+    std::map<Conflict, std::optional<ItemConflictChoice>> rememberedChoices;
     std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
     std::unordered_map<quor::String, Choices> replacedChoices;
     std::unordered_set<Item> madeSources;
     std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have
     Item unitScalar;
+    quor::StringList renamedSignals; // with their former names
+    Item firstRenamed;
     size_t lastPercent = 0;
 };

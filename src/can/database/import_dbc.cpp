@@ -18,7 +18,8 @@ using quor::translate;
 namespace {
 
 ResolveDuplicateResult replaceDuplicates(const ResolveDuplicateOptions& conflict) {
-    return {conflict.isReceived ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
+    const bool mayGo = conflict.isReceived && !conflict.isOfOtherBus;
+    return {mayGo ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
 }
 
 /// The display would read it in the wrong frames.

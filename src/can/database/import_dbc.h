@@ -8,7 +8,8 @@ struct DisplayTypeInfo;
 enum class ImportDbcMode {
     Import,
     /// What the port receives is what the file brings afterwards, but for the display's own signals. Nobody
-    /// is asked: received channels of the same names go, on all ports, and other channels keep theirs.
+    /// is asked: received channels of the same names go, on all ports, and other channels keep theirs. So do
+    /// signals of another port that come in other messages.
     Replace
 };
 

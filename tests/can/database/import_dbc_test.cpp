@@ -1,4 +1,6 @@
 #include <random>
+#include <set>
+#include <sstream>
 
 #include "can/database/database_setup.h"
 #include "can/database/protected_can_file.h"
@@ -8,6 +10,7 @@
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/model/item_references.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/store/can_identifiers.h"
 #include "support/damaged_input.h"
 
@@ -336,7 +339,7 @@ TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
     }
     EXPECT_EQ(getChannelItems(*setup).size(), channelCount);
     import(frame(3, "13"), 1, ImportDbcMode::Replace);
-    EXPECT_EQ(received(0) + "|" + received(1), "Water|Temp") << "a name goes where it is brought";
+    EXPECT_EQ(received(0) + "|" + received(1), "Water,Temp|Temp (1)") << "buses have signals of one name";
     import(frame(1, "10"), 0, ImportDbcMode::Replace);
     import(frame(1, "10"), 1, ImportDbcMode::Replace);
     EXPECT_EQ(received(0) + "|" + received(1), "|Temp");
@@ -449,8 +452,209 @@ TEST_F(DbcImports, KnowARenamedSignalByItsNameInTheDatabase) {
         EXPECT_EQ(signal("Petrol").canId(), CanId(uint32_t(id)))
             << "Fuel has stayed under the first identifier";
     }
-    import("BO_ 2 G: 8 X\n" + signalAt("Air", 24), 0, ImportDbcMode::Replace);
+    import("BO_ 2 G: 8 X\n" + signalAt("Air", 32), 0, ImportDbcMode::Replace);
     EXPECT_EQ(received(), "Air");
+}
+
+/// The supplier gives signals other names. Where only one can be meant, its channel goes on.
+TEST_F(DbcImports, KnowASignalThatTheDatabaseRenamed) {
+    const auto dbc = [](const std::string& signals) { return "BO_ 1 F: 8 X\n" + signals; };
+    const std::string speed = " : 0|16@1+ (0.25,0) [0|0] \"rpm\" X\n",
+                      gear = " : 16|4@1+ (1,0) [0|0] \"\" X\n";
+    const std::string before = " SG_ EngSpd" + speed + " SG_ Gr" + gear;
+    const struct {
+        const char* what;
+        std::string after, received;
+    } cases[] = {
+        {"renamed", " SG_ EngineSpeed" + speed + " SG_ Gear" + gear, "EngSpd,Gr"},
+        {"scaled otherwise", " SG_ EngineSpeed : 0|16@1+ (0.5,0) [0|0] \"rpm\" X\n SG_ Gr" + gear,
+         "EngineSpeed,Gr"},
+        {"of the other byte order", " SG_ EngineSpeed : 7|16@0+ (0.25,0) [0|0] \"rpm\" X\n SG_ Gr" + gear,
+         "EngineSpeed,Gr"},
+        {"of another quantity", " SG_ Oil : 0|16@1+ (0.25,0) [0|0] \"bar\" X\n SG_ Gr" + gear, "Oil,Gr"},
+        {"two at the bits", " SG_ One" + speed + " SG_ Two" + speed + " SG_ Gr" + gear, "One,Two,Gr"},
+        {"the former one is elsewhere",
+         " SG_ New" + speed + " SG_ EngSpd : 32|16@1+ (0.25,0) [0|0] \"rpm\" X\n SG_ Gr" + gear,
+         "New,EngSpd,Gr"},
+    };
+    for (const auto& [what, after, expected] : cases) {
+        SCOPED_TRACE(what);
+        import(dbc(before));
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbc(after), 0, ImportDbcMode::Replace); }));
+        EXPECT_EQ(received(), expected);
+        while (history.canUndo()) history.undo();
+    }
+
+    import(dbc(before));
+    edit([&] { signal("EngSpd").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
+    answer = {Choice::Replace, true};
+    import(dbc(cases[0].after));
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_EQ(asked[0].message,
+              "'EngineSpeed' stands where the database had 'EngSpd', and seems to be the "
+              "same signal. The channel 'EngSpd' reads it.");
+    EXPECT_EQ(asked[0].suggestedName, "EngineSpeed");
+    EXPECT_EQ(signal("EngSpd").sourceItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0), 3);
+    EXPECT_EQ(setup->getSetupCheck().rows().front()->message,
+              "Signals on CAN port 1 have new names in the database, and go on in their channels: "
+              "EngineSpeed (EngSpd), Gear (Gr)");
+    import(dbc(" SG_ EngineSpeed : 8|16@1+ (0.5,0) [0|0] \"rpm\" X\n SG_ Gear" + gear));
+    EXPECT_EQ(received(), "EngSpd,Gr") << "it is known by its new name from now on";
+    EXPECT_EQ(signal("EngSpd").place().bitOffset(), 8);
+    EXPECT_EQ(setup->getSetupCheck().rowCount(), 0);
+    history.undo();
+    EXPECT_EQ(setup->getSetupCheck().rowCount(), 1);
+}
+
+/// A supplier's database through the weeks. Each signal has a reader in the setup, which must never read
+/// another one.
+class WeeklyDatabase {
+  public:
+    struct Signal {
+        int number;
+        std::string name;
+        int place; // a byte of the frame
+        double factor;
+        std::string unit;
+    };
+    struct Message {
+        std::string name;
+        int id;
+        std::vector<Signal> signals;
+    };
+
+    WeeklyDatabase(std::mt19937& random, int firstId) : random(random), firstId(firstId) {
+        for (int index = 0; index < 5; ++index) {
+            messages.push_back({newName(), newId(), {}});
+            add(messages.back(), "Counter");
+            for (int count = 0; count < 4; ++count) add(messages.back());
+        }
+    }
+
+    void change() {
+        Message& message = messages[random() % messages.size()];
+        Signal& signal = message.signals[random() % message.signals.size()];
+        switch (random() % 8) {
+            case 0:
+                if (!isTouched(signal)) signal.name = "S" + std::to_string(++names);
+                return;
+            case 1: {
+                Signal& other = message.signals[random() % message.signals.size()];
+                if (isTouched(signal) || isTouched(other)) return;
+                return std::swap(signal.place, other.place);
+            }
+            case 2:
+                if (touched.insert(-1 - int(&message - messages.data())).second) message.id = newId();
+                return;
+            case 3:
+                if (touched.insert(-1 - int(&message - messages.data())).second) message.name = newName();
+                return;
+            case 4:
+                if (!isTouched(signal)) signal.factor = newFactor();
+                return;
+            case 5:
+                if (!isTouched(signal)) signal.unit = signal.unit == "degC" ? "K" : "degC";
+                return;
+            case 6:
+                if (message.signals.size() < 8) add(message);
+                return;
+            default:
+                if (message.signals.size() > 4 && !isTouched(signal))
+                    message.signals.erase(message.signals.begin() + (&signal - message.signals.data()));
+        }
+    }
+    void endWeek() { touched.clear(); }
+
+    std::string text() const {
+        std::ostringstream text;
+        text.precision(17);
+        for (const Message& message : messages) {
+            text << "BO_ " << message.id << " " << message.name << ": 8 X\n";
+            for (const Signal& signal : message.signals)
+                text << " SG_ " << signal.name << " : " << 8 * signal.place << "|8@1+ (" << signal.factor
+                     << ",0) [0|0] \"" << signal.unit << "\" X\n";
+        }
+        return text.str();
+    }
+
+    std::vector<Message> messages;
+
+  private:
+    bool isTouched(const Signal& signal) { return !touched.insert(signal.number).second; }
+    int newId() { return firstId + ++ids; }
+    std::string newName() { return "Frame" + std::to_string(firstId + ++names); }
+    double newFactor() { return 1 + ++factors / 64.0; }
+    void add(Message& message, const std::string& name = {}) {
+        int place = 0;
+        while (std::ranges::count(message.signals, place, &Signal::place) != 0) ++place;
+        const int number = ++numbers;
+        message.signals.push_back(
+            {number, name.empty() ? "S" + std::to_string(++names) : name, place, newFactor(), "degC"});
+        touched.insert(number);
+    }
+
+    std::mt19937& random;
+    const int firstId;
+    int ids = 0, names = 0, numbers = 0, factors = 0;
+    std::set<int> touched; // this week
+};
+
+TEST_F(DbcImports, FollowEachSignalThroughTheWeeks) {
+    const uint32_t seed = 83 + uint32_t(GTEST_FLAG_GET(random_seed));
+    for (uint32_t run = 0; run < 6; ++run) {
+        SCOPED_TRACE("seed " + std::to_string(seed + run));
+        std::mt19937 random(seed + run);
+        WeeklyDatabase databases[] = {{random, 0x100}, {random, 0x400}};
+        std::map<std::string, String> readers;
+        for (int week = 0; week < 12; ++week) {
+            const uint32_t bus = random() % 2;
+            WeeklyDatabase& database = databases[bus];
+            const std::string before = week == 0 ? "" : database.text();
+            for (size_t count = random() % 6; count > 0; --count) database.change();
+            database.endWeek();
+            const auto mode = random() % 2 ? ImportDbcMode::Import : ImportDbcMode::Replace;
+            ImportDbcModel model;
+            model.loadText(database.text(), "test.dbc");
+            // The other bus has signals of the same names.
+            ImportDbc(model, bus, mode, task(), [](const ResolveDuplicateOptions& conflict) {
+                return ResolveDuplicateResult{conflict.isSameSignal ? Choice::Replace : Choice::Rename, true};
+            }).run();
+            for (const auto& message : database.messages)
+                for (const auto& told : message.signals) {
+                    const std::string reader = "R" + std::to_string(bus) + "." + std::to_string(told.number);
+                    const auto item = setup->findChannelItem(reader);
+                    const auto isMeant = [&](const CanSetupSignal& each) {
+                        return each.canId() == CanId(uint32_t(message.id)) &&
+                               each.place().bitOffset() == 8 * told.place &&
+                               each.scaling().multiplier() == told.factor;
+                    };
+                    if (item) {
+                        const auto input = item->getReference(RID_INPUT);
+                        const CanSetupSignal read(input);
+                        EXPECT_TRUE(isMeant(read))
+                            << week << " " << reader << " reads " << read.name() << " of "
+                            << read.canId().number() << " at " << read.place().bitOffset() << " for "
+                            << told.name << " of " << message.id
+                            << (mode == ImportDbcMode::Import ? " (import)" : " (replace)") << received(bus)
+                            << "\n"
+                            << before << "\n"
+                            << database.text();
+                        if (HasFailure()) return;
+                        continue;
+                    }
+                    const auto signals = port(bus).signals();
+                    const auto found = std::ranges::find_if(signals, isMeant);
+                    ASSERT_NE(found, signals.end()) << told.name;
+                    edit([&] {
+                        addChannel(*setup, ChannelKind::Scalar, reader)
+                            ->setReference(RID_INPUT, found->channelItem());
+                        if (random() % 5 == 0) found->setName("User" + std::to_string(random()));
+                    });
+                }
+        }
+        EXPECT_TRUE(reopensUnmodified(*setup));
+        while (history.canUndo()) history.undo();
+    }
 }
 
 /// The same messages, the last one first.
