@@ -27,6 +27,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/box_sizer.h"
+#include "widgets/layout/scrolled_form.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
 #include "widgets/windows/run_guarded.h"
@@ -62,10 +63,15 @@ CanReceiveTab::CanReceiveTab(wxWindow* parent)
     auto* const outer = new qwx::Splitter(this);
     auto* const main = new qwx::Splitter(outer);
     auto* const top = new qwx::Splitter(main);
-    wxWindow* const portBlock = createPortBlock(top);
+    createPortBlock(top);
     top->split(portBlock, createLayoutBlock(top), SplitDirection::SideBySide);
     top->panes().setPaneSizes(420, -1);
-    main->split(top, createTables(main), SplitDirection::Stacked);
+    wxWindow* const tables = createTables(main);
+    main->split(top, tables, SplitDirection::Stacked);
+    main->Bind(wxEVT_SIZE, [=, this](wxSizeEvent& event) {
+        event.Skip();
+        top->SetMinSize({-1, heightAboveTables(main->GetClientSize().y - tables->GetEffectiveMinSize().y)});
+    });
     const auto define = [this](Properties& set, const quor::RCPtr<SetupItem>& channel) {
         defineCanSignalProperties(set, channel, signalForm->items().size() == 1);
     };
@@ -90,8 +96,20 @@ CanReceiveTab::~CanReceiveTab() {
 
 // ---- The windows
 
-wxWindow* CanReceiveTab::createPortBlock(wxWindow* parent) {
-    auto* const block = new qwx::Panel(parent);
+/// The port and the picture are shown whole where there is room. Beside docked windows the signals need it
+/// more.
+int CanReceiveTab::heightAboveTables(int available) const {
+    constexpr int least = 90;
+    const int picture = view->GetParent()->GetSizer()->GetMinSize().y + view->GetBestSize().y;
+    const int whole = std::max(portBlock->GetSizer()->GetMinSize().y, picture);
+    return std::max(std::min(available - qwx::defaultBorder(), whole), least);
+}
+
+void CanReceiveTab::createPortBlock(wxWindow* parent) {
+    constexpr int scrollStep = 12;
+    portBlock = new qwx::ScrolledForm(parent, wxVSCROLL | wxBORDER_NONE);
+    portBlock->SetScrollRate(0, scrollStep);
+    qwx::ScrolledForm* const block = portBlock;
     auto column = qwx::SizerChain::vertical();
     column.add(createPortPanel(block), 0, wxEXPAND);
     portOptions = new CanPortOptions(block, portPanel());
@@ -112,12 +130,13 @@ wxWindow* CanReceiveTab::createPortBlock(wxWindow* parent) {
     auto row = qwx::SizerChain::horizontal();
     row.add(files).add(clear).add(showPredefined, 0, wxALIGN_CENTRE_VERTICAL);
     block->SetSizer(column.add(row, 0, wxEXPAND).build());
-    return block;
+    block->SetMinSize({-1, 0});
 }
 
 wxWindow* CanReceiveTab::createLayoutBlock(wxWindow* parent) {
     auto* const block = new qwx::Panel(parent);
     view = withReceiveHelp("messageLayout/view", new CanMessageView(block));
+    view->SetMinSize({view->GetBestSize().x, 0});
     view->signalClicked.connect(this, [this](int field) { signalTable->select({drawnItems.at(field)}); });
     chooserLabel = withReceiveHelp("messageLayout/multiplexorLabel", new qwx::Label(block));
     chooser =
@@ -163,6 +182,9 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
     obdiiTable->grid().setDeleteKeyEnabled(false);
     obdiiTable->Hide();
     withReceiveHelp("obdiiSignalsGrid", &obdiiTable->grid());
+    constexpr int leastRows = 7; // with the titles and a scroll bar
+    for (ItemTable* const each : {signalTable, obdiiTable})
+        each->grid().SetMinSize({1, leastRows * int(each->grid().rowAxis().defaultItemSize())});
     auto column = qwx::SizerChain::vertical();
     block->SetSizer(column.add(signalTable, 1, wxEXPAND).add(obdiiTable, 1, wxEXPAND).build());
     return block;
@@ -200,7 +222,8 @@ void CanReceiveTab::prepareTables() {
 
 void CanReceiveTab::updateControls() {
     portOptions->update(canEdit());
-    portOptions->GetParent()->Layout();
+    portBlock->FitInside();
+    portBlock->GetGrandParent()->SendSizeEvent(); // its height may be another one now
     files->Enable(canEdit());
     clear->Enable(canEdit());
     selectReplacements();

@@ -17,6 +17,7 @@ class ItemForm;
 namespace qwx {
 class Button;
 class CheckBox;
+class ScrolledForm;
 } // namespace qwx
 
 /// The page "CAN Receive": the signals that the display reads on a port, in a table, a form and a picture of
@@ -52,7 +53,8 @@ class CanReceiveTab final : public CanPage {
     qwx::CheckBox& predefinedBox() const { return *showPredefined; }
 
   private:
-    wxWindow* createPortBlock(wxWindow* parent);
+    void createPortBlock(wxWindow* parent);
+    int heightAboveTables(int available) const;
     wxWindow* createLayoutBlock(wxWindow* parent);
     wxWindow* createTables(wxWindow* parent);
     void prepareTables() override;
@@ -75,6 +77,7 @@ class CanReceiveTab final : public CanPage {
     ItemTable* signalTable = nullptr;
     ItemTable* obdiiTable = nullptr;
     ItemForm* signalForm = nullptr;
+    qwx::ScrolledForm* portBlock = nullptr;
     CanPortOptions* portOptions = nullptr;
     CanMessageView* view = nullptr;
     qwx::DataBoundComboBox<uint32_t>* chooser = nullptr;

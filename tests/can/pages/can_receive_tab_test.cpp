@@ -95,6 +95,23 @@ TEST_F(CanReceiveTabs, GiveTheFormAsMuchRoomAsTheUserLikes) {
     EXPECT_EQ(tab->form().GetSize().x, width + 200);
 }
 
+// A laptop's screen with a tool window below the page.
+TEST_F(CanReceiveTabs, KeepSomeSignalsInSightInALowWindow) {
+    select(addSignal("Oil"));
+    const int height = tab->table().grid().GetSize().y;
+    EXPECT_GE(tab->clearButton().GetParent()->GetSize().y,
+              tab->clearButton().GetPosition().y + tab->clearButton().GetSize().y)
+        << "all above it has its place";
+    frame->SetClientSize(1230, 345);
+    tab->SetSize(frame->GetClientSize());
+    settle();
+    keepPicture(*tab, "can_receive_low");
+    const wxWindow& grid = tab->table().grid();
+    EXPECT_GE(grid.GetSize().y, 7 * int(tab->table().grid().rowAxis().defaultItemSize()));
+    EXPECT_LT(grid.GetSize().y, height);
+    EXPECT_LE(grid.GetScreenRect().GetBottom(), tab->GetScreenRect().GetBottom());
+}
+
 TEST_F(CanReceiveTabs, WarnOfOverlapsAndKeepTheChosenMultiplexValue) {
     const CanSetupSignal oil = addSignal("Oil"), fuel = addSignal("Fuel");
     oil.multiplexing().set(CanMultiplexor::multiplexed(1));
