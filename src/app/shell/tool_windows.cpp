@@ -23,8 +23,8 @@
 #include "graphics/fonts/unique_fonts_dialog.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
+#include "setup/panels/setup_keys.h"
 #include "setup/panels/single_panel.h"
-#include "setup/panels/undo_keys.h"
 #include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
 
@@ -39,7 +39,7 @@ struct ToolDialog {
     bool (*isEnabled)() = nullptr;
     /// For a dialog that stays with the setup for which it was made.
     bool closesWithSetup = false;
-    /// Then the keys of Undo and Redo work in it, too.
+    /// Then the keys of Undo, Redo and Save work in it, too.
     bool editsSetup = false;
 };
 
@@ -118,7 +118,7 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
         }
         if (!*open || wxTheApp->IsScheduledForDestruction(*open)) {
             *open = row.make(shell);
-            if (row.editsSetup) offerUndoKeys(**open);
+            if (row.editsSetup) offerSetupKeys(**open);
         }
         (*open)->Show();
         (*open)->Raise();

@@ -2,7 +2,7 @@
 
 #include "features/leds/led_rule_items.h"
 #include "setup/model/setup_undo_scope.h"
-#include "setup/panels/undo_keys.h"
+#include "setup/panels/setup_keys.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/graphics/find_icon.h"
@@ -52,7 +52,7 @@ LEDItemDialog::LEDItemDialog(wxWindow* parent, const String& title, const String
     setDestroyWhenEnded(true);
     watcher.watch(&edited->getSetup());
     watcher.changed.connect(this, &LEDItemDialog::onSetupChanged);
-    offerUndoKeys(*this);
+    offerSetupKeys(*this);
 }
 
 void LEDItemDialog::bringUp() {

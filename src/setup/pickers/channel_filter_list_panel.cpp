@@ -2,6 +2,7 @@
 
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
+#include "setup/panels/setup_keys.h"
 #include "setup/pickers/channel_filter_form.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/text_metrics.h"
@@ -99,4 +100,5 @@ ChannelFilterListDialog::ChannelFilterListDialog(wxWindow* parent, const InputMo
     panel->setChain(chain);
     setContent(qwx::SizerChain::vertical().add(panel, 1, wxEXPAND), {520, 300},
                "ChannelFilterListDialog/geometry3");
+    offerSetupKeys(*this);
 }

@@ -18,6 +18,7 @@
 #include "setup/model/unit_preferences.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/main_window.h"
+#include "setup/panels/setup_keys.h"
 #include "setup/pickers/channel_filter_list_picker.h"
 #include "setup/pickers/channel_picker.h"
 #include "setup/pickers/channel_selection_dialog.h"
@@ -532,5 +533,6 @@ qwx::Dialog* createChannelScalingDialog(wxWindow* parent, UnifiedChannel& channe
     dialog->setContent(SizerChain::vertical().add(editor, 1, wxEXPAND), size,
                        "ChannelScalingPickerDialog/geometry");
     dialog->SetMinSize(size);
+    offerSetupKeys(*dialog);
     return dialog;
 }

@@ -1,4 +1,4 @@
-#include "setup/panels/undo_keys.h"
+#include "setup/panels/setup_keys.h"
 
 #include <wx/window.h>
 
@@ -7,9 +7,9 @@
 
 namespace {
 
-bool runUndoKey(const wxKeyEvent& key) {
+bool runSetupKey(const wxKeyEvent& key) {
     const qwx::ActionHandler& actions = qwx::ActionHandler::instance();
-    for (const char* const name : {"actions/undo", "actions/redo"}) {
+    for (const char* const name : {"actions/undo", "actions/redo", "actions/fileSave"}) {
         qwx::Action* const action = actions.findByName(name);
         if (!action || !action->owner()) continue;
         if (actions.findByKey(*wxGetTopLevelParent(action->owner()), key) == action) return action->trigger();
@@ -19,6 +19,6 @@ bool runUndoKey(const wxKeyEvent& key) {
 
 } // namespace
 
-void offerUndoKeys(wxWindow& dialog) {
-    dialog.Bind(wxEVT_CHAR_HOOK, [](wxKeyEvent& event) { event.Skip(!runUndoKey(event)); });
+void offerSetupKeys(wxWindow& dialog) {
+    dialog.Bind(wxEVT_CHAR_HOOK, [](wxKeyEvent& event) { event.Skip(!runSetupKey(event)); });
 }
