@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
@@ -11,6 +12,7 @@
 #include <string_view>
 #include <vector>
 
+#include <execinfo.h>
 #include <gtk/gtk.h>
 #include <malloc.h>
 #include <unistd.h>
@@ -21,12 +23,16 @@
 #include <wx/stopwatch.h>
 #include <wx/timer.h>
 
+#include "app/files_of_user.h"
 #include "app/main_frame.h"
 #include "app/plug_ins.h"
 #include "app/room.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/setup_tab_pages.h"
+#include "checks/conversion/setup_converter.h"
+#include "devices/links/simulated_display.h"
+#include "devices/tasks/driver_controller.h"
 #include "docking/dock_site.h"
 #include "docking/docked_window.h"
 #include "docking/main_dock_panel.h"
@@ -43,6 +49,7 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_item_walker.h"
 #include "setup/panels/current_setup.h"
@@ -89,8 +96,12 @@ GLogWriterOutput failOnComplaints(GLogLevelFlags level, const GLogField* fields,
         domain.starts_with("G") && domain != "GLib-GIO"; // of services that tests don't have
     // The toolkit's emoji (Ctrl+. in a text), closed before they were read.
     const bool isOfEmoji = message == "g_variant_unref: assertion 'value != NULL' failed";
-    if (isToolkit && !isOfEmoji && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING))
+    if (isToolkit && !isOfEmoji && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING)) {
         ADD_FAILURE() << domain << ": " << message << lastSteps;
+        // Few of them come again when the walk is repeated.
+        std::array<void*, 60> callers;
+        backtrace_symbols_fd(callers.data(), backtrace(callers.data(), int(callers.size())), STDERR_FILENO);
+    }
     return g_log_writer_default(level, fields, count, nullptr);
 }
 
@@ -98,6 +109,10 @@ GLogWriterOutput failOnComplaints(GLogLevelFlags level, const GLogField* fields,
 String userFolder() {
     static const TemporaryFolder home;
     return quor::fromSystemPath(home.path);
+}
+
+std::filesystem::path filesOfUser() {
+    return quor::toSystemPath(quor::appendPath(userFolder(), "files"));
 }
 
 /// What the user has to answer before anything else: menus, dialogs of the desktop and of the program.
@@ -183,8 +198,12 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         }();
         if (!std::getenv("VARNETH_WALK_TRACE"))
             for (const int signal : {SIGSEGV, SIGBUS, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
-        SetupSaver::instance().saved.connect(
-            this, [this](const ::Setup&) { isModifiedAtStart = current.history()->position() > 0; });
+        SetupSaver::instance().saved.connect(this, [this](const ::Setup&) {
+            // The user may have gone on since the save began.
+            isModifiedAtStart =
+                current.get()->isModified() ? std::nullopt : std::optional(current.history()->position() > 0);
+            forgetContents(); // the setup has the file's name now, and what only a file needs
+        });
         // As the program does.
         qwx::App::useTheme(std::getenv("VARNETH_LIGHT") ? qwx::ThemeMode::Light : qwx::ThemeMode::Dark);
         qwx::registerThemeColours();
@@ -205,6 +224,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     void begin(uint16_t displayType, unsigned newSeed) {
         seed = newSeed;
         trail.clear();
+        writeFilesOfUser(filesOfUser());
         current.set(::Setup::createNew(displayType));
         note("new setup for " + std::to_string(displayType));
         doAndAnswer([] {});
@@ -364,6 +384,13 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         EXPECT_EQ(treeHash(*current.get()), after) << told();
     }
 
+    /// What users see in the list after hours of work is what the next one sees who opens the file.
+    void expectSameIssues() {
+        if (HasFailure() || !current.isEditable()) return;
+        note("look at the issues");
+        EXPECT_EQ(issuesOf(*current.get()), issuesOf(*current.get()->clone())) << told();
+    }
+
     /// No window, worker or undo step may keep a setup that nobody works on.
     void closeSetup() {
         const std::weak_ptr<::Setup> closed = current.get();
@@ -379,21 +406,53 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (HasFailure()) return;
         note("undo all " + std::to_string(current.history()->rowCount() - 1) + " steps, redo and undo");
         quor::CommandHistory& history = *current.history();
+        const auto moveTo = [&](unsigned step) {
+            doAndAnswer([&] { history.moveTo(step); });
+            check();
+        };
+        moveTo(unsigned(history.rowCount()));
+        const std::string last = savedContents();
         while (history.canUndo() && !HasFailure()) {
             doAndAnswer([&] { history.undo(); });
             check();
         }
-        EXPECT_EQ(current.get()->isModified(), isModifiedAtStart) << told();
-        doAndAnswer([&] { history.moveTo(unsigned(history.rowCount())); });
-        check();
-        doAndAnswer([&] { history.moveTo(0); });
-        check();
+        if (isModifiedAtStart) EXPECT_EQ(current.get()->isModified(), *isModifiedAtStart) << told();
+        if (!contentsAtStart.empty()) expectSameFile(contentsAtStart, savedContents());
+        moveTo(unsigned(history.rowCount()));
+        expectSameFile(last, savedContents());
+        moveTo(0);
     }
 
     wxWeakRef<AppMainFrame> window;
     CurrentSetup& current = CurrentSetup::instance();
 
   private:
+    /// Without what tells of edits and is gone when the setup is opened again.
+    static std::multiset<std::string> issuesOf(const ::Setup& setup) {
+        std::multiset<std::string> issues;
+        for (const auto& item : setup.getSetupCheck().rows())
+            if (!item->fixed)
+                issues.insert(setupCheckSeverityName(item->severity).toUtf8() + ": " +
+                              item->message.toUtf8());
+        return issues;
+    }
+
+    /// What a save would write.
+    std::string savedContents() const {
+        const String path = quor::appendPath(userFolder(), "contents");
+        current.get()->saveCopy(path);
+        return quor::readFileBytes(path);
+    }
+    /// But for the time that its header tells.
+    void expectSameFile(const std::string& before, const std::string& after) const {
+        size_t differing = 0;
+        for (size_t at = 0; at < std::min(before.size(), after.size()); ++at)
+            differing += before[at] != after[at];
+        EXPECT_TRUE(before.size() == after.size() && differing <= 8)
+            << "The file has " << differing << " other bytes, and " << after.size() << " in place of "
+            << before.size() << told();
+    }
+
     static std::string kindOf(const wxWindow& window) {
         std::string kind = describe(window);
         std::erase_if(kind, [](char letter) { return letter >= '0' && letter <= '9'; });
@@ -538,6 +597,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     void answer() {
         const int number = obstacles.newest().number;
         if (!number || number == answered) return;
+        if (number == fileDialog && sinceFile.Time() < 2000) return; // it looks at the folder first
         const int below = std::exchange(answered, number);
         for (int attempt = 0; obstacles.newest().number == number; ++attempt) {
             wxDialog* const dialog = obstacles.newest().dialog;
@@ -568,7 +628,60 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         press(WXK_RETURN);
     }
 
+    /// Takes a file that the dialog shows, or writes one of the proposed name. False to cancel.
+    bool chooseFile(GtkFileChooser* chooser) {
+        if (opensAll || cancelsAll || pick(4) == 0) return false;
+        std::filesystem::path path = filesOfUser();
+        const GtkFileChooserAction action = gtk_file_chooser_get_action(chooser);
+        if (action == GTK_FILE_CHOOSER_ACTION_SAVE) {
+            g_autofree char* name = gtk_file_chooser_get_current_name(chooser);
+            path /= name && *name ? name : "written";
+            // The desktop's question about a file that is there opens without the test's knowledge.
+            std::filesystem::remove_all(path);
+            gtk_file_chooser_set_current_folder(chooser, path.parent_path().c_str());
+            gtk_file_chooser_set_current_name(chooser, path.filename().c_str());
+        } else if (action == GTK_FILE_CHOOSER_ACTION_OPEN) {
+            std::set<std::filesystem::path> shown;
+            for (const auto& file : std::filesystem::directory_iterator(path))
+                if (isShown(chooser, file.path())) shown.insert(file.path());
+            if (shown.empty()) return false;
+            path = *std::next(shown.begin(), int(pick(shown.size())));
+        }
+        note("  file " + path.filename().string());
+        // The dialog reads its folders in the background, and forgets a file that is set meanwhile.
+        const wxStopWatch waited;
+        long nextTry = 0;
+        return runUntil([&] {
+            g_autofree char* chosen = gtk_file_chooser_get_filename(chooser);
+            GtkWidget* const accept =
+                gtk_dialog_get_widget_for_response(GTK_DIALOG(chooser), GTK_RESPONSE_ACCEPT);
+            if (chosen && path == chosen && gtk_widget_get_sensitive(accept)) {
+                fileDialog = answered;
+                sinceFile.Start();
+                gtk_button_clicked(GTK_BUTTON(accept));
+                return true;
+            }
+            if (action != GTK_FILE_CHOOSER_ACTION_SAVE && waited.Time() >= nextTry) {
+                gtk_file_chooser_set_filename(chooser, path.c_str());
+                nextTry += 1000;
+            }
+            return false;
+        });
+    }
+    static bool isShown(GtkFileChooser* chooser, const std::filesystem::path& path) {
+        GtkFileFilter* const filter = gtk_file_chooser_get_filter(chooser);
+        const std::string name = path.filename();
+        const GtkFileFilterInfo info{
+            .contains = GtkFileFilterFlags(GTK_FILE_FILTER_FILENAME | GTK_FILE_FILTER_DISPLAY_NAME),
+            .filename = path.c_str(),
+            .uri = nullptr,
+            .display_name = name.c_str(),
+            .mime_type = nullptr};
+        return !filter || gtk_file_filter_filter(filter, &info);
+    }
+
     void answerNative(GtkDialog* dialog) {
+        if (GTK_IS_FILE_CHOOSER(dialog) && chooseFile(GTK_FILE_CHOOSER(dialog))) return;
         const char* const title = gtk_window_get_title(GTK_WINDOW(dialog));
         std::vector<int> answers;
         if (!GTK_IS_FILE_CHOOSER(dialog))
@@ -597,7 +710,18 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             keep(dialog.GetTitle());
             return openAll(dialog);
         }
-        const bool isOfFiles = opensAll || cancelsAll || dynamic_cast<BrowseSetupDialog*>(&dialog);
+        auto* const browser = dynamic_cast<BrowseSetupDialog*>(&dialog);
+        const bool isOfFiles = opensAll || cancelsAll || browser;
+        if (browser && !opensAll && !cancelsAll && attempt == 0 && current.get() && pick(2)) {
+            constexpr const char* names[] = {"walk", "test", "other"};
+            const String path = withFileExtension(
+                *current.get(), quor::appendPath(userFolder(), names[pick(std::size(names))]));
+            note("  file " + path.toUtf8());
+            return doAndAnswer([&] {
+                browser->setPath(path);
+                browser->accept();
+            });
+        }
         if (attempt < 6 && !isOfFiles) return doAndAnswer([&] { actIn(dialog); });
         auto* const own = dynamic_cast<qwx::Dialog*>(&dialog);
         const bool accepts = own && !isOfFiles && attempt == 6 && pick(2);
@@ -624,6 +748,11 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (choice < 25) return openAnother();
         if (choice < 29) return deleteUsed();
         if (choice < 33) return dockSomewhere();
+        if (choice < 35) return disturbFile();
+        if (choice < 37) return importDatabase();
+        if (choice < 40) return endOpenDialog();
+        if (choice < 43) return changeUnderWindow();
+        if (choice < 44) return changeDisplays();
         const std::vector<wxWindow*> tops = openWindows();
         if (tops.size() > 3 && tops.back()->HasFlag(wxCLOSE_BOX) && pick(2)) {
             note("close" + describe(*tops.back()));
@@ -698,14 +827,25 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     void openAnother() {
         SetupCommands& commands = window->parts().setups;
         const auto types = selectableDisplayTypes();
-        const size_t choice = pick(3);
+        const size_t choice = pick(4);
+        const uint16_t type = types[pick(types.size())];
         if (choice == 0) {
-            const uint16_t type = types[pick(types.size())];
             note("new setup for " + std::to_string(type));
             commands.createNew(type);
         } else if (choice == 1) {
             openTestSetup();
-        } else if (current.isEditable()) {
+        } else if (!current.isEditable()) {
+            return;
+        } else if (choice == 2) {
+            note("convert to " + std::to_string(type));
+            platform::leaveLoopTurn();
+            SetupConverter converter(*current.get(), type, pick(2) != 0);
+            converter.convert({});
+            const std::shared_ptr<::Setup> converted = converter.openResult();
+            platform::beginLoopTurn();
+            check(); // the source stays as it is
+            current.set(converted);
+        } else {
             note("export to XML, and import that");
             const String path = quor::appendPath(userFolder(), "walk.xml");
             platform::leaveLoopTurn(); // the program answers its user meanwhile
@@ -734,14 +874,106 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
                  std::to_string(target->getTid()));
             runPosted(); // the page shows it when idle
             window->updateActions();
-            if (window->parts().actions.find("editDelete")->trigger()) return;
-            std::vector<wxWindow*> targets;
-            findTargets(*pages().currentPage(), targets);
-            const auto list = std::ranges::find(targets, wxString(wxS("gridViewport")), &wxWindow::GetName);
-            if (list == targets.end()) return;
-            (*list)->SetFocus();
-            return press(WXK_DELETE);
+            return deleteSelected();
         }
+    }
+    void deleteSelected() {
+        if (window->parts().actions.find("editDelete")->trigger()) return;
+        std::vector<wxWindow*> targets;
+        findTargets(*pages().currentPage(), targets);
+        const auto list = std::ranges::find(targets, wxString(wxS("gridViewport")), &wxWindow::GetName);
+        if (list == targets.end()) return;
+        (*list)->SetFocus();
+        press(WXK_DELETE);
+    }
+
+    /// Another program takes the open file away or writes it, and the user saves.
+    void disturbFile() {
+        if (!current.isEditable()) return;
+        const String path = current.get()->getFilePath();
+        if (path.empty() || !quor::pathExists(path)) return saveAndReopen();
+        const std::filesystem::path file = quor::toSystemPath(path);
+        const size_t choice = pick(4);
+        note("another program " +
+             std::string(choice == 0   ? "renames"
+                         : choice == 1 ? "removes"
+                         : choice == 2 ? "cuts"
+                                       : "replaces") +
+             " the file, save");
+        if (choice == 0)
+            std::filesystem::rename(file, filesOfUser() / file.filename());
+        else if (choice == 1)
+            std::filesystem::remove(file);
+        else if (choice == 2)
+            std::filesystem::resize_file(file, std::filesystem::file_size(file) / 2);
+        else
+            ::Setup::createNew(current.get()->getDisplayType().id)->saveCopy(path);
+        window->updateActions();
+        window->parts().actions.find("fileSave")->trigger();
+        SetupSaver::instance().finish();
+        if (current.get() && !current.get()->isModified() && current.get()->getFilePath() == path &&
+            choice < 2)
+            EXPECT_TRUE(quor::pathExists(path)) << told();
+    }
+
+    /// Mostly one that tells anew what the setup has already.
+    void importDatabase() {
+        if (!current.isEditable()) return;
+        const std::string name = "motor" + std::to_string(pick(4)) + ".dbc";
+        note("open " + name);
+        window->parts().openers.open(quor::fromSystemPath(filesOfUser() / name));
+        runPosted();
+        endOpenDialog();
+    }
+
+    /// Those that stay open beside the main window.
+    void endOpenDialog() {
+        std::vector<qwx::Dialog*> dialogs;
+        for (wxWindow* const top : openWindows())
+            if (auto* const dialog = dynamic_cast<qwx::Dialog*>(top); dialog && !dialog->IsModal())
+                dialogs.push_back(dialog);
+        if (dialogs.empty()) return;
+        qwx::Dialog& dialog = *dialogs.back();
+        const size_t choice = pick(6);
+        note(std::string(choice < 3 ? "accept" : choice < 4 ? "cancel" : "key in") + describe(dialog));
+        if (choice < 3) return dialog.accept();
+        if (choice < 4) return dialog.cancel();
+        dialog.SetFocus();
+        press(choice < 5 ? WXK_RETURN : WXK_ESCAPE);
+    }
+
+    /// Opens a window for something on the page that goes while it is open.
+    void changeUnderWindow() {
+        if (!pages().currentPage()) return;
+        std::vector<wxWindow*> openers;
+        findOpeners(*pages().currentPage(), openers);
+        std::erase_if(openers, [](wxWindow* each) { return !dynamic_cast<qwx::ButtonBase*>(each); });
+        if (openers.empty()) return;
+        wxWindow& opener = *openers[pick(openers.size())];
+        note("press" + describe(opener));
+        static_cast<qwx::ButtonBase&>(opener).press();
+        runPosted();
+        if (pick(2)) return travel();
+        note("  delete what is selected");
+        window->SetFocus();
+        window->updateActions();
+        if (pages().currentPage()) deleteSelected();
+    }
+
+    /// Displays come and go. Other tests would find them, so only walks that are asked for have any.
+    void changeDisplays() {
+        if (!std::getenv("VARNETH_WALKS")) return;
+        constexpr const char* models[] = {"JW6", "WZN700", "JW6"};
+        if (displays.size() < 2 && pick(3)) {
+            const char* const model = models[pick(std::size(models))];
+            note(std::string("connect a ") + model);
+            const auto record = Display::SimulatedDisplay::recordOf(model, 9000 + uint32_t(pick(1000)));
+            displays.push_back(std::make_unique<Display::SimulatedDisplay>(record, quor::discoveryPort));
+        } else if (!displays.empty()) {
+            note("disconnect a display");
+            displays.erase(displays.begin() + int(pick(displays.size())));
+        }
+        window->parts().devices.deviceModel().refresh();
     }
 
     /// Opens a tool window, hides or closes one, or drags it by its caption to where it may go.
@@ -925,28 +1157,32 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
 
     /// The same state of the history always has the same contents.
     void check() {
+        SetupSaver::instance().finish();
         if (current.get() != checked.lock()) {
             checked = current.get();
-            hashes.clear();
+            forgetContents();
+            position = 0;
+            if (current.isEditable() && current.history()->rowCount() == 1) contentsAtStart = savedContents();
             if (current.get()) references.remember(*current.get());
             // One that comes from a conversion has no file yet.
             isModifiedAtStart = current.get() && current.get()->isModified();
         }
         if (!current.get()) return;
-        // A saved setup tells the name of its file, and undo leaves it that.
-        if (const String& path = current.get()->getFilePath(); path != savedAs) {
-            savedAs = path;
-            hashes.clear();
-        }
         const uint64_t hash = treeHash(*current.get());
         const auto [known, isNew] = hashes.emplace(current.history()->currentStamp(), hash);
         EXPECT_EQ(known->second, hash) << "The contents change without a step" << told();
-        const bool isEdit = isNew && int(current.history()->position()) == current.history()->rowCount() - 1;
+        // A step in place of an undone one may stand beside items that undo has brought back.
+        const unsigned before = std::exchange(position, current.history()->position());
+        const bool isEdit = isNew && position > before && int(position) == current.history()->rowCount() - 1;
         if (isEdit)
             EXPECT_TRUE(references.look(*current.get())) << told();
         else
             references.remember(*current.get()); // the user went back
         EXPECT_FALSE(current.history()->isMacroOpen()) << told();
+    }
+    void forgetContents() {
+        hashes.clear();
+        contentsAtStart.clear();
     }
     void checkFile() {
         if (current.get()) EXPECT_TRUE(reopensUnmodified(*current.get())) << told();
@@ -955,17 +1191,21 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     bool opensAll = false;
     bool cancelsAll = false;
     std::set<std::string> cut;
-    std::set<std::string> opened; ///< what `openAll` has pressed
-    String savedAs;
+    std::set<std::string> opened;   ///< what `openAll` has pressed
     std::vector<wxWindow*> visited; ///< where it is at work
     unsigned seed = 0;
     std::mt19937 random;
     std::deque<std::string> trail;
     Obstacles obstacles;
-    int answered = 0; ///< the number of the obstacle in which the walk goes on
+    int answered = 0;   ///< the number of the obstacle in which the walk goes on
+    int fileDialog = 0; ///< that of the dialog in which a file was chosen last
+    wxStopWatch sinceFile;
     std::weak_ptr<::Setup> checked;
-    bool isModifiedAtStart = false;
-    std::map<uint64_t, uint64_t> hashes; // by the history's stamps
+    unsigned position = 0;       ///< in its history
+    std::string contentsAtStart; ///< empty when nobody knows them
+    std::vector<std::unique_ptr<Display::SimulatedDisplay>> displays;
+    std::optional<bool> isModifiedAtStart; ///< nothing when nobody knows
+    std::map<uint64_t, uint64_t> hashes;   // by the history's stamps
     ReferenceWatch references;
 };
 
@@ -1102,6 +1342,7 @@ TEST_F(WindowWalks, UndoneToTheStartTheSetupIsAsItWas) {
             addChannels();
         walk(asked ? 200 : 60);
         editOnce();
+        expectSameIssues();
         undoToStart();
         closeSetup();
     }
