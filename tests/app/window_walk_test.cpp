@@ -16,6 +16,7 @@
 #include <gtk/gtk.h>
 #include <malloc.h>
 #include <unistd.h>
+#include <wx/checkbox.h>
 #include <wx/combo.h>
 #include <wx/evtloop.h>
 #include <wx/menu.h>
@@ -753,6 +754,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (choice < 40) return endOpenDialog();
         if (choice < 43) return changeUnderWindow();
         if (choice < 44) return changeDisplays();
+        if (choice < 56) return editAnything();
         const std::vector<wxWindow*> tops = openWindows();
         if (tops.size() > 3 && tops.back()->HasFlag(wxCLOSE_BOX) && pick(2)) {
             note("close" + describe(*tops.back()));
@@ -885,6 +887,49 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (list == targets.end()) return;
         (*list)->SetFocus();
         press(WXK_DELETE);
+    }
+
+    /// Goes to something that the setup has, and uses controls there.
+    void editAnything() {
+        if (!current.isEditable()) return;
+        std::vector<quor::RCPtr<SetupItem>> items;
+        SetupItemWalker().walk(current.get()->getRoot(), [&](const quor::RCPtr<SetupItem>& item) {
+            if (item->getTid() == TID_OUTPUT || item->getTid() == TID_GAUGE || pick(8) == 0)
+                items.push_back(item);
+        });
+        for (int attempt = 0; attempt < 10 && !items.empty(); ++attempt) {
+            const quor::RCPtr<SetupItem> item = items[pick(items.size())];
+            if (!window->showNode(item)) continue; // no page has it
+            note("edit " + item->getUtf8String(VID_NAME) + " of type " + std::to_string(item->getTid()));
+            runPosted(); // the page shows it when idle
+            break;
+        }
+        for (size_t count = 1 + pick(3); count > 0 && pages().currentPage(); --count) {
+            std::vector<wxWindow*> targets;
+            findTargets(*pages().currentPage(), targets);
+            std::erase_if(targets, [](wxWindow* each) {
+                return !dynamic_cast<wxTextCtrl*>(each) && !dynamic_cast<wxComboCtrl*>(each) &&
+                       !dynamic_cast<wxCheckBox*>(each) && !dynamic_cast<qwx::ButtonBase*>(each);
+            });
+            if (!targets.empty()) useControl(*targets[pick(targets.size())]);
+        }
+    }
+    void useControl(wxWindow& control) {
+        constexpr const char* texts[] = {"7", "0", "-1.5", "250", "Oil", "Channel 1", "", "0x1F"};
+        if (dynamic_cast<wxTextCtrl*>(&control)) {
+            const char* const text = texts[pick(std::size(texts))];
+            note(std::string("  type ") + text + " into" + describe(control));
+            typeOver(control, text);
+            press(pick(3) ? WXK_RETURN : WXK_TAB);
+        } else if (dynamic_cast<wxComboCtrl*>(&control)) {
+            note("  choose in" + describe(control));
+            control.SetFocus();
+            for (size_t count = 1 + pick(4); count > 0; --count) press(WXK_DOWN);
+            press(WXK_RETURN);
+        } else {
+            note("  click" + describe(control));
+            click(control);
+        }
     }
 
     /// Another program takes the open file away or writes it, and the user saves.
