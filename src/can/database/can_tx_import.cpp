@@ -14,6 +14,7 @@
 #include "framework/base/translate.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/foreign_units.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/run_as_step.h"
@@ -36,7 +37,8 @@ std::string lowerIdentifier(std::string identifier) {
     return identifier;
 }
 
-/// The channels that can be sent, by the names that they would have in a DBC file.
+/// The channels that can be sent, by the names that they would have in a DBC file. What is received in the
+/// same message as a signal comes first: other messages may have signals of that name.
 class ChannelsByIdentifier {
   public:
     explicit ChannelsByIdentifier(Setup& setup) {
@@ -46,17 +48,23 @@ class ChannelsByIdentifier {
             const std::string identifier = toDbcIdentifier(channel->name());
             exact.try_emplace(identifier, number);
             anyCase.try_emplace(lowerIdentifier(identifier), number);
+            const quor::RCPtr<SetupItem> source = InputModifierChain(channel->item(), RID_INPUT).source();
+            if (source && source->getTid() == TID_SOURCE)
+                received.try_emplace(source->getString(VID_IDENTIFIER).toUtf8(), number);
         }
     }
 
-    SetupChannel* find(const std::string& identifier) const {
+    SetupChannel* find(const sdb::Signal& signal) const {
+        const std::string& identifier = signal.properties.name;
+        if (const auto found = received.find(signal.message.name + "." + identifier); found != received.end())
+            return found->second;
         if (const auto found = exact.find(identifier); found != exact.end()) return found->second;
         const auto found = anyCase.find(lowerIdentifier(identifier));
         return found == anyCase.end() ? nullptr : found->second;
     }
 
   private:
-    std::unordered_map<std::string, SetupChannel*> exact, anyCase;
+    std::unordered_map<std::string, SetupChannel*> exact, anyCase, received;
 };
 
 /// A counter or CRC that the user has made of it stays that.
@@ -234,7 +242,7 @@ void validateTxSignals(ImportDbcModel& model, Setup& setup, uint32_t port) {
         const sdb::Signal& signal = *row->value.as<sdb::Signal>();
         if (!isSendable(signal)) continue;
         SetupChannel* const present = sentChannel(signal);
-        SetupChannel* const channel = present ? present : channels.find(signal.properties.name);
+        SetupChannel* const channel = present ? present : channels.find(signal);
         if (channel) row->value.channel = channel;
     }
     model.refuseSignals([&](const sdb::Signal& signal) -> String {

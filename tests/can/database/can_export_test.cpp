@@ -250,6 +250,17 @@ TEST_F(CanTxImports, SendTheChannelsOfTheirNames) {
     EXPECT_EQ(message("Engine1").port(), 1u);
 }
 
+/// Messages of one bus go on to the other, and each has its own counter.
+TEST_F(CanTxImports, SendWhatIsReceivedInTheSameMessage) {
+    const std::string text = "BO_ 1 Front: 8 X\n SG_ Count : 0|8@1+\nBO_ 2 Rear: 8 X\n SG_ Count : 0|8@1+\n";
+    import(text);
+    edit([&] { signal("Count (1)").setName("Last"); });
+    load(text, 1);
+    run(Format::Dbc, 1);
+    EXPECT_EQ(message("Front").signalAt(0).sourceChannelDisplayName(), "Count");
+    EXPECT_EQ(message("Rear").signalAt(0).sourceChannelDisplayName(), "Last");
+}
+
 TEST_F(CanTxImports, BringKnownMessagesUpToDate) {
     add(ChannelKind::Scalar, "Revs"), add(ChannelKind::Scalar, "Other");
     load(
