@@ -5,6 +5,7 @@
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "framework/models/settings_properties.h"
+#include "framework/services/answering_disk.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/wildcards.h"
@@ -105,8 +106,10 @@ void BrowseSetupDialog::rememberLayout() {
 }
 
 void BrowseSetupDialog::setPath(const String& path) {
-    if (quor::isDirectory(path)) return browser->openPath(path);
-    browser->openPath(quor::parentPath(path));
+    // Who can't reach the setup's file any more saves it elsewhere.
+    const bool isReachable = quor::answersSoon(path);
+    if (isReachable && quor::isDirectory(path)) return browser->openPath(path);
+    browser->openPath(isReachable ? quor::parentPath(path) : quor::getDocumentsPath("Setups"));
     browser->setNameText(quor::fileName(path));
 }
 
@@ -143,20 +146,16 @@ int BrowseSetupDialog::ShowModal() {
 void BrowseSetupDialog::accept() {
     if (browser->nameText().empty()) return;
     const String path = selectedPath();
-    if (quor::isDirectory(path)) {
+    const std::optional<quor::FileInfo> file = quor::getFileInfo(path); // once: each look costs on a network
+    if (file && file->isDirectory) {
         browser->openPath(path);
         browser->setNameText({});
-    } else if (mayTake(path)) {
+    } else if (isWanted(path, file.has_value()) && (!trial || trial(path))) {
         Dialog::accept();
     }
 }
 
-bool BrowseSetupDialog::mayTake(const String& path) {
-    return isWanted(path) && (!trial || trial(path));
-}
-
-bool BrowseSetupDialog::isWanted(const String& path) {
-    const bool exists = quor::pathExists(path);
+bool BrowseSetupDialog::isWanted(const String& path, bool exists) {
     if (isSaveMode(mode)) {
         const String question = translate("\"%1\" already exists.  Overwrite?").arg(quor::fileName(path));
         return !exists || AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) == wxID_YES;
@@ -200,5 +199,6 @@ void BrowseSetupDialog::showOsFileDialog() {
     browser->setNameText(quor::fileName(chosen));
     // The desktop hasn't asked about a file whose name is completed here.
     const String path = selectedPath();
-    if ((path == chosen || isWanted(path)) && (!trial || trial(path))) Dialog::accept();
+    if ((path == chosen || isWanted(path, quor::pathExists(path))) && (!trial || trial(path)))
+        Dialog::accept();
 }

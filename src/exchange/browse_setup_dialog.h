@@ -54,8 +54,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
     void onSelection(const quor::ShellPath& path);
     void showNotes(const quor::String& file, qwx::CacheContext* cache);
     void showOsFileDialog();
-    bool mayTake(const quor::String& path);
-    bool isWanted(const quor::String& path);
+    bool isWanted(const quor::String& path, bool exists);
 
     const BrowseSetupMode mode;
     const quor::String wildcard;

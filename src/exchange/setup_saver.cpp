@@ -359,7 +359,7 @@ void SetupSaver::saveAsInBackground(const UserTask& task) {
     chooseFile(task, [&](const UserTask& inDialog, const String& path, const String& notes) {
         if (!start(inDialog, {path, notes})) return false;
         // Most failures come at once: the user can choose another path then.
-        if (running->endsWithin(longestHold) && running->hasFailed()) return complete();
+        if (running->endsWithin(longestHold / 2) && running->hasFailed()) return complete();
         running->window = task.parent;
         running->isDialogGone = true;
         return true;

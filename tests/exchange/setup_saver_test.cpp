@@ -2,7 +2,9 @@
 
 #include <atomic>
 #include <cerrno>
+#include <cstring>
 
+#include <fcntl.h>
 #include <sys/stat.h>
 #include <sys/syscall.h>
 #include <unistd.h>
@@ -39,6 +41,14 @@ extern "C" [[gnu::visibility("default")]] int fchmodat(int folder, const char* p
 }
 extern "C" [[gnu::visibility("default")]] int fsync(int file) {
     return failsOnDisk() ? -1 : int(syscall(SYS_fsync, file));
+}
+
+/// A folder of this name lies on a network that can go.
+extern "C" [[gnu::visibility("default")]] int lookOnNetwork(const char* path, struct stat* status) noexcept
+    __asm__("stat");
+int lookOnNetwork(const char* path, struct stat* status) noexcept {
+    if (std::strstr(path, "/network")) diskWaits.wait(true);
+    return int(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
 }
 
 namespace {
@@ -267,6 +277,19 @@ TEST_F(SetupSavers, TellNoFailureToWhoIsTyping) {
     press(WXK_RETURN);
     EXPECT_TRUE(runUntil([&] { return !quor::MessageSuppression::lastMessage().empty(); }));
     diskFails = false;
+}
+
+TEST_F(SetupSavers, SaveElsewhereWhatCannotGoBack) {
+    std::filesystem::create_directory(folder.path / "network");
+    ASSERT_EQ(SetupSaver::instance().saveTo(task, at("network/car.jw24.qvn")), UserTaskResult::Proceed);
+    letDisk(false);
+    inNextDialog([&](wxDialog& window) {
+        letDisk(true);
+        auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
+        EXPECT_EQ(dialog.selectedPath(), quor::appendPath(quor::getDocumentsPath("Setups"), "car.jw24.qvn"));
+        dialog.cancel();
+    });
+    EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Cancel);
 }
 
 TEST_F(SetupSavers, FollowAFileThatTheUserRenames) {

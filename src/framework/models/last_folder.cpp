@@ -1,6 +1,7 @@
 #include "framework/models/last_folder.h"
 
 #include "framework/models/settings.h"
+#include "framework/services/answering_disk.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 
@@ -16,7 +17,7 @@ String keyOf(const String& kind) {
 
 String getLastFolder(const String& kind, const String& defaultSubFolder) {
     const String folder = String::fromTrimmed(appSettings().getValue(keyOf(kind), String()).toString());
-    return isDirectory(folder) ? folder : getDocumentsPath(defaultSubFolder);
+    return answersSoon(folder) && isDirectory(folder) ? folder : getDocumentsPath(defaultSubFolder);
 }
 
 void setLastFolder(const String& kind, const String& folder) {
