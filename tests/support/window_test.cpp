@@ -27,6 +27,10 @@ class TestApp final : public qwx::App {
     void showError(const quor::String& message, wxWindow* parent) override {
         showErrorMessageBox(message, parent);
     }
+    void showStatusText(const quor::String& text) override {
+        auto* const window = dynamic_cast<wxFrame*>(GetTopWindow());
+        if (window && window->GetStatusBar()) window->SetStatusText(text);
+    }
 };
 
 wxAppConsole* createApplication() {

@@ -368,8 +368,12 @@ TEST_F(ScreensPage, TilesAreDraggedIntoOrder) {
     // By name they have no places that a page could take.
     findIn<qwx::DataBoundComboBox<ScreenLibrarySortMode>>(*tab)->selectValue(ScreenLibrarySortMode::NameAsc);
     grid().ensureVisible(0, 0);
+    const wxStatusBar& hints = *frame->CreateStatusBar();
     settle();
     EXPECT_TRUE(changesNothing(*setup, [&] { dragTile(0, 2); }));
+    EXPECT_EQ(quor::String(hints.GetStatusText()), "Screens can be moved while Sorting is \"None\".");
+    moveMouse(*tab, {5, 5});
+    EXPECT_TRUE(runUntil([&] { return hints.GetStatusText().empty(); }));
 }
 
 TEST_F(ScreensPage, ADropBeforeAGapStaysThere) {
