@@ -1,6 +1,7 @@
 #include "screens/editor/screen_panel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <wx/dcclient.h>
 
@@ -124,6 +125,7 @@ ScreenPage* ScreenPanel::page() const {
 void ScreenPanel::setPage(uint16_t id) {
     if (id == shownId) return;
     selectNone();
+    followSelectionUnseen();
     takePage(id);
 }
 
@@ -131,11 +133,30 @@ void ScreenPanel::takePage(uint16_t id) {
     selection().changed.disconnect(this);
     shownId = id;
     shownPage = screen && id != 0 ? screen->page(id) : nullptr;
+    selection().changed.disconnect(&unseen);
     selection().changed.connect(this, &ScreenPanel::onSelectionChanged);
     setSnap(snaps, gridSize);
     refreshProperties();
     reloadPage();
     pageChanged.emit(id);
+}
+
+void ScreenPanel::followSelectionUnseen() {
+    if (!shownPage) return;
+    selection().changed.connect(&unseen, [this, page = shownPage] {
+        if (page && page->gaugeModel().gaugeSelection().isBusy()) noteReplay(page->number());
+    });
+}
+
+void ScreenPanel::noteReplay(uint16_t id) {
+    if (replayedPages.empty()) qwx::App::postToMainThread(this, [this] { showReplayed(); });
+    replayedPages.insert(id);
+}
+
+/// Who goes on undoing without seeing it loses more than he knows.
+void ScreenPanel::showReplayed() {
+    const std::set<uint16_t> ids = std::exchange(replayedPages, {});
+    if (ids.size() == 1 && screen && screen->page(*ids.begin()) && IsShownOnScreen()) setPage(*ids.begin());
 }
 
 void ScreenPanel::onPageListChanged() {
@@ -151,6 +172,7 @@ void ScreenPanel::onPageListChanged() {
 }
 
 void ScreenPanel::onPageChanged(uint16_t id) {
+    if (getSetup()->isReplaying()) noteReplay(id);
     if (!shownPage || id != shownPage->number()) return;
     reloadPage();
     checkPropertiesSoon();

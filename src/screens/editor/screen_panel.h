@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <set>
 #include <vector>
 
 #include <wx/bitmap.h>
@@ -24,7 +25,8 @@ class Property;
 }
 
 /// The canvas: shows one page of the setup at a zoom, with outlines and handles around the selected gauges,
-/// and runs the commands for them. The page stays in view when it gets another number.
+/// and runs the commands for them. The page stays in view when it gets another number. What undo and redo
+/// change on another page alone brings that into view.
 ///
 /// A page is drawn once for each change; painting only enlarges that picture.
 class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTarget {
@@ -109,6 +111,9 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void addContextMenuItems(qwx::MenuPopup& menu) override;
 
     void takePage(uint16_t id);
+    void followSelectionUnseen();
+    void noteReplay(uint16_t id);
+    void showReplayed();
     void onPageListChanged();
     void onPageChanged(uint16_t id);
     void onSelectionChanged();
@@ -129,6 +134,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     quor::GuardedPtr<Screen> screen;
     quor::GuardedPtr<ScreenPage> shownPage;
     uint16_t shownId = 0;
+    std::set<uint16_t> replayedPages; ///< that undo or redo has just changed
+    quor::GuardedObject unseen;       ///< hears of selections on pages that were shown before
     GaugeSelection noSelection;
     const std::unique_ptr<MultiProperties> propertyList;
     std::vector<quor::RCPtr<quor::Property>> listedProperties; ///< of all objects that the list was made from

@@ -450,6 +450,30 @@ TEST_F(DesignPage, FollowsItsPage) {
     }));
 }
 
+TEST_F(DesignPage, ShowsThePageThatUndoChanges) {
+    const auto box = addBox({50, 50, 40, 40});
+    select({box});
+    press(WXK_RIGHT);
+    canvas().setPage(2);
+    addBox({10, 10, 40, 40}, 2);
+    settle();
+    history.undo();
+    settle();
+    EXPECT_EQ(canvas().pageId(), 2);
+    history.undo(); // of the selection's end, as the page was left
+    settle();
+    EXPECT_EQ(canvas().pageId(), 1);
+    EXPECT_EQ(selected(), GaugeList{box});
+    canvas().setPage(2);
+    history.undo();
+    settle();
+    EXPECT_EQ(canvas().pageId(), 1);
+    EXPECT_EQ(box->position().x, 50);
+    while (history.canRedo()) history.redo();
+    settle();
+    EXPECT_EQ(canvas().pageId(), 1) << "where several pages change, the one that is seen stays";
+}
+
 TEST_F(DesignPage, FitsThePageUntilAZoomIsChosenForItsDisplay) {
     canvas().setFit(true);
     open(qwx::ThemeMode::Light);
