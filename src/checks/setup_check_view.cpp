@@ -14,8 +14,7 @@
 
 SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL, "SetupCheckView") {
     using Editor = qwx::GenericModelEditor;
-    wxSizer* const list = editor.create(
-        this, Editor::Header | Editor::Sortable | Editor::KeyboardFind | Editor::StretchLastColumn);
+    wxSizer* const list = editor.create(this, Editor::Header | Editor::Sortable | Editor::StretchLastColumn);
     editor.setModel(&messages);
     // What the user has to do stands above what the program has mended.
     editor.sortProxy()->setSort(0, quor::ModelSortMode::Ascending);

@@ -77,7 +77,6 @@ void NewSetupDialog::fill() {
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setDeleteKeyEnabled(false);
     grid->setModel(&sorted);
-    finder.attach(grid);
     qwx::addHeaderView(*grid).attachSortProxy(sorted);
     std::vector<int> widths;
     for (const auto& column : items.traits().columns)

@@ -5,7 +5,6 @@
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/random_access_model.h"
 #include "widgets/frames/dialog.h"
-#include "widgets/grid/grid_kbd_find_controller.h"
 
 namespace qwx {
 class CheckBox;
@@ -55,6 +54,5 @@ class NewSetupDialog final : public qwx::Dialog {
     quor::ModelProxySort sorted;
     qwx::LabelSelectable* const information;
     qwx::ModelGrid* const grid;
-    qwx::GridKbdFindController finder;
     qwx::CheckBox* const resize;
 };

@@ -37,6 +37,7 @@ UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
     SetMinSize(FromDIP(wxSize(140, 60)));
     grid->setToolTipsEnabled(true);
     grid->setDeleteKeyEnabled(false);
+    grid->setFindsByTyping(false); // a letter would undo what was done since
     grid->gridSelectionChanged.connect(this, &UndoHistoryPanel::onSelected);
     // The present step stays in sight, also when the panel gets its size.
     grid->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {

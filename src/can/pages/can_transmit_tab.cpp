@@ -125,8 +125,7 @@ wxWindow* CanTransmitTab::createMessagePane(wxWindow* parent) {
 void CanTransmitTab::createMessageTable(wxWindow* parent) {
     auto list = std::make_unique<CanTransmitModel>();
     messageModel = list.get();
-    messages = createTable(parent, std::move(list),
-                           TableEditor::AddButton | TableEditor::RemoveButton | TableEditor::KeyboardFind);
+    messages = createTable(parent, std::move(list), TableEditor::AddButton | TableEditor::RemoveButton);
     messages->addItems = [this](SetupGroup&) { return addMessage(); };
     withTransmitHelp("messagesGrid", &messages->grid());
     withTransmitHelp("insertSignalButton", messages->editor().button(TableEditor::Action::Add));
@@ -154,8 +153,7 @@ wxWindow* CanTransmitTab::createSignalPane(wxWindow* parent) {
     auto* const pane = new qwx::Panel(parent);
     auto list = std::make_unique<CanTransmitSignalsModel>();
     signalModel = list.get();
-    signals = createTable(pane, std::move(list),
-                          TableEditor::AddButton | TableEditor::RemoveButton | TableEditor::KeyboardFind);
+    signals = createTable(pane, std::move(list), TableEditor::AddButton | TableEditor::RemoveButton);
     signals->addItems = [this](SetupGroup&) { return addSignals(); };
     withTransmitHelp("signalsGrid", &signals->grid());
     signals->grid().setToolTipsEnabled(true);

@@ -106,6 +106,7 @@ void GaugeListPanel::setUpGrid() {
     cells->setRowHeight(cellSize);
     cells->setSelectionPolicy(qwx::SelectionPolicy::Single);
     cells->setDeleteKeyEnabled(false);
+    cells->setFindsByTyping(false); // which only looks at the first column
     cells->setToolTipsEnabled(true);
     cells->setAutoScroll(false); // a quick drag has left the palette with its first move
     cells->behaviour.keepsSelectionByModel = true;

@@ -124,8 +124,7 @@ wxSizer* LoggerTab::createTable(wxWindow* parent) {
     using Editor = qwx::GenericModelEditor;
     constexpr int narrowestColumn = 120;
     constexpr int nameWidth = 280; // all that is free at first: many CAN signals have long names
-    wxSizer* const sizer =
-        editor.create(parent, Editor::Header | Editor::Sortable | Editor::KeyboardFind | Editor::PlainGrid);
+    wxSizer* const sizer = editor.create(parent, Editor::Header | Editor::Sortable | Editor::PlainGrid);
     editor.setModel(&model);
     editor.setCellRenderer(new qwx::ModelTraitsRenderer(model));
 

@@ -133,6 +133,7 @@ void ScreenLibraryPanel::makeGrid() {
     tiles->setMinimumColumnWidth(48);
     tiles->setToolTipsEnabled(true);
     tiles->setDeleteKeyEnabled(false);
+    tiles->setFindsByTyping(false); // which only looks at the first column
     tiles->SetFont(tiles->GetFont().Scaled(0.8F));
     tiles->setBackgroundSmartColour(background);
     tiles->setModel(&reflowProxy);

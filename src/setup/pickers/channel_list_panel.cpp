@@ -79,7 +79,6 @@ ChannelListPanel::ChannelListPanel(wxWindow* parent, ChannelFilterWord filter, C
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setMinimumColumnWidth(48);
-    finder.attach(grid);
 
     layOut();
     bindEvents();

@@ -7,7 +7,6 @@
 #include "framework/models/model_proxy_sort.h"
 #include "setup/channels/channel_filter_model.h"
 #include "setup/panels/returned_rows.h"
-#include "widgets/grid/grid_kbd_find_controller.h"
 #include "widgets/inputs/model_search_ui.h"
 #include "widgets/windows/panel.h"
 
@@ -101,5 +100,4 @@ class ChannelListPanel final : public qwx::Panel {
     qwx::CheckBox* const showPredefined;
     qwx::Button* const addButton;
     qwx::Button* const removeButton;
-    qwx::GridKbdFindController finder;
 };

@@ -49,7 +49,6 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
     grid->setSelectionPolicy(options.isMultiple ? qwx::SelectionPolicy::Extended
                                                 : qwx::SelectionPolicy::Single);
     qwx::addHeaderView(*grid).attachSortProxy(sorted);
-    finder.attach(grid);
     layOut();
     search.connectHideModel(&found);
     search.focusSearchTextLater();

@@ -3,7 +3,6 @@
 #include "framework/models/model_proxy_hide.h"
 #include "setup/pickers/channel_picker_model.h"
 #include "widgets/frames/dialog.h"
-#include "widgets/grid/grid_kbd_find_controller.h"
 #include "widgets/inputs/model_search_ui.h"
 
 namespace qwx {
@@ -49,7 +48,6 @@ class ChannelSelectionDialog : public qwx::Dialog {
     quor::ModelProxySort sorted;
     quor::ModelProxyHide found;
     qwx::ModelSearchUI search;
-    qwx::GridKbdFindController finder;
     wxSizer* const searchRow;
     qwx::AbstractModelGrid* const grid;
     qwx::Button* const addButton; // or null

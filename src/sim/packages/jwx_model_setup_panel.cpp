@@ -74,7 +74,7 @@ class JwxModelSetupPanel::SignalList {
         : title(std::move(title)), heading(modelPageControl(key + "Heading", new qwx::LabelDivider(parent))) {
         using Editor = qwx::GenericModelEditor;
         names.traits().columns.front().text = translate("Channel");
-        wxSizer* const list = editor.create(parent, Editor::Header | Editor::KeyboardFind);
+        wxSizer* const list = editor.create(parent, Editor::Header);
         editor.setModel(&names);
         editor.grid().setDeleteKeyEnabled(false);
         modelPageControl(key + "Signals", &editor.grid())

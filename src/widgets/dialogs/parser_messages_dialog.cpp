@@ -17,7 +17,7 @@ ParserMessagesDialog::ParserMessagesDialog(wxWindow* parent, std::shared_ptr<Par
              wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
       messages(shown ? std::move(shown) : std::make_shared<ParserMessageModel>()) {
     using Editor = GenericModelEditor;
-    wxSizer* const content = list.create(this, Editor::Header | Editor::Sortable | Editor::KeyboardFind);
+    wxSizer* const content = list.create(this, Editor::Header | Editor::Sortable);
     auto& grid = list.grid();
     grid.setSelectionMode(SelectionMode::Rows);
     grid.activated.connect(this, &ParserMessagesDialog::openSource);

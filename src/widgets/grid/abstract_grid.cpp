@@ -93,7 +93,7 @@ void AbstractGrid::bindEvents() {
                              wxEVT_RIGHT_DCLICK, wxEVT_MOTION, wxEVT_LEAVE_WINDOW}) {
         bindInput(type, &AbstractGrid::onMouse);
     }
-    bindInput(wxEVT_KEY_DOWN, &AbstractGrid::onKeyDown);
+    bindInput(wxEVT_KEY_DOWN, &AbstractGrid::onKey);
     bindInput(wxEVT_KEY_UP, &AbstractGrid::onKeyUp);
     bindInput(wxEVT_CHAR, &AbstractGrid::onChar);
     bindInput(wxEVT_CHAR_HOOK, &AbstractGrid::onEditorKey);
@@ -667,6 +667,11 @@ void AbstractGrid::onCellClick(const GridCellHit& hit) {
 
 void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
     editing.onDoubleClick(hit);
+}
+
+void AbstractGrid::onKey(wxKeyEvent& event) {
+    if (keyboard.isTypedSpace(event)) return event.Skip(); // its character comes next
+    onKeyDown(event);
 }
 
 void AbstractGrid::onKeyDown(wxKeyEvent& event) {

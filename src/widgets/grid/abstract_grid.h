@@ -172,6 +172,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     void setAutoScroll(bool on) { mouse.autoScrolls = on; }
     /// Delete and Backspace erase what is selected. A list that only chooses switches that off.
     void setDeleteKeyEnabled(bool on) { keyboard.deletes = on; }
+    /// Typing selects the next row that begins so.
+    void setFindsByTyping(bool on) { keyboard.finds = on; }
 
     // Editing. The grid has one editor at most.
     virtual wxWindow* editCell(int row, int column, bool focus);
@@ -258,6 +260,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     void onPaint(wxPaintEvent& event);
     void onFocusChanged(wxWindow* window);
     void onEditorKey(wxKeyEvent& event) { editing.onKey(event); }
+    void onKey(wxKeyEvent& event);
     void onChar(wxKeyEvent& event) { keyboard.onChar(event); }
     void afterScroll();
 

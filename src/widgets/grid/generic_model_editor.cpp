@@ -161,8 +161,6 @@ void GenericModelEditor::createGrid(wxWindow* parent) {
     }
     if (options.has(EditOnTyping)) {
         list->setEditTriggers(EditTrigger::Usual | EditTrigger::Typing);
-    } else if (options.has(KeyboardFind)) {
-        finder.attach(list);
     }
 }
 

@@ -12,7 +12,6 @@
 #include "framework/models/tagged_grid_column_widths.h"
 #include "widgets/graphics/icon.h"
 #include "widgets/grid/cell_renderer.h"
-#include "widgets/grid/grid_kbd_find_controller.h"
 
 class wxBoxSizer;
 class wxWindow;
@@ -41,7 +40,6 @@ class GenericModelEditor : public quor::GuardedObject {
         Custom1Button = 0x10,
         Header = 0x20,                 ///< with the titles of the model
         Sortable = 0x40,               ///< by clicks on the header; without one, by the first column
-        KeyboardFind = 0x80,           ///< typing selects the row that begins so
         RemoveErasesSelection = 0x100, ///< otherwise an heir or a slot removes
         AddInsertsRow = 0x200,         ///< the same for adding
         PlainGrid = 0x400,             ///< the columns have widths of their own
@@ -114,7 +112,6 @@ class GenericModelEditor : public quor::GuardedObject {
     std::array<Button*, actionCount> buttons{};
     bool isEnabled = true;
     std::array<bool, actionCount> isButtonEnabled;
-    GridKbdFindController finder;
     quor::TaggedGridColumnWidths columnWidths;
 };
 

@@ -7,6 +7,7 @@
 #include <wx/textentry.h>
 
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/grid/row_search.h"
 #include "widgets/windows/run_guarded.h"
 
 namespace qwx {
@@ -34,6 +35,9 @@ class LastDeletion {
     long pressed = 0;
     long length = 0;
 } lastDeletion;
+
+/// In milliseconds since the last row was found. What is typed later begins a new text.
+constexpr long pause = 1500;
 
 } // namespace
 
@@ -106,14 +110,47 @@ void GridKeyboard::moveToEnd(const wxKeyEvent& event) {
 
 void GridKeyboard::onChar(wxKeyEvent& event) {
     const wxChar character = event.GetUnicodeKey();
-    if (!grid.editsOnTyping() || mayBeShortcut(event) || character < ' ' || character == WXK_DELETE)
-        return event.Skip();
+    if (mayBeShortcut(event) || character < ' ' || character == WXK_DELETE) return event.Skip();
+    if (grid.editsOnTyping()) return edit(character);
+    const bool isList = finds && grid.selectionPolicy() != SelectionPolicy::None;
+    event.Skip(!isList || (character == ' ' && !isTypedSpace(event)) || !search(character, event));
+}
+
+void GridKeyboard::edit(wxChar character) {
     const quor::Guard guard(&grid);
     grid.editCurrentCell(true);
     if (!guard.isAlive() || !grid.openEditor()) return;
     if (auto* const entry = dynamic_cast<wxTextEntry*>(wxWindow::FindFocus())) {
         entry->WriteText(wxString(character));
     }
+}
+
+bool GridKeyboard::isPauseOver(const wxKeyEvent& event) {
+    lastFind = std::min(lastFind, event.GetTimestamp()); // the clock may begin anew
+    return event.GetTimestamp() - lastFind > pause;
+}
+
+bool GridKeyboard::isTypedSpace(const wxKeyEvent& event) {
+    return event.GetKeyCode() == WXK_SPACE && !event.HasModifiers() && !typed.empty() && !isPauseOver(event);
+}
+
+bool GridKeyboard::search(wxChar character, const wxKeyEvent& event) {
+    if (isPauseOver(event)) typed.clear();
+    typed += wxString(character);
+    const quor::Guard guard(&grid);
+    const bool isFound = find(typed);
+    if (isFound && guard.isAlive()) lastFind = event.GetTimestamp();
+    return isFound;
+}
+
+bool GridKeyboard::find(const quor::String& text) {
+    const bool isRepeated = text.length() == 2 && text[0] == text[1];
+    if (isRepeated && find(text.Left(1))) return true;
+    const int selectedRow = grid.selection().first().row();
+    // A longer text may still mean the row that its beginning has found.
+    const int firstRow = text.length() > 1 && !isRepeated ? std::max(selectedRow, 0) : selectedRow + 1;
+    return selectRowStartingWith(grid, text, 0, firstRow) ||
+           (selectedRow >= 0 && selectRowStartingWith(grid, text, 0));
 }
 
 } // namespace qwx

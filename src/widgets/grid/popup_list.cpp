@@ -32,6 +32,7 @@ PopupList::PopupList(wxWindow* parent)
     look.setDimsInactiveSelection(false);
     look.setGreyWhenDisabled(false); // as it is while it is closed, when a box draws its face with it
     setDeleteKeyEnabled(false);
+    setFindsByTyping(false);
     // The toolkit's pop-up hands a key that comes up from its list down to the list again.
     for (const auto& type : {wxEVT_KEY_DOWN, wxEVT_KEY_UP, wxEVT_CHAR}) {
         Bind(type, [](wxKeyEvent& event) {

@@ -7,6 +7,7 @@ namespace qwx {
 ReflowGrid::ReflowGrid(wxWindow* parent) : ModelGrid(parent, wxVSCROLL | wxHSCROLL | wxBORDER_THEME) {
     setColumnAxis(std::make_unique<GridAxisAutoVariable>());
     setHotTracking(true);
+    setFindsByTyping(false); // which only looks at the first column
     AbstractModelGrid::setModel(&columns);
 }
 

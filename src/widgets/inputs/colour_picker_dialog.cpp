@@ -65,7 +65,6 @@ void ColourPickerDialog::addPage(const quor::String& title, std::unique_ptr<Grou
     });
     page.grid->activated.connect(this, &ColourPickerDialog::accept);
     page.grid->viewport().Bind(wxEVT_KEY_DOWN, &ColourPickerDialog::onListKey, this);
-    page.find.attach(page.grid);
     tabs->addPage(page.grid, {.label = title, .closable = false});
 }
 

@@ -5,7 +5,6 @@
 
 #include "framework/models/model_proxy_sort.h"
 #include "widgets/frames/dialog.h"
-#include "widgets/grid/grid_kbd_find_controller.h"
 #include "widgets/inputs/colour_model.h"
 
 namespace qwx {
@@ -33,7 +32,6 @@ class ColourPickerDialog : public Dialog {
         const ColourModel& colours;
         quor::ModelProxySort sorted;
         ModelGridAuto* grid = nullptr;
-        GridKbdFindController find;
     };
 
     void addPages();

@@ -23,6 +23,8 @@ TEST_F(UndoHistoryPanels, GoOnlyToAStepThatIsClicked) {
     EXPECT_TRUE(history.canRedo());
     click(grid.viewport(), last.GetPosition() + last.GetSize() / 2);
     EXPECT_FALSE(history.canRedo());
+    type(grid.cellText(0, 0).Left(1).Lower().utf8_string());
+    EXPECT_FALSE(history.canRedo()) << "No letter leads to a step";
 }
 
 } // namespace

@@ -70,7 +70,7 @@ TEST_F(ModelEditors, MoveAndRemoveTheSelectedRow) {
 }
 
 TEST_F(ModelEditors, HaveTheKeyboardAfterAClickOnTheirButtons) {
-    create(Editor::AddButton | Editor::UpButton | Editor::KeyboardFind);
+    create(Editor::AddButton | Editor::UpButton);
     int added = 0;
     editor.button(Action::Add)->clicked.connect(&editor, [&] { ++added; });
     click(*editor.button(Action::Add));
@@ -179,7 +179,7 @@ TEST_F(ModelEditors, FindRowsByTyping) {
     const quor::RCPtr last(new quor::StandardModelItem("alpaca"));
     last->appendCell(new quor::StandardModelItem("alpaca"));
     model.append(last);
-    create(Editor::KeyboardFind);
+    create({});
     const struct {
         int time; // in milliseconds
         const char* typed;
