@@ -24,6 +24,13 @@ wxSize turned(wxSize size, bool isTurned) {
     return isTurned ? wxSize(size.y, size.x) : size;
 }
 
+quor::String cutToFit(const quor::String& text, int length, const ChartRenderer& renderer) {
+    quor::String shown = text;
+    for (size_t kept = text.length(); kept > 1 && renderer.textExtent(shown).x > length;)
+        shown = quor::String(text.Left(--kept)) + L"\u2026";
+    return shown;
+}
+
 } // namespace
 
 ChartDataSet::ChartDataSet() : colour(byTheme(0xFF0000, 0xEE3333)) {}
@@ -262,12 +269,21 @@ void Chart2D::drawLabel(const AxisLayout& layout, ChartRenderer& renderer,
     renderer.drawText(text, corner, axis.turnsLabels);
 }
 
+/// A title that is longer than its axis begins where that does, and is cut at its end.
 void Chart2D::drawTitle(const AxisLayout& layout, ChartRenderer& renderer) const {
     if (layout.titleArea.IsEmpty()) return;
     renderer.setFont(titleFont, colours.text);
-    const bool isTurned = layout.axis->turnsTitle;
-    renderer.drawText(layout.axis->title,
-                      isTurned ? layout.titleArea.GetBottomLeft() : layout.titleArea.GetTopLeft(), isTurned);
+    const ChartAxis& axis = *layout.axis;
+    quor::String title = axis.title;
+    wxPoint corner = axis.turnsTitle ? layout.titleArea.GetBottomLeft() : layout.titleArea.GetTopLeft();
+    if (axis.isHorizontal != axis.turnsTitle) {
+        title = cutToFit(title, layout.length(plotArea), renderer);
+        if (axis.turnsTitle)
+            corner.y = std::min(corner.y, plotArea.GetBottom());
+        else
+            corner.x = std::max(corner.x, plotArea.x);
+    }
+    renderer.drawText(title, corner, axis.turnsTitle);
 }
 
 void Chart2D::drawLines(ChartRenderer& renderer, const wxRect& area) const {

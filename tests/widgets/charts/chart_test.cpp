@@ -103,3 +103,18 @@ TEST_F(ChartTest, LinesShareTheirAxesAndStayInsideThePlot) {
     for (int column = 0; column < image.GetWidth(); ++column)
         EXPECT_NE(pixel(image, {column, withAxes.y - 5}), lineColour);
 }
+
+TEST_F(ChartTest, TitlesAreNoLongerThanTheirAxes) {
+    const std::string title(200, 'W');
+    const auto x = makeAxis(true, 0, 10, title.c_str()), y = makeAxis(false, 0, 10, title.c_str());
+    y->turnsTitle = true;
+    chart.addLayer(makeLine([](double value) { return value; }, x, y));
+    const wxImage image = draw();
+    const wxRect plot = chart.plot();
+    for (int across = 0; across < 12; ++across) {
+        for (int beyond = 0; beyond < plot.y - 2; ++beyond)
+            ASSERT_EQ(pixel(image, {across, beyond}), chart.colours.background) << across << ' ' << beyond;
+        for (int beyond = 0; beyond < 12; ++beyond)
+            ASSERT_EQ(pixel(image, {beyond, image.GetHeight() - 1 - across}), chart.colours.background);
+    }
+}
