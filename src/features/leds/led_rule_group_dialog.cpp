@@ -60,7 +60,12 @@ wxSizer* LEDRuleGroupDialog::createList() {
     grid.setResizeMargin(0);
     grid.setSelectionMode(qwx::SelectionMode::Rows);
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
-    grid.setDeleteKeyEnabled(false);
+    grid.setDeleteKeyEnabled(false); // which would take them out of the list, and not out of the group
+    grid.viewport().Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        const bool removes = event.GetKeyCode() == WXK_DELETE && !event.HasAnyModifiers();
+        event.Skip(!removes);
+        if (removes) removeScreens();
+    });
     screens.setModel(&model);
     screens.button(Editor::Action::Add)->clicked.connect(this, &LEDRuleGroupDialog::pickScreens);
     screens.button(Editor::Action::Remove)->clicked.connect(this, &LEDRuleGroupDialog::removeScreens);

@@ -515,6 +515,9 @@ TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     clickCell(dialog.screens.grid(), 1);
     click(*dialog.screens.button(Action::Remove));
     EXPECT_EQ(pit->getString(VID_CONNECTOR_JSON), "{pages: [0,2]}");
+    clickCell(dialog.screens.grid(), 1);
+    press(WXK_DELETE);
+    EXPECT_EQ(pit->getString(VID_CONNECTOR_JSON), "{pages: [0]}");
     typeOver(*dialog.name, "Box");
     press(WXK_RETURN);
     EXPECT_EQ(pit->getString(VID_NAME), "Box");
