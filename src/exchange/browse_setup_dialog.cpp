@@ -5,9 +5,9 @@
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "framework/models/settings_properties.h"
-#include "framework/services/answering_disk.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/quick_look.h"
 #include "framework/services/wildcards.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_file.h"
@@ -107,9 +107,9 @@ void BrowseSetupDialog::rememberLayout() {
 
 void BrowseSetupDialog::setPath(const String& path) {
     // Who can't reach the setup's file any more saves it elsewhere.
-    const bool isReachable = quor::answersSoon(path);
-    if (isReachable && quor::isDirectory(path)) return browser->openPath(path);
-    browser->openPath(isReachable ? quor::parentPath(path) : quor::getDocumentsPath("Setups"));
+    const quor::QuickLook look = quor::lookQuickly(path);
+    if (look.findsFolder()) return browser->openPath(path);
+    browser->openPath(look.isAnswered ? quor::parentPath(path) : quor::getDocumentsPath("Setups"));
     browser->setNameText(quor::fileName(path));
 }
 
@@ -120,10 +120,11 @@ void BrowseSetupDialog::setNameFilter(const String& patterns) {
 String BrowseSetupDialog::selectedPath() const {
     const String name = browser->nameText();
     const String path = quor::isAbsolutePath(name) ? name : quor::pathInFolder(currentFolder(), name);
+    if (!isSaveMode(mode)) return path;
+    const quor::QuickLook look = quor::lookQuickly(path);
     // A setup is saved under its display's ending alone, whatever file has the typed name.
-    const bool isTaken =
-        mode == BrowseSetupMode::SaveSetup ? quor::isDirectory(path) : quor::pathExists(path);
-    return !isSaveMode(mode) || isTaken ? path : quor::withWholeExtension(path, browser->defaultExtension());
+    const bool isTaken = mode == BrowseSetupMode::SaveSetup ? look.findsFolder() : look.file.has_value();
+    return isTaken ? path : quor::withWholeExtension(path, browser->defaultExtension());
 }
 
 const String& BrowseSetupDialog::currentFolder() const {
@@ -146,11 +147,13 @@ int BrowseSetupDialog::ShowModal() {
 void BrowseSetupDialog::accept() {
     if (browser->nameText().empty()) return;
     const String path = selectedPath();
-    const std::optional<quor::FileInfo> file = quor::getFileInfo(path); // once: each look costs on a network
-    if (file && file->isDirectory) {
+    const quor::QuickLook look = quor::lookQuickly(path);
+    if (!look.isAnswered) {
+        showAppMessageBox(translate("\"%0\" can't be reached.").arg(path), wxOK, this);
+    } else if (look.findsFolder()) {
         browser->openPath(path);
         browser->setNameText({});
-    } else if (isWanted(path, file.has_value()) && (!trial || trial(path))) {
+    } else if (isWanted(path, look.file.has_value()) && (!trial || trial(path))) {
         Dialog::accept();
     }
 }

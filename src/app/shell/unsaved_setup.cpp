@@ -88,16 +88,14 @@ class KeptCopy final : public quor::GuardedObject {
 // The desktop may end the program at any moment: what saving would prepare can wait until the user saves.
 void UnsavedSetup::keepForNow(Setup& setup) {
     // There is one copy of a setup. With two, the next start might offer the older one.
-    auto kept = setup.findPart<KeptCopy>();
-    if (kept && kept->isUpToDate(setup)) return;
-    if (!kept) {
-        kept = std::make_shared<KeptCopy>(setup, newCopyPath(setup));
-        setup.attach(kept);
-    }
-    writeSetupFile(setup.getSession(), kept->path);
-    restrictToUser(kept->path);
-    writeNote(kept->path, proposedSetupPath(setup));
-    kept->noteContents(setup);
+    const auto earlier = setup.findPart<KeptCopy>();
+    if (earlier && earlier->isUpToDate(setup)) return;
+    const String copy = earlier ? earlier->path : newCopyPath(setup);
+    writeSetupFile(setup.getSession(), copy);
+    restrictToUser(copy);
+    writeNote(copy, proposedSetupPath(setup));
+    KeptCopy& kept = earlier ? *earlier : setup.attach(std::make_shared<KeptCopy>(setup, copy));
+    kept.noteContents(setup);
 }
 
 void UnsavedSetup::keep(Setup& setup) {
@@ -144,4 +142,5 @@ std::shared_ptr<Setup> UnsavedSetup::restore() const {
 
 void UnsavedSetup::discard() const {
     deleteCopy(copy);
+    quor::deleteFile(quor::fromSystemPath(lockPath(copy))); // of a program that was killed
 }

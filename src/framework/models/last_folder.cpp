@@ -1,9 +1,8 @@
 #include "framework/models/last_folder.h"
 
 #include "framework/models/settings.h"
-#include "framework/services/answering_disk.h"
-#include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/quick_look.h"
 
 namespace quor {
 
@@ -17,7 +16,7 @@ String keyOf(const String& kind) {
 
 String getLastFolder(const String& kind, const String& defaultSubFolder) {
     const String folder = String::fromTrimmed(appSettings().getValue(keyOf(kind), String()).toString());
-    return answersSoon(folder) && isDirectory(folder) ? folder : getDocumentsPath(defaultSubFolder);
+    return lookQuickly(folder).findsFolder() ? folder : getDocumentsPath(defaultSubFolder);
 }
 
 void setLastFolder(const String& kind, const String& folder) {
