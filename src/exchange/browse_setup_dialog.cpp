@@ -108,7 +108,7 @@ void BrowseSetupDialog::rememberLayout() {
 void BrowseSetupDialog::setPath(const String& path) {
     // Who can't reach the setup's file any more saves it elsewhere.
     const quor::QuickLook look = quor::lookQuickly(path);
-    if (look.findsFolder()) return browser->openPath(path);
+    if (look.findsFolder) return browser->openPath(path);
     browser->openPath(look.isAnswered ? quor::parentPath(path) : quor::getDocumentsPath("Setups"));
     browser->setNameText(quor::fileName(path));
 }
@@ -123,7 +123,7 @@ String BrowseSetupDialog::selectedPath() const {
     if (!isSaveMode(mode)) return path;
     const quor::QuickLook look = quor::lookQuickly(path);
     // A setup is saved under its display's ending alone, whatever file has the typed name.
-    const bool isTaken = mode == BrowseSetupMode::SaveSetup ? look.findsFolder() : look.file.has_value();
+    const bool isTaken = mode == BrowseSetupMode::SaveSetup ? look.findsFolder : look.finds;
     return isTaken ? path : quor::withWholeExtension(path, browser->defaultExtension());
 }
 
@@ -150,10 +150,10 @@ void BrowseSetupDialog::accept() {
     const quor::QuickLook look = quor::lookQuickly(path);
     if (!look.isAnswered) {
         showAppMessageBox(translate("\"%0\" can't be reached.").arg(path), wxOK, this);
-    } else if (look.findsFolder()) {
+    } else if (look.findsFolder) {
         browser->openPath(path);
         browser->setNameText({});
-    } else if (isWanted(path, look.file.has_value()) && (!trial || trial(path))) {
+    } else if (isWanted(path, look.finds) && (!trial || trial(path))) {
         Dialog::accept();
     }
 }

@@ -44,10 +44,11 @@ extern "C" [[gnu::visibility("default")]] int fsync(int file) {
 }
 
 /// A folder of this name lies on a network that can go.
-extern "C" [[gnu::visibility("default")]] int statx(int folder, const char* path, int flags, unsigned wanted,
-                                                    struct statx* status) noexcept {
+extern "C" [[gnu::visibility("default")]] int lookOnNetwork(const char* path, struct stat* status) noexcept
+    __asm__("stat");
+int lookOnNetwork(const char* path, struct stat* status) noexcept {
     if (std::strstr(path, "/network")) diskWaits.wait(true);
-    return int(syscall(SYS_statx, folder, path, flags, wanted, status));
+    return int(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
 }
 
 namespace {

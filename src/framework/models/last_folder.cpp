@@ -16,7 +16,7 @@ String keyOf(const String& kind) {
 
 String getLastFolder(const String& kind, const String& defaultSubFolder) {
     const String folder = String::fromTrimmed(appSettings().getValue(keyOf(kind), String()).toString());
-    return lookQuickly(folder).findsFolder() ? folder : getDocumentsPath(defaultSubFolder);
+    return lookQuickly(folder).findsFolder ? folder : getDocumentsPath(defaultSubFolder);
 }
 
 void setLastFolder(const String& kind, const String& folder) {

@@ -1,21 +1,27 @@
 #include "framework/services/quick_look.h"
 
 #include <chrono>
+#include <filesystem>
 #include <future>
 #include <memory>
+#include <system_error>
 #include <thread>
+
+#include "framework/base/paths.h"
 
 namespace quor {
 
 QuickLook lookQuickly(const String& path) {
-    using Answer = std::promise<std::optional<FileInfo>>;
-    const auto answer = std::make_shared<Answer>();
+    using std::filesystem::file_status;
+    const auto answer = std::make_shared<std::promise<file_status>>();
     auto result = answer->get_future();
-    std::thread([answer, path] {
-        answer->set_value(getFileInfo(path));
+    std::thread([answer, file = toSystemPath(path)] {
+        std::error_code isUnknown;
+        answer->set_value(std::filesystem::status(file, isUnknown));
     }).detach(); // who waits for its end waits for the disk
     if (result.wait_for(std::chrono::milliseconds(500)) != std::future_status::ready) return {};
-    return {true, result.get()};
+    const file_status status = result.get();
+    return {true, exists(status), is_directory(status)};
 }
 
 } // namespace quor

@@ -1,16 +1,13 @@
 #pragma once
 
-#include <optional>
-
-#include "framework/services/files.h"
+#include "framework/base/string.h"
 
 namespace quor {
 
 struct QuickLook {
     bool isAnswered = false;
-    std::optional<FileInfo> file; ///< nothing where there is none
-
-    bool findsFolder() const { return file && file->isDirectory; }
+    bool finds = false; ///< a file or a folder
+    bool findsFolder = false;
 };
 
 /// What the system tells of a path within half a second. Where a network has gone, everybody else who asks

@@ -87,8 +87,10 @@ void FileBrowserPanel::enterFolder(const ShellPath& path) {
 void FileBrowserPanel::openPath(const String& path) {
     if (path.empty() || path == currentFolderPath()) return;
     String existing = quor::absolutePath(path);
-    if (!quor::pathExists(existing) && !offerToCreate(existing)) return;
-    while (!quor::pathExists(existing)) existing = quor::parentPath(existing);
+    if (!quor::pathExists(existing)) {
+        if (!offerToCreate(existing)) return;
+        while (!quor::pathExists(existing)) existing = quor::parentPath(existing);
+    }
     setFolder(ShellPath::at(existing));
 }
 
