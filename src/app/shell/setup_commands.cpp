@@ -18,6 +18,7 @@
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
+#include "framework/services/quick_look.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
@@ -93,8 +94,10 @@ bool SetupCommands::open() {
 
 bool SetupCommands::open(const String& path) {
     if (path.empty()) return false;
-    if (!quor::pathExists(path)) {
-        showAppMessageBox(translate("Selected file does not exist"), wxOK, &window);
+    if (const quor::QuickLook look = quor::lookQuickly(path); !look.finds) {
+        showAppMessageBox(look.isAnswered ? String(translate("Selected file does not exist"))
+                                          : String(translate("\"%0\" can't be reached.").arg(path)),
+                          wxOK, &window);
         return false;
     }
     if (!mayCloseSetup()) return false;

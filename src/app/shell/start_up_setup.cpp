@@ -14,6 +14,7 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
+#include "framework/services/quick_look.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/task_dialog.h"
@@ -97,7 +98,7 @@ bool StartUpSetup::restoreUnsaved() {
 
 String StartUpSetup::lastPath() const {
     const String& path = recentFiles.lastFile();
-    return quor::pathExists(path) ? path : String();
+    return quor::lookQuickly(path).finds ? path : String();
 }
 
 bool StartUpSetup::openLast() {

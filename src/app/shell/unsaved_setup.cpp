@@ -58,7 +58,7 @@ void writeNote(const String& copy, const String& path) {
 /// Goes with its setup, and takes the copy along: the user has saved the setup, or given it up.
 class KeptCopy final : public quor::GuardedObject {
   public:
-    explicit KeptCopy(const Setup& setup, const String& copy) : path(copy), lock(lockPath(copy)) {
+    KeptCopy(const Setup& setup, const String& copy) : path(copy), lock(lockPath(copy)) {
         SetupSaver::instance().saved.connect(this, [this, &setup](const Setup& saved) {
             if (&saved == &setup && !(setup.isModified() && isUpToDate(setup))) remove();
         });
@@ -89,10 +89,11 @@ class KeptCopy final : public quor::GuardedObject {
 void UnsavedSetup::keepForNow(Setup& setup) {
     // There is one copy of a setup. With two, the next start might offer the older one.
     const auto earlier = setup.findPart<KeptCopy>();
-    if (earlier && earlier->isUpToDate(setup)) return;
     const String copy = earlier ? earlier->path : newCopyPath(setup);
-    writeSetupFile(setup.getSession(), copy);
-    restrictToUser(copy);
+    if (!earlier || !earlier->isUpToDate(setup)) {
+        writeSetupFile(setup.getSession(), copy);
+        restrictToUser(copy);
+    }
     writeNote(copy, proposedSetupPath(setup));
     KeptCopy& kept = earlier ? *earlier : setup.attach(std::make_shared<KeptCopy>(setup, copy));
     kept.noteContents(setup);

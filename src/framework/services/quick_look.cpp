@@ -19,7 +19,7 @@ QuickLook lookQuickly(const String& path) {
         std::error_code isUnknown;
         answer->set_value(std::filesystem::status(file, isUnknown));
     }).detach(); // who waits for its end waits for the disk
-    if (result.wait_for(std::chrono::milliseconds(500)) != std::future_status::ready) return {};
+    if (result.wait_for(std::chrono::seconds(2)) != std::future_status::ready) return {};
     const file_status status = result.get();
     return {true, exists(status), is_directory(status)};
 }

@@ -10,8 +10,8 @@ struct QuickLook {
     bool findsFolder = false;
 };
 
-/// What the system tells of a path within half a second. Where a network has gone, everybody else who asks
-/// waits for minutes.
+/// What the system tells of a path within two seconds, in which most disks wake up. Where a network has gone,
+/// everybody else who asks waits for minutes.
 QuickLook lookQuickly(const String& path);
 
 } // namespace quor

@@ -49,7 +49,9 @@ extern "C" [[gnu::visibility("default")]] int fsync(int file) {
 static int unlockedFiles = 0;
 
 /// The same. The program looks at each file before it opens it.
-extern "C" [[gnu::visibility("default")]] int stat(const char* path, struct stat* status) noexcept {
+extern "C" [[gnu::visibility("default")]] int lookAtFile(const char* path, struct stat* status) noexcept
+    __asm__("stat");
+int lookAtFile(const char* path, struct stat* status) noexcept {
     const int result = int(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
     if (result != 0 || !std::strstr(path, ".setup-save.")) return result;
     const int file = open(path, O_RDWR | O_CLOEXEC);
