@@ -130,8 +130,11 @@ bool GridKeyboard::isPauseOver(const wxKeyEvent& event) {
     return event.GetTimestamp() - lastFind > pause;
 }
 
+/// Where no row goes on with a space, it is for the row that was found, such as for its check box.
 bool GridKeyboard::isTypedSpace(const wxKeyEvent& event) {
-    return event.GetKeyCode() == WXK_SPACE && !event.HasModifiers() && !typed.empty() && !isPauseOver(event);
+    const bool isInText =
+        event.GetKeyCode() == WXK_SPACE && !event.HasModifiers() && !typed.empty() && !isPauseOver(event);
+    return isInText && findRowStartingWith(grid, typed + " ", 0) >= 0;
 }
 
 bool GridKeyboard::search(wxChar character, const wxKeyEvent& event) {

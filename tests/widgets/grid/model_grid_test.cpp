@@ -205,6 +205,9 @@ TEST_F(ModelGrids, ToggleCheckBoxes) {
     EXPECT_THAT(toggled, ElementsAre(true, false, true));
     clickBox(5);
     EXPECT_EQ(toggled.size(), 3u) << "Its box is fixed";
+    type("d ");
+    EXPECT_THAT(selectedRows(), ElementsAre(3));
+    EXPECT_EQ(toggled.size(), 4u) << "Who finds a row by typing toggles it at once";
 }
 
 TEST_F(ModelGrids, TellWhatIsActivated) {
