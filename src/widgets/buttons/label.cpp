@@ -85,6 +85,7 @@ LabelDivider::LabelDivider(wxWindow* parent, const quor::String& text)
                  .add(new wxStaticLine(this), 1, wxALIGN_CENTER_VERTICAL)
                  .build());
     SetLabel(text);
+    setFocusRule(FocusRule::Refuses); // or a window that begins with it would open with the keyboard here
 }
 
 void LabelDivider::SetLabel(const wxString& text) {

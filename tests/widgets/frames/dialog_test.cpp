@@ -5,6 +5,7 @@
 #include "framework/models/settings_properties.h"
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/panel.h"
 
@@ -38,6 +39,17 @@ class Dialogs : public WindowTest {
         return form.ShowModal();
     }
 };
+
+TEST_F(Dialogs, GiveTheKeyboardToTheirFirstField) {
+    qwx::Dialog dialog(frame, "Name");
+    auto* const heading = new qwx::LabelDivider(&dialog, "Name");
+    auto* const field = new wxTextCtrl(&dialog, wxID_ANY);
+    dialog.SetSizerAndFit(qwx::SizerChain::vertical().add(heading).add(field).build());
+    dialog.Show();
+    EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+    type("a");
+    EXPECT_EQ(field->GetValue(), wxS("a"));
+}
 
 TEST_F(Dialogs, EndOnceByWhateverTheUserDoes) {
     Form form(frame);
