@@ -26,6 +26,17 @@ quor::String withPointForComma(const quor::String& text, const quor::String& bef
     return rest;
 }
 
+/// The toolkit takes clicks on the text alone. After one beside it, within the frame, whatever had the
+/// keyboard would get what the user types and deletes.
+void takeFrameClick(TextEdit& edit, int x) {
+    constexpr int besideText = 8;
+    const int width = edit.GetSize().x;
+    const bool isBeside = std::min(x, width - x) <= besideText;
+    if (!edit.CanAcceptFocus() || (edit.HasFocus() && !isBeside)) return;
+    edit.SetFocus();
+    edit.SetInsertionPoint(x < width / 2 ? 0 : edit.GetLastPosition());
+}
+
 /// What was selected where the last key came. There is one keyboard.
 struct {
     const TextEdit* edit = nullptr;
@@ -40,6 +51,11 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
                      themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"text"),
       committedText(text),
       lastValidText(text) {
+    Bind(wxEVT_LEFT_DOWN, [this](wxMouseEvent& event) {
+        event.Skip();
+        if (!IsMultiLine())
+            App::postToMainThread(this, [this, x = event.GetX()] { takeFrameClick(*this, x); });
+    });
     Bind(wxEVT_TEXT, &TextEdit::onText, this);
     Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent& event) {
         if (IsMultiLine()) { // begins a new line

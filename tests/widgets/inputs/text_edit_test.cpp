@@ -41,6 +41,18 @@ class TextEdits : public WindowTest {
 
 using Signals = std::vector<String>;
 
+TEST_F(TextEdits, TakeClicksAnywhereWithinTheirFrame) {
+    for (const auto& [x, expected] : {std::pair(1, "!dash"), {194, "dash!"}, {5, "!dash"}, {198, "dash!"}}) {
+        edit->setText("dash");
+        if (x != 5) other->SetFocus();
+        settle();
+        click(*edit, {x, 17});
+        settle();
+        type("!");
+        EXPECT_EQ(edit->text(), expected) << x;
+    }
+}
+
 TEST_F(TextEdits, CommitOnEnterAndWhenTheUserLeaves) {
     type("ab");
     EXPECT_EQ(taken(), Signals({"text a", "edited a", "text ab", "edited ab"}));
