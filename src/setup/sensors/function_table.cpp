@@ -148,12 +148,24 @@ quor::String FunctionTable::toText() const {
     return text;
 }
 
+namespace {
+
+/// Between tabs or semicolons a comma can only be that of a decimal number.
+quor::StringList fieldsOf(const quor::String& line) {
+    if (line.find_first_of(L"\t;") == quor::String::npos) return quor::split(line, ", ");
+    quor::String decimal = line;
+    decimal.Replace(L",", L".");
+    return quor::split(decimal, "\t; ");
+}
+
+} // namespace
+
 FunctionTable FunctionTable::fromText(const quor::String& text) {
     constexpr int mostHeadings = 4;
     FunctionTable table;
     int headings = 0;
     for (const quor::String& line : quor::split(text, "\r\n")) {
-        const quor::StringList fields = quor::split(line, ",\t ");
+        const quor::StringList fields = fieldsOf(line);
         const auto raw = fields.size() < 2 ? std::nullopt : quor::stringToDouble(fields[0]);
         const auto real = raw ? quor::stringToDouble(fields[1]) : std::nullopt;
         if (real)
