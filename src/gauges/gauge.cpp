@@ -488,6 +488,8 @@ void Gauge::validate(SetupCheckModel& checks) {
                     reportWarning(checks, inputTitle(*row.info) + ": " + lostChannelText(lost));
         if (!isShown) dropProperties();
     }
+    if (hasColourController())
+        for (const String& text : findIdleWarnings(*gaugeItem)) reportWarning(checks, text);
     const wxPoint inside = constrainToDisplay(position(), size());
     if (inside == position()) return;
     if (mayWrite()) {

@@ -29,7 +29,29 @@ quor::ChoicePolicy<Comparator> comparatorSymbols() {
     return quor::ChoicePolicy(std::move(choices));
 }
 
+WarningLevel loadWarning(const SetupItem& gauge, int level) {
+    const WarningIds ids = warningIds(level);
+    return {gauge.getValueOr<Comparator>(ids.comparator, {}), gauge.getValueOr<double>(ids.threshold, 0),
+            gauge.getValueOr<double>(ids.tolerance, 0), gauge.getColour(ids.colour, {}),
+            gauge.getValueOr<uint32_t>(ids.flashMs, 0)};
+}
+
 } // namespace
+
+std::vector<quor::String> findIdleWarnings(const SetupItem& gauge) {
+    std::vector<quor::String> texts;
+    for (int level = 0; level < GaugeColourController::warningCount; ++level) {
+        if (!gauge.getReference(warningIds(level).source)) continue;
+        const WarningLevel warning = loadWarning(gauge, level);
+        if (warning.comparator == Comparator{})
+            texts.push_back(
+                quor::translate("Warning %0 has no comparator, and is never active").arg(level + 1));
+        else if (warning.comparator == Comparator::Equal && warning.tolerance <= 0)
+            texts.push_back(
+                quor::translate("Warning %0 is never active: '=' needs a tolerance").arg(level + 1));
+    }
+    return texts;
+}
 
 bool WarningLevel::isMetBy(double value) const {
     switch (comparator) {
@@ -60,14 +82,7 @@ GaugeColourController::GaugeColourController(Gauge& gauge) : gauge(gauge) {
 }
 
 void GaugeColourController::load() {
-    const SetupItem& item = *gauge.item();
-    for (int level = 0; level < warningCount; ++level) {
-        const WarningIds ids = warningIds(level);
-        warnings[level] = {item.getValueOr<Comparator>(ids.comparator, {}),
-                           item.getValueOr<double>(ids.threshold, 0),
-                           item.getValueOr<double>(ids.tolerance, 0), item.getColour(ids.colour, {}),
-                           item.getValueOr<uint32_t>(ids.flashMs, 0)};
-    }
+    for (int level = 0; level < warningCount; ++level) warnings[level] = loadWarning(*gauge.item(), level);
 }
 
 void GaugeColourController::setWarning(int level, const WarningLevel& wanted) {

@@ -4,6 +4,7 @@
 #include <chrono>
 #include <limits>
 #include <optional>
+#include <vector>
 
 #include "framework/base/guarded_object.h"
 #include "graphics/colours/gauge_colour_map.h"
@@ -24,6 +25,9 @@ struct WarningLevel {
     bool isLitAt(std::chrono::milliseconds time) const;
     bool operator==(const WarningLevel&) const = default;
 };
+
+/// A text for each of a gauge's warnings that has a channel and can't ever be met.
+std::vector<quor::String> findIdleWarnings(const SetupItem& gauge);
 
 /// Colours a gauge by channels: by the value of its colour source, and above that by four warnings, of which
 /// the last active one wins. On the PC the values are previews, which the user enters and no setup holds.

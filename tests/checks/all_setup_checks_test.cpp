@@ -388,6 +388,19 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
           "W: Screen 1: Value: A: Warning 1 Source: Missing channel 'Gone'"},
          DISPLAY_JW6},
         {[](S& s) {
+             const Item gauge = s.gauge(GAUGE_VALUE, "Value", s.scalar("A"));
+             const Item source = s.scalar("B");
+             for (int level = 0; level < 4; ++level)
+                 gauge->setReference(uint16_t(RID_WARNING_1_SOURCE + level), source);
+             gauge->insertValueT<uint8_t>(VID_WARNING_2_COMPARATOR, uint8_t(Comparator::Equal));
+             gauge->insertValueT<uint8_t>(VID_WARNING_3_COMPARATOR, uint8_t(Comparator::Equal));
+             gauge->insertValueT<double>(VID_WARNING_3_TOLERANCE, 0.5);
+             gauge->insertValueT<uint8_t>(VID_WARNING_4_COMPARATOR, uint8_t(Comparator::Less));
+         },
+         {"W: Screen 1: Value: A: Warning 1 has no comparator, and is never active",
+          "W: Screen 1: Value: A: Warning 2 is never active: '=' needs a tolerance"},
+         DISPLAY_JW6},
+        {[](S& s) {
              const Item line = s.gauge(GAUGE_GRAPH, "Graph")->appendItem(TID_GROUP);
              referToNothing(line, RID_CHANNEL);
          },
