@@ -7,6 +7,7 @@
 #include "framework/serial/archive/archive.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/pickers/channel_cell_editor.h"
 #include "widgets/properties/real_property_policy.h"
 
 using quor::ModelIndex;
@@ -34,11 +35,8 @@ bool isTermColumn(int column) {
     return column >= 0 && column < int(std::size(termColumns));
 }
 
-String termChannelName(const LogicTerm& term) {
-    if (term.lostChannel) return lostChannelText(term.lostChannel);
-    if (!term.channel) return {};
-    const SetupChannel* const channel = channelOfItem(term.channel);
-    return channel ? channel->displayName() : term.channel->getString(VID_NAME);
+String termChannelText(const LogicTerm& term) {
+    return channelCellText(term.channel, term.lostChannel);
 }
 
 String textOrBlank(std::optional<double> number) {
@@ -94,7 +92,7 @@ String LEDRuleLogicModel::termSummary(int row) const {
     const LogicTerm shown = term(row);
     if (!shown.channel && !shown.lostChannel)
         return row == 0 && isAlwaysActive() ? translate("Always Active") : String();
-    String text = termChannelName(shown) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
+    String text = termChannelText(shown) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
                   quor::toString(shown.limit.value_or(0));
     if (shown.tolerance && takesTolerance(shown.comparator))
         text += L" \u00B1" + quor::toString(*shown.tolerance);
@@ -115,7 +113,7 @@ String LEDRuleLogicModel::getText(const ModelIndex& index, ValueRole role) const
     const LogicTerm shown = term(index.row());
     switch (index.column()) {
         case ChannelColumn:
-            return termChannelName(shown);
+            return termChannelText(shown);
         case ComparatorColumn:
             return comparisonOperatorSymbol(shown.comparator);
         case LimitColumn:

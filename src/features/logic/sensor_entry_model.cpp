@@ -52,9 +52,9 @@ void SensorEntryModel::addInputColumn(int id, std::string_view helpKey,
         return place.item ? place.item->getReference(place.number) : nullptr;
     };
     Column& column = addColumn(id, helpKey, "Long-ish Channel Name", [get, placeOf](const Row& entry) {
-        if (const SetupChannel* const input = channelOfItem(get(entry))) return input->displayName();
         const InputPlace place = placeOf(entry);
-        return place.item ? lostChannelText(findLostChannel(*place.item, place.number)) : quor::String();
+        return channelCellText(get(entry),
+                               place.item ? findLostChannel(*place.item, place.number) : std::nullopt);
     });
     column.editorFactory = [this, get, placeOf, setterOf = std::move(setterOf)](const Row& entry,
                                                                                 const auto& cell) {

@@ -8,6 +8,14 @@
 
 using quor::RCPtr;
 
+quor::String channelCellText(const RCPtr<SetupItem>& channel, const std::optional<LostChannel>& lost) {
+    if (lost) return lostChannelText(lost);
+    SetupChannel* const member = channelOfItem(channel);
+    if (!member) return channel ? channel->getString(VID_NAME) : quor::String();
+    const UnifiedChannel* const shown = member->unifiedChannel();
+    return shown ? shown->label() : member->displayName();
+}
+
 wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& setup,
                             const RCPtr<SetupItem>& channel, quor::CellSetter<RCPtr<SetupItem>> set,
                             const ChannelChoice& choice) {

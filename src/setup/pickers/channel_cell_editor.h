@@ -15,6 +15,9 @@ struct ChannelChoice {
     std::optional<LostChannel> lost = {};
 };
 
+/// What a cell shows for its channel: the same as its editor, with the units in which limits are told.
+quor::String channelCellText(const quor::RCPtr<SetupItem>& channel, const std::optional<LostChannel>& lost);
+
 /// The editor of a cell that holds a channel, as those of widgets/properties/cell_editors.h. The setter gets
 /// the item of the chosen channel's member that the filter admits, or null for none.
 wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& setup,

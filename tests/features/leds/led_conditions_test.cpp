@@ -62,6 +62,12 @@ TEST_F(LedConditions, KeepTheOlderFormatWheneverTheTermsFit) {
     expect("RPM <> 7000 AND Oil <> 0", 2, true);
 }
 
+TEST_F(LedConditions, TellTheUnitsThatALimitIsIn) {
+    channelOfItem(oil)->unifiedChannel()->setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
+    addTerm(0, oil, 1.5);
+    EXPECT_EQ(logic.summaryText(), "Oil [kPa] <> 1.5");
+}
+
 TEST_F(LedConditions, MoveTheSecondTermUpWhenTheFirstIsDeleted) {
     addTerm(0, rpm, 7000, LogicOperator::And);
     addTerm(1, gear, 2);

@@ -96,6 +96,13 @@ class LogicWindows : public ModalDialogTest, protected LogicSetup {
     std::string told;
 };
 
+TEST_F(LogicWindows, TellTheUnitsThatALimitIsIn) {
+    channelOfItem(oil)->unifiedChannel()->setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
+    conditions.setInput(0, oil);
+    open<LogicChannelsTab>(setup, &low);
+    EXPECT_EQ(cell(0, LogicConditionModel::Input), "Oil [kPa]");
+}
+
 TEST_F(LogicWindows, EditAConditionStepByStep) {
     using Model = LogicConditionModel;
     open<LogicChannelsTab>(setup, &low);
