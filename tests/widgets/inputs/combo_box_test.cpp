@@ -59,6 +59,33 @@ TEST_F(ComboBoxes, GrowToTheirWidestRow) {
     EXPECT_LT(box->GetTextExtent(widest).x, box->GetSize().x);
 }
 
+TEST_F(ComboBoxes, LeaveTheWheelToAFormThatBringsThemUnderThePointer) {
+    auto* const form = new qwx::ScrolledWindow(frame, wxVSCROLL);
+    auto* const box = new qwx::ComboBox(form, "b", {"a", "b", "c"});
+    auto* const edit = new qwx::TextEdit(form);
+    auto* const column = new wxBoxSizer(wxVERTICAL);
+    box->SetMinSize({200, 34});
+    edit->SetMinSize({200, 34});
+    column->Add(edit);
+    column->Add(box);
+    column->AddSpacer(3000);
+    form->SetSizer(column);
+    form->SetScrollRate(0, 1);
+    box->SetFocus();
+    settle();
+    const int distance = box->GetPosition().y - edit->GetPosition().y;
+    turnWheel(*edit, -1);
+    form->Scroll(0, distance);
+    settle();
+    turnWheel(*box, -1);
+    EXPECT_EQ(String(box->GetValue()), "b");
+    turnWheel(*form, 0);
+    form->Scroll(0, 0);
+    settle();
+    turnWheel(*box, -1);
+    EXPECT_EQ(String(box->GetValue()), "c");
+}
+
 TEST_F(ComboBoxes, StepWithTheWheelOnlyWhileFocused) {
     auto* const form = new qwx::ScrolledWindow(frame, wxVSCROLL);
     auto* const column = new wxBoxSizer(wxVERTICAL);

@@ -1,0 +1,49 @@
+#include "widgets/inputs/wheel_run.h"
+
+#include <wx/event.h>
+#include <wx/utils.h>
+#include <wx/weakref.h>
+#include <wx/window.h>
+
+namespace qwx {
+
+namespace {
+
+class WheelWatch final : public wxEventFilter {
+  public:
+    int FilterEvent(wxEvent& event) override {
+        if (event.GetEventType() == wxEVT_MOUSEWHEEL) findPointedAt();
+        return Event_Skip;
+    }
+
+    /// The window to which the pointer was moved. May be null.
+    wxWindow* findPointedAt() {
+        if (const wxPoint pointer = wxGetMousePosition(); pointer != place) {
+            place = pointer;
+            pointedAt = wxFindWindowAtPoint(pointer);
+        }
+        return pointedAt.get();
+    }
+
+  private:
+    wxPoint place = wxDefaultPosition;
+    wxWeakRef<wxWindow> pointedAt;
+};
+
+WheelWatch& wheelWatch() {
+    static WheelWatch& watch = *new WheelWatch; // as long as the program runs
+    return watch;
+}
+
+} // namespace
+
+void watchWheel() {
+    [[maybe_unused]] static const bool isWatching = (wxEvtHandler::AddFilter(&wheelWatch()), true);
+}
+
+bool isPointedAtForWheel(const wxWindow& window) {
+    wxWindow* const pointedAt = wheelWatch().findPointedAt();
+    return !pointedAt || window.IsDescendant(pointedAt);
+}
+
+} // namespace qwx
