@@ -156,12 +156,6 @@ PreparedSetupFile prepare(Setup& setup, const String& path, const std::optional<
     return file;
 }
 
-/// Nothing may come between the user and what is being done.
-bool isUserBusy() {
-    return qwx::isTyping() || qwx::gtk::openMenuArea() || wxGetMouseState().LeftIsDown() ||
-           !qwx::openModalDialogs().empty();
-}
-
 /// Answers false for a path that didn't do, which the user has been told.
 using Trial = std::function<bool(const UserTask& inDialog, const String& path, const String& notes)>;
 
@@ -303,6 +297,11 @@ SetupSaver& SetupSaver::instance() {
 String proposedSetupPath(const Setup& setup) {
     const auto proposed = setup.findPart<ProposedSetupPath>();
     return setup.getFilePath().empty() && proposed ? proposed->path : setup.getFilePath();
+}
+
+bool isUserBusy() {
+    return qwx::isTyping() || qwx::gtk::openMenuArea() || wxGetMouseState().LeftIsDown() ||
+           !qwx::openModalDialogs().empty();
 }
 
 UserTaskResult SetupSaver::promptSave(const UserTask& task) {

@@ -18,6 +18,10 @@ struct ProposedSetupPath {
 /// The setup's own path, or that one; empty without either.
 quor::String proposedSetupPath(const Setup& setup);
 
+/// Whether the user is in the middle of something. A message that nobody has asked for waits until that is
+/// done.
+bool isUserBusy();
+
 /// Saves the setup of a task, asking its user where needed. `quor::activeFileHandlingFlags` tell how far that
 /// may go. A failure is shown, and counts as cancelled: the setup stays modified.
 ///

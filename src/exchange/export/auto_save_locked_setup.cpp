@@ -5,6 +5,7 @@
 #include <wx/app.h>
 
 #include "exchange/export/build_locked_setup.h"
+#include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
@@ -12,6 +13,7 @@
 #include "framework/services/background_task.h"
 #include "framework/services/files.h"
 #include "framework/services/scratch_file.h"
+#include "framework/services/timer_service.h"
 #include "platform/desktop.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/task_dialog.h"
@@ -166,21 +168,36 @@ void AutoSaveLockedSetupService::startNext() {
     if (queue.empty()) return;
     const auto task = std::make_shared<Export>(queue.front(), autoSaveLockedSetupEmbedFilename());
     queue.pop_front();
-    task->finished.connect(this, [this, &done = *task] {
-        if (done.state() == quor::BackgroundTask::State::Completed) finishExport(done);
-        if (done.state() == quor::BackgroundTask::State::Failed) showAutoSaveError(done.error());
-        done.lockedFile.reset();
-        const String path = done.setupPath;
-        startNext();
-        finished.emit(path);
-    });
+    task->finished.connect(this, [this, &done = *task] { endExport(done); });
     running = task;
     task->start();
 }
 
+void AutoSaveLockedSetupService::endExport(Export& done) {
+    const bool isDone = done.state() == quor::BackgroundTask::State::Completed;
+    if (isDone && !overwrites() && isUserBusy() && quor::pathExists(targetOf(done))) {
+        quor::TimerService::instance().singleShot()->fired.connect(this, [this, &done] { endExport(done); });
+        return;
+    }
+    if (isDone) finishExport(done);
+    if (done.state() == quor::BackgroundTask::State::Failed) showAutoSaveError(done.error());
+    done.lockedFile.reset();
+    const String path = done.setupPath;
+    startNext();
+    finished.emit(path);
+}
+
+String AutoSaveLockedSetupService::targetOf(const Export& done) {
+    return lockedSetupPath(done.setupPath, done.checksum, autoSaveLockedSetupNaming());
+}
+
 void AutoSaveLockedSetupService::finishExport(const Export& done) {
-    const String target = lockedSetupPath(done.setupPath, done.checksum, autoSaveLockedSetupNaming());
-    if (target == done.setupPath || (quor::pathExists(target) && !mayOverwrite(target))) return;
+    const String target = targetOf(done);
+    if (target == done.setupPath) return;
+    if (quor::pathExists(target)) {
+        const std::optional<bool> known = overwrites();
+        if (!(known ? *known : askToOverwrite(target))) return;
+    }
     if (!quor::moveFile(done.lockedFile->path, target, quor::MovedFile::InheritsPermissions))
         return showAutoSaveError(
             translate("Failed to save locked setup\n\n%0\n\nFile move failed.").arg(target));
@@ -190,12 +207,13 @@ void AutoSaveLockedSetupService::finishExport(const Export& done) {
         ->setAutoHide(autoSaveNoticeTime);
 }
 
-bool AutoSaveLockedSetupService::mayOverwrite(const String& target) {
-    if (const OverwriteAutoSave policy = autoSaveLockedSetupOverwrite();
-        policy != OverwriteAutoSave::AlwaysAsk)
-        return policy == OverwriteAutoSave::AlwaysOverwrite;
-    if (overwritesInThisSession) return *overwritesInThisSession;
+std::optional<bool> AutoSaveLockedSetupService::overwrites() const {
+    const OverwriteAutoSave policy = autoSaveLockedSetupOverwrite();
+    if (policy == OverwriteAutoSave::AlwaysAsk) return overwritesInThisSession;
+    return policy == OverwriteAutoSave::AlwaysOverwrite;
+}
 
+bool AutoSaveLockedSetupService::askToOverwrite(const String& target) {
     qwx::TaskDialog question(wxTheApp->GetTopWindow(), overwriteQuestion(quor::fileName(target)));
     const int answer = question.ShowModal();
     if (answer != wxID_YES && answer != wxID_NO) return false;

@@ -42,8 +42,12 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
 
     bool request(const quor::String& setupPath, AutoSaveLockedSetup occasion);
     void startNext();
+    void endExport(Export& done);
+    static quor::String targetOf(const Export& done);
     void finishExport(const Export& done);
-    bool mayOverwrite(const quor::String& target);
+    /// Nothing while the user has to be asked.
+    std::optional<bool> overwrites() const;
+    bool askToOverwrite(const quor::String& target);
 
     std::deque<quor::String> queue;
     std::shared_ptr<quor::BackgroundTask> running;

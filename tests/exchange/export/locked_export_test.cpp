@@ -15,6 +15,7 @@
 #include "framework/services/digests.h"
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
+#include "framework/services/timer_service.h"
 #include "setup/model/serial_restriction.h"
 #include "support/modal_dialog_test.h"
 #include "support/printed_by.h"
@@ -27,6 +28,8 @@
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/modal_dialogs.h"
+#include "widgets/windows/typed_text.h"
 
 namespace {
 
@@ -263,4 +266,26 @@ TEST_F(AutoSaves, RememberAnswersAsLongAsTheyAreTold) {
     EXPECT_EQ(autoSaveLockedSetupOverwrite(), OverwriteAutoSave::Never);
     EXPECT_FALSE(replaces(session));
     EXPECT_FALSE(hasScratchFiles());
+}
+
+TEST_F(AutoSaves, AskNobodyWhoIsTyping) {
+    quor::writeFileBytes(target, "old");
+    auto* const edit = new qwx::TextEdit(frame);
+    edit->SetFocus();
+    settle();
+    type("72");
+    ASSERT_TRUE(runUntil(qwx::isTyping));
+    AutoSaveLockedSetupService service;
+    service.requestAutoSaveOnSave(path);
+    ASSERT_TRUE(runUntil([&] { return quor::pathExists(path + ".log"); }));
+    for (int look = 0; look < 4; ++look) {
+        bool isOver = false;
+        const quor::GuardedObject listener;
+        quor::TimerService::instance().singleShot()->fired.connect(&listener, [&] { isOver = true; });
+        ASSERT_TRUE(runUntil([&] { return isOver; }));
+        EXPECT_TRUE(qwx::openModalDialogs().empty());
+    }
+    answer(wxID_YES, "Don't ask again this session");
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return quor::readFileBytes(target) != "old"; }));
 }
