@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <filesystem>
 
+#include <wx/uiaction.h>
+
 #include "app/plug_ins.h"
 #include "app/settings/recent_files.h"
 #include "app/settings/user_settings.h"
@@ -22,6 +24,7 @@
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/message_suppression.h"
 #include "gauges/gauge_model.h"
 #include "screens/library/screen_reduction.h"
 #include "screens/screen.h"
@@ -37,6 +40,7 @@
 #include "support/obstacles.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
+#include "widgets/dialogs/notification.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/modal_dialogs.h"
 
@@ -376,11 +380,6 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     EXPECT_TRUE(current.get()->isModified());
     EXPECT_TRUE(UnsavedSetup::findAll().empty()) << "another program would restore it, too";
     EXPECT_EQ(windowTitle(current.get().get()), "*kept.jw34.qvn [Modified] - QUOR Varneth");
-    inNextDialog([&](wxDialog& dialog) {
-        EXPECT_EQ(dynamic_cast<BrowseSetupDialog&>(dialog).selectedPath(), path);
-        answer(dialog, wxID_CANCEL);
-    });
-    EXPECT_FALSE(window->parts().setups.save());
     UnsavedSetup::keep(*current.get()); // the session ends again
     const std::vector<UnsavedSetup> again = UnsavedSetup::findAll();
     ASSERT_EQ(again.size(), 1u);
@@ -394,6 +393,37 @@ TEST_F(MainFrames, TheEndOfTheSessionCancelsADialogAndKeepsTheChanges) {
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
     EXPECT_TRUE(UnsavedSetup::findAll().empty());
+}
+
+TEST_F(MainFrames, WhatIsRestoredReplacesOnlyTheFileThatItWasMadeOf) {
+    for (const bool isChangedByOthers : {false, true}) {
+        current.set(Setup::createNew(DISPLAY_JW34));
+        const String path = save("shared.jw34.qvn");
+        edit();
+        UnsavedSetup::keep(*current.get());
+        current.set(nullptr);
+        if (isChangedByOthers) quor::writeFileBytes(path, "their work");
+
+        RecentFiles none(quor::appendPath(userFolder(), "none.xml"));
+        inNextDialog([&](wxDialog& dialog) {
+            keepPicture(dialog, isChangedByOthers ? "restore_older" : "restore");
+            EXPECT_EQ(wxWindow::FindFocus() == dialog.FindWindow(wxID_REVERT), !isChangedByOthers);
+            answer(dialog, wxID_REVERT);
+        });
+        StartUpSetup(*frame, commands, none).open(true);
+        ASSERT_TRUE(current.get());
+        EXPECT_TRUE(current.get()->isModified());
+        if (isChangedByOthers)
+            inNextDialog([&](wxDialog& dialog) {
+                EXPECT_TRUE(dialog.FindWindow(wxID_SAVEAS));
+                answer(dialog, wxID_CANCEL);
+            });
+        EXPECT_EQ(commands.save(), !isChangedByOthers);
+        EXPECT_EQ(quor::readFileBytes(path) == "their work", isChangedByOthers);
+        EXPECT_EQ(current.get()->isModified(), isChangedByOthers);
+        current.set(nullptr);
+        EXPECT_TRUE(UnsavedSetup::findAll().empty());
+    }
 }
 
 TEST_F(MainFrames, TheEndOfTheSessionKeepsWhatASaveThatIsUnderWayMayLose) {
@@ -454,6 +484,76 @@ TEST_F(MainFrames, WhoClosesTheChoiceAfterACrashGetsANewSetup) {
     inNextDialog([this](wxDialog&) { press(WXK_ESCAPE); });
     StartUpSetup(*frame, commands, none).open(false);
     EXPECT_TRUE(current.get());
+}
+
+TEST_F(MainFrames, WhoStartsWithASetupAfterACrashGoesOnWithIt) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const String path = save("chosen.jw34.qvn");
+    current.set(nullptr);
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    window->startUp(path, false); // a question would wait for ever
+    ASSERT_TRUE(current.get());
+    EXPECT_EQ(current.get()->getFilePath(), path);
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFrames, TheStartTellsThatTheLastSetupIsMissing) {
+    RecentFiles recent(quor::appendPath(userFolder(), "missing.xml"));
+    recent.add("/media/stick/spa.jw34.qvn");
+    qwx::NotificationController& notices = qwx::NotificationController::instance();
+    notices.setMainWindow(frame);
+    StartUpSetup(*frame, commands, recent).open(true);
+    EXPECT_TRUE(current.get());
+    const qwx::NotificationPtr notice = notices.find("StartUpSetup/missing");
+    ASSERT_TRUE(notice);
+    EXPECT_TRUE(notice->html.Contains(L"/media/stick/spa.jw34.qvn")) << notice->html;
+    notice->close();
+}
+
+TEST_F(MainFrames, AKeyThatIsHeldSavesOneNewVersion) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const TemporaryFolder folder;
+    current.get()->saveAs(String((folder.path / "car.jw34.qvn").string()));
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    window->SetFocus();
+    settle();
+    int keys = 0;
+    window->Bind(wxEVT_CHAR_HOOK, [&](wxKeyEvent& event) {
+        event.Skip();
+        keys += event.GetKeyCode() == 'S';
+    });
+    const auto countFiles = [&] {
+        SetupSaver::instance().finish();
+        return std::distance(std::filesystem::directory_iterator(folder.path), {});
+    };
+    wxUIActionSimulator keyboard;
+    for (const int versions : {1, 2}) {
+        keys = 0;
+        keyboard.KeyDown('S', wxMOD_CONTROL | wxMOD_ALT);
+        EXPECT_TRUE(runUntil([&] { return keys > 4; }));
+        keyboard.KeyUp('S', wxMOD_CONTROL | wxMOD_ALT);
+        settle();
+        EXPECT_EQ(countFiles(), 1 + versions);
+    }
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFrames, AScriptReplacesNoSetupWhileAQuestionAboutItIsOpen) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const std::shared_ptr<::Setup> setup = current.get();
+    edit();
+    inNextDialog([&](wxDialog& dialog) {
+        const quor::MessageSuppression quiet;
+        const quor::FileHandlingScope files(quor::FileHandlingFlags::Automated);
+        EXPECT_FALSE(commands.createNew(DISPLAY_JW34));
+        answer(dialog, wxID_CANCEL);
+    });
+    EXPECT_FALSE(commands.mayCloseSetup());
+    EXPECT_EQ(current.get(), setup);
 }
 
 TEST_F(MainFrames, TheChoiceAfterACrashDoesNotHoldUpTheEndOfTheSession) {

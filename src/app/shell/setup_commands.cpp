@@ -1,5 +1,10 @@
 #include "app/shell/setup_commands.h"
 
+#include <memory>
+#include <utility>
+
+#include <wx/event.h>
+#include <wx/eventfilter.h>
 #include <wx/toplevel.h>
 #include <wx/utils.h>
 
@@ -24,9 +29,11 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/panels/current_setup.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/run_guarded.h"
 #include "widgets/windows/typed_text.h"
 
@@ -51,6 +58,30 @@ bool saveWith(wxWindow& window, const char* title,
     const UserTask task(&window, translate(title), openSetup());
     return operation(SetupSaver::instance(), task) == UserTaskResult::Proceed;
 }
+
+/// Tells a key that is held down from one that is pressed. The toolkit's own mark of such events is wrong.
+class HeldKeyWatch final : public wxEventFilter {
+  public:
+    HeldKeyWatch() { wxEvtHandler::AddFilter(this); }
+    HeldKeyWatch(const HeldKeyWatch&) = delete;
+    ~HeldKeyWatch() override { wxEvtHandler::RemoveFilter(this); }
+
+    /// Whether the program answers to it now.
+    bool isRepeating() const { return isRepeated && qwx::gtk::isHandlingKey(); }
+
+  private:
+    int FilterEvent(wxEvent& event) override {
+        if (event.GetEventType() == wxEVT_KEY_UP) held = WXK_NONE;
+        if (event.GetEventType() == wxEVT_CHAR_HOOK) {
+            const int key = static_cast<const wxKeyEvent&>(event).GetKeyCode();
+            isRepeated = std::exchange(held, key) == key;
+        }
+        return Event_Skip;
+    }
+
+    int held = WXK_NONE;
+    bool isRepeated = false;
+};
 
 void startSaving(wxWindow& window, const char* title, void (SetupSaver::*operation)(const UserTask&)) {
     if (qwx::finishTyping() && openSetup())
@@ -169,6 +200,11 @@ bool SetupCommands::hasChanges() {
 
 bool SetupCommands::mayCloseSetup() {
     Log::writeInfo("AppMainFrame::checkAndPromptSaveSetup");
+    // A script's command comes at any time. Whoever has opened a dialog goes on with the setup that is open.
+    if (!qwx::openModalDialogs().empty()) {
+        showAppMessageBox(translate("A dialog is open. It must be closed first."), wxOK, &window);
+        return false;
+    }
     return qwx::finishTyping() && (!hasChanges() || askToSave(Unsaved::Discard));
 }
 
@@ -252,7 +288,10 @@ void addSetupCommands(Shell& shell) {
     actions.add("fileSave", "save", [&] { setups.saveInBackground(); }, isSetupEditable);
     actions.add("fileSaveAs", "saveas", [&] { setups.saveAsInBackground(); }, isSetupEditable);
     actions.add(
-        "fileSaveNewVersion", nullptr, [&] { setups.saveNewVersionInBackground(); },
+        "fileSaveNewVersion", nullptr,
+        [&setups, key = std::make_shared<HeldKeyWatch>()] {
+            if (!key->isRepeating()) setups.saveNewVersionInBackground();
+        },
         [] { return isSetupEditable() && !CurrentSetup::instance().get()->getFilePath().empty(); });
     actions.add("closeSetup", nullptr, [&] { setups.close(); }, isSetupOpen);
     actions.addSwitch("openLastSetupAtStartup", opensLastSetupAtStartup, setOpensLastSetupAtStartup);

@@ -11,12 +11,14 @@
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
+#include "framework/serial/xml/xml_codec.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/quick_look.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/panels/current_setup.h"
+#include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"
@@ -42,6 +44,27 @@ String demoPath() {
     return quor::appendPath(quor::getDocumentsPath("setups", false), lines.front());
 }
 
+/// A disk that is unplugged, or a network that isn't there yet, looks like a lost setup.
+void tellMissing(const String& path) {
+    if (path.empty() || quor::lookQuickly(path).finds) return;
+    const String text = translate("The last setup isn't there now: %0").arg(path);
+    qwx::NotificationController::showWarning(quor::XmlCodec::escaped(text))->key = "StartUpSetup/missing";
+}
+
+/// Which changes they are, and what became of their setup since.
+String describe(const UnsavedSetup& unsaved, uint64_t newerFile) {
+    const String name = unsaved.path().empty() ? String(translate("A new setup"))
+                                               : "\"" + quor::fileName(unsaved.path()) + "\"";
+    const String text = translate("%0 had unsaved modifications when %1 was ended (%2).")
+                            .arg(name)
+                            .arg(String(quor::product::title))
+                            .arg(quor::fileTimeText(unsaved.time()));
+    if (!newerFile) return text;
+    return text + "\n" +
+           translate("Its file has been saved since then (%0), without them.")
+               .arg(quor::fileTimeText(newerFile));
+}
+
 } // namespace
 
 bool opensLastSetupAtStartup() {
@@ -52,29 +75,29 @@ void setOpensLastSetupAtStartup(bool opens) {
 }
 
 void StartUpSetup::open(bool wasCleanShutdown) {
-    if (restoreUnsaved()) return;
+    // Who has started the program with a setup has chosen.
+    if (restoreUnsaved() || CurrentSetup::instance().get()) return;
     if (!wasCleanShutdown) {
         choose(translate("It looks like %0 did not shut down correctly last time it was used")
                    .arg(String(quor::product::title)));
-    } else if (!CurrentSetup::instance().get() && !(recentFiles.count() == 0 && openDemo())) {
-        if (!opensLastSetupAtStartup())
+    } else if (recentFiles.count() > 0 || !openDemo()) {
+        if (!opensLastSetupAtStartup()) {
             choose(translate("Select from the following options"));
-        else if (!openLast())
+        } else if (!openLast()) {
             commands.createNew(commands.usualDisplayType());
+            tellMissing(recentFiles.lastFile());
+        }
     }
 }
 
 bool StartUpSetup::restoreUnsaved() {
     if (quor::MessageSuppression::isActive()) return false;
     for (const UnsavedSetup& unsaved : UnsavedSetup::findAll()) {
-        const String name = unsaved.path().empty() ? String(translate("A new setup"))
-                                                   : "\"" + quor::fileName(unsaved.path()) + "\"";
+        const uint64_t newerFile = unsaved.timeOfNewerFile();
         const qwx::TaskDialogDescription description{
             .title = wxGetTopLevelParent(&window)->GetLabel(),
             .mainInstruction = translate("Restore Unsaved Changes?"),
-            .content = translate("%0 had unsaved modifications when %1 was ended.")
-                           .arg(name)
-                           .arg(String(quor::product::title)),
+            .content = describe(unsaved, newerFile),
             .commandLinks = {{.id = wxID_REVERT,
                               .label = translate("Restore"),
                               .icon = FindThemedPng("undo"),
@@ -84,7 +107,9 @@ bool StartUpSetup::restoreUnsaved() {
                               .label = translate("Discard"),
                               .icon = FindThemedPng("close"),
                               .note = translate("Changes to the setup will be lost.")}},
-            .buttons = {{.id = wxID_CANCEL, .label = translate("Later")}},
+            .buttons = {{.id = wxID_CANCEL,
+                         .label = translate("Later"),
+                         .flags = newerFile ? qwx::DialogButton::Default : qwx::DialogButton::Plain}},
         };
         const int answer = qwx::TaskDialog(&window, description).ShowModal();
         if (qwx::areModalDialogsEnding()) break;

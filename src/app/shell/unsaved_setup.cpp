@@ -1,6 +1,7 @@
 #include "app/shell/unsaved_setup.h"
 
 #include <exception>
+#include <sstream>
 
 #include "exchange/setup_saver.h"
 #include "framework/base/guarded_object.h"
@@ -11,6 +12,7 @@
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/quick_look.h"
 #include "platform/instance_lock.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
@@ -20,7 +22,7 @@ using quor::logging::Log;
 
 namespace {
 
-// Beside each copy stand a note of its setup's path, and the lock of the program that has restored it.
+// Beside each copy stand a note of its setup's file, and the lock of the program that has restored it.
 
 String notePath(const String& copy) {
     return copy + ".txt";
@@ -49,9 +51,12 @@ String newCopyPath(const Setup& setup) {
 }
 
 /// Only now the copy counts.
-void writeNote(const String& copy, const String& path) {
+void writeNote(const String& copy, const String& path, const std::optional<SetupFileStamp>& file) {
+    std::ostringstream text;
+    text << path.toUtf8();
+    if (file) text << '\0' << file->modified << ' ' << file->size;
     const String note = notePath(copy);
-    quor::writeFileBytes(note, path.toUtf8());
+    quor::writeFileBytes(note, text.str());
     restrictToUser(note);
 }
 
@@ -94,7 +99,9 @@ void UnsavedSetup::keepForNow(Setup& setup) {
         writeSetupFile(setup.getSession(), copy);
         restrictToUser(copy);
     }
-    writeNote(copy, proposedSetupPath(setup));
+    // The file may have been saved or renamed since the same changes were kept.
+    writeNote(copy, proposedSetupPath(setup),
+              setup.canSaveInPlace() ? std::optional(setup.getFileStamp()) : std::nullopt);
     KeptCopy& kept = earlier ? *earlier : setup.attach(std::make_shared<KeptCopy>(setup, copy));
     kept.noteContents(setup);
 }
@@ -113,7 +120,11 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
         try {
             if (!quor::pathExists(setup.copy) || platform::InstanceLock::isHeld(lockPath(setup.copy)))
                 continue;
-            setup.original = String(quor::readFileBytes(note));
+            std::istringstream text(quor::readFileBytes(note));
+            std::string path;
+            std::getline(text, path, '\0');
+            setup.original = String(path);
+            if (SetupFileStamp file; text >> file.modified >> file.size) setup.changedFile = file;
         } catch (const std::exception& error) {
             // Another program may have just taken it, or another user owns it. The others are still offered.
             Log::writeError("Unsaved setup ", setup.copy, " can't be offered: ", error.what());
@@ -129,14 +140,33 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
 void UnsavedSetup::followFiles(const String& from, const String& to) {
     for (const UnsavedSetup& setup : findAll()) {
         const String path = setup.original.empty() ? String() : quor::pathAfterMove(setup.original, from, to);
-        if (path != setup.original) writeNote(setup.copy, path);
+        if (path != setup.original) writeNote(setup.copy, path, setup.changedFile);
     }
+}
+
+uint64_t UnsavedSetup::time() const {
+    return quor::getFileModifiedTime(copy);
+}
+
+uint64_t UnsavedSetup::timeOfNewerFile() const {
+    if (!changedFile || !quor::lookQuickly(original).finds) return 0;
+    const SetupFileStamp present = readFileStamp(original);
+    return present == *changedFile ? 0 : present.modified;
 }
 
 std::shared_ptr<Setup> UnsavedSetup::restore() const {
     std::shared_ptr<Setup> setup = Setup::openShared(copy);
+    const bool hasFile = changedFile && setup->canSaveInPlace() && !needsFileExtension(*setup, original);
     setup->clearFilePath();
-    setup->attach(std::make_shared<ProposedSetupPath>(original));
+    if (hasFile) {
+        // As if it had been saved there before the changes.
+        PreparedSetupFile file(*setup, original);
+        file.changeCount = 0;
+        file.stamp = *changedFile;
+        setup->noteSaved(file);
+    } else {
+        setup->attach(std::make_shared<ProposedSetupPath>(original));
+    }
     setup->attach(std::make_shared<KeptCopy>(*setup, copy)).noteContents(*setup);
     return setup;
 }

@@ -1,11 +1,10 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <vector>
 
-#include "framework/base/string.h"
-
-class Setup;
+#include "setup/model/setup.h"
 
 /// The changes of a setup that the program had to leave unsaved, as at the end of the session. A copy of the
 /// setup waits among the user's data, where nobody else can read it, until it has been restored and saved, or
@@ -23,12 +22,18 @@ class UnsavedSetup {
 
     /// Where the setup had its file; empty for a new one.
     const quor::String& path() const { return original; }
-    /// The setup with its changes, which are still to be saved; its former path is offered for that. Until
-    /// then the copy stays: the program may be killed. Throws a quor::Exception when the copy can't be read.
+    /// When the changes were kept, as a file's time.
+    uint64_t time() const;
+    /// When somebody has written the setup's file after it was opened with these changes; 0 if nobody has.
+    uint64_t timeOfNewerFile() const;
+    /// The setup with its changes, which are still to be saved: to its file, where that still is one that it
+    /// can replace. Until then the copy stays: the program may be killed. Throws a quor::Exception when the
+    /// copy can't be read.
     std::shared_ptr<Setup> restore() const;
     void discard() const;
 
   private:
     quor::String copy;
     quor::String original;
+    std::optional<SetupFileStamp> changedFile; ///< nothing where the path is only proposed
 };
