@@ -16,9 +16,9 @@ using quor::translate;
 namespace {
 
 void repairMultiplexLink(SetupCheckModel& model, const CanSetupSignal& signal) {
-    if (!signal.multiplexing().isLinkMissing()) return;
+    if (!signal.multiplexing().isLinkMissing() || !signal.multiplexing().findMultiplexor()) return;
     signal.multiplexing().refreshLink();
-    if (signal.multiplexing().isLinkMissing()) return; // no link can tell where this multiplexor lies
+    if (signal.multiplexing().isLinkMissing()) return;
     model.addWarning(
         translate("Fixed multiplex setup on CAN source '%0'").arg(signal.sourceItem()->getString(VID_NAME)),
         signal.sourceItem(), true);
@@ -61,8 +61,18 @@ void checkPlace(SetupCheckModel& model, const CanSetupSignal& signal) {
                      signal.sourceItem(), false);
 }
 
+/// There is none, or no link can tell where it lies.
+void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
+    if (signal.isReadOnly() || !signal.multiplexing().isLinkMissing()) return;
+    model.addWarning(translate("CAN Source '%0' is read in every frame of its message, as the display isn't "
+                               "told where the multiplexor is.")
+                         .arg(signal.sourceItem()->getString(VID_NAME)),
+                     signal.sourceItem(), false);
+}
+
 void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (model.mayRepair()) repairMultiplexLink(model, signal);
+    checkMultiplexor(model, signal);
     checkPlace(model, signal);
     if (model.getSetup().getDisplayType().id == DISPLAY_WZN8D)
         checkRegulatedId(model, signal);

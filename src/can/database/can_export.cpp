@@ -1,6 +1,7 @@
 #include "can/database/can_export.h"
 
 #include <algorithm>
+#include <cmath>
 #include <sstream>
 
 #include "can/database/dbc_writer.h"
@@ -110,6 +111,21 @@ void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
     for (const CanSetupSignal& signal : signals) addReceivedSignal(message, signal, usedNames);
 }
 
+/// What is sent of a text is the number behind it, which is its companion, and may be scaled itself.
+std::vector<sdb::ValueDescription> sentValueTexts(const RCPtr<SetupItem>& channel, CanScaling sent,
+                                                  bool isSigned) {
+    std::vector<sdb::ValueDescription> texts =
+        valueTextsOf(ownerOfCompanion(channel)->getReference(RID_SENSOR), isSigned);
+    const RCPtr<SetupItem> scalar = channel->getReference(RID_SENSOR);
+    const double factor = scalar ? scalar->getValueOr<double>(VID_MULTIPLIER, 1) : 1;
+    const double offset = scalar ? scalar->getValueOr<double>(VID_OFFSET, 0) : 0;
+    const bool isSame = sent.factor == 0 || (factor == sent.factor && offset == sent.offset);
+    for (sdb::ValueDescription& each : texts)
+        if (!isSame)
+            each.value = std::llround((double(each.value) * factor + offset - sent.offset) / sent.factor);
+    return texts;
+}
+
 void addSentSignal(sdb::Message& message, const CanTransmitSignal& sent, const String& identifier) {
     sdb::SignalProperties told = propertiesOfBits(sent.bits(), sent.isFloat(), sent.isSigned());
     told.name = identifier.toUtf8();
@@ -119,10 +135,8 @@ void addSentSignal(sdb::Message& message, const CanTransmitSignal& sent, const S
     told.unit = sent.exportUnits().empty()
                     ? unitForDbc(sent.effectiveUnitsText(), sent.effectiveUnits())
                     : unitForDbc(sent.exportUnitsText(), quor::units::UnitID::fromText(sent.exportUnits()));
-    // What is sent of a text is the number behind it, which is its companion.
     if (const RCPtr<SetupItem> channel = sent.sourceChannel())
-        told.valueDescriptions =
-            valueTextsOf(ownerOfCompanion(channel)->getReference(RID_SENSOR), told.isSigned);
+        told.valueDescriptions = sentValueTexts(channel, scaling, told.isSigned);
     setLabelAndUnits(message.addSignal(std::move(told)), sent.defaultName(), sent.units());
 }
 

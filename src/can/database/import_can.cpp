@@ -92,6 +92,16 @@ ImportCan::ChannelKind numberKind(const sdb::SignalProperties& signal) {
     return isPlain ? ImportCan::ChannelKind::Plain : ImportCan::ChannelKind::Scaled;
 }
 
+bool hasTexts(const Setup& setup, const sdb::SignalProperties& signal) {
+    return ImportCan::channelKind(signal) == ImportCan::ChannelKind::Enumerated && !isQuantity(setup, signal);
+}
+
+/// Who reads the number behind a text finds it in the channel itself when that becomes a number.
+void leaveNumberToChannel(const ImportCan::Item& channel) {
+    const ImportCan::Item primary = ownerOfCompanion(channel);
+    if (const ImportCan::Item number = getXref(*primary, RID_RAW_COMPANION)) redirectUsers(*number, *primary);
+}
+
 void removeReplacedChannel(const ImportCan::Item& channel) {
     if (const CanTransmitMsg message(channel); message)
         message.remove();
@@ -142,13 +152,15 @@ void ImportCan::indexNames() {
     }
 }
 
-/// Other ports too may have lost a multiplexor.
+/// Other ports too may have another multiplexor now. Without one, signals keep what they know.
 void ImportCan::linkMultiplexedSources() {
     for (uint32_t number = 0; getCanPortItem(setup, number); ++number) {
         CanSourceIndex index(setup, number);
         const Item equipment = getCanPortItem(setup, number);
-        for (uint32_t place = 0; place < equipment->itemCount(TID_SOURCE); ++place)
-            CanSetupSignal(equipment->itemAt(TID_SOURCE, place)).with(index).multiplexing().refreshLink();
+        for (uint32_t place = 0; place < equipment->itemCount(TID_SOURCE); ++place) {
+            const CanSetupSignal signal = CanSetupSignal(equipment->itemAt(TID_SOURCE, place)).with(index);
+            if (signal.multiplexing().findMultiplexor()) signal.multiplexing().refreshLink();
+        }
     }
 }
 
@@ -300,7 +312,10 @@ std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Sign
         case ItemConflictChoice::Cancel:
             throw quor::OperationAbortedException();
         case ItemConflictChoice::Replace:
-            for (const Item& holder : holders) noteChoices(name, holder);
+            for (const Item& holder : holders) {
+                noteChoices(name, holder);
+                if (signal && !hasTexts(setup, signal->properties)) leaveNumberToChannel(holder);
+            }
             std::ranges::for_each(holders, removeReplacedChannel);
             return name;
         case ItemConflictChoice::Skip:
@@ -347,6 +362,12 @@ void ImportCan::writeLayout(SetupItem& source, const sdb::Signal& signal) const 
     else if (&signal == signal.message.multiplexor)
         source.insertValueT<bool>(vids.multiplexor, true);
 
+    if (const sdb::Signal* const multiplexor = signal.message.multiplexor;
+        told.isMultiplexed && multiplexor && multiplexor->layout().startBit <= 0xFF) {
+        source.insertValueT<uint8_t>(VID_CAN_MULTIPLEX_START_BIT, uint8_t(multiplexor->layout().startBit));
+        source.insertValueT<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, uint8_t(multiplexor->layout().length));
+    }
+
     const CanDbcData layout = signal.layout();
     source.insertValueT<bool>(vids.littleEndian, layout.isLittleEndian);
     if (signal.message.isCanFd()) {
@@ -380,10 +401,14 @@ ImportCan::ChannelKind ImportCan::channelKind(const sdb::SignalProperties& signa
 
 ImportCan::Item ImportCan::createChannels(const Item& source, const String& name, const sdb::Signal& signal) {
     const sdb::SignalProperties& told = signal.properties;
-    const ChannelKind kind = isQuantity(setup, told) ? numberKind(told) : channelKind(told);
-    if (kind == ChannelKind::Enumerated) return createTextOutput(source, name, signal.properties);
-    if (kind == ChannelKind::Scaled) return createScaledOutput(source, name, signal.properties);
-    return createOutput(source, name, String(signal.properties.unit));
+    return hasTexts(setup, told) ? createTextOutput(source, name, told)
+                                 : createNumberOutput(source, name, told);
+}
+
+ImportCan::Item ImportCan::createNumberOutput(const Item& source, const String& name,
+                                              const sdb::SignalProperties& signal) {
+    return numberKind(signal) == ChannelKind::Scaled ? createScaledOutput(source, name, signal)
+                                                     : createOutput(source, name, String(signal.unit));
 }
 
 ImportCan::Item ImportCan::appendOutput(const Item& source, const String& name, const Item& sensor) {
@@ -411,6 +436,8 @@ void ImportCan::noteChoices(const String& name, const Item& replaced) {
     const Item settings = primaryChannelItem(replaced);
     const bool isOutput = replaced->getTid() == TID_OUTPUT;
     if (isOutput) choices.shownUnits = {getUnitsMode(*settings), getUnitsOverride(*settings)};
+    if (const Item number = getXref(*settings, RID_RAW_COMPANION))
+        choices.numberName = number->getString(VID_NAME);
 
     InputModifierChain input(settings, RID_INPUT);
     const Item source = isOutput ? input.source() : replaced;
@@ -487,10 +514,13 @@ ImportCan::Item ImportCan::createScaledOutput(const Item& source, const String& 
 
 ImportCan::Item ImportCan::createTextOutput(const Item& source, const String& name,
                                             const sdb::SignalProperties& signal) {
-    const String numberName = name + ChannelSuffix::value;
+    const auto former = replacedChoices.find(name);
+    const bool isKnown = former != replacedChoices.end() && !former->second.numberName.empty();
+    const String numberName = isKnown ? former->second.numberName : name + ChannelSuffix::value;
     const auto isTaken = [this](const String& each) { return bool(findLiveItem(outputsByName, each)); };
-    const Item number = createOutput(
-        source, makeUniqueName({.prefix = numberName + ".", .baseName = numberName}, isTaken), {});
+    const Item number = createNumberOutput(
+        source, makeUniqueName({.prefix = numberName + ".", .baseName = numberName}, isTaken),
+        {.factor = signal.factor, .offset = signal.offset});
 
     BitStringTable table{.items = {}, .matchOnValue = true};
     for (const auto& [value, text] : signal.valueDescriptions)

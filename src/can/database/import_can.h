@@ -112,6 +112,8 @@ class ImportCan {
     void writeLayout(SetupItem& source, const sdb::Signal& signal) const;
     void writeRate(const Item& source, uint32_t milliseconds);
     Item appendOutput(const Item& source, const quor::String& name, const Item& sensor);
+    Item createNumberOutput(const Item& source, const quor::String& name,
+                            const sdb::SignalProperties& signal);
     Item createScaledOutput(const Item& source, const quor::String& name,
                             const sdb::SignalProperties& signal);
     Item createTextOutput(const Item& source, const quor::String& name, const sdb::SignalProperties& signal);
@@ -124,7 +126,8 @@ class ImportCan {
         std::optional<ShownUnits> shownUnits;
         std::optional<uint8_t> logRate, requestRate;
         std::optional<double> initialValue;
-        Item lastStage; ///< of the input's filters, which read nothing meanwhile
+        quor::String numberName; ///< of the number behind a text, which others read by it
+        Item lastStage;          ///< of the input's filters, which read nothing meanwhile
     };
 
     const DuplicateResolver resolver;

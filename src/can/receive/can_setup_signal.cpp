@@ -104,7 +104,9 @@ void CanSetupSignal::erase() const {
     else
         removeChannelItem(*channel);
     std::erase_if(message, [](const Item& each) { return !each->isValid(); });
-    CanSignalMultiplexing::relink(message);
+    // The frames still have their multiplexor when nobody wants it as a channel.
+    if (!message.empty() && CanSignalMultiplexing(CanSignalItems(message.front())).findMultiplexor())
+        CanSignalMultiplexing::relink(message);
 }
 
 CanSetupSignal CanSetupSignal::firstSibling() const {

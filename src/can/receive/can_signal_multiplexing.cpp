@@ -28,6 +28,10 @@ bool isMultiplexorSource(const RCPtr<SetupItem>& source) {
     return multiplexOfSource(*source).mode == CanMultiplexor::Mode::Multiplexor;
 }
 
+bool hasLink(const RCPtr<SetupItem>& source) {
+    return source->hasValue(VID_CAN_MULTIPLEX_START_BIT) && source->hasValue(VID_CAN_MULTIPLEX_LENGTH);
+}
+
 /// A link has one byte for the start bit. None is better than one that leads to other bits.
 void linkToMultiplexor(SetupItem& source, const RCPtr<SetupItem>& multiplexor) {
     const auto place = multiplexor ? CanDbcData::read(multiplexor.get()) : std::nullopt;
@@ -38,6 +42,14 @@ void linkToMultiplexor(SetupItem& source, const RCPtr<SetupItem>& multiplexor) {
         source.deleteValue(VID_CAN_MULTIPLEX_START_BIT);
         source.deleteValue(VID_CAN_MULTIPLEX_LENGTH);
     }
+}
+
+/// The multiplexor may be no channel any more.
+void linkLikeOthers(SetupItem& source, const std::vector<RCPtr<SetupItem>>& message) {
+    const auto linked = std::ranges::find_if(message, hasLink);
+    if (linked == message.end() || hasLink(&source)) return;
+    for (const uint16_t vid : {VID_CAN_MULTIPLEX_START_BIT, VID_CAN_MULTIPLEX_LENGTH})
+        source.changeValueT<uint8_t>(vid, uint8_t((*linked)->getInteger(vid)));
 }
 
 } // namespace
@@ -64,6 +76,7 @@ void CanSignalMultiplexing::set(CanMultiplexor multiplex) const {
     if (!*this) return;
     if (multiplex.mode > Mode::Multiplexed) throw quor::InternalException("Unexpected multiplex mode value");
     const SetupUndoScope scope(*source, stepName("Set multiplex mode on %0"));
+    const bool wasMultiplexor = isMultiplexor();
     if (multiplex.mode == Mode::Multiplexor)
         source->changeValueT<bool>(VID_CAN_DBC_MULTIPLEXOR, true);
     else
@@ -74,7 +87,11 @@ void CanSignalMultiplexing::set(CanMultiplexor multiplex) const {
         source->deleteValue(VID_CAN_DBC_MULTIPLEX_INDEX);
         linkToMultiplexor(*source, nullptr);
     }
-    relink(sourcesOf(messageKey()));
+    const std::vector<Item> message = sourcesOf(messageKey());
+    if (wasMultiplexor || findMultiplexor())
+        relink(message);
+    else if (isMultiplexed())
+        linkLikeOthers(*source, message);
 }
 
 bool CanSignalMultiplexing::matches(uint32_t multiplexorValue) const {
@@ -97,9 +114,7 @@ CanSignalItems::Item CanSignalMultiplexing::findMultiplexor() const {
 }
 
 bool CanSignalMultiplexing::isLinkMissing() const {
-    return isMultiplexed() &&
-           !(source->hasValue(VID_CAN_MULTIPLEX_START_BIT) && source->hasValue(VID_CAN_MULTIPLEX_LENGTH)) &&
-           findMultiplexor();
+    return isMultiplexed() && !hasLink(source);
 }
 
 void CanSignalMultiplexing::refreshLink() const {

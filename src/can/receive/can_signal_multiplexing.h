@@ -36,7 +36,7 @@ class CanSignalMultiplexing final : public CanSignalItems {
 
     /// The source of the message's first multiplexor; null without one.
     Item findMultiplexor() const;
-    /// Also true when the multiplexor starts behind bit 255, which a link can't tell.
+    /// Whether the display doesn't know where the multiplexor is, and reads the signal in all frames.
     bool isLinkMissing() const;
 
     // These belong to the caller's step.

@@ -4,22 +4,33 @@
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 
 using quor::String;
 
+CanSignalItems::Item CanSignalScaling::numberItem() const {
+    const Item number = channel ? getXref(*channel, RID_RAW_COMPANION) : nullptr;
+    return number ? number : channel;
+}
+
+CanSignalItems::Item CanSignalScaling::sensor() const {
+    const Item number = numberItem();
+    return number ? number->getReference(RID_SENSOR) : nullptr;
+}
+
 template <Velmora5::StoredNumber T>
 T CanSignalScaling::scalingValue(uint16_t vid, std::type_identity_t<T> fallback) const {
-    const Item sensor = scalingItem();
-    return sensor ? sensor->getValueOr<T>(vid, fallback) : fallback;
+    const Item scalar = sensor();
+    return scalar ? scalar->getValueOr<T>(vid, fallback) : fallback;
 }
 
 template <Velmora5::StoredNumber T>
 void CanSignalScaling::setScalingValue(uint16_t vid, T value, T present, const char* undoText) const {
-    if (!*this || !scalingItem() || value == present) return;
+    if (!*this || !sensor() || value == present) return;
     const SetupUndoScope scope(*source, stepName(undoText));
-    unshareSensor(*channel)->insertValueT<T>(vid, value);
+    unshareSensor(*numberItem())->insertValueT<T>(vid, value);
 }
 
 double CanSignalScaling::multiplier() const {

@@ -10,6 +10,8 @@ class CanSignalScaling final : public CanSignalItems {
   public:
     explicit CanSignalScaling(const CanSignalItems& signal) : CanSignalItems(signal) {}
 
+    /// Of the number; null when there is none.
+    Item sensor() const;
     double multiplier() const;
     void setMultiplier(double value) const;
     double offset() const;
@@ -25,6 +27,8 @@ class CanSignalScaling final : public CanSignalItems {
     quor::String filterText() const;
 
   private:
+    /// The one that has the number: that of a text has a companion for it.
+    Item numberItem() const;
     template <Velmora5::StoredNumber T>
     T scalingValue(uint16_t vid, std::type_identity_t<T> fallback) const;
     template <Velmora5::StoredNumber T>

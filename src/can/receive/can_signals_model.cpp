@@ -320,7 +320,7 @@ CanSignalsModel::Column CanSignalsModel::makeColumn(int id) {
     const bool needsScalar = id == Scalar || id == Offset || id == Reciprocal;
     column.colourGetters[ValueRole::TextColour] =
         ofRow<CanSetupSignal>([needsScalar](const CanSetupSignal& signal) {
-            const Row sensor = signal.scalingItem();
+            const Row sensor = signal.scaling().sensor();
             const bool isGrey =
                 signal.isReadOnly() || (needsScalar && !(sensor && sensor->getTid() == TID_SCALAR));
             return greyTextIf(isGrey);

@@ -107,6 +107,17 @@ for id, data, ours in frames:
 )"));
 }
 
+TEST_F(CanExports, TellTheNumbersBehindTexts) {
+    import(
+        "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,-1) [0|0] \"\" X\nVAL_ 1 Gear 0 \"R\" 1 \"N\" 2 \"First\" ;\n");
+    const CanTransmitSignal sent = CanTransmitMsg::create(*setup, 0, "Out", CanId(2)).addSignal();
+    sent.setSourceChannel(setup->findChannelItem("Gear:Value"));
+    const std::string text = exported();
+    for (const char* const line : {" SG_ Gear : 0|8@1+ (1,-1) ", "VAL_ 1 Gear 0 \"R\" 1 \"N\" 2 \"First\" ;",
+                                   "VAL_ 2 Gear -1 \"R\" 0 \"N\" 1 \"First\" ;"})
+        EXPECT_NE(text.find(line), text.npos) << line << text;
+}
+
 TEST_F(CanExports, NameAllAsDbcFilesMust) {
     addSignal("1 A", 0x1A).timing().setRate(50);
     addSignal("1.A", 0x1A).scaling().setUnits({"a\"b"});

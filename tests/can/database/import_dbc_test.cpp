@@ -284,6 +284,44 @@ TEST_F(DbcImports, ReadSignalsOnlyInTheirFrames) {
     EXPECT_EQ(received(), "Plain,Top,Below") << "what tells its frames comes with a signal, once";
 }
 
+TEST_F(DbcImports, KeepSignalsMultiplexedWhoseMultiplexorIsNoChannel) {
+    import("BO_ 1 Tyres: 8 ECU\n SG_ Page M : 8|8@1+\n SG_ Left m1 : 16|8@1+\n");
+    answer = {Choice::Replace, true};
+    import("BO_ 2 Oil: 8 ECU\n SG_ Page M : 0|4@1+\n SG_ Sump m1 : 16|8@1+\n");
+    EXPECT_EQ(signal("Page").canId(), CanId(2));
+    EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 8u);
+    answer = {Choice::Skip, true};
+    import("BO_ 3 Gas: 8 ECU\n SG_ Page M : 24|4@1+\n SG_ Tank m1 : 16|8@1+\n");
+    EXPECT_EQ(signal("Tank").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 24u);
+    EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+/// Conditions and gauges read the number behind a text.
+TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
+    const std::string number = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,-1) [0|0] \"\" X\n",
+                      text = number + "VAL_ 1 Gear 0 \"R\" 1 \"N\" 2 \"First\" ;\n";
+    import(text);
+    edit([&] {
+        addChannel(*setup, ChannelKind::Scalar, "Reader")
+            ->setReference(RID_INPUT, setup->findChannelItem("Gear:Value"));
+    });
+    signal("Gear").setName("Lever");
+    const auto read = [&] {
+        const auto input = setup->findChannelItem("Reader")->getReference(RID_INPUT);
+        return input ? input->getReference(RID_SENSOR) : nullptr;
+    };
+    answer = {Choice::Replace, true};
+    for (const auto& [dbc, mode] : {std::pair{text, ImportDbcMode::Import},
+                                    {text, ImportDbcMode::Replace},
+                                    {number, ImportDbcMode::Import}}) {
+        import(dbc, 0, mode);
+        EXPECT_EQ(received(), "Lever");
+        ASSERT_TRUE(read());
+        EXPECT_EQ(read()->getValueOr<double>(VID_OFFSET, 0), -1) << "the first gear is 1";
+    }
+    EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
 TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
     import("BO_ 1 Tyres: 8 ECU\n SG_ Page M : 0|8@1+\n SG_ Left m1 : 8|8@1+\n");
     answer = {Choice::Replace, true};
