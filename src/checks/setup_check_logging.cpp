@@ -48,6 +48,9 @@ void SetupCheckLogging::checkTriggers() {
     if (logger.lacksStart())
         model.addWarning(translate("Nothing starts the logger: choose Log Always or a trigger."),
                          logger.location(), false);
+    if (logger.lacksChannels())
+        model.addWarning(translate("The logger has a trigger, but no channel to log: none has a rate."),
+                         logger.location(), false);
 }
 
 void SetupCheckLogging::endImpossibleLogging(const Item& item) {

@@ -152,7 +152,14 @@ void LoggerSetup::setTrigger(Trigger which, const Item& channel) const {
 }
 
 bool LoggerSetup::lacksStart() const {
-    if (!hasLogger() || isLogAlways() || trigger(Trigger::Single) || trigger(Trigger::Start)) return false;
+    return hasLogger() && !isLogAlways() && !hasTrigger() && logsAnything();
+}
+
+bool LoggerSetup::lacksChannels() const {
+    return hasLogger() && hasTrigger() && !logsAnything();
+}
+
+bool LoggerSetup::logsAnything() const {
     return !RecordTable(setup->getRoot()->storeItem(), CanLogging::Messages).records().empty();
 }
 

@@ -50,6 +50,8 @@ class LoggerSetup {
 
     /// Whether there is something to log, but nothing ever starts the logger.
     bool lacksStart() const;
+    /// Whether a trigger starts it, but there is nothing to log.
+    bool lacksChannels() const;
     /// For messages about all this, also while there is no logger item.
     quor::RCPtr<SetupNode> location() const;
 
@@ -60,6 +62,8 @@ class LoggerSetup {
 
   private:
     bool hasLogger() const;
+    bool hasTrigger() const { return trigger(Trigger::Single) || trigger(Trigger::Start); }
+    bool logsAnything() const;
     void store(quor::Archive& archive) const;
     void loadSettings(quor::Archive& archive) const;
 
