@@ -4,14 +4,21 @@
 #include <map>
 
 #include "can/layout/can_message_layout.h"
+#include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
+#include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 
 using quor::translate;
+using quor::units::UnitID;
 
 namespace {
 
@@ -29,6 +36,30 @@ bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
     return true;
 }
 
+/// Whoever reads a sent value in the units that the user has named, and a database tells, takes 5 bar for 5
+/// kPa.
+void checkExportUnits(SetupCheckModel& model, const CanTransmitMsg& message,
+                      const CanTransmitSignal& signal) {
+    const Setup& setup = model.getSetup();
+    const UnitID named = namedUnits(setup, UnitID::fromText(signal.exportUnits()));
+    const UnitID sent = namedUnits(setup, signal.effectiveUnits());
+    const quor::units::UnitSystem& known = *setup.getUnitSystem();
+    const auto isKnown = [&](const UnitID& units) {
+        return !units.isEmpty() && units.quantity != "unitless" && known.findUnit(units);
+    };
+    const std::optional<quor::units::UnitScaling> scaling = known.convert(sent, named);
+    if (!isKnown(named) || !isKnown(sent) || (scaling && scaling->isIdentity()) ||
+        known.abbreviationOf(named) == known.abbreviationOf(sent))
+        return;
+    model.addWarning(translate("CAN transmit signal '%1' on message '%0' is sent in %2, but its Export Units "
+                               "are %3. Units Conversion converts it.")
+                         .arg(message.name())
+                         .arg(signal.defaultName())
+                         .arg(known.abbreviationOf(sent))
+                         .arg(known.abbreviationOf(named)),
+                     signal.item(), false);
+}
+
 void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, const CanTransmitSignal& signal) {
     const auto about = [&](const char* text) { return translate(text).arg(message.name()); };
     const auto withChannel = [&](const char* text) -> quor::String {
@@ -43,6 +74,7 @@ void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, cons
             withChannel(
                 "CAN transmit signal has an invalid bit layout or exceeds DLC on message '%0', channel %1"),
             signal.item(), false);
+    checkExportUnits(model, message, signal);
     if (!signal.isCrcValid())
         model.addError(about("CAN transmit CRC configuration is invalid on message '%0'"), signal.item(),
                        false);
@@ -71,7 +103,7 @@ void reportOverlap(SetupCheckModel& model, const CanTransmitMsg& message) {
                      message.signalAt(first).item(), false);
 }
 
-/// A new message has the usual identifier until the user has filled it.
+/// A message without signals isn't sent.
 bool isInUse(const CanTransmitMsg& message) {
     return message.isEnabled() && message.signalCount() > 0;
 }
@@ -103,12 +135,49 @@ class SendersById {
     std::map<Key, std::vector<CanTransmitMsg>> senders;
 };
 
+/// The sources of each port, by the messages in which they come.
+class ReceivedMessages {
+  public:
+    explicit ReceivedMessages(Setup& setup) : setup(setup) {}
+
+    /// Tells of the first signal. Whoever else sends the message is contradicted by the display.
+    void reportSent(SetupCheckModel& model, const CanTransmitMsg& message) {
+        if (!isInUse(message) || message.isReadOnly()) return;
+        CanSourceIndex& sources = ports.try_emplace(message.port(), setup, message.port()).first->second;
+        const CanSourceIndex::Sources received =
+            sources.find(CanSourceIndex::messageKey(message.canId(), false));
+        if (received.empty()) return;
+        model.addWarning(translate("CAN transmit message '%0' has the CAN ID of '%1', which is received on "
+                                   "port %2")
+                             .arg(message.name())
+                             .arg(channelBaseName(*received.front()))
+                             .arg(message.port() + 1),
+                         message.item(), false);
+    }
+
+  private:
+    Setup& setup;
+    std::map<uint32_t, CanSourceIndex> ports;
+};
+
 } // namespace
 
-void SetupCheckCanTransmit::run() {
+std::vector<SetupCheckAlgorithm::Item> SetupCheckCanTransmit::dueMessages() {
     const Setup& setup = model.getSetup();
+    const quor::RCPtr<SetupGroup> outputs = setup.getInfoItem()->findGroup(TID_OUTPUT);
+    // Signals that are received don't refer to messages that are sent under their identifiers.
+    const bool areSourcesDue = std::ranges::any_of(getChannelGroups(setup), [this](const auto& group) {
+        return group->getTid() == TID_SOURCE &&
+               std::ranges::any_of(dueItems(group), [](const Item& item) { return isCanItem(*item); });
+    });
+    return areSourcesDue && outputs ? outputs->items() : dueItems(outputs);
+}
+
+void SetupCheckCanTransmit::run() {
+    Setup& setup = model.getSetup();
     std::optional<SendersById> senders;
-    for (const Item& item : dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT))) {
+    ReceivedMessages received(setup);
+    for (const Item& item : dueMessages()) {
         const CanTransmitMsg message(item);
         if (!message || message.port() >= setup.getDisplayType().nCAN) continue;
         if (!senders) senders.emplace(setup);
@@ -116,6 +185,7 @@ void SetupCheckCanTransmit::run() {
             for (const CanTransmitSignal& signal : message.signals()) checkSentSignal(model, message, signal);
             reportOverlap(model, message);
             senders->reportOthers(model, message);
+            received.reportSent(model, message);
         });
     }
 }

@@ -8,4 +8,7 @@ class SetupCheckCanTransmit final : public SetupCheckAlgorithm {
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
 
     void run() override;
+
+  private:
+    std::vector<Item> dueMessages();
 };

@@ -454,6 +454,9 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
              signal.sourceItem()->deleteValue(VID_CAN_MULTIPLEX_LENGTH);
          },
          {"W+ Fixed multiplex setup on CAN source 'A'"}},
+        {[](S& s) { s.received("A").multiplexing().set(CanMultiplexor::multiplexed(1)); },
+         {"W: CAN Source 'A' is read in every frame of its message, as the display isn't told where the "
+          "multiplexor is."}},
         {[](S& s) { s.received("A").place().setBitOffset(56); }, {}},
         {[](S& s) { s.received("A").place().setBitOffset(3); },
          {"W: CAN Source 'A' lies beyond the 8 bytes of its frame."}},
@@ -468,6 +471,19 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
          {"W: Input unit type mismatch on channel \"Out: A\".  Its input has the units \"km\", which can't "
           "be "
           "converted to \"mph\"."}},
+        {[](S& s) {
+             const CanTransmitSignal bar = sentByte(s);
+             bar.setUnits(UnitID::fromText("pressure:bar"));
+             bar.setExportUnits("bar");
+         },
+         {}},
+        {[](S& s) {
+             const CanTransmitSignal signal = sentByte(s);
+             signal.setUnits(UnitID::fromText("pressure:bar"));
+             signal.setExportUnits("kPa");
+         },
+         {"W: CAN transmit signal 'A' on message 'Out' is sent in bar, but its Export Units are kPa. Units "
+          "Conversion converts it."}},
         {[](S& s) { setReferenceByName(*sentByte(s).item(), RID_INPUT, TID_OUTPUT, "__cantx_signal_9"); },
          {"E: Reference to missing channel \"Unsigned_Int8\" from \"Out\"."}},
         {[](S& s) { sentByte(s).item()->deleteValue(VID_POS); },
@@ -485,6 +501,31 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
           "require "
           "an input channel to be specified even if its value is unused.  Message 'Out', channel "}},
     });
+}
+
+TEST_F(SetupChecks, TellOfAMessageThatIsSentAndReceived) {
+    using quor::CanId;
+    CheckedSetup s(DISPLAY_JW6);
+    const std::string both =
+        "W: CAN transmit message 'Out' has the CAN ID of 'Revs', which is received on port 1";
+    const auto messages = [&] { return s.newMessages(*s.setup); };
+    s.edit([&] {
+        s.received("Revs").setCanId(CanId(0x100));
+        s.received("Other", 1);
+    });
+    const CanTransmitMsg sent = sentByte(s).message();
+    EXPECT_EQ(sent.canId(), CanId(0x101)) << "a free one";
+    EXPECT_THAT(messages(), IsEmpty());
+    sent.setCanId(CanId(0x4A0));
+    EXPECT_THAT(messages(), IsEmpty()) << "that comes on another port";
+    CanSetupSignal(s.item("Revs")).setCanId(CanId(0x4A0));
+    EXPECT_THAT(messages(), testing::ElementsAre(both));
+    sent.setEnabled(false);
+    EXPECT_THAT(messages(), IsEmpty());
+    s.history.undo();
+    EXPECT_THAT(messages(), testing::ElementsAre(both));
+    s.channels.findByName("Revs")->remove();
+    EXPECT_THAT(messages(), IsEmpty());
 }
 
 TEST_F(SetupChecks, FollowTheFontThatAGaugeKnowsByItsName) {
@@ -601,6 +642,10 @@ TEST_F(SetupChecks, TellOfALoggerThatNothingStarts) {
     EXPECT_THAT(messages(), testing::ElementsAre(idle));
     logger.setTrigger(LoggerSetup::Trigger::Start, s.item("Racing"));
     EXPECT_THAT(messages(), IsEmpty());
+    LoggerChannel(s.item("Oil")->getChannel()).setRate(LoggerChannel::notLogged);
+    EXPECT_THAT(messages(),
+                testing::ElementsAre("W: The logger has a trigger, but no channel to log: none has a rate."));
+    s.history.undo();
     s.channels.findByName("Racing")->remove();
     EXPECT_THAT(messages(), testing::ElementsAre(lost("Racing"), idle));
     s.history.undo();

@@ -101,6 +101,7 @@ void RandomEdits::change(int kind) {
             return void(s.gauge(gaugeType, text.c_str(), one, uint16_t(upTo(3))));
         case 10: {
             const CanTransmitMsg message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
+            if (upTo(2)) message.setCanId(quor::CanId::standard(0x4A0));
             return void(message.addChannelSignals(-1, std::vector{one, other}));
         }
         case 11: {

@@ -93,9 +93,7 @@ class FramePacker {
 
     ImportRefusal assignIds(const Setup& setup, uint32_t port, CanId first) {
         if (!first.isValid()) return "Invalid starting CAN ID.";
-        std::set<CanId> taken;
-        for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, port))
-            taken.insert(message.canId());
+        const std::set<CanId> taken = knownCanIds(setup, port);
         const uint32_t last = first.isExtended() ? CanId::extendedMask : CanId::standardMask;
         auto frame = frames.begin();
         for (uint32_t number = first.number(); frame != frames.end(); ++number) {

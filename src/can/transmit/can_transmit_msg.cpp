@@ -4,6 +4,7 @@
 
 #include "can/layout/can_message_layout.h"
 #include "can/layout/dbc_identifier.h"
+#include "can/receive/can_port_setup.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
@@ -97,7 +98,27 @@ RCPtr<SetupItem> findEverPresentChannel(const Setup& setup) {
     return nullptr;
 }
 
+/// The usual one when all are in use.
+CanId freeCanId(const Setup& setup, uint32_t port) {
+    const std::set<CanId> known = knownCanIds(setup, port);
+    for (uint32_t number = CanTransmitMsg::usualId.number(); number <= CanId::standardMask; ++number)
+        if (const CanId id = CanId::standard(number);
+            !known.contains(id) && !isReservedCanId(setup.getDisplayType(), id))
+            return id;
+    return CanTransmitMsg::usualId;
+}
+
 } // namespace
+
+std::set<CanId> knownCanIds(const Setup& setup, uint32_t port) {
+    std::set<CanId> known;
+    for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, port))
+        known.insert(message.canId());
+    const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
+    for (uint32_t index = 0; equipment && index < equipment->itemCount(TID_SOURCE); ++index)
+        if (const auto id = readCanId(*equipment->itemAt(TID_SOURCE, index), canOutputId)) known.insert(*id);
+    return known;
+}
 
 bool supportsCanTransmit(const DisplayTypeInfo& display, CanTransmitFormat format) {
     return (format == CanTransmitFormat::Dbc ? display.canTransmitDbc : display.canTransmitByteAligned)
@@ -156,8 +177,8 @@ CanTransmitMsg CanTransmitMsg::createLike(Setup& setup, const CanTransmitMsg& li
     if (isCanPortProtected(setup, int(port)))
         throw quor::Exception(translate("Cannot add messages to a protected model IPC port."));
     return runAsStep(setup, translate("Create CAN transmit output"), [&] {
-        const CanTransmitMsg message = create(setup, port, makeUniqueName(setup, TID_OUTPUT, names), usualId,
-                                              like ? like.rate() : usualRate);
+        const CanTransmitMsg message = create(setup, port, makeUniqueName(setup, TID_OUTPUT, names),
+                                              freeCanId(setup, port), like ? like.rate() : usualRate);
         if (!channelOfItem(message.item()))
             throw quor::InternalException("Unexpected failure to create CAN transmit message");
         if (!unifiedChannelOfItem(message.item()))

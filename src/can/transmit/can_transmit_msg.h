@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <span>
 #include <vector>
 
@@ -22,6 +23,9 @@ CanTransmitFormat preferredCanTransmitFormat(const DisplayTypeInfo& display);
 /// The shortest data of a CAN FD frame that hold so many bytes; 64 when none do.
 uint8_t roundUpToCanFdLength(int byteCount);
 
+/// What is sent or received on a port, but for what is secret.
+std::set<quor::CanId> knownCanIds(const Setup& setup, uint32_t port);
+
 /// A frame that the display sends periodically. It is a view of the item of a hidden channel.
 ///
 /// Each edit is an undo step, or a part of the one that is open; reading never writes. A message of nothing,
@@ -41,7 +45,8 @@ class CanTransmitMsg {
     /// The name must be free.
     static CanTransmitMsg create(Setup& setup, uint32_t port, const quor::String& name, quor::CanId id,
                                  uint8_t rateCode = usualRate);
-    /// With a free name, and the rate of a template if there is one. Also refuses a protected port.
+    /// With a free name and identifier, and the rate of a template if there is one. Also refuses a protected
+    /// port.
     static CanTransmitMsg createLike(Setup& setup, const CanTransmitMsg& like, uint32_t port,
                                      const NamePattern& names);
     /// The same, called "CAN Tx1-1" or so.

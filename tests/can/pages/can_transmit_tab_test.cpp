@@ -91,7 +91,7 @@ TEST_F(CanTransmitTabs, AddRemoveAndClearMessagesInOneStepEach) {
     message().setRate(4);
     for (int count = 0; count < 3; ++count) messages().editor().add();
     EXPECT_EQ(tab->currentMessage(), message("CAN Tx1-4"));
-    EXPECT_THAT(rowText(messages(), 3).toUtf8(), testing::HasSubstr("|CAN Tx1-4|Byte Aligned|50Hz|0x100|"));
+    EXPECT_THAT(rowText(messages(), 3).toUtf8(), testing::HasSubstr("|CAN Tx1-4|Byte Aligned|50Hz|0x103|"));
 
     show(message("CAN Tx1-2").item());
     click(button(messages(), Action::Remove));
