@@ -84,8 +84,10 @@ void TextEdit::setText(const quor::String& text) {
     committedText = before;
     const quor::Guard self(this);
     modified = false; // what was typed has been taken, or is void
-    replaceText(shown);
-    if (self.isAlive()) committedText = this->text();
+    // Names lose the space at their end, behind which the user may be about to type the next word.
+    const bool isInWord = HasFocus() && wxString(this->text()).Trim() == shown;
+    if (!isInWord) replaceText(shown);
+    if (self.isAlive()) committedText = isInWord ? shown : this->text();
 }
 
 // The text itself, what the validator makes of it, or the last one that was good.
@@ -98,9 +100,12 @@ quor::String TextEdit::acceptable(const quor::String& text) const {
 void TextEdit::replaceText(const quor::String& newText) {
     if (newText == text()) return;
     const quor::Guard self(this);
+    const long position = HasFocus() ? GetInsertionPoint() : 0;
     settingText = true;
     wxTextCtrl::SetValue(newText);
-    if (self.isAlive()) settingText = false;
+    if (!self.isAlive()) return;
+    settingText = false;
+    if (position > 0) SetInsertionPoint(std::min(position, GetLastPosition())); // who types goes on there
 }
 
 void TextEdit::setMultiple() {

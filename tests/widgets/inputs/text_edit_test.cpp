@@ -5,6 +5,7 @@
 
 #include "support/window_test.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/typed_text.h"
 
 namespace {
 
@@ -73,6 +74,22 @@ TEST_F(TextEdits, CommitOnEnterAndWhenTheUserLeaves) {
     other->SetFocus();
     settle();
     EXPECT_EQ(taken(), Signals({"left"}));
+}
+
+TEST_F(TextEdits, GoOnWhereTheUserTypesWhenTheProgramMendsTheText) {
+    edit->committed.connect(edit,
+                            [&](const String& text) { edit->setText(String::fromTrimmed(text).upper()); });
+    type("oil ");
+    qwx::finishTyping();
+    type("p");
+    EXPECT_EQ(edit->text(), "OILp");
+    edit->committed.disconnect(edit);
+
+    edit->committed.connect(edit, [&](const String& text) { edit->setText(String::fromTrimmed(text)); });
+    type(" ");
+    qwx::finishTyping();
+    type("rear");
+    EXPECT_EQ(edit->text(), "OILp rear");
 }
 
 TEST_F(TextEdits, TakeTheCommittedTextBackOnEscape) {
