@@ -388,7 +388,6 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     /// What users see in the list after hours of work is what the next one sees who opens the file.
     void expectSameIssues() {
         if (HasFailure() || !current.isEditable()) return;
-        note("look at the issues");
         EXPECT_EQ(issuesOf(*current.get()), issuesOf(*current.get()->clone())) << told();
     }
 
@@ -1231,6 +1230,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
     void checkFile() {
         if (current.get()) EXPECT_TRUE(reopensUnmodified(*current.get())) << told();
+        expectSameIssues();
     }
 
     bool opensAll = false;

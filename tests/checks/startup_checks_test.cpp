@@ -1,3 +1,4 @@
+#include "can/receive/dudaz_z800.h"
 #include "checks/checked_setup.h"
 #include "features/events/keypad_events.h"
 #include "logdata/logger/logger_channel.h"
@@ -136,6 +137,16 @@ TEST_F(StartupChecks, LetEachReceivedValueFeedOneChannel) {
     EXPECT_EQ(sourceOf("Oil Alarm"), item("Oil Source"));
     EXPECT_EQ(sourceOf("Oil Text"), sourceOf("Oil Source"));
     EXPECT_TRUE(opened->isModified());
+}
+
+TEST_F(StartupChecks, LeaveADataSetOfAZ800ThatCanBeRemovedAgain) {
+    CheckedSetup s(DISPLAY_KLX_JW7);
+    const uint32_t ownOutputs = s.info->itemCount(TID_OUTPUT);
+    open(s, [&] { DudazZ800(*s.setup, 0).setDataSet(1, DudazZ800::usualCanId(1)); });
+    EXPECT_TRUE(item("Auxiliary O/P 1-2 Duty Cycle_Z800_P1_Raw")); // between the source and its readers
+    const SetupUndoScope scope(*opened, "Remove");
+    DudazZ800(*opened, 0).removeDataSet();
+    EXPECT_EQ(opened->getInfoItem()->itemCount(TID_OUTPUT), ownOutputs);
 }
 
 TEST_F(StartupChecks, InsertChannelsThatCanBeRemovedAgain) {

@@ -195,6 +195,18 @@ void removeChannel(const RCPtr<SetupItem>& channel) {
     removeWithCompanions(channel);
 }
 
+/// A setup that was opened again has one channel between a value and several that read it.
+std::vector<RCPtr<SetupItem>> channelsOfValue(const RCPtr<SetupItem>& source) {
+    std::vector<RCPtr<SetupItem>> channels;
+    for (const RCPtr<SetupItem>& channel : channelsReading(source)) {
+        if (!hasSensorNamed(*channel, sensorPrefix))
+            for (const RCPtr<SetupItem>& reader : channelsReading(channel))
+                if (hasSensorNamed(*reader, sensorPrefix)) channels.push_back(reader);
+        channels.push_back(channel);
+    }
+    return channels;
+}
+
 /// Adds the channels of one port.
 class Builder {
   public:
@@ -294,7 +306,7 @@ void DudazZ800::setCanId(CanId id) const {
 
 void DudazZ800::removeDataSet() const {
     for (const RCPtr<SetupItem>& source : rawSources()) {
-        for (const RCPtr<SetupItem>& channel : channelsReading(source)) {
+        for (const RCPtr<SetupItem>& channel : z800::channelsOfValue(source)) {
             for (const RCPtr<SetupItem>& reader : channelsReading(channel))
                 if (z800::hasSensorNamed(*reader, z800::maskPrefix)) z800::removeChannel(reader);
             z800::removeChannel(channel);
