@@ -180,12 +180,29 @@ void connectUnitsCompanion(UnifiedChannel& channel, SetupItem& companion) {
     input.setSource(channel.item());
 }
 
+/// What came through these had no units in older programs.
+bool passesValueUnnamed(RCPtr<SetupItem> item) {
+    constexpr int mostChannels = 64; // they may lead in a circle
+    for (int count = 0; item && isUnitsTransparent(*item) && count < mostChannels; ++count) {
+        const uint16_t tid = item->getReference(RID_SENSOR)->getTid();
+        if (tid == TID_LIMIT_FILTER || tid == TID_RATE_FILTER || tid == TID_FREEZE || tid == TID_IF_SENSOR)
+            return true;
+        item = item->getReference(RID_INPUT);
+    }
+    return false;
+}
+
 void updateUnitsCompanion(UnifiedChannel& channel) {
     const UnitID sensorUnits = channel.sensorUnits();
     const UnitID wanted = reachableUnits(channel, sensorUnits);
     if (wanted == sensorUnits) return removeUnitsCompanion(channel);
 
     const SetupChannel* const known = channel.member(Member::Units);
+    const bool isLoading = !channel.getSetup().isInitialized();
+    if (isLoading && !known && passesValueUnnamed(channel.item())) {
+        // A limit of it was set for the number as it comes, and doesn't tell units that could be converted.
+        return setUnitsMode(*channel.item(), ChannelUnitsMode::PassThrough);
+    }
     SetupItem& companion = *(known ? *known : addUnitsCompanion(channel)).item();
     connectUnitsCompanion(channel, companion);
     if (getSensorUnits(companion) != wanted) setSensorUnits(companion, wanted);

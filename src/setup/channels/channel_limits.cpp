@@ -135,12 +135,6 @@ UnitID ownUnits(const SetupItemAdaptor& channel) {
     return UnitID::fromText((isOnSensor ? sensor : channel).getString(VID_INPUT_UNITS));
 }
 
-/// Also for channels that aren't shown with the units of the value that they let pass.
-bool keepsValue(const SetupItemAdaptor& sensor) {
-    return isUnitsTransparentSensor(sensor) || isFilterSensorType(sensor.getTid()) ||
-           sensor.getTid() == TID_FREEZE;
-}
-
 constexpr int mostStages = 64; // they may lead in a circle
 
 bool isStage(const SetupItemAdaptor& item) {
@@ -208,7 +202,7 @@ UnitID ChannelLimits::units() const {
     for (int count = 0; item && count < mostStages; ++count) {
         const UnitID units = ownUnits(item);
         if (!units.isEmpty()) return units;
-        if (!keepsValue(item.getReference(RID_SENSOR))) break;
+        if (!isUnitsTransparentSensor(item.getReference(RID_SENSOR))) break;
         item = item.getReference(RID_INPUT);
     }
     return {};

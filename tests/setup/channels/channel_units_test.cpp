@@ -5,6 +5,7 @@
 #include "framework/base/exception.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
+#include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
 #include "support/edit_checks.h"
 
@@ -53,6 +54,22 @@ TEST_F(ChannelUnitsTest, AreCalledAlikeByAllTheirNames) {
         UnifiedChannel& channel = *unifiedChannelOfItem(oil);
         channel.overrideDisplayUnits(UnitID::fromText(name));
         EXPECT_EQ(channel.label(), "Oil [km/h]") << name;
+    }
+}
+
+TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnHasItsUnits) {
+    UnifiedChannel& source = *unifiedChannelOfItem(oil);
+    source.setSensorUnits(bar);
+    for (const uint16_t tid : {TID_MAX, TID_LIMIT_FILTER, TID_RATE_FILTER, TID_FREEZE, TID_IF_SENSOR}) {
+        SCOPED_TRACE(tid);
+        UnifiedChannel& reader = add(ChannelKind::Scalar, std::to_string(tid).c_str());
+        reader.changeSensorType(tid);
+        reader.setSource(RID_INPUT, &source);
+        for (const UnitID& preferred : {psi, bar}) {
+            setup->part<UnitPreferences>().setUnits(preferred);
+            EXPECT_EQ(reader.displayUnits(), preferred);
+            EXPECT_EQ(source.displayUnits(), preferred);
+        }
     }
 }
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
@@ -109,4 +110,23 @@ TEST_F(CompanionUpgradeTest, AnOnChangeChannelGetsItsCompanionBack) {
     const UnifiedChannel* const speed = channels->findByName("Speed");
     ASSERT_TRUE(speed && speed->member(UnifiedChannel::Member::Revert));
     EXPECT_EQ(channels->rowCount(), 2);
+}
+
+// Limits of it don't tell their units, so they couldn't follow.
+TEST_F(CompanionUpgradeTest, WhatHadNoUnitsGivesTheSameNumber) {
+    const RCPtr<SetupItem> oil = add(ChannelKind::Scalar, "Oil");
+    oil->setUtf8(VID_UNITS, "pressure:bar");
+    oil->insertValueT<bool>(VID_UNITS_PASSTHROUGH, true);
+    for (const auto& [tid, name] : {std::pair(TID_MAX, "Peak"), {TID_RATE_FILTER, "Smooth"}}) {
+        const RCPtr<SetupItem> reader = add(ChannelKind::Scalar, name);
+        changeSensorType(*reader, tid);
+        reader->setReference(RID_INPUT, oil);
+    }
+    const RCPtr<SetupItem> preferences = old->getInfoItem()->firstItem(TID_UNIT_PREFERENCES);
+    preferences->insertValueT<uint8_t>(VID_AUTO, 1);
+    preferences->appendItem(TID_UNIT_PREFERENCES)->setUtf8(VID_UNITS, "pressure:kPa");
+    open();
+    EXPECT_EQ(channels->findByName("Peak")->label(), "Peak [kPa]");
+    EXPECT_EQ(channels->findByName("Smooth")->label(), "Smooth [bar]");
+    EXPECT_FALSE(setup->clone()->isModified());
 }
