@@ -55,6 +55,7 @@ class SensorInputCheck {
         const uint16_t recorded = getReferenceTid(*channel, RID_SENSOR);
         if (recorded == TID_MAX || recorded == TID_MIN || recorded == TID_AVERAGE) checkResettableFilter();
         if (recorded == TID_AUDIO_CONTROL) checkAudioControl();
+        checkHasInputs(recorded);
         checkSensorSupported(recorded);
         if (recorded == TID_COMSTR) checkEcuText();
     }
@@ -277,6 +278,39 @@ class SensorInputCheck {
         if (!setup.isInitialized())
             model.addInfo(translate("Added default reset source to resettable filter \"%1\".").arg(name()),
                           shownItem());
+    }
+
+    /// Without one, the display shows what it started with. Other kinds have a text of their own for this, or
+    /// need no input.
+    void checkHasInputs(uint16_t sensorTid) {
+        constexpr uint16_t withOne[] = {TID_SCALAR,
+                                        TID_FUNCTION,
+                                        TID_BITMASK,
+                                        TID_BIT_STRING,
+                                        TID_FUNCTION_STRING,
+                                        TID_DIFFERENTIATOR,
+                                        TID_INTEGRATOR,
+                                        TID_FREEZE,
+                                        TID_CASE,
+                                        TID_ON_CHANGE,
+                                        TID_MIN,
+                                        TID_MAX,
+                                        TID_AVERAGE,
+                                        TID_LIMIT_FILTER,
+                                        TID_RATE_FILTER,
+                                        TID_TIME_FILTER_SSR,
+                                        TID_TIMEOUT_SSR,
+                                        TID_VALUE_OUT_OF_RANGE};
+        const bool hasTwo = sensorTid == TID_IF_SENSOR || sensorTid == TID_ETA_SSR;
+        if (!hasTwo && std::ranges::count(withOne, sensorTid) == 0) return;
+        // Nobody can give one to what the program has made.
+        if (channel->isPredefined() || channel->getBool(VID_AUTO, false) ||
+            channel->getBool(VID_HIDDEN, false))
+            return;
+        const bool isComplete =
+            channel->hasReference(RID_INPUT) && (!hasTwo || channel->hasReference(RID_INPUT + 1));
+        if (!isComplete)
+            model.addWarning(translate("Channel \"%0\" lacks an input.").arg(name()), shownItem(), false);
     }
 
     void checkAudioControl() {

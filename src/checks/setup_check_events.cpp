@@ -14,10 +14,15 @@ using quor::translate;
 
 namespace {
 
-bool opensDisabledScreen(const Setup& setup, const EventEffectEntry& effect) {
-    if (effect.code != EventEffectCode::OpenScreen) return false;
+/// Why the driver won't see what the effect opens; empty where he will.
+quor::String findScreenProblem(const Setup& setup, const EventEffectEntry& effect) {
+    if (effect.code != EventEffectCode::OpenScreen) return {};
     const quor::RCPtr<SetupItem> page = getPageItem(setup, effect.screen);
-    return page && !page->getBool(VID_ENABLED, true);
+    if (!page) return {};
+    if (!page->getBool(VID_ENABLED, true)) return translate("this screen is disabled");
+    // Who gives a dark one a name wants it.
+    const bool isMade = page->itemCount(TID_GAUGE) > 0 || !page->getString(VID_NAME).empty();
+    return isMade ? quor::String() : translate("this screen is empty");
 }
 
 } // namespace
@@ -67,8 +72,9 @@ void SetupCheckEvents::checkEffects() {
                 model.addError(text + " (" + lostChannelText(lost->second) + ")", place, false);
             else if (effect->lostTarget)
                 model.addWarning(text, place, false);
-            else if (isConfigurable && opensDisabledScreen(setup, *effect))
-                model.addWarning(text + " (" + translate("this screen is disabled") + ")", place, false);
+            else if (const quor::String problem = findScreenProblem(setup, *effect);
+                     isConfigurable && !problem.empty())
+                model.addWarning(text + " (" + problem + ")", place, false);
         }
     }
 }

@@ -26,6 +26,12 @@ bool hasUnfinishedLogic(SetupItem& rule) {
     });
 }
 
+/// The first group applies on all screens by itself.
+bool standsOnNoScreen(const SetupItem& rule) {
+    const quor::RCPtr<SetupItem> group = rule.getParent();
+    return group->indexInGroup() > 0 && screensOfGroup(*group).empty();
+}
+
 } // namespace
 
 void SetupCheckLeds::run() {
@@ -57,6 +63,10 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
         if (undriven.empty() && hasEmptyMask(*rule))
             model.addWarning(
                 translate("LED rule '%0': Its LED mask is empty, so that it lights nothing.").arg(name),
+                place, false);
+        if (standsOnNoScreen(*rule))
+            model.addWarning(
+                translate("LED rule '%0': Its group has no screens, so that it lights nothing.").arg(name),
                 place, false);
         warn("LED rule '%0': LEDs stay dark, as no channel was chosen for their colour: %1",
              ledsWithoutColourChannel(*rule));

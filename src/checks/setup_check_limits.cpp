@@ -110,7 +110,7 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
         if (own.reader.findReferenceItem(own.reference) == reference)
             for (ChannelLimits::Number& number : own.numbers) number.convert(*scaling);
     });
-    if (owner.getTid() == TID_GAUGE && label.isEmpty()) tellOfGauge(Item(&owner), *former, now.units);
+    if (owner.getTid() == TID_GAUGE) tellOfGauge(Item(&owner), *former, now.units);
 }
 
 /// A dial whose ends were round numbers has odd ones now.

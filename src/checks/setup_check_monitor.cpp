@@ -58,7 +58,8 @@ void SetupCheckMonitor::run() {
         const bool needsOne = std::ranges::count(monitoredSensors, getReferenceTid(*output, RID_SENSOR));
         if (!needsOne || output->getString(VID_NAME).empty()) continue;
         const Item gauge = findMonitorGauge(*output);
-        if (!gauge && addMonitorChannel(output, true)) {
+        // For a channel that the user has just made, it is no repair.
+        if (!gauge && addMonitorChannel(output, true) && !setup.isInitialized()) {
             const Item shown = findShownItem(output);
             model.addInfo(
                 translate("Added missing monitor gauge for \"%0\".").arg(shown->getString(VID_NAME)), shown);

@@ -51,12 +51,17 @@ void removeCircularReferences(SetupCheckModel& model, ChannelLoops& loops, const
     loops.update(*channel);
 }
 
+/// What goes after an edit belongs to that edit. In a file it was a leftover.
+void tellOfTidying(SetupCheckModel& model, const String& message) {
+    if (!model.getSetup().isInitialized()) model.addInfo(message, {});
+}
+
 /// With the stages before it, which only this one has used.
 void removeUnreferencedModifiers(SetupCheckModel& model, RCPtr<SetupItem> stage) {
     while (stage && stage->getTid() == TID_OUTPUT && isUnreferencedModifier(*stage)) {
         const String name = itemDisplayName(*stage);
         std::exchange(stage, stage->getReference(RID_INPUT))->remove();
-        model.addInfo(translate("Removed unreferenced modifier channel \"%0\".").arg(name), {});
+        tellOfTidying(model, translate("Removed unreferenced modifier channel \"%0\".").arg(name));
     }
 }
 
@@ -176,7 +181,7 @@ void SetupCheckReferences::removeUnusedAutoSensors() {
                 continue;
             const String name = sensor->getString(VID_NAME);
             sensor->remove();
-            model.addInfo(translate("Removed unreferenced auto sensor \"%1\".").arg(name), {});
+            tellOfTidying(model, translate("Removed unreferenced auto sensor \"%1\".").arg(name));
         }
     }
 }

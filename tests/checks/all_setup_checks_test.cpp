@@ -11,12 +11,14 @@
 #include "graphics/fonts/font_setup.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_pages.h"
+#include "setup/model/unit_preferences.h"
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_lists.h"
 #include "support/ui_thread.h"
@@ -91,7 +93,8 @@ TEST_F(SetupChecks, FollowReferences) {
              const Item a = s.scalar("A");
              a->setReference(RID_INPUT, a);
          },
-         {"W+ Circular reference detected for channel \"A\".  Input \"A\" was automatically removed."}},
+         {"W+ Circular reference detected for channel \"A\".  Input \"A\" was automatically removed.",
+          "W: Channel \"A\" lacks an input."}},
         {[](S& s) {
              const Item a = s.scalar("A");
              a->setReference(1, s.scalar("B", a));
@@ -99,7 +102,8 @@ TEST_F(SetupChecks, FollowReferences) {
              a->setReference(RID_RESET_SOURCE, s.scalar("C", s.item("B")));
          },
          {"W+ Circular reference detected for channel \"A\".  Input \"B\" was automatically removed.",
-          "W+ Circular reference detected for channel \"A\".  Input \"C\" was automatically removed."}},
+          "W+ Circular reference detected for channel \"A\".  Input \"C\" was automatically removed.",
+          "W: Channel \"A\" lacks an input."}},
         {[](S& s) { S::sensorOf(s.scalar("A"))->remove(); },
          {"E: Missing sensor definition \"A\" on channel \"A\".",
           "E: Output \"A\" is not associated with a sensor"}},
@@ -131,11 +135,10 @@ TEST_F(SetupChecks, FollowReferences) {
              s.scalar("V", hidden);
          },
          {"W: Reference to missing channel \"Gone\" from \"V\"."}},
-        {[](S& s) { s.scalar("A")->remove(); }, {"I+ Removed unreferenced auto sensor \"A\"."}},
+        {[](S& s) { s.scalar("A")->remove(); }, {}},
         {[](S& s) { s.channel(TID_AUDIO_CONTROL, "Volume"); },
          {"W: Audio volume control \"Volume\" does not have source assigned to it.",
-          "I+ Set \"Audio Volume Text\" source to \"Volume\".",
-          "I+ Added missing monitor gauge for \"Volume\"."},
+          "I+ Set \"Audio Volume Text\" source to \"Volume\"."},
          DISPLAY_HKVX4},
     });
 }
@@ -209,7 +212,7 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
          },
          {"I+ Updated source references for \"X\" to match \"X\"."}},
         {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_ON_CHANGE, "X")); },
-         {"W+ Removed invalid event mux channel \"X\".", "I+ Removed unreferenced auto sensor \"X\"."}},
+         {"W+ Removed invalid event mux channel \"X\"."}},
         {[](S& s) { s.channel(TID_BITMAP_SEL, "G"); },
          {"E: Graphic selector \"G\" does not have an input channel assigned to it."}},
         {[](S& s) {
@@ -222,22 +225,17 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
          {"W+ Fixed input references on logic channel \"L\".", "W: Logic Channel \"L\" has no conditions."}},
         {[](S& s) { s.channel(TID_MAX, "F"); },
          {"W: Resettable filter \"F\" does not have a reset source assigned to it.",
-          "I+ Added missing monitor gauge for \"F\"."}},
-        {[](S& s) { s.channel(TID_MAX, "F"); },
-         {"I+ Added missing monitor gauge for \"F\"."},
-         DISPLAY_KLX_JW7},
+          "W: Channel \"F\" lacks an input."}},
+        {[](S& s) { s.channel(TID_MAX, "F"); }, {"W: Channel \"F\" lacks an input."}, DISPLAY_KLX_JW7},
         {[](S& s) { addFilter(s.scalar("Peak", s.scalar("A")), TID_MAX); },
-         {"W: Resettable filter \"Peak\" does not have a reset source assigned to it.",
-          "I+ Added missing monitor gauge for \"Peak\"."}},
+         {"W: Resettable filter \"Peak\" does not have a reset source assigned to it."}},
         {[](S& s) { addFilter(s.gauge(GAUGE_VALUE, "Oil", s.scalar("A")), TID_MAX, RID_CHANNEL); },
-         {"W: Resettable filter \"Oil\" does not have a reset source assigned to it.",
-          "I+ Added missing monitor gauge for \"Oil\"."}},
+         {"W: Resettable filter \"Oil\" does not have a reset source assigned to it."}},
         {[](S& s) { addFilter(s.scalar("Peak", s.scalar("A")), TID_RATE_FILTER); },
          {"W: Peak: Sensor \"Rate Reject\" is not supported by the current display type / application "
-          "version.",
-          "I+ Added missing monitor gauge for \"Peak\"."},
+          "version."},
          DISPLAY_WZN_700},
-        {[](S& s) { s.channel(TID_FUNCTION, "T"); },
+        {[](S& s) { s.channel(TID_FUNCTION, "T", s.scalar("A")); },
          {"W: T: Sensor \"T\" is not supported by the current display type / application version."},
          DISPLAY_WZN_700},
         {[](S& s) { s.channel(TID_COMSTR, "T"); },
@@ -373,6 +371,17 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              getPageItem(*s.setup, 3)->insertValueT<uint8_t>(VID_ENABLED, 0);
          },
          {"W: Screen 2: Event: Open screen 3 (this screen is disabled)"}},
+        {[](S& s) {
+             for (const uint16_t screen : {3, 4}) {
+                 KeypadEvents(*s.setup)
+                     .findOrCreateKeypadEvent(screen, EventEffectCode::OpenScreen, EventKey::Select,
+                                              EventKind::Hold, {})
+                     ->insertValueT<uint16_t>(VID_COUNT, screen);
+                 getPageItem(*s.setup, screen)->deleteItems(TID_GAUGE);
+             }
+             getPageItem(*s.setup, 4)->setUtf8(VID_NAME, "Dark");
+         },
+         {"W: Screen 3: Event: Open screen 3 (this screen is empty)"}},
         {[](S& s) { getPageItem(*s.setup, 3)->deleteItems(TID_KEYPAD_EVENT); },
          {"I+ Fixed button events on Screen 3"},
          DISPLAY_KLX_JW7},
@@ -408,7 +417,7 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
         {[](S& s) { referToNothing(s.gauge(GAUGE_BITMAP, "Image"), RID_INPUT); },
          {"E: Screen 1: Image: Missing channel 'Gone'"}},
         {[](S& s) {
-             const Item text = s.channel(TID_BIT_STRING, "T");
+             const Item text = s.channel(TID_BIT_STRING, "T", s.scalar("A"));
              S::sensorOf(text)->firstItem(TID_GROUP)->setUtf8(VID_VARSTR, "Öl");
              for (const bool isVector : {false, true}) {
                  const Item gauge = s.gauge(GAUGE_TEXT_INPUT, "Text", text);
@@ -585,7 +594,8 @@ TEST_F(SetupChecks, TellOnceOfTheChannelThatNoLongerSelectsPages) {
     CheckedSetup s(DISPLAY_JW34);
     const Item eventManager = s.setup->getEventManagerItem();
     s.edit([&] {
-        setPageSelectChannel(eventManager, s.scalar("Knob"), isNativelyOneBased(s.setup->getDisplayType()));
+        setPageSelectChannel(eventManager, s.channel(TID_SCALAR, "Knob"),
+                             isNativelyOneBased(s.setup->getDisplayType()));
     });
     s.newMessages(*s.setup);
     s.channels.findByName("Knob")->remove();
@@ -657,11 +667,13 @@ TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
     s.edit([&] {
         s.received("Speed").scaling().setUnits(UnitID::fromText("speed:kph"));
         s.logic("Fast", s.item("Speed"), Comparator::Greater, 100);
+        s.logic("Surely Fast", s.channel(TID_RATE_FILTER, "Smooth", s.item("Speed")), Comparator::Greater,
+                100);
     });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    EXPECT_TRUE(isOneUndoStep(*s.setup, [&] {
-        s.channels.findByName("Speed")->overrideDisplayUnits(UnitID::fromText("speed:mph"));
-    }));
+    EXPECT_TRUE(isOneUndoStep(
+        *s.setup, [&] { s.setup->part<UnitPreferences>().setUnits(UnitID::fromText("speed:mph")); }));
+    EXPECT_NEAR(LogicConditionList(s.item("Surely Fast")).limit(0), 62.137, 0.001);
     const LogicConditionList conditions(s.item("Fast"));
     EXPECT_NEAR(conditions.limit(0), 62.137, 0.001);
     EXPECT_THAT(messagesOf(*s.setup),
@@ -692,6 +704,16 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
                          "\"kph\"."));
     s.history.undo();
     EXPECT_EQ(messagesOf(*s.setup), before);
+
+    // One that comes from a setup with other units.
+    s.edit([&] {
+        const Item dial = s.gauge(GAUGE_ROUND_TACHO, "Pasted", s.item("Speed"));
+        dial->insertValueT<double>(VID_MAX, 186);
+        labelLimits(dial->findReferenceItem(RID_CHANNEL).get(), UnitID::fromText("speed:mph"));
+    });
+    EXPECT_THAT(messagesOf(*s.setup),
+                Contains("W+ Screen 1: Pasted: Its scale and limits are in \"kph\" now, and no longer in "
+                         "\"mph\"."));
 }
 
 // Databases tell units as they like.
@@ -800,6 +822,35 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
                 testing::ElementsAre("W: LED rule 'Pit': Its LED mask is empty, so that it lights nothing."));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, pasted);
     s.edit([&] { pasted->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(1)); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+// After an edit it goes with it.
+TEST_F(SetupChecks, TellOfWhatWasTidiedInAFile) {
+    CheckedSetup s;
+    s.edit([&] {
+        s.channel(TID_LIMIT_FILTER, "Smooth", s.scalar("A"));
+        s.scalar("Gone");
+    });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    const auto opened = s.openedAfter([&] {
+        findMonitorGauge(*s.item("Smooth"))->remove();
+        s.item("Gone")->remove();
+    });
+    EXPECT_THAT(s.newMessages(*opened),
+                testing::UnorderedElementsAre("I+ Added missing monitor gauge for \"Smooth\".",
+                                              "I+ Removed unreferenced auto sensor \"Gone\"."));
+}
+
+TEST_F(SetupChecks, TellOfLedRulesThatStandOnNoScreen) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item group = addLedGroup(*s.setup, "WET");
+    const Item rule = addLedRule(*group, "Rain");
+    s.edit([&] { rule->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(1)); });
+    EXPECT_THAT(
+        s.newMessages(*s.setup),
+        testing::ElementsAre("W: LED rule 'Rain': Its group has no screens, so that it lights nothing."));
+    setScreensOfGroup(*group, {PAGE_ALL_SCREENS});
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 

@@ -13,7 +13,7 @@ class ChannelGraph : public UiThread, protected CheckedSetup {
   protected:
     void addChannels(int count) {
         for (int number = 0; number < count; ++number)
-            all.push_back(scalar(("c" + std::to_string(all.size())).c_str()));
+            all.push_back(channel(TID_SCALAR, ("c" + std::to_string(all.size())).c_str()));
     }
     std::string onLoops() const {
         const ChannelLoops loops(all);

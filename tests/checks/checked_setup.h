@@ -62,7 +62,10 @@ struct CheckedSetup : NewSetup {
         made->setReference(RID_INPUT, input);
         return made;
     }
-    Item scalar(const char* name, const Item& input = {}) { return channel(TID_SCALAR, name, input); }
+    /// Without an input of its own it reads one that nothing is told of.
+    Item scalar(const char* name, const Item& input = {}) {
+        return channel(TID_SCALAR, name, input ? input : setup->getEventManagerItem());
+    }
     static Item sensorOf(const Item& channel) { return channel->getReference(RID_SENSOR); }
     /// Of 8 unsigned bits.
     CanSetupSignal received(const char* name, uint32_t port = 0) {

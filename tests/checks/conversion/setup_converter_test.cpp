@@ -384,7 +384,8 @@ TEST_F(Conversion, KeepsThePageNumberingWhereItCanAndWarnsElsewhere) {
         CheckedSetup s(from);
         const DisplayTypeInfo& source = displayTypeInfo(from);
         const bool isOneBased = isNativelyOneBased(source) != source.hasSelectablePageNumbering;
-        s.edit([&] { setPageSelectChannel(s.item("EVENT MGR"), s.scalar("Switch"), isOneBased); });
+        s.edit(
+            [&] { setPageSelectChannel(s.item("EVENT MGR"), s.channel(TID_SCALAR, "Switch"), isOneBased); });
         for (const uint16_t to : selectableDisplayTypes()) {
             const DisplayTypeInfo& target = displayTypeInfo(to);
             SCOPED_TRACE(source.name + " to " + target.name);
