@@ -295,7 +295,7 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
                 const ArchiveScope element(name, archive);
                 property->serialize(archive);
             }
-        exchangeRest(item, leftOut);
+        exchangeRest(item, leftOut, true);
         return;
     }
     quor::RCPtr<quor::ArchiveMemento> place;

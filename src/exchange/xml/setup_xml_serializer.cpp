@@ -138,17 +138,19 @@ void SetupXmlSerializer::exchangeWords(quor::Archive& place, SetupItem& item, st
     }
 }
 
-StoredRest SetupXmlSerializer::restOf(const Item& item, const LeftOut& leftOut) const {
+StoredRest SetupXmlSerializer::restOf(const Item& item, const LeftOut& leftOut, bool hasProperties) const {
     const auto number = rehearsal->numbers.find(item.get());
-    const Item made = number == rehearsal->numbers.end() ? nullptr : rehearsal->made[number->second];
-    return {item->storeItem(), made ? made->storeItem() : nullptr, leftOut};
+    const Item found = number == rehearsal->numbers.end() ? nullptr : rehearsal->made[number->second];
+    const SetupItemAdaptor made = found ? found->storeItem() : nullptr;
+    if (hasProperties) return {item->storeItem(), made, leftOut};
+    return StoredRest::withReplaced(item->storeItem(), made, leftOut);
 }
 
 bool SetupXmlSerializer::hasRest(const Item& item) {
-    return !rehearsal->isOver || !restOf(item, {}).isEmpty();
+    return !rehearsal->isOver || !restOf(item, {}, false).isEmpty();
 }
 
-bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut) {
+bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut, bool hasProperties) {
     uint32_t number = 0;
     if (rehearsal && !rehearsal->isOver) {
         if (!archive.isLoading())
@@ -162,7 +164,7 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut) 
         if (element) pendingRests.push_back({item, StoredRest(archive)});
         return bool(element);
     }
-    const StoredRest rest = restOf(item, leftOut);
+    const StoredRest rest = restOf(item, leftOut, hasProperties);
     if (rest.isEmpty()) return false;
     const ArchiveScope element("stored", archive);
     rest.write(archive);
@@ -170,6 +172,9 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut) 
 }
 
 void SetupXmlSerializer::applyRests() {
+    // What one of them changes may have others follow, which is no edit.
+    for (PendingRest& pending : pendingRests)
+        if (pending.item->isValid()) pending.rest.yieldTo(*pending.item);
     for (size_t index = 0; index < pendingRests.size();) {
         const SetupUndoScope step(setup, translate("Import Setup"));
         for (const size_t end = std::min(index + itemsInStep, pendingRests.size()); index < end; ++index)

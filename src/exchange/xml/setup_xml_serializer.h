@@ -87,10 +87,11 @@ class SetupXmlSerializer {
 
     // setup_xml_serializer.cpp
     void exchangeWords(quor::Archive& place, SetupItem& item, std::span<const Word> words);
-    /// When loading, it is applied at the very end. Whether there is one.
-    bool exchangeRest(const Item& item, const LeftOut& leftOut = {});
+    /// When loading, it is applied at the very end, and then the item's properties once more, if these tell
+    /// of it. Whether there is one.
+    bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, bool hasProperties = false);
     bool hasRest(const Item& item);
-    StoredRest restOf(const Item& item, const LeftOut& leftOut) const;
+    StoredRest restOf(const Item& item, const LeftOut& leftOut, bool hasProperties) const;
     void applyRests();
     void writeSettings(const Setup& defaults);
     void readSettings();

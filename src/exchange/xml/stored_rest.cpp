@@ -80,6 +80,111 @@ void assignChildren(SetupItem& item, const SetupItemAdaptor& source, uint16_t ti
     }
 }
 
+bool isBlank(const SetupItemAdaptor& item) {
+    return item.getValueList().empty() && childTids(item).empty();
+}
+
+// ---- Two items side by side: what one holds, and what it replaces in the other
+
+bool isSameReference(const SetupItemAdaptor& reference, const SetupItemAdaptor& other) {
+    return bool(reference) == bool(other) && (!reference || holdsSame(reference, other));
+}
+
+void appendOtherReferences(const SetupItemAdaptor& target, const SetupItemAdaptor& item,
+                           const SetupItemAdaptor& other) {
+    for (const SetupItemAdaptor& reference : childrenInOrder(item, TID_REFERENCE))
+        if (!isSameReference(reference, other.findReferenceItem(referenceNumberOf(reference))))
+            appendInOrder(target, reference);
+}
+
+void separate(const SetupItemAdaptor& item, const SetupItemAdaptor& made, SetupItemAdaptor others,
+              SetupItemAdaptor replaced, const LeftOut& leftOut) {
+    for (const uint16_t vid : inOrder(item.getValueList(), made.getValueList())) {
+        if (isListed(leftOut.vids, vid) || hasSameValue(vid, item, made)) continue;
+        if (item.hasValue(vid)) VM5_copyValue(vid, item.storeItem(), others.storeItem());
+        if (made.hasValue(vid)) VM5_copyValue(vid, made.storeItem(), replaced.storeItem());
+    }
+    appendOtherReferences(others, item, made);
+    appendOtherReferences(replaced, made, item);
+    for (const uint16_t tid : inOrder(childTids(item), childTids(made))) {
+        if (tid == TID_REFERENCE || isListed(leftOut.tids, tid) || hasSameChildren(tid, item, made)) continue;
+        const uint32_t count = item.itemCount(tid), former = made.itemCount(tid);
+        for (uint32_t index = 0; index < std::max(count, former); ++index) {
+            if (index >= former)
+                appendInOrder(others, item.getItem(tid, index));
+            else if (const SetupItemAdaptor place = replaced.appendItem(tid); index < count)
+                separate(item.getItem(tid, index), made.getItem(tid, index), others.appendItem(tid), place,
+                         {});
+        }
+    }
+}
+
+Numbers referenceNumbers(const SetupItemAdaptor& others, const SetupItemAdaptor& replaced) {
+    Numbers numbers;
+    for (const SetupItemAdaptor& item : {others, replaced})
+        for (const SetupItemAdaptor& reference : item.childRange(TID_REFERENCE))
+            numbers.push_back(referenceNumberOf(reference));
+    return inOrder(numbers);
+}
+
+void leaveOutEdited(SetupItemAdaptor others, SetupItemAdaptor replaced, const SetupItemAdaptor& item) {
+    for (const uint16_t vid : inOrder(others.getValueList(), replaced.getValueList())) {
+        if (replaced.hasValue(vid) ? hasSameValue(vid, replaced, item) : !item.hasValue(vid)) continue;
+        others.deleteValue(vid);
+        replaced.deleteValue(vid);
+    }
+    for (const uint16_t number : referenceNumbers(others, replaced)) {
+        if (isSameReference(replaced.findReferenceItem(number), item.findReferenceItem(number))) continue;
+        others.findReferenceItem(number).remove();
+        replaced.findReferenceItem(number).remove();
+    }
+    for (const uint16_t tid : inOrder(childTids(others), childTids(replaced))) {
+        if (tid == TID_REFERENCE) continue;
+        const uint32_t former = replaced.itemCount(tid);
+        if (item.itemCount(tid) != former) { // nobody knows which of them are new
+            others.setItemCount(tid, 0);
+            replaced.setItemCount(tid, 0);
+        }
+        for (uint32_t index = 0; index < std::min<uint32_t>(others.itemCount(tid), former); ++index)
+            leaveOutEdited(others.getItem(tid, index), replaced.getItem(tid, index),
+                           item.getItem(tid, index));
+    }
+}
+
+void replace(SetupItem& item, const SetupItemAdaptor& others, const SetupItemAdaptor& replaced) {
+    for (const uint16_t vid : replaced.getValueList())
+        if (!others.hasValue(vid)) item.deleteValue(vid);
+    item.copyValuesFrom(others);
+    for (const uint16_t number : referenceNumbers(others, replaced)) {
+        if (const auto former = item.findReferenceItem(number)) former->remove();
+        if (const SetupItemAdaptor reference = others.findReferenceItem(number)) item.appendCopyOf(reference);
+    }
+    for (const uint16_t tid : inOrder(childTids(others), childTids(replaced))) {
+        if (tid == TID_REFERENCE) continue;
+        const uint32_t count = others.itemCount(tid);
+        while (item.itemCount(tid) > count) item.removeItemAt(tid, item.itemCount(tid) - 1);
+        for (uint32_t index = 0; index < count; ++index) {
+            const SetupItemAdaptor source = others.getItem(tid, index), former = replaced.getItem(tid, index);
+            const auto child = item.itemAt(tid, index);
+            if (child && former)
+                replace(*child, source, former);
+            else if (child)
+                assignItem(*child, source);
+            else
+                item.appendCopyOf(source);
+        }
+    }
+}
+
+// ---- The element
+
+std::string textOf(const SetupItemAdaptor& item) {
+    std::string text = Velmora5::storeItemToXml(item.storeItem());
+    if (text.starts_with("<?")) text.erase(0, text.find('<', 1));
+    while (text.ends_with('\n') || text.ends_with('\r')) text.pop_back();
+    return text;
+}
+
 void writeNumbers(quor::Archive& archive, std::string_view attribute, const Numbers& numbers) {
     quor::StringList texts;
     for (const uint16_t number : numbers) texts.push_back(quor::formatInteger(number));
@@ -105,6 +210,15 @@ StoredRest::StoredRest(const SetupItemAdaptor& item, const SetupItemAdaptor& mad
     compareReferences(item, made);
 }
 
+StoredRest StoredRest::withReplaced(const SetupItemAdaptor& item, const SetupItemAdaptor& made,
+                                    const LeftOut& leftOut) {
+    if (!made) return {item, made, leftOut};
+    StoredRest rest(item.getTid());
+    rest.replaced = Velmora5::appendItem(rest.store.root(), item.getTid());
+    separate(item, made, rest.others, rest.replaced, leftOut);
+    return rest;
+}
+
 StoredRest::StoredRest(quor::Archive& archive)
     : missingVids(readNumbers(archive, "without_values")),
       missingTids(readNumbers(archive, "without_items")),
@@ -112,8 +226,10 @@ StoredRest::StoredRest(quor::Archive& archive)
     const std::string text = archive.readUtf8().value_or(std::string());
     if (text.find('<') == std::string::npos) return;
     Velmora5::readItemXml(store.root(), text);
-    if (const Numbers tids = Velmora5::getTypeList(store.root()); !tids.empty())
+    if (const Numbers tids = Velmora5::getTypeList(store.root()); !tids.empty()) {
         others = Velmora5::getItemAt(store.root(), tids.front(), 0);
+        replaced = Velmora5::getItemAt(store.root(), tids.front(), 1);
+    }
 }
 
 void StoredRest::compareValues(const SetupItemAdaptor& item, const SetupItemAdaptor& made,
@@ -146,24 +262,26 @@ void StoredRest::compareReferences(const SetupItemAdaptor& item, const SetupItem
 }
 
 bool StoredRest::isEmpty() const {
-    return others.getValueList().empty() && childTids(others).empty() && missingVids.empty() &&
-           missingTids.empty() && missingReferences.empty();
+    return isBlank(others) && isBlank(replaced) && missingVids.empty() && missingTids.empty() &&
+           missingReferences.empty();
 }
 
 void StoredRest::write(quor::Archive& archive) const {
     writeNumbers(archive, "without_values", missingVids);
     writeNumbers(archive, "without_items", missingTids);
     writeNumbers(archive, "without_references", missingReferences);
-    if (others.getValueList().empty() && childTids(others).empty()) return;
-    std::string text = Velmora5::storeItemToXml(others.storeItem());
-    if (text.starts_with("<?")) text.erase(0, text.find('<', 1));
-    while (text.ends_with('\n') || text.ends_with('\r')) text.pop_back();
+    if (isBlank(others) && !replaced) return;
     archive.beginCData();
-    archive.writeUtf8(text);
+    archive.writeUtf8(textOf(others) + (replaced ? textOf(replaced) : std::string()));
     archive.endCData();
 }
 
+void StoredRest::yieldTo(const SetupItem& item) {
+    if (replaced) leaveOutEdited(others, replaced, item.storeItem());
+}
+
 void StoredRest::applyTo(SetupItem& item) const {
+    if (replaced) return replace(item, others, replaced);
     for (const uint16_t vid : missingVids) item.deleteValue(vid);
     for (const uint16_t tid : missingTids) item.deleteItems(tid);
     for (const uint16_t number : missingReferences)

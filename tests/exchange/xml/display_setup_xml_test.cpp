@@ -15,6 +15,9 @@
 #include "features/leds/led_setup.h"
 #include "features/logic/logic_condition_list.h"
 #include "framework/base/exception.h"
+#include "framework/base/numbers.h"
+#include "framework/serial/xml/dom.h"
+#include "framework/serial/xml/xml_codec.h"
 #include "framework/services/files.h"
 #include "gauges/gauge_gradient_items.h"
 #include "gauges/gauge_group.h"
@@ -72,6 +75,56 @@ class SetupXmlFiles : public testing::Test, protected WholeSetup {
 
     const String path = pathOf("setup.xml");
 };
+
+/// No word of the XML tells of it.
+constexpr uint16_t untoldVid = VID_TAGS;
+
+void tagAll(SetupItem& item) {
+    item.setString(untoldVid, "kept");
+    for (const uint16_t tid : item.getTypeList())
+        if (tid != TID_REFERENCE && tid != TID_XREF)
+            for (const auto& child : item.getGroup(tid)->items()) tagAll(*child);
+}
+
+size_t countTags(const SetupItemAdaptor& item) {
+    size_t count = item.hasValue(untoldVid);
+    for (const uint16_t tid : Velmora5::getTypeList(item.storeItem()))
+        for (const SetupItemAdaptor child : item.childRange(tid)) count += countTags(child);
+    return count;
+}
+
+/// With the place of each word, such as "/channels1/channel:Fast1/comment1". The words may be changed.
+using WordVisitor = std::function<void(const std::string& place, std::string& word)>;
+
+void visitWords(quor::DomElement& element, const std::string& place, const WordVisitor& visit) {
+    for (const char* const attribute : {"value", "priority"})
+        if (const auto value = element.attribute(attribute)) {
+            std::string word(*value);
+            visit(place + "@" + attribute, word);
+            element.setAttribute(attribute, word);
+        }
+    std::map<std::string, int> counts;
+    for (const auto& node : element.children()) {
+        if (quor::DomText* const text = node->asText()) visit(place, text->text);
+        quor::DomElement* const child = node->asElement();
+        if (!child || child->name() == "stored") continue;
+        const std::optional<std::string_view> name = child->attribute("name");
+        const std::string key = child->name() + (name ? ":" + std::string(*name) : "");
+        visitWords(*child, place + "/" + key + std::to_string(++counts[key]), visit);
+    }
+}
+
+/// Another one that does as well; nothing for names.
+std::optional<std::string> otherWord(const std::string& word) {
+    static const std::map<std::string, std::string> others{
+        {"Less", "Greater"}, {"And", "Or"},        {"<>", "="},
+        {"#100", "#123"},    {"$1 * 2", "$1 * 3"}, {"test-1.png", "test-0.png"},
+    };
+    if (const auto number = quor::parseNumber<int>(word))
+        return *number == 1 ? "0" : std::to_string(*number + 1);
+    const auto found = others.find(word);
+    return found == others.end() ? std::nullopt : std::optional(found->second);
+}
 
 class XmlOfTestSetups : public SetupXmlFiles, public testing::WithParamInterface<uint16_t> {};
 
@@ -376,6 +429,62 @@ TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {
     const ImportedSetup edited =
         read(replaced(written(*setup), "<endValue value=\"10\"", "<endValue value=\"12\""));
     EXPECT_EQ(getPageItem(*edited.setup, 1)->itemAt(TID_GAUGE, 1)->getValueOr<double>(VID_MAX, 0), 12);
+}
+
+TEST_F(SetupXmlFiles, TakeEachEditedWordAndKeepTheRest) {
+    const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_JW6);
+    for (const uint16_t id : source->part<Screen>().pageIds())
+        source->part<Screen>().page(id)->gaugeModel().clear();
+    LogicConditionList(addChannel(*source, ChannelKind::Logic, "Test Terms")).addCondition();
+    addLedRule(*addLedGroup(*source, "Pit"), "Test Limiter");
+    {
+        const SetupUndoScope step(*source, "Tag");
+        for (const Item& channel : getChannelItems(*source)) {
+            if (!channel->getString(VID_NAME).toUtf8().starts_with("Test")) continue;
+            tagAll(*channel);
+            const Item sensor = channel->getReference(RID_SENSOR);
+            if (sensor && sensor->getTid() != TID_COLOUR_GRADIENT) tagAll(*sensor);
+        }
+        for (const Item& rule : ledRulesOf(*source->getInfoItem())) tagAll(*rule);
+    }
+    const std::string xml = written(*source);
+    const auto visitDocument = [](const std::string& text, const WordVisitor& visit) {
+        quor::Dom document;
+        EXPECT_TRUE(quor::XmlCodec().parseText(document, text));
+        visitWords(*document.root().findElement("display_setup"), "", visit);
+        return quor::XmlCodec().writeString(document);
+    };
+    for (const size_t half : {0, 1}) { // words that stand side by side are edited apart
+        std::map<std::string, std::string> edits, found;
+        size_t count = 0;
+        const ImportedSetup back = read(visitDocument(xml, [&](const std::string& place, std::string& word) {
+            const std::optional<std::string> other = otherWord(word);
+            // Only gauges have the range that a colour map can take over.
+            if (!other || place.find(":Test") == std::string::npos || place.ends_with("use_gauge_min_max1") ||
+                ++count % 2 != half)
+                return;
+            edits[place] = word = *other;
+        }));
+        ASSERT_TRUE(back.setup);
+        EXPECT_GT(edits.size(), 50u);
+        EXPECT_EQ(countTags(back.setup->getInfoItem()->storeItem()),
+                  countTags(source->getInfoItem()->storeItem()));
+        visitDocument(written(*back.setup), [&](const std::string& place, const std::string& word) {
+            if (edits.contains(place)) found[place] = word;
+        });
+        for (const auto& [place, word] : edits) EXPECT_EQ(found[place], word) << place;
+    }
+}
+
+TEST_F(SetupXmlFiles, AreReadAsOlderProgramsWroteThem) {
+    const ImportedSetup made = read(R"(<display_setup type="jw6"><channels><channel name="Old">
+        <sensor type="Scalar"><factor>2</factor><offset>3</offset>
+        <stored without_values="1082"><![CDATA[<SCALAR OFFSET="4"/>]]></stored></sensor>
+        </channel></channels></display_setup>)");
+    ASSERT_TRUE(made.setup) << texts(made.messages);
+    const Item sensor = made.setup->findChannelItem("Old")->getReference(RID_SENSOR);
+    EXPECT_EQ(sensor->getValueOr<double>(VID_OFFSET, 0), 4);
+    EXPECT_FALSE(sensor->hasValue(1082));
 }
 
 TEST_F(SetupXmlFiles, WarnOfTextsThatStrictReadersRefuse) {
