@@ -4,6 +4,7 @@
 
 #include "can/database/signal_database.h"
 #include "can/receive/can_setup_signal.h"
+#include "can/receive/cleared_log_rates.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/characters.h"
@@ -453,8 +454,12 @@ void ImportCan::noteChoices(const String& name, const Item& replaced) {
 }
 
 void ImportCan::restoreSourceChoices(SetupItem& source) const {
-    const auto former = replacedChoices.find(source.getString(VID_NAME));
-    if (former == replacedChoices.end()) return;
+    const String name = source.getString(VID_NAME);
+    const auto former = replacedChoices.find(name);
+    if (former == replacedChoices.end()) {
+        if (const auto rate = keptLogRate(setup, name)) source.insertValueT<uint8_t>(VID_ABS_RATE, *rate);
+        return;
+    }
     const Choices& choices = former->second;
     if (choices.logRate) source.insertValueT<uint8_t>(VID_ABS_RATE, *choices.logRate);
     if (choices.requestRate) source.insertValueT<uint8_t>(VID_REL_RATE, *choices.requestRate);

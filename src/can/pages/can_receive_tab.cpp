@@ -8,6 +8,7 @@
 #include "can/pages/column_choice_menu.h"
 #include "can/receive/can_signal_properties.h"
 #include "can/receive/can_signals_model.h"
+#include "can/receive/cleared_log_rates.h"
 #include "can/receive/dudaz_z800.h"
 #include "framework/base/delimited_text.h"
 #include "framework/base/translate.h"
@@ -329,6 +330,7 @@ void CanReceiveTab::clearPort() {
     const CanPortSetup port = portPanel().port();
     runGuarded(this, [&] {
         runAsStep(*getSetup(), translate("Delete Can Port %0").arg(port.port() + 1), [&] {
+            keepLogRates(port);
             port.setObdiiMode(false);
             DudazZ800(*getSetup(), uint32_t(port.port())).removeDataSet(); // or its flags would stay
             clearCanReceive(*getSetup(), uint32_t(port.port()));

@@ -4,8 +4,10 @@
 
 #include "can/database/database_setup.h"
 #include "can/database/protected_can_file.h"
+#include "can/receive/cleared_log_rates.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/services/files.h"
+#include "setup/channels/can_receive.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
@@ -294,6 +296,21 @@ TEST_F(DbcImports, KeepSignalsMultiplexedWhoseMultiplexorIsNoChannel) {
     import("BO_ 3 Gas: 8 ECU\n SG_ Page M : 24|4@1+\n SG_ Tank m1 : 16|8@1+\n");
     EXPECT_EQ(signal("Tank").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 24u);
     EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeThePortWasCleared) {
+    import(engineDbc);
+    edit([&] { signal("Revs").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
+    const auto importAgain = [&] {
+        keepLogRates(port());
+        clearCanReceive(*setup, 0);
+        import(engineDbc);
+        EXPECT_FALSE(signal("Oil").sourceItem()->hasValue(VID_ABS_RATE));
+        return signal("Revs").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0);
+    };
+    EXPECT_EQ(importAgain(), 3);
+    edit([&] { signal("Revs").sourceItem()->deleteValue(VID_ABS_RATE); });
+    EXPECT_EQ(importAgain(), 0) << "not as it was long ago";
 }
 
 /// Conditions and gauges read the number behind a text.
