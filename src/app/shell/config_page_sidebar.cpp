@@ -51,11 +51,8 @@ ConfigPageSidebar::ConfigPageSidebar(wxWindow* parent, const std::function<void(
     });
     for (wxWindow* const part :
          std::initializer_list<wxWindow*>{&pages->viewport(), expandButton, lockButton})
-        for (const auto& type : {wxEVT_ENTER_WINDOW, wxEVT_MOTION})
-            part->Bind(type, [this](wxMouseEvent& event) {
-                event.Skip();
-                beginSliding();
-            });
+        for (const auto& type : {wxEVT_ENTER_WINDOW, wxEVT_MOTION, wxEVT_LEFT_DOWN})
+            part->Bind(type, &ConfigPageSidebar::onPointer, this);
     Bind(wxEVT_SIZE, [this](wxSizeEvent&) { placeSheet(slidOut ? sheet->GetSize().x : GetSize().x); });
 
     applyState();
@@ -111,6 +108,14 @@ void ConfigPageSidebar::placeSheet(int width) {
     sheet->SetSize(wxRect(GetPosition(), wxSize(width, GetSize().y)));
 }
 
+void ConfigPageSidebar::onPointer(wxMouseEvent& event) {
+    event.Skip();
+    if (slidOut) return;
+    if (event.LeftDown()) sliding.reset();
+    hasChosen = event.LeftDown() || (hasChosen && !event.Entering());
+    if (!hasChosen) beginSliding();
+}
+
 void ConfigPageSidebar::beginSliding() {
     if (expanded || locked || slidOut) return;
     if (!sliding) sliding.emplace(slideTime, [this](double progress) { slide(progress); });
@@ -124,7 +129,6 @@ void ConfigPageSidebar::slide(double progress) {
     const int start = GetSize().x + 1;
     placeSheet(int((expandedWidth() - start) * share * share + start));
     if (std::exchange(slidOut, true)) return;
-    hasChosen = false;
     lastPointer = wxGetMousePosition(); // it may go where it was when the list slid back
     sheet->Raise();
     qwx::App::addTransientWindow(this, [this](wxEvent& event) {
@@ -136,6 +140,7 @@ void ConfigPageSidebar::slide(double progress) {
 void ConfigPageSidebar::slideBack() {
     sliding.reset();
     if (!std::exchange(slidOut, false)) return;
+    hasChosen = false;
     qwx::App::removeTransientWindow(this);
     placeSheet(GetSize().x);
 }

@@ -13,7 +13,8 @@ class Button;
 
 /// The list of pages at the left of the main window. Collapsed, it shows icons alone, and slides out over the
 /// page while the pointer rests on it, unless it is locked. Once a page is chosen, it no longer covers that
-/// when the pointer goes there. Both states are kept between runs.
+/// when the pointer goes there, and an icon that is clicked keeps it from sliding out. Both states are kept
+/// between runs.
 ///
 /// The bar itself only keeps the room free. The list stands in a sibling, which covers all windows that the
 /// parent had before: so make the bar last.
@@ -37,6 +38,7 @@ class ConfigPageSidebar final : public qwx::Panel {
     int expandedWidth() const;
     void placeSheet(int width);
 
+    void onPointer(wxMouseEvent& event);
     void beginSliding();
     void slide(double progress);
     void slideBack();
@@ -51,5 +53,5 @@ class ConfigPageSidebar final : public qwx::Panel {
     bool expanded;
     bool locked;
     bool slidOut = false;
-    bool hasChosen = false; ///< since the list slid out
+    bool hasChosen = false; ///< since the pointer came or the list slid out
 };

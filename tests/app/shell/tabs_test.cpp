@@ -15,6 +15,7 @@
 #include "setup/panels/setup_panel.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/windows/animation.h"
 #include "widgets/windows/app.h"
 
 using quor::String;
@@ -352,6 +353,19 @@ TEST_F(Tabs, TheSideBarSlidesOverThePage) {
     wxActivateEvent away(wxEVT_ACTIVATE, false);
     frame->ProcessWindowEvent(away);
     EXPECT_FALSE(bar().isSlidOut());
+}
+
+TEST_F(Tabs, AnIconThatIsClickedKeepsTheSideBarFromSlidingOut) {
+    open(richType);
+    clickRow(bar().list(), 1);
+    moveMouse(bar(), inRow(bar().list(), 2));
+    bool isLater = false;
+    qwx::Animation wait(std::chrono::seconds(1), [&](double progress) { isLater = progress >= 1; });
+    wait.start();
+    EXPECT_TRUE(runUntil([&] { return isLater; }));
+    EXPECT_FALSE(bar().isSlidOut());
+    moveMouse(*tab, {500, 100});
+    slideOut();
 }
 
 TEST_F(Tabs, TheSideBarComesBackAsItWasLeft) {
