@@ -155,6 +155,8 @@ void StartUpSetup::choose(const String& text) {
                                             .label = translate("Load Last Setup"),
                                             .icon = FindThemedPng("undo"),
                                             .note = qwx::shortenPath(last, pathWidth, dc)});
+    } else {
+        tellMissing(recentFiles.lastFile());
     }
     const bool hasOneType = selectableDisplayTypes().size() == 1;
     description.commandLinks.push_back({.id = wxID_OPEN,
