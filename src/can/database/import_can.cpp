@@ -138,6 +138,7 @@ bool ImportCan::run() {
             removeUnusedFilters();
             linkMultiplexedSources();
             tellOfRenamedSignals();
+            tellOfOtherNumbers();
         });
         return true;
     } catch (const quor::OperationAbortedException&) {
@@ -174,6 +175,17 @@ void ImportCan::tellOfRenamedSignals() const {
             .arg(signals);
     };
     setup.getSetupCheck().addAdhocState(tell, quor::join(renamedSignals, ", "), firstRenamed);
+}
+
+/// Earlier versions dropped the offset, and the database may have another one now.
+void ImportCan::tellOfOtherNumbers() const {
+    const auto tell = [](const String& channels) -> String {
+        return translate(
+                   "The numbers behind these texts have another scale or offset now. Check the limits "
+                   "that are compared with them: %0")
+            .arg(channels);
+    };
+    setup.getSetupCheck().addAdhocState(tell, quor::join(renumberedTexts, ", "), firstRenumbered);
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {
@@ -437,8 +449,11 @@ void ImportCan::noteChoices(const String& name, const Item& replaced) {
     const Item settings = primaryChannelItem(replaced);
     const bool isOutput = replaced->getTid() == TID_OUTPUT;
     if (isOutput) choices.shownUnits = {getUnitsMode(*settings), getUnitsOverride(*settings)};
-    if (const Item number = getXref(*settings, RID_RAW_COMPANION))
+    if (const Item number = getXref(*settings, RID_RAW_COMPANION)) {
+        const CanSignalScaling scaling = CanSetupSignal(settings).scaling();
         choices.numberName = number->getString(VID_NAME);
+        choices.numberScaling = {scaling.multiplier(), scaling.offset()};
+    }
 
     InputModifierChain input(settings, RID_INPUT);
     const Item source = isOutput ? input.source() : replaced;
@@ -536,5 +551,9 @@ ImportCan::Item ImportCan::createTextOutput(const Item& source, const String& na
     Item output = appendOutput(source, name, texts);
     setXref(*output, RID_RAW_COMPANION, VID_NAME, *number);
     setXref(*number, RID_SENSOR_OUTPUT, VID_NAME, *output);
+    if (isKnown && former->second.numberScaling != std::pair(signal.factor, signal.offset)) {
+        renumberedTexts.push_back(name);
+        if (!firstRenumbered) firstRenumbered = output;
+    }
     return output;
 }

@@ -90,6 +90,7 @@ class ImportCan {
     void indexNames();
     void linkMultiplexedSources();
     void tellOfRenamedSignals() const;
+    void tellOfOtherNumbers() const;
 
     std::vector<Item> holdersOf(const quor::String& name) const;
     /// Nothing when the signal is skipped.
@@ -126,8 +127,9 @@ class ImportCan {
         std::optional<ShownUnits> shownUnits;
         std::optional<uint8_t> logRate, requestRate;
         std::optional<double> initialValue;
-        quor::String numberName; ///< of the number behind a text, which others read by it
-        Item lastStage;          ///< of the input's filters, which read nothing meanwhile
+        quor::String numberName;                 ///< of the number behind a text, which others read by it
+        std::pair<double, double> numberScaling; ///< its factor and offset
+        Item lastStage;                          ///< of the input's filters, which read nothing meanwhile
     };
 
     const DuplicateResolver resolver;
@@ -140,5 +142,7 @@ class ImportCan {
     Item unitScalar;
     quor::StringList renamedSignals; // with their former names
     Item firstRenamed;
+    quor::StringList renumberedTexts;
+    Item firstRenumbered;
     size_t lastPercent = 0;
 };

@@ -336,6 +336,12 @@ TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
         ASSERT_TRUE(read());
         EXPECT_EQ(read()->getValueOr<double>(VID_OFFSET, 0), -1) << "the first gear is 1";
     }
+    const auto warnings = [&] { return setup->getSetupCheck().rowCount(); };
+    EXPECT_EQ(warnings(), 0);
+    import(text);
+    edit([&] { signal("Lever").scaling().setOffset(0); });
+    import(text);
+    EXPECT_EQ(warnings(), 1) << "limits may be those of other numbers";
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
