@@ -12,6 +12,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
@@ -342,6 +343,21 @@ void SetupXmlSerializer::pairCompanions() {
         redirectUsers(*companion, *primary);
         removeOwnSensor(*companion);
         companion->remove();
+    }
+}
+
+/// A script's inputs and its text with their names are made of the channel's references, as edited, when it
+/// looks like one that an older program has left.
+void SetupXmlSerializer::completeMaths() {
+    const SetupUndoScope step(setup, translate("Import Setup"));
+    for (const Item& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
+        const Item sensor = channel->getReference(RID_SENSOR);
+        if (!sensor || sensor->getTid() != TID_MATHS || channel->isPredefined()) continue;
+        const String script = sensor->getString(VID_MATH_FUNCTION_SRC);
+        if (script.empty()) continue;
+        sensor->changeString(VID_LONG_VARSTR, script);
+        sensor->deleteValue(VID_MATH_FUNCTION_SRC);
+        MathsChannel(*channel).upgrade();
     }
 }
 

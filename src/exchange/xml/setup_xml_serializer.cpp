@@ -107,6 +107,7 @@ void SetupXmlSerializer::read() {
     exchangeSensorSupply();
     resolveInputs(true);
     others.end();
+    completeMaths();
     applyRests();
     dropProperties();
 }

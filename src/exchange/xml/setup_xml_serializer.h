@@ -130,6 +130,7 @@ class SetupXmlSerializer {
     void exchangeChannelName(std::string_view element, const Item& owner, uint16_t number);
     void resolveInputs(bool isLastTime);
     void pairCompanions();
+    void completeMaths();
 
     // setup_xml_pages.cpp
     void writePages();

@@ -26,6 +26,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
@@ -474,6 +475,20 @@ TEST_F(SetupXmlFiles, TakeEachEditedWordAndKeepTheRest) {
         });
         for (const auto& [place, word] : edits) EXPECT_EQ(found[place], word) << place;
     }
+}
+
+TEST_F(SetupXmlFiles, LetAScriptFollowItsEditedInput) {
+    const Item channel = addChannel(*setup, ChannelKind::Scalar, "Double");
+    unifiedChannelOfItem(channel)->changeSensorType(TID_MATHS);
+    MathsChannel(*channel).setInput("$1 * 2", 0, receive("Speed"));
+    receive("Rev");
+    const ImportedSetup edited = read(replaced(written(*setup), R"(<input number="1" name="Speed"/>)",
+                                               R"(<input number="1" name="Rev"/>)"));
+    const Item made = edited.setup->findChannelItem("Double");
+    const MathScriptCheck check = MathsChannel(*made).check("$1 * 2");
+    EXPECT_EQ(check.statusText(), "No Errors");
+    EXPECT_EQ(check.inputs.at(0).channel, edited.setup->findChannelItem("Rev"));
+    EXPECT_EQ(made->getReference(RID_SENSOR)->getString(VID_LONG_VARSTR), "'Rev' * 2");
 }
 
 TEST_F(SetupXmlFiles, AreReadAsOlderProgramsWroteThem) {
