@@ -8,6 +8,7 @@
 #include <random>
 #include <set>
 #include <span>
+#include <sstream>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -443,6 +444,15 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         current.get()->saveCopy(path);
         return quor::readFileBytes(path);
     }
+    /// Of an XML file, without the setup's own path and values that nothing reads. Their order may differ:
+    /// after an import, channels stand beside others with their conversion.
+    static std::multiset<std::string> linesOf(const String& path) {
+        std::istringstream text(quor::readFileBytes(path));
+        std::multiset<std::string> lines;
+        for (std::string line; std::getline(text, line);)
+            if (!line.starts_with("<display_setup ") && !line.starts_with("<stored>")) lines.insert(line);
+        return lines;
+    }
     /// But for the time that its header tells.
     void expectSameFile(const std::string& before, const std::string& after) const {
         size_t differing = 0;
@@ -849,12 +859,21 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         } else {
             note("export to XML, and import that");
             const String path = quor::appendPath(userFolder(), "walk.xml");
-            platform::leaveLoopTurn(); // the program answers its user meanwhile
-            writeDisplaySetupXml(*current.get(), path);
+            // The program answers its user meanwhile. A copy is mended as it opens, and so is an import.
+            platform::leaveLoopTurn();
+            writeDisplaySetupXml(*current.get()->clone(), path);
             const ImportedSetup imported = readDisplaySetupXml(path);
             platform::beginLoopTurn();
             EXPECT_TRUE(imported.setup) << told();
-            if (imported.setup) current.set(imported.setup);
+            if (!imported.setup) return;
+            const std::multiset<std::string> lines = linesOf(path);
+            platform::leaveLoopTurn();
+            writeDisplaySetupXml(*imported.setup, path);
+            platform::beginLoopTurn();
+            std::vector<std::string> others;
+            std::ranges::set_symmetric_difference(lines, linesOf(path), std::back_inserter(others));
+            EXPECT_EQ(others, std::vector<std::string>()) << told();
+            current.set(imported.setup);
         }
     }
 
