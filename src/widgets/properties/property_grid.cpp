@@ -1,5 +1,6 @@
 #include "widgets/properties/property_grid.h"
 
+#include <wx/combo.h>
 #include <wx/dc.h>
 #include <wx/sizer.h>
 #include <wx/wupdlock.h>
@@ -34,6 +35,14 @@ int rowsOf(const wxKeyEvent& event) {
         default:
             return 0;
     }
+}
+
+/// False when the editor has none.
+bool chooseInOpenList(wxWindow& editor, const wxKeyEvent& key) {
+    auto* const box = dynamic_cast<wxComboCtrl*>(&editor);
+    if (!box || !box->IsPopupShown()) return false;
+    wxKeyEvent offered(wxEVT_KEY_DOWN, key);
+    return box->GetPopupControl()->GetControl()->HandleWindowEvent(offered);
 }
 
 } // namespace
@@ -93,6 +102,11 @@ void PropertyGrid::onEditorKey(wxKeyEvent& event) {
         event.Skip();
     } else if (const int rows = rowsOf(event)) {
         editNeighbour(rows);
+    } else if ((key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && chooseInOpenList(*openEditor(), event)) {
+        // The list tells its choice by an event that waits for the editor: this comes behind it.
+        openEditor()->GetEventHandler()->CallAfter([self = quor::GuardedPtr(this)] {
+            if (self) App::postToMainThread(self.get(), [grid = self.get()] { grid->finishEdit(); });
+        });
     } else if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) {
         event.DoAllowNextEvent(); // the editor uses it first, and no default button does
         App::postToMainThread(this, [this] { finishEdit(); });

@@ -1,5 +1,8 @@
 #include "widgets/dialogs/code_editor.h"
 
+#include <cmath>
+#include <map>
+
 #include <wx/textctrl.h>
 
 #include "framework/models/standard_item_model.h"
@@ -153,8 +156,10 @@ TEST_F(CodeEditors, FollowTheTheme) {
         const char* picture;
     } cases[] = {{qwx::ThemeMode::Light, {0x00, 0x80, 0x80}, {0x33, 0x67, 0xD1}, "code_editor_light"},
                  {qwx::ThemeMode::Dark, {0xDC, 0xDC, 0xAA}, {0x26, 0x4F, 0x78}, "code_editor_dark"}};
+    const std::map<int, EditorColour> kinds = {
+        {7, EditorColour::Function}, {8, EditorColour::Number}, {9, EditorColour::Variable}};
+    for (const auto& [style, colour] : kinds) editor->setStyleColour(style, colour);
     write("plain max selected");
-    editor->setStyleColour(7, EditorColour::Function);
     editor->StartStyling(6);
     editor->SetStyling(3, 7);
     editor->SetSelection(10, 18);
@@ -166,6 +171,9 @@ TEST_F(CodeEditors, FollowTheTheme) {
         editor->showCallTip("max(a, b)", 6);
         EXPECT_EQ(editor->StyleGetForeground(7), function);
         EXPECT_EQ(editor->StyleGetBackground(7), wxColour(qwx::systemColour(wxSYS_COLOUR_WINDOW)));
+        const double background = editor->StyleGetBackground(7).GetLuminance();
+        for (const auto& [style, colour] : kinds)
+            EXPECT_GT(std::abs(editor->StyleGetForeground(style).GetLuminance() - background), 0.4) << style;
         const wxImage shown = picture(*editor);
         const wxPoint space = editor->PointFromPosition(11);
         EXPECT_EQ(wxColour(shown.GetRed(space.x, space.y + 1), shown.GetGreen(space.x, space.y + 1),

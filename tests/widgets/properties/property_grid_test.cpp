@@ -3,9 +3,11 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
+#include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/long_text_edit.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/properties/choice_policies.h"
 #include "widgets/properties/colour_property_policy.h"
 #include "widgets/properties/integer_policies.h"
 #include "widgets/properties/real_property_policy.h"
@@ -124,6 +126,23 @@ TEST_F(PropertyGrids, TypeIntoEditorsOfEveryKind) {
     EXPECT_EQ(2.5, scale);
     EXPECT_EQ(quor::CanId(0x7E8), id);
     EXPECT_EQ("#102030", quor::colourToString(colour));
+}
+
+TEST_F(PropertyGrids, EnterTakesTheMarkedRowOfAnOpenList) {
+    uint8_t side = 0;
+    panel->model().addProperty(quor::makeAccessorProperty(
+        quor::variableAccessor(side), std::make_shared<const quor::PropertyDescription>("side", "Side", ""),
+        quor::ChoicePolicy<uint8_t>({{"Left", 0}, {"Right", 1}})));
+    panel->model().notifyChanged();
+    settle();
+    auto* const box = dynamic_cast<qwx::ComboBox*>(grid.editCell(5, 1, true));
+    ASSERT_TRUE(box);
+    box->Popup();
+    settle();
+    press(WXK_DOWN);
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); }));
+    EXPECT_EQ(1, side);
 }
 
 TEST_F(PropertyGrids, KeepAnEditorWhoseDialogIsOpen) {
