@@ -1,16 +1,40 @@
 #include "devices/dialogs/upload_setup_dialog.h"
 
+#include "checks/setup_check_status_panel.h"
 #include "devices/device_list_ui.h"
 #include "devices/tasks/driver_controller.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
+#include "setup/panels/current_setup.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/label.h"
+#include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/check_box.h"
 
 namespace {
 
 constexpr const char* uploadOriginalKey = "UploadSetupOptions/upload_original_setup";
+
+/// Shows how many errors the open setup has, and nothing without any.
+SetupCheckStatusPanel* createErrorCount(wxWindow* page) {
+    auto* const count = new SetupCheckStatusPanel(page);
+    count->SetMinSize({wxDefaultCoord, qwx::barHeight()});
+    count->updated.connect(count, [page, count] {
+        if (count->Show(count->state() == SetupCheckSeverity::Error)) page->Layout();
+    });
+    count->listWanted.connect(
+        count, [] { qwx::ActionHandler::instance().findByName("actions/setupCheck")->trigger(); });
+    const auto follow = [count](const std::shared_ptr<Setup>& setup) {
+        count->setModel(setup ? &setup->getSetupCheck() : nullptr);
+    };
+    CurrentSetup::instance().changed.connect(count, follow);
+    follow(CurrentSetup::instance().get());
+    return count;
+}
 
 } // namespace
 
@@ -31,7 +55,8 @@ UploadSetupDialog::UploadSetupDialog(wxWindow* parent, Display::DriverController
         this, [](bool isChecked) { quor::appSettings().setValue(uploadOriginalKey, isChecked); });
     deviceList->selectionChanged.connect(this, &UploadSetupDialog::updateCheckBox);
     updateCheckBox();
-    layOut({new qwx::LabelDivider(optionsPage, quor::translate("Upload Options")), uploadOriginal});
+    layOut({new qwx::LabelDivider(optionsPage, quor::translate("Upload Options")), uploadOriginal,
+            createErrorCount(optionsPage)});
 }
 
 void UploadSetupDialog::updateCheckBox() {

@@ -14,6 +14,7 @@
 #include "framework/services/scratch_file.h"
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 
 namespace Display {
@@ -42,6 +43,13 @@ void checkSerialNumber(const Setup& setup, const DeviceInfo& display) {
                     .arg(display.serialNumber));
 }
 
+std::vector<quor::String> errorsOf(const Setup& setup) {
+    std::vector<quor::String> errors;
+    for (const auto& item : setup.getSetupCheck().rows())
+        if (item->severity == SetupCheckSeverity::Error) errors.push_back(item->message);
+    return errors;
+}
+
 } // namespace
 
 UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions chosen)
@@ -50,6 +58,7 @@ UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions ch
     if (!options.fileName.empty() || options.rawSetup || !setup) return;
     copy = std::make_unique<quor::ScratchFile>("upload");
     writeScratchCopy(*setup, copy->path);
+    faults = errorsOf(*setup);
 }
 
 UploadSetupTask::~UploadSetupTask() = default;
@@ -100,6 +109,8 @@ UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
     checkDisplayType(display, setup->getDisplayType().id);
     updateFirmware(display);
     stepDone();
+    for (const quor::String& fault : faults)
+        postMessage(quor::logging::Level::Warning, translate("Setup Check: %0").arg(fault));
     inform(translate("Exporting setup"));
     const bool logs = model().logger != Support::No;
     ExportedSetup exported =

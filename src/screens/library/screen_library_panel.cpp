@@ -120,6 +120,9 @@ wxSizer* ScreenLibraryPanel::makeTools() {
     hideDefaultPages = addBox(Option::HideDefaultPages, "hideDefaultPages", false);
     hideDuplicates = addBox(Option::HideDuplicates, "hideDuplicates", true);
     hideFullSetupFiles = addBox(Option::HideFullSetups, "hideFullSetupFiles", true);
+    // It comes when the pages are known, and moves no other box under the pointer.
+    if (hideDefaultPages && (hideDuplicates || hideFullSetupFiles))
+        tools->GetItem(hideDefaultPages)->SetFlag(flags | wxRESERVE_SPACE_EVEN_IF_HIDDEN);
     return tools;
 }
 

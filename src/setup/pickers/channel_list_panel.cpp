@@ -1,6 +1,8 @@
 #include "setup/pickers/channel_list_panel.h"
 
 #include <algorithm>
+#include <memory>
+#include <optional>
 
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
@@ -39,6 +41,12 @@ class ChannelNameEditors final : public quor::ModelEditorFactory {
         return list->editorFactory()->createEditor(parent, &all, list->mapToDelegate(index), style, host);
     }
 };
+
+/// The first selected row, if the user sees it.
+std::optional<int> visiblePlace(qwx::AbstractModelGrid& grid) {
+    if (grid.selection().isEmpty() || !grid.isSelectionVisible()) return std::nullopt;
+    return grid.selection().first().row();
+}
 
 /// The Delete key does what the button does, and tells why when it can't.
 class ChannelGrid final : public qwx::ModelGridAuto {
@@ -158,10 +166,20 @@ void ChannelListPanel::rebuildModel() {
 
 /// Slots are called in the order of connection: the grid follows between both of these.
 void ChannelListPanel::connectModel() {
-    if (list) list->changed.connect(this, [this] { isModelChanging = true; });
+    const auto place = std::make_shared<std::optional<int>>();
+    if (list)
+        list->changed.connect(this, [this, place] {
+            isModelChanging = true;
+            *place = visiblePlace(*grid);
+        });
     if (proxy) proxy->setSourceModel(list.get());
     found.setSourceModel(proxy ? static_cast<quor::Model*>(proxy) : list.get());
-    if (list) list->changed.connect(this, [this] { followModel(); });
+    if (list)
+        list->changed.connect(this, [this, place] {
+            followModel();
+            // A channel that gets another name goes elsewhere, and stays in sight.
+            if (*place && visiblePlace(*grid) != *place) revealSelectionLater();
+        });
 }
 
 void ChannelListPanel::followModel() {

@@ -4,6 +4,7 @@
 #include <gtk/gtk.h>
 #include <wx/timer.h>
 
+#include "checks/setup_check_status_panel.h"
 #include "devices/attached_display.h"
 #include "devices/attached_display_panel.h"
 #include "devices/default_user_task_delegate.h"
@@ -18,7 +19,9 @@
 #include "framework/models/settings.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
+#include "setup/panels/current_setup.h"
 #include "support/answering_user.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
@@ -211,6 +214,23 @@ TEST_F(DeviceDialogs, AskOverThemselves) {
     dialog.start();
     EXPECT_THAT(user.asked, testing::ElementsAre("not open"));
     EXPECT_EQ(user.lastParent, &dialog);
+}
+
+TEST_F(DeviceDialogs, AnUploadShowsTheErrorsOfItsSetup) {
+    const NewSetup source(DISPLAY_JW6);
+    CurrentSetup::instance().set(source.setup);
+    auto& dialog = show<UploadSetupDialog>();
+    auto* const count =
+        dynamic_cast<SetupCheckStatusPanel*>(wxWindow::FindWindowByName(L"SetupCheckStatusPanel", &dialog));
+    ASSERT_TRUE(count);
+    EXPECT_FALSE(count->IsShown());
+    source.setup->getSetupCheck().addAdhocError("No oil");
+    EXPECT_TRUE(runUntil([&] { return count->IsShown(); }));
+    EXPECT_EQ(count->text(), String("1 Error(s)"));
+    settle();
+    keepPicture(dialog, "upload_errors");
+    CurrentSetup::instance().set(nullptr);
+    EXPECT_TRUE(runUntil([&] { return !count->IsShown(); }));
 }
 
 TEST_F(DeviceDialogs, ABoxThatTheDisplayCannotHonourKeepsItsSetting) {

@@ -17,6 +17,7 @@
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "screens/screen.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/current_setup.h"
@@ -211,9 +212,11 @@ TEST_F(SetupUploads, SendTheOpenSetupAsItIsAndBringItBack) {
         const SetupUndoScope scope(setup(), "Rename");
         setup().getInfoItem()->setString(VID_NAME, "Unsaved");
     }
+    setup().getSetupCheck().addAdhocError("No oil");
     user.answers["save"] = UserTaskResult::Skip;
     display->change([](State& state) { state.logEntries = 1; });
     ASSERT_EQ(upload({.enableSetupDownload = true}), "done");
+    EXPECT_THAT(messages, testing::Contains("Setup Check: No oil"));
     EXPECT_THAT(user.asked, ElementsAre("save", "log"));
     EXPECT_THAT(display->state().changes,
                 ElementsAre(EraseLog, EraseSourceSetup, SetupImage, SourceSetup, LogSetup));

@@ -168,9 +168,11 @@ TEST_F(LibraryPanels, FilterAtEveryChangeAndRememberIt) {
     while (source->count() < 16) source->add({.name = "new", .isDefault = true});
     source->changed.emit();
     EXPECT_FALSE(named(panel, "Hide default pages").IsShown());
+    const wxPoint nextBox = named(panel, "Hide Duplicates").GetPosition();
     source->add({.name = "last"});
     source->changed.emit();
     EXPECT_TRUE(named(panel, "Hide default pages").IsShown());
+    EXPECT_EQ(named(panel, "Hide Duplicates").GetPosition(), nextBox) << "moves under the pointer";
     EXPECT_EQ(shown(panel.grid()), "a,twin,last");
     EXPECT_EQ(shown(open(Option::NoTools | Option::HideFullSetups | Option::HideDefaultPages).grid()),
               "a,full,last");

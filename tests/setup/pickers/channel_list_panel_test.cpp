@@ -142,6 +142,13 @@ TEST_F(ChannelListPanels, KeepTheSelectedChannelInSight) {
     search.setText("");
     EXPECT_EQ(selectedName(), nameOf(41));
 
+    {
+        const SetupUndoScope scope(*setup, "Rename");
+        panel->selectedChannel()->item()->setString(VID_NAME, "Zulu");
+    }
+    settle();
+    EXPECT_EQ(selectedName(), "Zulu");
+
     std::vector<UnifiedChannel*> many;
     for (int number = 1; number < 39; ++number) many.push_back(channels.findByName(nameOf(number)));
     panel->selectChannels(many);
