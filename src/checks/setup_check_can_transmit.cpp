@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <map>
+#include <set>
 
 #include "can/layout/can_message_layout.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
-#include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/foreign_units.h"
@@ -16,6 +16,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
+#include "setup/store/can_identifiers.h"
 
 using quor::translate;
 using quor::units::UnitID;
@@ -164,13 +165,19 @@ class ReceivedMessages {
 
 std::vector<SetupCheckAlgorithm::Item> SetupCheckCanTransmit::dueMessages() {
     const Setup& setup = model.getSetup();
-    const quor::RCPtr<SetupGroup> outputs = setup.getInfoItem()->findGroup(TID_OUTPUT);
+    std::vector<Item> due = dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT));
+    if (areAllDue()) return due;
     // Signals that are received don't refer to messages that are sent under their identifiers.
-    const bool areSourcesDue = std::ranges::any_of(getChannelGroups(setup), [this](const auto& group) {
-        return group->getTid() == TID_SOURCE &&
-               std::ranges::any_of(dueItems(group), [](const Item& item) { return isCanItem(*item); });
-    });
-    return areSourcesDue && outputs ? outputs->items() : dueItems(outputs);
+    std::set<std::pair<int, quor::CanId>> received;
+    for (const quor::RCPtr<SetupGroup>& group : getChannelGroups(setup))
+        for (const Item& source : group->getTid() == TID_SOURCE ? dueItems(group) : std::vector<Item>())
+            if (const auto id = readCanId(*source, canOutputId)) received.emplace(getCanPort(source), *id);
+    if (received.empty()) return due;
+    for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup))
+        if (received.contains({int(message.port()), message.canId()})) due.push_back(message.item());
+    std::ranges::sort(due, {}, &SetupItem::indexInGroup);
+    due.erase(std::ranges::unique(due).begin(), due.end());
+    return due;
 }
 
 void SetupCheckCanTransmit::run() {
