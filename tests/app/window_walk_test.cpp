@@ -201,9 +201,11 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (!std::getenv("VARNETH_WALK_TRACE"))
             for (const int signal : {SIGSEGV, SIGBUS, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
         SetupSaver::instance().saved.connect(this, [this](const ::Setup&) {
-            // The user may have gone on since the save began.
+            // Steps that only select change nothing, and the user may have gone on since the save began.
+            const bool isSaved = !current.get()->isModified();
+            savedHash = isSaved ? std::optional(treeHash(*current.get())) : std::nullopt;
             isModifiedAtStart =
-                current.get()->isModified() ? std::nullopt : std::optional(current.history()->position() > 0);
+                isSaved && current.history()->position() == 0 ? std::optional(false) : std::nullopt;
             forgetContents(); // the setup has the file's name now, and what only a file needs
         });
         // As the program does.
@@ -418,6 +420,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             check();
         }
         if (isModifiedAtStart) EXPECT_EQ(current.get()->isModified(), *isModifiedAtStart) << told();
+        if (savedHash && treeHash(*current.get()) != *savedHash)
+            EXPECT_TRUE(current.get()->isModified()) << told();
         if (!contentsAtStart.empty()) expectSameFile(contentsAtStart, savedContents());
         moveTo(unsigned(history.rowCount()));
         expectSameFile(last, savedContents());
@@ -1225,6 +1229,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             checked = current.get();
             forgetContents();
             position = 0;
+            savedHash.reset();
             if (current.isEditable() && current.history()->rowCount() == 1) contentsAtStart = savedContents();
             if (current.get()) references.remember(*current.get());
             // One that comes from a conversion has no file yet.
@@ -1268,6 +1273,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     unsigned position = 0;       ///< in its history
     std::string contentsAtStart; ///< empty when nobody knows them
     std::vector<std::unique_ptr<Display::SimulatedDisplay>> displays;
+    std::optional<uint64_t> savedHash;     ///< that of the file's contents, when they are known
     std::optional<bool> isModifiedAtStart; ///< nothing when nobody knows
     std::map<uint64_t, uint64_t> hashes;   // by the history's stamps
     ReferenceWatch references;
