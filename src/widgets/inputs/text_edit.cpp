@@ -85,7 +85,7 @@ void TextEdit::setText(const quor::String& text) {
     const quor::Guard self(this);
     modified = false; // what was typed has been taken, or is void
     // Names lose the space at their end, behind which the user may be about to type the next word.
-    const bool isInWord = HasFocus() && wxString(this->text()).Trim() == shown;
+    const bool isInWord = HasFocus() && !shown.empty() && wxString(this->text()).Trim() == shown;
     if (!isInWord) replaceText(shown);
     if (self.isAlive()) committedText = isInWord ? shown : this->text();
 }
