@@ -6,6 +6,8 @@
 #include "features/events/event_effect_model.h"
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
@@ -21,8 +23,11 @@ quor::String findScreenProblem(const Setup& setup, const EventEffectEntry& effec
     if (!page) return {};
     if (!page->getBool(VID_ENABLED, true)) return translate("this screen is disabled");
     // Who gives a dark one a name wants it.
-    const bool isMade = page->itemCount(TID_GAUGE) > 0 || !page->getString(VID_NAME).empty();
-    return isMade ? quor::String() : translate("this screen is empty");
+    if (page->itemCount(TID_GAUGE) > 1 || !page->getString(VID_NAME).empty()) return {};
+    const std::shared_ptr<Screen> screens = setup.findPart<Screen>();
+    const ScreenPage* const shown = screens ? screens->page(effect.screen) : nullptr;
+    const bool isBlank = shown && (shown->isEmpty() || shown->isDefaultPage());
+    return isBlank ? translate("this screen is empty") : quor::String();
 }
 
 } // namespace

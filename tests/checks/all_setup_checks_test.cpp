@@ -372,16 +372,18 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
          },
          {"W: Screen 2: Event: Open screen 3 (this screen is disabled)"}},
         {[](S& s) {
-             for (const uint16_t screen : {3, 4}) {
+             for (const uint16_t screen : {2, 3, 4, 5}) {
                  KeypadEvents(*s.setup)
                      .findOrCreateKeypadEvent(screen, EventEffectCode::OpenScreen, EventKey::Select,
                                               EventKind::Hold, {})
                      ->insertValueT<uint16_t>(VID_COUNT, screen);
-                 getPageItem(*s.setup, screen)->deleteItems(TID_GAUGE);
              }
+             getPageItem(*s.setup, 3)->deleteItems(TID_GAUGE);
              getPageItem(*s.setup, 4)->setUtf8(VID_NAME, "Dark");
+             s.gauge(GAUGE_TEXT, "Alarm", {}, 5)->setUtf8(VID_VARSTR, "Stop");
          },
-         {"W: Screen 3: Event: Open screen 3 (this screen is empty)"}},
+         {"W: Screen 2: Event: Open screen 2 (this screen is empty)",
+          "W: Screen 3: Event: Open screen 3 (this screen is empty)"}},
         {[](S& s) { getPageItem(*s.setup, 3)->deleteItems(TID_KEYPAD_EVENT); },
          {"I+ Fixed button events on Screen 3"},
          DISPLAY_KLX_JW7},

@@ -189,7 +189,7 @@ def set_property(name, number):
 
 
 def lay_out_screen():
-    dial, value, bar, image = 17, 1, 12, 5
+    dial, value, text, bar, image = 17, 1, 2, 12, 5
     show("design")
     add_gauge(image, (610, 30))
     click("qwx::Button", "GraphicPicker", 2)
@@ -205,6 +205,9 @@ def lay_out_screen():
     for name, number in ("End", 12000), ("Segment Size", 1000), ("Label Divisor", 1000):
         set_property(name, number)
     picture("screen")
+    click("ScreenEditor/NextPage")
+    add_gauge(text, (200, 200))
+    click("ScreenEditor/PrevPage")
 
 
 def check_setup():
