@@ -112,9 +112,13 @@ UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
     for (const quor::String& fault : faults)
         postMessage(quor::logging::Level::Warning, translate("Setup Check: %0").arg(fault));
     inform(translate("Exporting setup"));
+    ExportReport report = ExportReport::of(*this);
+    report.sink = [this](quor::logging::Level level, const quor::String& text) {
+        if (std::ranges::count(faults, text) == 0) postMessage(level, text);
+    };
     const bool logs = model().logger != Support::No;
     ExportedSetup exported =
-        exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, ExportReport::of(*this));
+        exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, report);
     return {std::move(exported.image), std::move(source), std::move(exported.loggerSetup)};
 }
 

@@ -17,6 +17,8 @@
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "screens/screen.h"
+#include "setup/channels/maths_channel.h"
+#include "setup/model/new_channels.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_undo_scope.h"
@@ -232,6 +234,18 @@ TEST_F(SetupUploads, SendTheOpenSetupAsItIsAndBringItBack) {
 
     ASSERT_EQ(upload(), "done");
     EXPECT_EQ(display->file(SourceSetup), "") << "it would be another setup's";
+}
+
+TEST_F(SetupUploads, TellEachErrorOnce) {
+    const char* const error = "Math channel \"Power\" has an error in its formula: Expected Expression";
+    {
+        const SetupUndoScope scope(setup(), "Add");
+        MathsChannel(*addChannelWithTID(setup(), TID_MATHS, "Power")).apply("2 *");
+    }
+    setup().getSetupCheck().addAdhocError(error);
+    ASSERT_EQ(upload(), "done");
+    EXPECT_EQ(
+        std::ranges::count_if(messages, [=](const auto& text) { return text.find(error) != text.npos; }), 1);
 }
 
 TEST_F(SetupUploads, ChangeNothingUntilAllIsAnswered) {
