@@ -322,9 +322,14 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
         for (const auto& [name, property] : list) {
             const ArchiveScope element(name, *from);
             if (!element || property->isExpired()) continue;
-            // A channel's name stands for all of its members: the one that is set must stay.
-            if (String text; from->serializeAttribute("value", text) && text == property->getStringValue())
-                continue;
+            if (String text; from->serializeAttribute("value", text)) {
+                // A channel's name stands for all of its members: the one that is set must stay.
+                if (text == property->getStringValue()) continue;
+                // Who edits the format beside it doesn't look here.
+                if (name == "specialFormat" && text == translate("None") &&
+                    property->getStringValue().empty())
+                    continue;
+            }
             const quor::PropertyErrorScope errors([&](const std::exception& error) {
                 if (tells) warn(String("%0: %1").arg(String(name)).arg(String(error.what())));
             });

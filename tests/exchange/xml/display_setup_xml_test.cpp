@@ -432,6 +432,24 @@ TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {
     EXPECT_EQ(getPageItem(*edited.setup, 1)->itemAt(TID_GAUGE, 1)->getValueOr<double>(VID_MAX, 0), 12);
 }
 
+TEST_F(SetupXmlFiles, TakeAFormatFromEitherOfItsWords) {
+    setProperty(addGauge(GAUGE_VALUE, "RPM"), "gauge/formatString", "#");
+    const std::string xml = written(*setup);
+    const struct {
+        const char *from, *to, *format;
+    } edits[] = {
+        {R"(<formatString value="#")", R"(<formatString value="#.##")", "#.##"},
+        {R"(<specialFormat value="None")", R"(<specialFormat value="Serial Number")", "vs"},
+    };
+    for (const auto& [from, to, format] : edits) {
+        const std::shared_ptr<::Setup> back = read(replaced(xml, from, to)).setup;
+        const GaugeList gauges = back->part<Screen>().page(1)->gaugeModel().allGauges();
+        for (const FlatProperty& row : gauges.back()->properties().list().rows())
+            if (row.property->getName() == "gauge/formatString")
+                EXPECT_EQ(row.property->getStringValue(), format);
+    }
+}
+
 TEST_F(SetupXmlFiles, TakeEachEditedWordAndKeepTheRest) {
     const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_JW6);
     for (const uint16_t id : source->part<Screen>().pageIds())
