@@ -142,12 +142,14 @@ TEST_F(ChannelListPanels, KeepTheSelectedChannelInSight) {
     search.setText("");
     EXPECT_EQ(selectedName(), nameOf(41));
 
-    {
-        const SetupUndoScope scope(*setup, "Rename");
-        panel->selectedChannel()->item()->setString(VID_NAME, "Zulu");
-    }
+    addOne();
     settle();
-    EXPECT_EQ(selectedName(), "Zulu");
+    press(WXK_RETURN);
+    for (const char* const name : {"Zulu", "Abc"}) {
+        panel->selectedChannel()->rename(name);
+        settle();
+        EXPECT_EQ(selectedName(), name);
+    }
 
     std::vector<UnifiedChannel*> many;
     for (int number = 1; number < 39; ++number) many.push_back(channels.findByName(nameOf(number)));
