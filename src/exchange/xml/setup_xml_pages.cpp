@@ -290,8 +290,11 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
     if (!archive.isLoading()) {
         if (const ArchiveScope list("properties", archive); list)
             for (const auto& [name, property] : exportedProperties(properties())) {
-                // What a file of this machine would bring must be stored all the same.
-                if (!property->shouldStore() || (name == "animationFile" && !rehearsal->isOver)) continue;
+                // The members of a group tell what is theirs. What a file of this machine would bring must be
+                // stored all the same.
+                if (!property->shouldStore() || property->isMulti() ||
+                    (name == "animationFile" && !rehearsal->isOver))
+                    continue;
                 const ArchiveScope element(name, archive);
                 property->serialize(archive);
             }
@@ -321,7 +324,8 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
         const quor::RCPtr<quor::ArchiveMemento> from = object.place->clone();
         for (const auto& [name, property] : list) {
             const ArchiveScope element(name, *from);
-            if (!element || property->isExpired()) continue;
+            // Older files repeat for a group what its first member tells.
+            if (!element || property->isExpired() || !property->hasCommonValue()) continue;
             if (String text; from->serializeAttribute("value", text)) {
                 // A channel's name stands for all of its members: the one that is set must stay.
                 if (text == property->getStringValue()) continue;

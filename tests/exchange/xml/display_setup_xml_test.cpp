@@ -432,6 +432,23 @@ TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {
     EXPECT_EQ(getPageItem(*edited.setup, 1)->itemAt(TID_GAUGE, 1)->getValueOr<double>(VID_MAX, 0), 12);
 }
 
+TEST_F(SetupXmlFiles, LetTheMembersOfAGroupDiffer) {
+    const GaugeList members{addGauge(GAUGE_VALUE, "RPM").shared_from_this(),
+                            addGauge(GAUGE_VALUE, "RPM").shared_from_this()};
+    page(1).gaugeModel().group(members);
+    for (const auto& member : members) setProperty(*member, "gauge/formatString", "#.#");
+    const ImportedSetup edited =
+        read(replaced(written(*setup), R"(<formatString value="#.#")", R"(<formatString value="#.##")"));
+    const GaugeGroup& group =
+        *edited.setup->part<Screen>().page(1)->gaugeModel().root().childAt(1)->asGroup();
+    std::vector<String> formats;
+    for (const auto& member : group.children())
+        for (const FlatProperty& row : member->properties().list().rows())
+            if (row.property->getName() == "gauge/formatString")
+                formats.push_back(row.property->getStringValue());
+    EXPECT_EQ(formats, (std::vector<String>{"#.##", "#.#"}));
+}
+
 TEST_F(SetupXmlFiles, TakeAFormatFromEitherOfItsWords) {
     setProperty(addGauge(GAUGE_VALUE, "RPM"), "gauge/formatString", "#");
     const std::string xml = written(*setup);
