@@ -336,7 +336,10 @@ void ScreenPanel::onTick() {
 /// Drawn outside of a paint event, they would cover a tool window that stands over the page.
 void ScreenPanel::refreshOutlines() {
     constexpr int width = 1;
-    for (const auto& gauge : selection().gauges()) {
+    constexpr size_t mostMoving = 20; // more would keep the program painting, and stand still
+    const auto& gauges = selection().gauges();
+    if (gauges.size() > mostMoving) return;
+    for (const auto& gauge : gauges) {
         const wxRect frame = canvasView.toWindow(gauge->boundingRect()).Inflate(1);
         RefreshRect({frame.GetTopLeft(), wxSize(frame.width, width)}, false);
         RefreshRect({frame.GetBottomLeft(), wxSize(frame.width, width)}, false);

@@ -567,6 +567,23 @@ TEST_F(DesignPage, DrawsNothingOverAToolWindowThatCoversThePage) {
     cover->Destroy();
 }
 
+TEST_F(DesignPage, RestsWhileManyGaugesAreSelected) {
+    for (int number = 0; number < 25; ++number) addBox({10 * number, 10, 8, 8});
+    tab->selectAll();
+    settle();
+    const quor::RefCountedGuardedPtr<qwx::AnimTimer> clock = qwx::AnimTimer::instance();
+    int ticks = 0, paints = 0;
+    const auto count = [&](wxPaintEvent& event) {
+        event.Skip();
+        ++paints;
+    };
+    clock->tick.connect(tab, [&] { ++ticks; });
+    canvas().Bind(wxEVT_PAINT, count);
+    EXPECT_TRUE(runUntil([&] { return ticks > 10; }));
+    clock->tick.disconnect(tab);
+    EXPECT_LE(paints, 1);
+}
+
 TEST_F(DesignPage, LetsGoOfTheSetupThatWasClosed) {
     std::weak_ptr<::Setup> closed;
     {
