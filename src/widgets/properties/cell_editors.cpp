@@ -7,6 +7,7 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/typing_goes_on.h"
 
 namespace quor {
 
@@ -49,7 +50,7 @@ bool EditedCell::write(const std::function<void()>& write) const {
 
 /// An editor also tells its value while it is destroyed together with its view.
 void EditedCell::finish() const {
-    if (!modelGuard.isAlive() || params.parent->IsBeingDeleted()) return;
+    if (!modelGuard.isAlive() || params.parent->IsBeingDeleted() || qwx::doesTypingGoOn()) return;
     if (params.host && params.traits->closeAfterEdit) params.host->endEdit(true);
 }
 

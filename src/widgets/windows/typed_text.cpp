@@ -2,11 +2,15 @@
 
 #include <wx/window.h>
 
+#include "framework/base/value_scope.h"
+#include "widgets/windows/typing_goes_on.h"
+
 namespace qwx {
 
 namespace {
 
 unsigned refusals = 0;
+bool isFinishing = false;
 
 TypedText* unfinishedText() {
     auto* const text = dynamic_cast<TypedText*>(wxWindow::FindFocus());
@@ -20,9 +24,14 @@ bool isTyping() {
 }
 
 bool finishTyping() {
+    const quor::ValueScope whileCommitting(isFinishing, true);
     return isAccepted([] {
         if (TypedText* const text = unfinishedText()) text->finish();
     });
+}
+
+bool doesTypingGoOn() {
+    return isFinishing;
 }
 
 bool takeBackTyping() {

@@ -103,6 +103,20 @@ TEST_F(LogicWindows, TellTheUnitsThatALimitIsIn) {
     EXPECT_EQ(cell(0, LogicConditionModel::Input), "Oil [kPa]");
 }
 
+TEST_F(LogicWindows, LetTheUserTypeOnWhenACommandHasTakenTheText) {
+    open<LogicChannelsTab>(setup, &low);
+    clickCell(table().grid(), 0, LogicConditionModel::Limit);
+    editCell(0, LogicConditionModel::Limit);
+    type("72");
+    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_EQ(conditions.limit(0), 72);
+    settle();
+    type("00");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(conditions.limit(0), 7200);
+}
+
 TEST_F(LogicWindows, EditAConditionStepByStep) {
     using Model = LogicConditionModel;
     open<LogicChannelsTab>(setup, &low);
