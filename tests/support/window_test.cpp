@@ -197,7 +197,12 @@ void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
     auto* clock = GDK_FRAME_CLOCK(g_object_ref(gtk_widget_get_frame_clock(topWindow.GetHandle())));
     g_signal_connect_swapped(clock, "after-paint", G_CALLBACK(+[](bool* done) { *done = true; }), &drawn);
     gdk_frame_clock_request_phase(clock, GDK_FRAME_CLOCK_PHASE_PAINT);
-    const auto isGone = [&] { return !stays || !gtk_widget_get_visible(stays->GetHandle()); };
+    bool wasVisible = false; // one that was just made is shown a little later
+    const auto isGone = [&] {
+        const bool isVisible = stays && gtk_widget_get_visible(stays->GetHandle());
+        wasVisible = wasVisible || isVisible;
+        return !stays || (wasVisible && !isVisible);
+    };
     EXPECT_TRUE(runUntil([&] { return drawn || isGone(); }))
         << "The test's window isn't drawn: " << topWindow.GetName() << ' ' << topWindow.GetLabel();
     g_signal_handlers_disconnect_by_data(clock, &drawn); // a closed window's clock has none any more
