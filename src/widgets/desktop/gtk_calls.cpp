@@ -462,9 +462,19 @@ void passWhenActive(GtkWindow* topWindow, const GParamSpec*, KeyEvents* events) 
 struct HeldKeys::Keys {
     KeyEvents events;
     unsigned snooper = 0;
+    unsigned long clicks = 0;
+    bool isClicked = false;
+
+    /// The click is lost, and what is typed after it was meant for what it should have chosen.
+    static gboolean noteClick(GSignalInvocationHint*, unsigned, const GValue* values, void* keys) {
+        const auto* const event = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]));
+        if (event->type == GDK_BUTTON_PRESS) static_cast<Keys*>(keys)->isClicked = true;
+        return true;
+    }
 
     static int hold(GtkWidget*, GdkEventKey* key, void* keys) {
         if (key->keyval == GDK_KEY_Escape) return false;
+        if (static_cast<Keys*>(keys)->isClicked) return true;
         static_cast<Keys*>(keys)->events.emplace_back(gdk_event_copy(reinterpret_cast<const GdkEvent*>(key)),
                                                       &gdk_event_free);
         return true;
@@ -476,9 +486,12 @@ G_GNUC_BEGIN_IGNORE_DEPRECATIONS
 
 HeldKeys::HeldKeys() : keys(std::make_unique<Keys>()) {
     keys->snooper = gtk_key_snooper_install(&Keys::hold, keys.get());
+    keys->clicks = g_signal_add_emission_hook(g_signal_lookup("event", GTK_TYPE_WIDGET), 0, &Keys::noteClick,
+                                              keys.get(), nullptr);
 }
 
 HeldKeys::~HeldKeys() {
+    g_signal_remove_emission_hook(g_signal_lookup("event", GTK_TYPE_WIDGET), keys->clicks);
     gtk_key_snooper_remove(keys->snooper);
 }
 

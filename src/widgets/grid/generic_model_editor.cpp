@@ -177,7 +177,10 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
             button->clicked.connect(
                 this, [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); });
         }
-        keepKeyboardInList(*button, *list);
+        if (action == int(Action::Add))
+            ignoreTextAfterClick(*button);
+        else
+            keepKeyboardInList(*button, *list);
         buttons[action] = button;
         if (!bar) bar = new BoxSizer(isRow ? wxHORIZONTAL : wxVERTICAL, defaultBorder());
         bar->Add(button, 0, wxEXPAND);

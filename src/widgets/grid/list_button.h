@@ -9,4 +9,8 @@ class ButtonBase;
 /// typed next would press the button again. Whoever presses it by a key stays on it.
 void keepKeyboardInList(ButtonBase& button, AbstractGrid& list);
 
+/// For a button that adds a row. After a click, texts typed at once press nothing, nor do they look for
+/// another row of the list, in which Enter would then change something.
+void ignoreTextAfterClick(ButtonBase& button);
+
 } // namespace qwx

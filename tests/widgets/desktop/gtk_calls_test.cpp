@@ -77,6 +77,23 @@ TEST_F(GtkCalls, HoldTheKeysOfWhoTypesOnWhileTheProgramWorks) {
     type("c");
     EXPECT_TRUE(runUntil([&] { return edit->text() == "a bc"; })) << edit->text();
 
+    isTyped = false;
+    {
+        qwx::gtk::HeldKeys held;
+        inNextDialog([&](wxDialog&) {
+            type("d");
+            click(*panel); // where it is lost
+            type("e");
+            isTyped = true;
+            isTyped.notify_all();
+        });
+        EXPECT_TRUE(runWithProgress(frame, "Saving", [&](quor::WorkProgress&) { isTyped.wait(false); }));
+        held.passTo(*frame);
+    }
+    EXPECT_TRUE(runUntil([&] { return edit->text() == "a bcd"; })) << edit->text();
+    settle();
+    EXPECT_EQ(edit->text(), "a bcd") << "the user has clicked before the rest";
+
     const qwx::gtk::HeldKeys held;
     inNextDialog([&](wxDialog&) { press(WXK_ESCAPE); });
     EXPECT_FALSE(runWithProgress(frame, "Saving", [&](quor::WorkProgress& progress) {

@@ -73,10 +73,14 @@ TEST_F(ModelEditors, HaveTheKeyboardAfterAClickOnTheirButtons) {
     create(Editor::AddButton | Editor::UpButton);
     int added = 0;
     editor.button(Action::Add)->clicked.connect(&editor, [&] { ++added; });
+    selectRow(1);
     click(*editor.button(Action::Add));
     type("box 4");
     press(WXK_RETURN);
     EXPECT_EQ(added, 1);
+    EXPECT_EQ(selectedRow(), 1) << "Enter would change a row that isn't the new one";
+    click(*editor.button(Action::Up));
+    type("box 4");
     EXPECT_EQ(selectedRow(), 3);
 
     editor.button(Action::Up)->SetFocus();
