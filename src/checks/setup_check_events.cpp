@@ -27,7 +27,8 @@ quor::String findScreenProblem(const Setup& setup, const EventEffectEntry& effec
     const std::shared_ptr<Screen> screens = setup.findPart<Screen>();
     const ScreenPage* const shown = screens ? screens->page(effect.screen) : nullptr;
     const bool isBlank = shown && (shown->isEmpty() || shown->isDefaultPage());
-    return isBlank ? translate("this screen is empty") : quor::String();
+    const bool isColoured = shown && !(shown->defaults().screen == GaugeDefaults().screen);
+    return isBlank && !isColoured ? translate("this screen is empty") : quor::String();
 }
 
 } // namespace

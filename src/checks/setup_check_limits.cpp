@@ -14,6 +14,7 @@
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
+#include "setup/sensors/sensor_types.h"
 
 using quor::units::UnitID;
 
@@ -90,7 +91,10 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     const Setup& setup = model.getSetup();
     const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
     const SetupItemAdaptor channel = limits.channel();
-    const Item reader = setup.getItemOfHandle(reference.storeItem());
+    // Between a filter and its input comes a conversion when the user gives it other units, with a new
+    // reference.
+    const bool isOfFilter = sensorTypeInfoOf(limits.reader.getReference(RID_SENSOR)).keepsUnits;
+    const Item reader = setup.getItemOfHandle((isOfFilter ? limits.reader : reference).storeItem());
     if (!channel) {
         // It may come back in other units, also after the setup was closed.
         const auto found = known.find(reader);

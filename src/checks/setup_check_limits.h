@@ -39,6 +39,6 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
                                                  const quor::units::UnitID& label = {});
     void forgetRemovedReaders();
 
-    std::unordered_map<Item, Known> known; // by references, and by signals that are sent
+    std::unordered_map<Item, Known> known; // by references, filters, and signals that are sent
     size_t knownAfterPurge = 0;
 };

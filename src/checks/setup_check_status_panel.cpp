@@ -4,8 +4,12 @@
 
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
+#include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_check_runs.h"
+#include "setup/panels/current_setup.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/graphics/colour_maths.h"
@@ -37,15 +41,17 @@ SetupCheckStatusPanel::SetupCheckStatusPanel(wxWindow* parent)
     setFocusRule(qwx::FocusRule::Refuses);
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) { paint(); });
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { onContextMenu(); });
-    Bind(wxEVT_LEFT_DCLICK, [this](wxMouseEvent&) { runGuarded(this, [this] { listWanted.emit(); }); });
-    update();
+    Bind(wxEVT_LEFT_DCLICK,
+         [](wxMouseEvent&) { qwx::ActionHandler::instance().findByName("actions/setupCheck")->trigger(); });
+    CurrentSetup::instance().changed.connect(this, &SetupCheckStatusPanel::follow);
+    follow(CurrentSetup::instance().get());
 }
 
 SetupCheckStatusPanel::~SetupCheckStatusPanel() = default;
 
-void SetupCheckStatusPanel::setModel(SetupCheckModel* newModel) {
+void SetupCheckStatusPanel::follow(const std::shared_ptr<Setup>& setup) {
     if (model) model->changed.disconnect(this);
-    model = newModel;
+    model = setup ? &setup->getSetupCheck() : nullptr;
     if (model) model->changed.connect(this, &SetupCheckStatusPanel::updateLater);
     update();
 }

@@ -1,36 +1,35 @@
 #pragma once
 
 #include <chrono>
+#include <memory>
 
 #include "setup/model/setup_check_item.h"
 #include "widgets/windows/panel.h"
 
+class Setup;
 class SetupCheckModel;
 
 namespace qwx {
 class AnimTimer;
 }
 
-/// Tells in the status bar how many messages of the worst kind a setup has, and the first of them in its tool
-/// tip. It flashes for a second when they change, once for any number of changes that come together.
+/// Tells how many messages of the worst kind the open setup has, and the first of them in its tool tip. A
+/// double click shows them all. It flashes for a second when they change, once for any number of changes that
+/// come together.
 class SetupCheckStatusPanel final : public qwx::Panel {
   public:
     explicit SetupCheckStatusPanel(wxWindow* parent);
     ~SetupCheckStatusPanel() override;
 
-    /// By a double click.
-    const quor::Signal<> listWanted;
     /// It shows the messages as they are now.
     const quor::Signal<> updated;
-
-    /// May be null, and may die first.
-    void setModel(SetupCheckModel* newModel);
 
     SetupCheckSeverity state() const { return severity; }
     const quor::String& text() const { return summary; }
     bool isFlashing() const { return bool(clock); }
 
   private:
+    void follow(const std::shared_ptr<Setup>& setup);
     void updateLater();
     void update();
     quor::String describeMessages() const;

@@ -89,6 +89,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     wxSize size() const { return {width.value(), height.value()}; }
     wxPoint drawOrigin() const { return {x.value() + anchorOffsetX(width.value()), y.value()}; }
     wxRect boundingRect() const { return {drawOrigin(), size()}; }
+    /// Whether a click there means it: also on what it shows beyond its bounds.
+    virtual bool isAt(wxPoint point) const { return boundingRect().Contains(point); }
     /// Whether its edges can be dragged: not those of a gauge that is as large as its content.
     virtual bool isResizable() const { return true; }
     /// For a gauge that the user has just put on a page, and for an item without a size.

@@ -100,6 +100,11 @@ bool GaugeGroup::isResizable() const {
     return members.empty() || std::ranges::any_of(members, &Gauge::isResizable);
 }
 
+bool GaugeGroup::isAt(wxPoint point) const {
+    return Gauge::isAt(point) ||
+           std::ranges::any_of(members, [point](const auto& member) { return member->isAt(point); });
+}
+
 void GaugeGroup::setRect(const wxRect& rect, GaugeEdges dragged) {
     if (members.empty() || !isValid()) return Gauge::setRect(rect, dragged);
     const GaugeChangeScope change(*this);

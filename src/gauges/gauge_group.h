@@ -18,6 +18,7 @@ class GaugeGroup : public Gauge {
     GaugeGroup* asGroup() override { return this; }
     bool isUserNamed() const override { return true; }
     bool isResizable() const override;
+    bool isAt(wxPoint point) const override;
     /// Every member limits it, so that they keep their places among each other.
     wxPoint constrainMove(wxPoint delta) const override;
     void moveBy(wxPoint delta) override;

@@ -325,7 +325,7 @@ ModelIndex GaugeModel::indexOf(const Gauge& gauge) const {
 std::shared_ptr<Gauge> GaugeModel::gaugeAtPoint(wxPoint point, const ModelIndex& parent) const {
     if (const GaugeGroup* const group = groupAt(parent)) {
         for (int row = group->childCount(); row-- > 0;)
-            if (group->children()[row]->boundingRect().Contains(point)) return group->children()[row];
+            if (group->children()[row]->isAt(point)) return group->children()[row];
     }
     return nullptr;
 }

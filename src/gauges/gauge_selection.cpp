@@ -101,8 +101,7 @@ bool GaugeSelection::isResizable() const {
 }
 
 std::shared_ptr<Gauge> GaugeSelection::hitTest(wxPoint point) const {
-    const auto hit = std::ranges::find_if(
-        selected, [&](const auto& gauge) { return gauge->boundingRect().Contains(point); });
+    const auto hit = std::ranges::find_if(selected, [&](const auto& gauge) { return gauge->isAt(point); });
     return hit == selected.end() ? nullptr : *hit;
 }
 

@@ -372,7 +372,7 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
          },
          {"W: Screen 2: Event: Open screen 3 (this screen is disabled)"}},
         {[](S& s) {
-             for (const uint16_t screen : {2, 3, 4, 5}) {
+             for (const uint16_t screen : {2, 3, 4, 5, 6}) {
                  KeypadEvents(*s.setup)
                      .findOrCreateKeypadEvent(screen, EventEffectCode::OpenScreen, EventKey::Select,
                                               EventKind::Hold, {})
@@ -381,6 +381,7 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              getPageItem(*s.setup, 3)->deleteItems(TID_GAUGE);
              getPageItem(*s.setup, 4)->setUtf8(VID_NAME, "Dark");
              s.gauge(GAUGE_TEXT, "Alarm", {}, 5)->setUtf8(VID_VARSTR, "Stop");
+             getPageItem(*s.setup, 6)->setColour(VID_SCREEN_RGB, {255, 0, 0});
          },
          {"W: Screen 2: Event: Open screen 2 (this screen is empty)",
           "W: Screen 3: Event: Open screen 3 (this screen is empty)"}},
@@ -392,10 +393,11 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
         {[](S& s) { s.gauge(GAUGE_VALUE, "Value"); }, {"W: Screen 1: Value: Missing input"}},
         {[](S& s) {
              const Item gauge = s.gauge(GAUGE_VALUE, "Value", s.scalar("A"));
-             for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE})
+             for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE, RID_COLOUR_MODE_INPUT})
                  referToNothing(gauge, input);
          },
          {"W: Screen 1: Value: A: Visibility Input: Missing channel 'Gone'",
+          "W: Screen 1: Value: A: Colour Input: Missing channel 'Gone'",
           "W: Screen 1: Value: A: Warning 1 Source: Missing channel 'Gone'"},
          DISPLAY_JW6},
         {[](S& s) {
@@ -690,6 +692,24 @@ TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
     EXPECT_THAT(
         messagesOf(*s.setup),
         Contains("W+ Logic Channel 'Fast' input implicitly changed on row 1 (Speed:Sensor => Speed)"));
+}
+
+TEST_F(SetupChecks, KeepTheLimitsOfAFilterThatGetsOtherUnits) {
+    CheckedSetup s;
+    s.edit([&] {
+        s.received("Oil").scaling().setUnits(UnitID::fromText("pressure:kPa"));
+        s.channel(TID_LIMIT_FILTER, "Smooth", s.item("Oil"));
+    });
+    UnifiedChannel& filter = *s.channels.findByName("Smooth");
+    const auto maximum = [&] { return filter.sensorItem()->getValueOr<double>(VID_MAX, 0); };
+    s.edit([&] { filter.sensorItem()->insertValueT<double>(VID_MAX, 500); });
+    const std::pair<const char*, double> changes[] = {{"bar", 5}, {"psi", 72.5189}, {"kPa", 500}, {"bar", 5}};
+    for (const auto& [unit, limit] : changes) {
+        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { filter.setSensorUnits({unit, "pressure"}); }));
+        EXPECT_NEAR(maximum(), limit, 1e-3) << unit;
+    }
+    s.channels.findByName("Oil")->overrideDisplayUnits({"psi", "pressure"});
+    EXPECT_NEAR(maximum(), 5, 1e-3);
 }
 
 TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {

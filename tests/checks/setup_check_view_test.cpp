@@ -2,6 +2,7 @@
 
 #include "checks/checked_setup.h"
 #include "checks/setup_check_status_panel.h"
+#include "setup/panels/current_setup.h"
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
@@ -11,8 +12,10 @@ namespace {
 class SetupCheckWindows : public WindowTest, protected CheckedSetup {
   protected:
     SetupCheckWindows() { model.clear(); }
+    ~SetupCheckWindows() override { CurrentSetup::instance().set(nullptr); }
 
     SetupCheckModel& model = setup->getSetupCheck();
+    int updates = 0;
 };
 
 TEST_F(SetupCheckWindows, TheViewLeadsToThePlaceOfASortedMessage) {
@@ -38,10 +41,9 @@ TEST_F(SetupCheckWindows, TheViewLeadsToThePlaceOfASortedMessage) {
 }
 
 TEST_F(SetupCheckWindows, TheStatusPanelTellsTheWorstOnceForABurst) {
+    CurrentSetup::instance().set(setup);
     auto* const panel = new SetupCheckStatusPanel(frame);
-    panel->setModel(&model);
     EXPECT_EQ(panel->text(), "No Issues");
-    int updates = 0;
     panel->updated.connect([&] { ++updates; });
     for (int number = 0; number < 100; ++number) model.addAdhocInfo("Note " + quor::toString(number));
     ASSERT_TRUE(runUntil([&] { return !panel->isFlashing(); }));
@@ -62,9 +64,11 @@ TEST_F(SetupCheckWindows, BothOutliveTheirSetup) {
     auto* const panel = new SetupCheckStatusPanel(view);
     std::shared_ptr<::Setup> other = setup->clone();
     view->setModel(&other->getSetupCheck());
-    panel->setModel(&other->getSetupCheck());
+    CurrentSetup::instance().set(other);
     other->getSetupCheck().addAdhocError("Broken");
+    ASSERT_TRUE(runUntil([&] { return panel->text() == L"1 Error(s)"; }));
     other = nullptr;
+    CurrentSetup::instance().set(nullptr);
     settle();
     EXPECT_EQ(panel->text(), "No Issues");
     click(*findIn<qwx::Button>(*view));

@@ -5,11 +5,6 @@
 #include "devices/tasks/driver_controller.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
-#include "setup/model/setup.h"
-#include "setup/model/setup_check_model.h"
-#include "setup/panels/current_setup.h"
-#include "widgets/actions/action.h"
-#include "widgets/actions/action_handler.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/label.h"
 #include "widgets/graphics/text_metrics.h"
@@ -23,16 +18,11 @@ constexpr const char* uploadOriginalKey = "UploadSetupOptions/upload_original_se
 SetupCheckStatusPanel* createErrorCount(wxWindow* page) {
     auto* const count = new SetupCheckStatusPanel(page);
     count->SetMinSize({wxDefaultCoord, qwx::barHeight()});
-    count->updated.connect(count, [page, count] {
+    const auto show = [page, count] {
         if (count->Show(count->state() == SetupCheckSeverity::Error)) page->Layout();
-    });
-    count->listWanted.connect(
-        count, [] { qwx::ActionHandler::instance().findByName("actions/setupCheck")->trigger(); });
-    const auto follow = [count](const std::shared_ptr<Setup>& setup) {
-        count->setModel(setup ? &setup->getSetupCheck() : nullptr);
     };
-    CurrentSetup::instance().changed.connect(count, follow);
-    follow(CurrentSetup::instance().get());
+    count->updated.connect(count, show);
+    show();
     return count;
 }
 

@@ -88,9 +88,11 @@ bool TextBaseGauge::hasDirectColours() const {
 
 ColourMode TextBaseGauge::colourMode() const {
     if (!isValid()) return ColourMode::Normal;
-    if (item()->getReference(RID_COLOUR_MODE_INPUT))
-        return hasDirectColours() && item()->getInteger(VID_BOOL) ? ColourMode::Direct : ColourMode::Logic;
-    return offersLimit && item()->hasValue(VID_LIMITER_START) ? ColourMode::Limit : ColourMode::Normal;
+    const bool hasLimit = offersLimit && item()->hasValue(VID_LIMITER_START);
+    if (hasLimit && !item()->getReference(RID_COLOUR_MODE_INPUT)) return ColourMode::Limit;
+    // The input may also be awaited.
+    if (!item()->hasReference(RID_COLOUR_MODE_INPUT)) return ColourMode::Normal;
+    return hasDirectColours() && item()->getInteger(VID_BOOL) ? ColourMode::Direct : ColourMode::Logic;
 }
 
 void TextBaseGauge::setColourMode(ColourMode mode) {
@@ -114,7 +116,7 @@ void TextBaseGauge::setColourMode(ColourMode mode) {
 }
 
 void TextBaseGauge::ensureColourInput() {
-    if (item()->getReference(RID_COLOUR_MODE_INPUT)) return;
+    if (item()->hasReference(RID_COLOUR_MODE_INPUT)) return;
     const auto numbers = getSetup().part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric);
     setInput(RID_COLOUR_MODE_INPUT, numbers->matchingMember(numbers->getChannel(0)));
 }

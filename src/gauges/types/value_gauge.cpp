@@ -6,6 +6,7 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
+#include "graphics/fonts/font_manager.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -96,12 +97,23 @@ String ValueGauge::valueText() const {
                                      : GaugeFormat("#", &getSetup()).format(preview);
 }
 
+int ValueGauge::textLeft(int textWidth) const {
+    return justificationOffset(justify.value(), textWidth) -
+           justificationOffset(justify.value(), width.value());
+}
+
+bool ValueGauge::isAt(wxPoint point) const {
+    if (TextBaseGauge::isAt(point)) return true;
+    if (!isValid()) return false;
+    const wxSize shown = FontManager::of(getSetup()).getMetrics(font)->textExtent(valueText());
+    const wxPoint corner(textLeft(shown.x) + font.offsetX, font.offsetY);
+    return wxRect(drawOrigin() + corner, shown).Contains(point);
+}
+
 void ValueGauge::draw(GaugeRenderer& renderer) {
     renderer.setFont(font, effectiveTextColour());
     const String shown = valueText();
-    const int left = justificationOffset(justify.value(), renderer.measureText(shown).x) -
-                     justificationOffset(justify.value(), width.value());
-    renderer.drawText(shown, {left, 0});
+    renderer.drawText(shown, {textLeft(renderer.measureText(shown).x), 0});
 }
 
 // ---- The item

@@ -20,6 +20,7 @@ class ValueGauge final : public TextBaseGauge {
 
     /// A colour input takes the alarm limit away.
     void setInput(uint16_t reference, Channel* channel) override;
+    bool isAt(wxPoint point) const override;
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;
 
@@ -32,6 +33,8 @@ class ValueGauge final : public TextBaseGauge {
     /// Sets the text that gives the size.
     void updateText();
     quor::String channelText() const;
+    /// Where a text of that width begins, from the gauge's left edge.
+    int textLeft(int textWidth) const;
 
     GaugeFormatText format;
     double preview = std::numeric_limits<double>::quiet_NaN();

@@ -112,6 +112,9 @@ void updateInputConversion(UnifiedChannel& channel) {
     const bool isNeeded = !(from == to) && !from.isEmpty() && !to.isEmpty();
     if (!isNeeded || !findUnitsConversion(channel.getSetup(), from, to)) {
         if (stage) chain.remove(stage);
+        // Another input may have come, of which the value would go on under the former units.
+        const bool isPassedOn = isNeeded && sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
+        if (isPassedOn && channel.getSetup().isInitialized()) setInputUnits(*channel.item(), {});
         return;
     }
     const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&

@@ -7,6 +7,7 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
 #include "setup/model/new_channels.h"
@@ -204,6 +205,9 @@ RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid) {
     if (sensor && sensor->getTid() == sensorTid && !isSensorFromLibrary(channel)) return sensor;
 
     const SetupUndoScope scope(channel, undoName("Change sensor type on channel %0", channel));
+    const bool goesOnPassing =
+        sensorTypeInfoOf(sensor.get()).keepsUnits && sensorTypeInfo(sensorTid).keepsUnits;
+    const quor::units::UnitID units = getInputUnits(channel);
     if (!isFilterSensorType(sensorTid)) removeStages(channel, RID_INPUT);
     leaveSensor(channel);
     if (sensorTid == 0) return nullptr;
@@ -211,6 +215,10 @@ RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid) {
     if (!sensor) sensor = takeNewSensor(channel, sensorTid);
     setOutputType(channel, sensorTid);
     if (sensorTid == TID_ON_CHANGE) addRevertCompanion(channel);
+    if (goesOnPassing && getInputUnits(channel) != units) {
+        setInputUnits(channel, units);
+        sensor = channel.getReference(RID_SENSOR);
+    }
     return sensor;
 }
 

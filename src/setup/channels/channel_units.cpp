@@ -50,6 +50,8 @@ void setInputUnits(SetupItem& channel, const UnitID& units) {
     const SetupUndoScope scope(channel, unitsUndoName("Set input units on channel '%0'", channel));
     SetupItem& keeper = keepsInputUnits(*sensor) ? *unshareSensor(channel) : channel;
     keeper.changeString(VID_INPUT_UNITS, units.toText());
+    if (!sensorTypeInfo(sensor->getTid()).keepsUnits) return;
+    for (SetupItem* const item : {&channel, &keeper}) item->changeString(VID_UNITS, {});
 }
 
 UnitID getSensorUnits(const SetupItem& channel) {
@@ -61,8 +63,10 @@ void setSensorUnits(SetupItem& channel, const UnitID& units) {
     if (isSensorFromLibrary(channel))
         throw quor::Exception("Can't set sensor units on channel with library sensor");
     const SetupUndoScope scope(channel, unitsUndoName("Set units on channel '%0'", channel));
-    channel.changeString(VID_UNITS, units.toText());
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    // Only on its way to the sensor can the value be converted.
+    if (sensor && sensorTypeInfo(sensor->getTid()).keepsUnits) return setInputUnits(channel, units);
+    channel.changeString(VID_UNITS, units.toText());
     if (sensor && keepsInputUnits(*sensor)) unshareSensor(channel)->changeString(VID_UNITS, units.toText());
 }
 

@@ -16,6 +16,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -33,6 +34,10 @@ constexpr CompanionReference companionReferences[] = {
     {UnifiedChannel::Member::Units, RID_UNITS_COMPANION},
     {UnifiedChannel::Member::Revert, RID_REVERT_COMPANION},
 };
+
+bool keepsUnitsOfInput(const SetupItem& channel) {
+    return sensorTypeInfoOf(channel.getReference(RID_SENSOR).get()).keepsUnits;
+}
 
 } // namespace
 
@@ -198,6 +203,12 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     const SetupUndoScope scope(getSetup(), quor::translate("Change sensor type"));
     const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
+    if (keepsUnitsOfInput(*item())) {
+        // The units of what the former sensor made of it.
+        const UnitID units = UnitID::fromText(item()->getString(VID_UNITS));
+        const bool fits = findUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units).has_value();
+        if (!units.isEmpty()) ::setSensorUnits(*item(), fits ? units : UnitID());
+    }
     refresh();
     updateCompanions(*this);
     const SetupChannel* const raw = member(Member::Raw);
@@ -267,6 +278,8 @@ void UnifiedChannel::setInputUnits(const UnitID& units) {
 }
 
 void UnifiedChannel::setSensorUnits(const UnitID& units) {
+    if (keepsUnitsOfInput(*item()))
+        requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
     ::setSensorUnits(*item(), units);
 }

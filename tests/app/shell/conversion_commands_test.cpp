@@ -89,7 +89,7 @@ TEST_F(CheckAndConvert, TheStatusBarLeadsToTheListAndThatToTheGauge) {
     }
     auto* const status = findIn<SetupCheckStatusPanel>(*window);
     ASSERT_TRUE(runUntil([&] { return status->text() == L"1 Warning(s)"; }));
-    status->listWanted.emit();
+    doubleClick(*status);
     const auto* const list = findIn<SetupCheckFrame>(*window);
     ASSERT_TRUE(list);
     ASSERT_TRUE(runUntil([&] { return list->view->grid().cellText(0, 0) == L"Warning"; }));

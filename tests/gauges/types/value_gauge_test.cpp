@@ -35,6 +35,22 @@ TEST_F(ValueGauges, ShowAPreviewInTheBoxOfTheirSample) {
     EXPECT_TRUE(problemsOf(*value).starts_with("Missing input\n"));
 }
 
+TEST_F(ValueGauges, AreFoundWhereverTheirValueIsShown) {
+    GaugeFont font = value->getFont();
+    font.offsetX = -7;
+    value->setFont(font);
+    set(*value, {{"formatString", "#"}, {"inputPreviewValue", "12345"}});
+    const wxImage shown = picture();
+    wxRect text;
+    for (int y = 0; y < shown.GetHeight(); ++y)
+        for (int x = 0; x < shown.GetWidth(); ++x)
+            if (shown.GetRed(x, y) != 0) text.Union({x, y, 1, 1});
+    ASSERT_GT(text.width, 3 * value->size().x);
+    EXPECT_EQ(model.gaugeAtPoint(text.GetTopLeft()), value);
+    EXPECT_EQ(model.gaugeAtPoint(text.GetBottomRight()), value);
+    EXPECT_EQ(model.gaugeAtPoint(text.GetTopLeft() - wxPoint(5, 0)), nullptr);
+}
+
 TEST_F(ValueGauges, ShowTheNameOfTheirChannelAndFollowIt) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*value, {{"specialFormat", "Channel Name"}}); }));
     EXPECT_EQ(value->formatText(), "@name");

@@ -5,6 +5,7 @@
 #include "framework/base/exception.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
 #include "support/edit_checks.h"
@@ -70,6 +71,43 @@ TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnHasItsUnits) {
             EXPECT_EQ(reader.displayUnits(), preferred);
             EXPECT_EQ(source.displayUnits(), preferred);
         }
+    }
+}
+
+TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnConvertsItFirstWhenItGetsOtherUnits) {
+    const UnitID kPa{"kPa", "pressure"}, celsius{"C", "temperature"};
+    UnifiedChannel& source = *unifiedChannelOfItem(oil);
+    source.setSensorUnits(kPa);
+    UnifiedChannel& temperature = add(ChannelKind::Scalar, "Temperature");
+    temperature.setSensorUnits(celsius);
+    for (const uint16_t tid : {TID_MAX, TID_RATE_FILTER, TID_FREEZE, TID_IF_SENSOR}) {
+        SCOPED_TRACE(tid);
+        UnifiedChannel& reader = add(ChannelKind::Scalar, std::to_string(tid).c_str());
+        reader.setSource(RID_INPUT, &source);
+        reader.setSensorUnits(psi);
+        reader.changeSensorType(tid);
+        const auto expect = [&](const UnitID& units, double factor) {
+            EXPECT_EQ(reader.inputUnits().toText(), units.toText());
+            EXPECT_EQ(reader.sensorUnits().toText(), units.toText());
+            const RCPtr<SetupItem> stage = InputModifierChain(reader.item(), RID_INPUT).conversionStage();
+            const double taken = stage ? getSensorMultiplier(*stage->getReference(RID_SENSOR)) : 1;
+            EXPECT_NEAR(taken, factor, 1e-6);
+            // Both are shown in the same units.
+            const SetupChannel* const shown = reader.member(UnifiedChannel::Member::Units);
+            EXPECT_NEAR(taken * (shown ? getSensorMultiplier(*shown->sensorItem()) : 1), 1, 1e-6);
+        };
+        expect(psi, 0.1450377);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSensorUnits(bar); }));
+        expect(bar, 0.01);
+        EXPECT_TRUE(
+            changesNothing(*setup, [&] { EXPECT_THROW(reader.setSensorUnits(celsius), quor::Exception); }));
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSource(RID_INPUT, &temperature); }));
+        expect(celsius, 1);
+        reader.setSource(RID_INPUT, &source);
+        reader.setInputUnits(bar);
+        expect(bar, 0.01);
+        reader.changeSensorType(TID_AVERAGE);
+        expect(bar, 0.01);
     }
 }
 
