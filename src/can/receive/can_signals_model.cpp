@@ -227,6 +227,7 @@ CanSignalsModel::CanSignalsModel(CanSignalMode mode)
                        }),
                        .set = [](const Row& item, quor::CanId id) { CanSetupSignal(item).setCanId(id); },
                        .isReadOnly = ofRow<CanSetupSignal>(&CanSetupSignal::isReadOnly)}) {
+    waitsForRefresh = true;
     filter = [this](const SetupItem& item) {
         const auto place = places.find(&item);
         return place != places.end() && place->second.isListed;

@@ -132,7 +132,9 @@ void LEDRulesSetup::followRules() {
     SetupItem& owner = *getSetup()->getInfoItem();
     LEDRulesModel::Items items = owner.getGroup(TID_LED_GROUP)->items();
     std::ranges::copy(ledRulesOf(owner), std::back_inserter(items));
-    const LEDRulesModel::Items back = returned.follow(std::move(items), getSetup()->isReplaying());
+    const quor::StringList noNames(items.size());
+    const LEDRulesModel::Items back =
+        returned.follow(std::move(items), noNames, getSetup()->isReplaying(), {});
     if (!back.empty()) select(withoutRulesOfListedGroups(back));
 }
 

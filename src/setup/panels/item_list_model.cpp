@@ -1,12 +1,12 @@
 #include "setup/panels/item_list_model.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
 #include "framework/base/message_delegate_server.h"
 #include "framework/base/translate.h"
-#include "framework/models/row_places.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -46,6 +46,7 @@ void ItemRows::setGroup(const RCPtr<SetupGroup>& newGroup) {
     if (newGroup == group) return;
     leaveGroup();
     group = newGroup;
+    names.assign(rows.size(), {}); // what has the same name there is something else
     if (group && group->isValid()) {
         Setup& setup = group->getSetup();
         group->addListener(this);
@@ -62,7 +63,8 @@ bool ItemRows::isEditable() const {
 
 void ItemRows::onNodeEvent(const SetupNodeEvent&) {
     isStale = true;
-    if (!group->isValid() || !group->getSetup().isInserting()) refresh(); // no others follow this event
+    if (!group->isValid() || !group->getSetup().isInserting())
+        refreshIfStale(); // no others follow this event
 }
 
 /// Mostly the setup's events are just being told, and the rows are read when that is over.
@@ -75,17 +77,20 @@ void ItemRows::onChannelsChanged() {
 
 /// A group isn't told that it goes with its item.
 void ItemRows::refreshIfStale() {
-    if (isStale || (!rows.empty() && !group->isValid())) refresh();
+    if (!waitsForRefresh && (isStale || (!rows.empty() && !group->isValid()))) refresh();
 }
 
 void ItemRows::refresh() {
     isStale = false;
     SetupItems listed = group && group->isValid() ? group->items() : SetupItems();
     if (filter) std::erase_if(listed, [this](const Row& item) { return !filter(*item); });
+    quor::StringList listedNames;
+    for (const Row& item : listed) listedNames.push_back(item->getString(VID_NAME));
     const quor::Guard guard(this);
     ++reading;
     try {
-        announce(std::exchange(rows, std::move(listed)));
+        const SetupItems before = std::exchange(rows, std::move(listed));
+        announce(before, std::exchange(names, std::move(listedNames)));
     } catch (...) {
         if (guard.isAlive()) --reading;
         throw;
@@ -95,13 +100,42 @@ void ItemRows::refresh() {
     rowsRead.emit();
 }
 
+/// Imports and undo replace items by new ones of their names. These count as the same.
+std::vector<int> ItemRows::newPlaces(const SetupItems& before, const quor::StringList& namesBefore) const {
+    std::unordered_map<const SetupItem*, int> places;
+    for (int row = 0; row < int(rows.size()); ++row) places.emplace(rows[row].get(), row);
+    std::vector<int> found(before.size(), -1);
+    for (size_t row = 0; row < before.size(); ++row) {
+        const auto known = places.find(before[row].get());
+        if (known == places.end()) continue;
+        found[row] = known->second;
+        places.erase(known);
+    }
+    std::unordered_map<quor::String, int> renewed;
+    for (int row = 0; row < int(rows.size()); ++row)
+        if (places.contains(rows[row].get()) && !names[row].empty()) renewed.emplace(names[row], row);
+    for (size_t row = 0; row < before.size(); ++row)
+        if (const auto known = renewed.find(namesBefore[row]); found[row] < 0 && known != renewed.end()) {
+            found[row] = known->second;
+            renewed.erase(known);
+        }
+    return found;
+}
+
 /// Whoever holds on to rows keeps the same items.
-void ItemRows::announce(const SetupItems& before) {
+void ItemRows::announce(const SetupItems& before, const quor::StringList& namesBefore) {
+    std::vector<int> places;
+    const auto newRow = [&](int row) {
+        if (row >= int(before.size())) return row;
+        if (places.empty()) places = newPlaces(before, namesBefore);
+        return places[row];
+    };
+    tellMovedRows({}, newRow);
     const int fewer = int(std::min(before.size(), rows.size()));
     const int more = int(std::max(before.size(), rows.size()));
-    const int first = int(std::ranges::mismatch(before, rows).in1 - before.begin());
+    int first = 0;
+    while (more > fewer && first < fewer && newRow(first) == first) ++first;
     const int last = first + more - fewer - 1;
-    tellMovedRows({}, quor::placesOfRows(before, rows, &Row::get));
     const quor::Guard guard(this);
     if (rows.size() > before.size()) {
         rowsInserted.emit(ModelIndex(), first, last);

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "framework/base/string_list.h"
 #include "framework/models/random_access_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_item.h"
@@ -24,6 +25,8 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     /// Which items are rows; without it all are. It is asked again after changes at or below the group, and
     /// after those of channels. Call `refresh` when anything else that it depends on has changed.
     std::function<bool(const SetupItem& item)> filter;
+    /// The rows are only read by `refresh`, which is called after each change, once the filter knows of it.
+    bool waitsForRefresh = false;
     // The names of the steps.
     quor::String eraseOneName;
     quor::String eraseSeveralName;
@@ -43,6 +46,8 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     bool isReading() const { return reading > 0; }
 
     const SetupItems& items() const { return rows; }
+    /// Of the rows; empty for items without one.
+    const quor::StringList& itemNames() const { return names; }
     /// Null for a row that doesn't exist.
     Row rowAt(const quor::ModelIndex& index) const;
     /// In the order of the rows.
@@ -67,10 +72,12 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     void onChannelsChanged();
     void refreshIfStale();
     void leaveGroup();
-    void announce(const SetupItems& before);
+    void announce(const SetupItems& before, const quor::StringList& namesBefore);
+    std::vector<int> newPlaces(const SetupItems& before, const quor::StringList& namesBefore) const;
 
     quor::RCPtr<SetupGroup> group;
     SetupItems rows;
+    quor::StringList names; // of the rows, also once these have gone
     std::vector<quor::SignalConnection> connections;
     bool isStale = false;
     int reading = 0;

@@ -93,7 +93,8 @@ void ItemTable::followRows() {
     const quor::Guard guard(this);
     const quor::RCPtr<SetupGroup>& group = list->getGroup();
     const bool isReplayed = group && group->isValid() && group->getSetup().isReplaying();
-    const SetupItems back = returned.follow(list->items(), std::exchange(isReplay, false) || isReplayed);
+    const SetupItems back = returned.follow(list->items(), list->itemNames(),
+                                            std::exchange(isReplay, false) || isReplayed, selected);
     const int row = std::min(place.row(), grid().rowCount() - 1);
     if (!back.empty())
         select(back);

@@ -184,9 +184,15 @@ void ChannelListPanel::connectModel() {
 
 void ChannelListPanel::followModel() {
     std::vector<UnifiedChannel*> channels;
-    for (int row = 0; list && row < list->rowCount(); ++row) channels.push_back(list->getChannel(row));
+    quor::StringList names;
+    for (int row = 0; list && row < list->rowCount(); ++row) {
+        channels.push_back(list->getChannel(row));
+        names.push_back(channels.back()->name());
+    }
     const std::vector<UnifiedChannel*> back =
-        returned.follow(std::move(channels), setup && setup->isReplaying());
+        returned.follow(std::move(channels), names, setup && setup->isReplaying(), told);
+    for (size_t index = 0; list && index < selected.size(); ++index)
+        if (!selected[index]) selected[index] = list->findByName(selectedNames[index]);
     if (!back.empty()) selected.assign(back.begin(), back.end());
     const ModelSelection rows = rowsOf(selected);
     if (!(rows == grid->modelSelection())) grid->setModelSelection(rows);
@@ -212,6 +218,8 @@ void ChannelListPanel::followSelection() {
 void ChannelListPanel::readSelection() {
     const std::vector<UnifiedChannel*> channels = channelsIn(grid->modelSelection());
     selected.assign(channels.begin(), channels.end());
+    selectedNames.clear();
+    for (const UnifiedChannel* const channel : channels) selectedNames.push_back(channel->name());
     updateControls();
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "framework/base/string_list.h"
 #include "framework/models/model_proxy_hide.h"
 #include "framework/models/model_proxy_sort.h"
 #include "setup/channels/channel_filter_model.h"
@@ -89,6 +90,7 @@ class ChannelListPanel final : public qwx::Panel {
     quor::ModelProxySort sorted;
     /// The selection is found again by these when the model's rows have other numbers after a change.
     Channels selected;
+    quor::StringList selectedNames;    // imports and undo make channels anew
     std::vector<UnifiedChannel*> told; // only to compare
     ReturnedRows<UnifiedChannel*> returned;
     bool isModelChanging = false;

@@ -19,6 +19,7 @@
 #include "framework/models/last_folder.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
+#include "setup/channels/can_receive.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
@@ -282,6 +283,44 @@ TEST_F(CanImportDialogs, LeaveReplacedSignalsSelected) {
     history.undo();
     settle();
     EXPECT_EQ(tab.table().selectedItems(), replaced());
+}
+
+TEST_F(CanImportDialogs, LeaveTheRowsAsTheyWereWhenTheyAreCancelled) {
+    import(engineDbc);
+    qwx::AbstractModelGrid& grid = open<CanReceiveTab>().table().grid();
+    const auto rows = [&] {
+        std::string text;
+        for (int row = 0; row < grid.rowCount(); ++row)
+            text += grid.cellText(row, 0).toUtf8() + (grid.selection().contains({row, 0}) ? "* " : " ");
+        return text;
+    };
+    grid.setSelection(quor::ModelSelection(grid.model()->index(1, 0)));
+    const std::string before = rows();
+    ImportDbcModel model;
+    model.loadText(engineDbc, "test.dbc");
+    for (const Choice last : {Choice::Cancel, Choice::Replace}) {
+        int questions = 0;
+        const auto answerThird = [&](const ResolveDuplicateOptions&) {
+            return ResolveDuplicateResult{++questions % 3 == 0 ? last : Choice::Replace};
+        };
+        EXPECT_EQ(ImportDbc(model, 0, ImportDbcMode::Import, task(), answerThird).run(),
+                  last == Choice::Replace);
+        settle();
+        EXPECT_EQ(rows(), before);
+    }
+    history.undo();
+    settle();
+    EXPECT_EQ(rows(), before);
+    answer = {Choice::Replace, true};
+    import(std::string(engineDbc) + "BO_ 2566844673 Last: 8 ECU\n SG_ Added : 0|8@1+\n");
+    settle();
+    EXPECT_EQ(rows(), before + "Added ");
+
+    edit([&] { clearCanReceive(*setup, 0); });
+    settle();
+    history.undo();
+    settle();
+    EXPECT_EQ(rows(), before + "Added ") << "the others weren't selected when they went";
 }
 
 TEST_F(CanImportDialogs, ShowHowFarALongImportIsAndLetTheUserAbortIt) {

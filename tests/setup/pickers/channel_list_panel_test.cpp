@@ -214,8 +214,7 @@ TEST_F(ChannelListPanels, KeepTheSelectedChannelsWhenRowsChange) {
     rpm.remove();
     EXPECT_THAT(told, ElementsAre(&gear, &wheel));
     history.undo();
-    EXPECT_THAT(told, ElementsAre(channels.findByName("RPM")));
-    panel->selectChannels({&gear, &wheel});
+    EXPECT_THAT(told, ElementsAre(&gear, &wheel)) << "nobody had selected it";
     wheel.remove();
     EXPECT_THAT(told, ElementsAre(&gear));
 
