@@ -49,7 +49,7 @@ void SetupCheckLogging::checkTriggers() {
         model.addWarning(translate("Nothing starts the logger: choose Log Always or a trigger."),
                          logger.location(), false);
     if (logger.lacksChannels())
-        model.addWarning(translate("The logger has a trigger, but no channel to log: none has a rate."),
+        model.addWarning(translate("The logger is started, but has no channel to log: none has a rate."),
                          logger.location(), false);
 }
 

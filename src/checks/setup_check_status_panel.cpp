@@ -7,6 +7,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_check_runs.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/actions/action.h"
 #include "widgets/actions/action_handler.h"
@@ -16,6 +17,7 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/anim_timer.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/settings_changed_event.h"
 
 using quor::String;
 using quor::translate;
@@ -41,6 +43,7 @@ SetupCheckStatusPanel::SetupCheckStatusPanel(wxWindow* parent)
     setFocusRule(qwx::FocusRule::Refuses);
     Bind(wxEVT_PAINT, [this](wxPaintEvent&) { paint(); });
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { onContextMenu(); });
+    Bind(qwx::EVT_SETTINGS_CHANGED, [this](wxEvent&) { runGuarded(this, [this] { followSettings(); }); });
     Bind(wxEVT_LEFT_DCLICK,
          [](wxMouseEvent&) { qwx::ActionHandler::instance().findByName("actions/setupCheck")->trigger(); });
     CurrentSetup::instance().changed.connect(this, &SetupCheckStatusPanel::follow);
@@ -54,6 +57,13 @@ void SetupCheckStatusPanel::follow(const std::shared_ptr<Setup>& setup) {
     model = setup ? &setup->getSetupCheck() : nullptr;
     if (model) model->changed.connect(this, &SetupCheckStatusPanel::updateLater);
     update();
+}
+
+void SetupCheckStatusPanel::followSettings() {
+    if (!model || !model->isLive()) return;
+    model->makeAllDue();
+    const SetupUndoScope scope(model->getSetup(), SetupUndoScope::Mode::Amend);
+    runSetupCheck(*model, SetupCheckKind::Can);
 }
 
 void SetupCheckStatusPanel::updateLater() {

@@ -30,6 +30,8 @@ class SetupCheckStatusPanel final : public qwx::Panel {
 
   private:
     void follow(const std::shared_ptr<Setup>& setup);
+    /// Messages name identifiers as the user has them shown.
+    void followSettings();
     void updateLater();
     void update();
     quor::String describeMessages() const;

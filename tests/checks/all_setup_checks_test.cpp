@@ -657,8 +657,11 @@ TEST_F(SetupChecks, TellOfALoggerThatNothingStarts) {
     logger.setTrigger(LoggerSetup::Trigger::Start, s.item("Racing"));
     EXPECT_THAT(messages(), IsEmpty());
     LoggerChannel(s.item("Oil")->getChannel()).setRate(LoggerChannel::notLogged);
-    EXPECT_THAT(messages(),
-                testing::ElementsAre("W: The logger has a trigger, but no channel to log: none has a rate."));
+    const std::string empty = "W: The logger is started, but has no channel to log: none has a rate.";
+    EXPECT_THAT(messages(), testing::ElementsAre(empty));
+    logger.setLogAlways(true);
+    EXPECT_THAT(messages(), testing::ElementsAre(empty));
+    s.history.undo();
     s.history.undo();
     s.channels.findByName("Racing")->remove();
     EXPECT_THAT(messages(), testing::ElementsAre(lost("Racing"), idle));

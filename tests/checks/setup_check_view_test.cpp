@@ -6,6 +6,7 @@
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/can_id_edit.h"
 
 namespace {
 
@@ -57,6 +58,20 @@ TEST_F(SetupCheckWindows, TheStatusPanelTellsTheWorstOnceForABurst) {
     EXPECT_EQ(panel->text(), "1 Error(s)");
     EXPECT_EQ(panel->state(), SetupCheckSeverity::Error);
     EXPECT_TRUE(panel->GetToolTipText().EndsWith(L".\n\nBroken\n"));
+}
+
+TEST_F(SetupCheckWindows, MessagesNameIdentifiersAsTheUserHasThemShown) {
+    CheckedSetup other(DISPLAY_WZN_700);
+    CurrentSetup::instance().set(other.setup);
+    new SetupCheckStatusPanel(frame);
+    other.edit([&] { other.received("A").setCanId(quor::CanId::standard(0x410)); });
+    for (const auto& [isHex, id] : {std::pair{false, "1040"}, {true, "0x410"}}) {
+        EXPECT_TRUE(changesNothing(*other.setup, [&] { qwx::setHexCanIds(isHex); }));
+        EXPECT_THAT(other.newMessages(*other.setup),
+                    testing::ElementsAre(std::string("E: CAN Source 'A' CAN ID ") + id +
+                                         " may not be configured on this display."));
+    }
+    CurrentSetup::instance().set(nullptr);
 }
 
 TEST_F(SetupCheckWindows, BothOutliveTheirSetup) {

@@ -93,6 +93,26 @@ void addReceivedSignal(sdb::Message& message, const CanSetupSignal& received,
         setSignalAttribute(signal, "GenSigStartValue", sdb::AttributeValue::ofFloat(*initial));
 }
 
+/// The user may have no channel of it, but without it no reader finds the signals that depend on it.
+void addUnreadMultiplexor(sdb::Message& message, const std::vector<CanSetupSignal>& signals,
+                          std::set<std::string>& usedNames) {
+    const auto knowsItsPlace = [](const CanSetupSignal& each) {
+        return each.multiplexing().isMultiplexed() && !each.multiplexing().isLinkMissing();
+    };
+    const auto known = std::ranges::find_if(signals, knowsItsPlace);
+    const auto isMultiplexor = [](const CanSetupSignal& each) { return each.multiplexing().isMultiplexor(); };
+    if (known == signals.end() || std::ranges::any_of(signals, isMultiplexor)) return;
+    const SetupItem& source = *known->sourceItem();
+    sdb::SignalProperties told =
+        propertiesOfBits({int(source.getInteger(VID_CAN_MULTIPLEX_START_BIT)),
+                          int(source.getInteger(VID_CAN_MULTIPLEX_LENGTH)), known->place().byteOrder()},
+                         false, false);
+    told.name = uniqueDbcIdentifier("Multiplexor", usedNames);
+    told.isMultiplexor = true;
+    told.receivers = message.network.nodeNames;
+    setLabelAndUnits(message.addSignal(std::move(told)), "Multiplexor", {});
+}
+
 void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
     std::vector<CanSetupSignal> signals = received.signals;
     std::erase_if(signals, [](const CanSetupSignal& each) {
@@ -109,6 +129,7 @@ void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
     message.setCanFd(received.isCanFd());
     std::set<std::string> usedNames;
     for (const CanSetupSignal& signal : signals) addReceivedSignal(message, signal, usedNames);
+    addUnreadMultiplexor(message, signals, usedNames);
 }
 
 /// What is sent of a text is the number behind it, which is its companion, and may be scaled itself.

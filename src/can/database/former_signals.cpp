@@ -287,6 +287,9 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
         take(candidates.front(), there);
         known.at(candidates.front()).formerName = there->signal;
     }
+    for (const Former& each : former)
+        if (!each.identity.empty() && !each.isTaken && !stillNamed.contains({each.messageIndex, each.signal}))
+            goneSources.push_back(each.source);
 }
 
 const String* FormerSignals::find(const sdb::Signal* signal) const {

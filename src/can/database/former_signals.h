@@ -27,6 +27,8 @@ class FormerSignals {
     /// Whether a channel of that name waits for its signal, which no other one may replace.
     bool isAwaited(const quor::String& name) const { return awaited.contains(name); }
     bool isRenamed(const quor::String& name) const;
+    /// The sources of signals that aren't in the database any more.
+    const std::vector<quor::RCPtr<SetupItem>>& gone() const { return goneSources; }
 
     /// Has the next import know the signal of a source. The names of secret messages aren't kept.
     void keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) const;
@@ -43,4 +45,5 @@ class FormerSignals {
 
     std::unordered_map<const sdb::Signal*, Known> known;
     std::unordered_map<quor::String, bool> awaited; // whether it isn't called as its signal
+    std::vector<quor::RCPtr<SetupItem>> goneSources;
 };

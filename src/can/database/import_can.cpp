@@ -4,7 +4,6 @@
 
 #include "can/database/signal_database.h"
 #include "can/receive/can_setup_signal.h"
-#include "can/receive/cleared_log_rates.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/characters.h"
@@ -15,6 +14,7 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/cleared_log_rates.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
@@ -103,6 +103,13 @@ void leaveNumberToChannel(const ImportCan::Item& channel) {
     if (const ImportCan::Item number = getXref(*primary, RID_RAW_COMPANION)) redirectUsers(*number, *primary);
 }
 
+bool isNumberRead(const SetupItem& channel) {
+    const ImportCan::Item number = getXref(channel, RID_RAW_COMPANION);
+    return (number ? *number : channel).hasReferrer([](const SetupItem& reference) {
+        return reference.getParent()->getTid() != TID_XREF;
+    });
+}
+
 void removeReplacedChannel(const ImportCan::Item& channel) {
     if (const CanTransmitMsg message(channel); message)
         message.remove();
@@ -134,10 +141,13 @@ bool ImportCan::run() {
         runAsStep(setup, translate("Import CAN data"), [this] {
             indexNames();
             portIndex.emplace(setup, port);
+            clearedLogRates = keptLogRates(setup);
             importDefinitions();
+            forgetLogRates(setup, [this](const String& channel) { return bool(findSource(channel)); });
             removeUnusedFilters();
             linkMultiplexedSources();
             tellOfRenamedSignals();
+            tellOfDisplacedSignals();
             tellOfOtherNumbers();
         });
         return true;
@@ -177,15 +187,53 @@ void ImportCan::tellOfRenamedSignals() const {
     setup.getSetupCheck().addAdhocState(tell, quor::join(renamedSignals, ", "), firstRenamed);
 }
 
+/// They would show the bytes of others as if nothing had changed.
+void ImportCan::tellOfDisplacedSignals() const {
+    quor::StringList displaced;
+    Item first;
+    for (const Item& source : formerSignals.gone()) {
+        if (!source->isValid()) continue;
+        const CanSetupSignal former(source);
+        const auto takesItsPlace = [&](const Item& other) {
+            const CanSetupSignal signal(other);
+            return madeSources.contains(other) &&
+                   signal.place().bitField().overlaps(former.place().bitField()) &&
+                   (!former.multiplexing().isMultiplexed() ||
+                    signal.multiplexing().matches(former.multiplexing().value().index));
+        };
+        const CanSourceIndex::Sources message = portIndex->find(CanSourceIndex::messageKey(*source));
+        const auto other = std::ranges::find_if(message, takesItsPlace);
+        if (other == message.end()) continue;
+        displaced.push_back(translate("%0 (%1)")
+                                .arg(FormerSignals::channelNameOf(*source))
+                                .arg(FormerSignals::channelNameOf(**other)));
+        if (!first) first = source;
+    }
+    const auto tell = [this](const String& signals) -> String {
+        return translate("On CAN port %0, the database has other signals in the place of: %1")
+            .arg(port + 1)
+            .arg(signals);
+    };
+    setup.getSetupCheck().addAdhocState(tell, quor::join(displaced, ", "), first);
+}
+
 /// Earlier versions dropped the offset, and the database may have another one now.
 void ImportCan::tellOfOtherNumbers() const {
-    const auto tell = [](const String& channels) -> String {
+    const auto tellOfScaling = [](const String& channels) -> String {
         return translate(
-                   "The numbers behind these texts have another scale or offset now. Check the limits "
+                   "The numbers of these channels have another scale or offset now. Check the limits "
                    "that are compared with them: %0")
             .arg(channels);
     };
-    setup.getSetupCheck().addAdhocState(tell, quor::join(renumberedTexts, ", "), firstRenumbered);
+    const auto tellOfTexts = [](const String& channels) -> String {
+        return translate(
+                   "Numbers of these channels have other texts now. Check the limits that are compared "
+                   "with them: %0")
+            .arg(channels);
+    };
+    SetupCheckModel& checks = setup.getSetupCheck();
+    checks.addAdhocState(tellOfScaling, quor::join(renumberedChannels, ", "), firstRenumbered);
+    checks.addAdhocState(tellOfTexts, quor::join(exchangedTexts, ", "), firstExchanged);
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {
@@ -414,8 +462,33 @@ ImportCan::ChannelKind ImportCan::channelKind(const sdb::SignalProperties& signa
 
 ImportCan::Item ImportCan::createChannels(const Item& source, const String& name, const sdb::Signal& signal) {
     const sdb::SignalProperties& told = signal.properties;
-    return hasTexts(setup, told) ? createTextOutput(source, name, told)
-                                 : createNumberOutput(source, name, told);
+    Item channel =
+        hasTexts(setup, told) ? createTextOutput(source, name, told) : createNumberOutput(source, name, told);
+    compareNumbers(channel, name, told);
+    return channel;
+}
+
+/// Only of what had texts: other limits follow their quantity.
+void ImportCan::compareNumbers(const Item& channel, const String& name, const sdb::SignalProperties& signal) {
+    const auto former = replacedChoices.find(name);
+    if (former == replacedChoices.end() || former->second.numberName.empty()) return;
+    if (former->second.numberScaling != std::pair(signal.factor, signal.offset)) {
+        renumberedChannels.push_back(name);
+        if (!firstRenumbered) firstRenumbered = channel;
+        return;
+    }
+    const std::map<uint64_t, String>& texts = former->second.texts;
+    const auto exchanged = std::ranges::find_if(signal.valueDescriptions, [&](const auto& each) {
+        const auto known = texts.find(uint64_t(each.value));
+        return known != texts.end() && known->second != String(each.text);
+    });
+    if (exchanged == signal.valueDescriptions.end() || !isNumberRead(*channel)) return;
+    exchangedTexts.push_back(translate("%0 (%1 was \"%2\", and is \"%3\" now)")
+                                 .arg(name)
+                                 .arg(exchanged->value)
+                                 .arg(texts.at(uint64_t(exchanged->value)))
+                                 .arg(String(exchanged->text)));
+    if (!firstExchanged) firstExchanged = channel;
 }
 
 ImportCan::Item ImportCan::createNumberOutput(const Item& source, const String& name,
@@ -453,6 +526,9 @@ void ImportCan::noteChoices(const String& name, const Item& replaced) {
         const CanSignalScaling scaling = CanSetupSignal(settings).scaling();
         choices.numberName = number->getString(VID_NAME);
         choices.numberScaling = {scaling.multiplier(), scaling.offset()};
+        BitStringTable table;
+        table.load(settings->getReference(RID_SENSOR).get());
+        for (const BitStringEntry& entry : table.items) choices.texts[entry.mask] = entry.string;
     }
 
     InputModifierChain input(settings, RID_INPUT);
@@ -472,7 +548,8 @@ void ImportCan::restoreSourceChoices(SetupItem& source) const {
     const String name = source.getString(VID_NAME);
     const auto former = replacedChoices.find(name);
     if (former == replacedChoices.end()) {
-        if (const auto rate = keptLogRate(setup, name)) source.insertValueT<uint8_t>(VID_ABS_RATE, *rate);
+        const auto rate = clearedLogRates.find(name);
+        if (rate != clearedLogRates.end()) source.insertValueT<uint8_t>(VID_ABS_RATE, rate->second);
         return;
     }
     const Choices& choices = former->second;
@@ -551,9 +628,5 @@ ImportCan::Item ImportCan::createTextOutput(const Item& source, const String& na
     Item output = appendOutput(source, name, texts);
     setXref(*output, RID_RAW_COMPANION, VID_NAME, *number);
     setXref(*number, RID_SENSOR_OUTPUT, VID_NAME, *output);
-    if (isKnown && former->second.numberScaling != std::pair(signal.factor, signal.offset)) {
-        renumberedTexts.push_back(name);
-        if (!firstRenumbered) firstRenumbered = output;
-    }
     return output;
 }

@@ -90,6 +90,7 @@ class ImportCan {
     void indexNames();
     void linkMultiplexedSources();
     void tellOfRenamedSignals() const;
+    void tellOfDisplacedSignals() const;
     void tellOfOtherNumbers() const;
 
     std::vector<Item> holdersOf(const quor::String& name) const;
@@ -118,6 +119,7 @@ class ImportCan {
     Item createScaledOutput(const Item& source, const quor::String& name,
                             const sdb::SignalProperties& signal);
     Item createTextOutput(const Item& source, const quor::String& name, const sdb::SignalProperties& signal);
+    void compareNumbers(const Item& channel, const quor::String& name, const sdb::SignalProperties& signal);
 
     struct ShownUnits {
         ChannelUnitsMode mode;
@@ -129,7 +131,8 @@ class ImportCan {
         std::optional<double> initialValue;
         quor::String numberName;                 ///< of the number behind a text, which others read by it
         std::pair<double, double> numberScaling; ///< its factor and offset
-        Item lastStage;                          ///< of the input's filters, which read nothing meanwhile
+        std::map<uint64_t, quor::String> texts;
+        Item lastStage; ///< of the input's filters, which read nothing meanwhile
     };
 
     const DuplicateResolver resolver;
@@ -142,7 +145,8 @@ class ImportCan {
     Item unitScalar;
     quor::StringList renamedSignals; // with their former names
     Item firstRenamed;
-    quor::StringList renumberedTexts;
-    Item firstRenumbered;
+    quor::StringList renumberedChannels, exchangedTexts;
+    Item firstRenumbered, firstExchanged;
+    std::map<quor::String, uint8_t> clearedLogRates;
     size_t lastPercent = 0;
 };

@@ -1,6 +1,7 @@
 #include "can/pages/can_receive_tab.h"
 
 #include <algorithm>
+#include <set>
 
 #include "can/layout/can_message_view.h"
 #include "can/pages/can_port_options.h"
@@ -8,12 +9,12 @@
 #include "can/pages/column_choice_menu.h"
 #include "can/receive/can_signal_properties.h"
 #include "can/receive/can_signals_model.h"
-#include "can/receive/cleared_log_rates.h"
 #include "can/receive/dudaz_z800.h"
 #include "framework/base/delimited_text.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "setup/channels/can_receive.h"
+#include "setup/channels/cleared_log_rates.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/item_form.h"
@@ -227,7 +228,6 @@ void CanReceiveTab::updateControls() {
     portBlock->GetGrandParent()->SendSizeEvent(); // its height may be another one now
     files->Enable(canEdit());
     clear->Enable(canEdit());
-    selectReplacements();
     followSelection();
 }
 
@@ -244,27 +244,7 @@ CanSetupSignal CanReceiveTab::currentSignal() const {
                                                             : CanSetupSignal(selected.front());
 }
 
-void CanReceiveTab::noteSelection() {
-    const auto isGone = [](const auto& item) { return !item->isValid(); };
-    if (std::ranges::any_of(notedItems, isGone)) lostNames = notedNames;
-    notedItems = signalTable->selectedItems();
-    notedNames.clear();
-    for (const auto& item : notedItems)
-        if (item->isValid()) notedNames.insert(CanSetupSignal(item).name());
-}
-
-/// An import replaces signals by new ones of the same names. The table has left them before it lists those.
-void CanReceiveTab::selectReplacements() {
-    noteSelection();
-    const std::set<String> names = std::exchange(lostNames, {});
-    if (names.empty()) return;
-    SetupItems again = signalModel->items();
-    std::erase_if(again, [&](const auto& item) { return !names.contains(CanSetupSignal(item).name()); });
-    signalTable->select(again);
-}
-
 void CanReceiveTab::followSelection() {
-    noteSelection();
     const SetupItems& selected = signalTable->selectedItems();
     const bool isShown = std::ranges::all_of(
         selected, [](const auto& item) { return item->isValid() && !CanSetupSignal(item).hidesLayout(); });
@@ -330,7 +310,7 @@ void CanReceiveTab::clearPort() {
     const CanPortSetup port = portPanel().port();
     runGuarded(this, [&] {
         runAsStep(*getSetup(), translate("Delete Can Port %0").arg(port.port() + 1), [&] {
-            keepLogRates(port);
+            keepLogRates(*getSetup(), uint32_t(port.port()));
             port.setObdiiMode(false);
             DudazZ800(*getSetup(), uint32_t(port.port())).removeDataSet(); // or its flags would stay
             clearCanReceive(*getSetup(), uint32_t(port.port()));

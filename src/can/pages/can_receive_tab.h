@@ -1,7 +1,6 @@
 #pragma once
 
 #include <optional>
-#include <set>
 
 #include "can/pages/can_database_menu.h"
 #include "can/pages/can_page.h"
@@ -62,8 +61,6 @@ class CanReceiveTab final : public CanPage {
 
     CanSetupSignal currentSignal() const;
     void followSelection();
-    void noteSelection();
-    void selectReplacements();
     void updateMessageView();
     void updateMultiplexChooser(const CanSetupSignal& current);
     void relist();
@@ -90,10 +87,7 @@ class CanReceiveTab final : public CanPage {
     CanDatabaseMenu databases;
 
     quor::SignalConnection selectionLink;
-    SetupItems notedItems; // what is selected, and its names, which can't be read once it has gone
-    std::set<quor::String> notedNames;
-    std::set<quor::String> lostNames; // of a selection of which something has gone, until the next refresh
-    SetupItems drawnItems;            // one for each field of the view
+    SetupItems drawnItems; // one for each field of the view
     /// What the user has chosen to see. It holds until another signal is current, or this one's value
     /// changes.
     std::optional<uint32_t> chosenValue;

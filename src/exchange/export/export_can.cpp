@@ -48,6 +48,9 @@ void insertCanMasks(SetupExport& work) {
                 if (const std::optional<CanDbcData> layout = CanDbcData::read(source))
                     layout->insertCompatibleCanMask(source);
             }
+    // So do they for the log rates of channels that are gone.
+    for (SetupItemAdaptor connection : work.contents.childRange(TID_CONNECTION))
+        connection.setItemCount(TID_GROUP, 0);
 }
 
 void resolveCrcs(SetupExport& work) {

@@ -156,7 +156,7 @@ bool LoggerSetup::lacksStart() const {
 }
 
 bool LoggerSetup::lacksChannels() const {
-    return hasLogger() && hasTrigger() && !logsAnything();
+    return hasLogger() && (isLogAlways() || hasTrigger()) && !logsAnything();
 }
 
 bool LoggerSetup::logsAnything() const {

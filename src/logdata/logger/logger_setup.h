@@ -50,7 +50,7 @@ class LoggerSetup {
 
     /// Whether there is something to log, but nothing ever starts the logger.
     bool lacksStart() const;
-    /// Whether a trigger starts it, but there is nothing to log.
+    /// Whether something starts it, but there is nothing to log.
     bool lacksChannels() const;
     /// For messages about all this, also while there is no logger item.
     quor::RCPtr<SetupNode> location() const;

@@ -107,6 +107,17 @@ for id, data, ours in frames:
 )"));
 }
 
+TEST_F(CanExports, TellWhereAMultiplexorIsThatNobodyReads) {
+    import("BO_ 1 F: 8 X\n SG_ Page M : 4|4@1+\n SG_ Left m1 : 8|8@1+\n SG_ Right m2 : 8|8@1+\n");
+    edit([&] { signal("Page").erase(); });
+    DatabaseSetup other;
+    other.import(exported());
+    EXPECT_EQ(other.received(), "Left,Right,Multiplexor");
+    EXPECT_EQ(other.signal("Multiplexor").place().bitField(), (quor::CanBitField{4, 4}));
+    EXPECT_EQ(other.signal("Right").multiplexing().findMultiplexor(),
+              other.signal("Multiplexor").sourceItem());
+}
+
 TEST_F(CanExports, TellTheNumbersBehindTexts) {
     import(
         "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,-1) [0|0] \"\" X\nVAL_ 1 Gear 0 \"R\" 1 \"N\" 2 \"First\" ;\n");

@@ -4,13 +4,13 @@
 
 #include "can/database/database_setup.h"
 #include "can/database/protected_can_file.h"
-#include "can/receive/cleared_log_rates.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/services/files.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/cleared_log_rates.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/store/can_identifiers.h"
@@ -302,9 +302,14 @@ TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeThePortWasCleared) {
     import(engineDbc);
     edit([&] { signal("Revs").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
     const auto importAgain = [&] {
-        keepLogRates(port());
-        clearCanReceive(*setup, 0);
-        import(engineDbc);
+        edit([&] {
+            keepLogRates(*setup, 0);
+            clearCanReceive(*setup, 0);
+        });
+        EXPECT_EQ(keptLogRates(*setup->clone()), keptLogRates(*setup)) << "it may be closed until then";
+        EXPECT_TRUE(reopensUnmodified(*setup));
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc); }));
+        EXPECT_TRUE(keptLogRates(*setup).empty());
         EXPECT_FALSE(signal("Oil").sourceItem()->hasValue(VID_ABS_RATE));
         return signal("Revs").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0);
     };
@@ -343,6 +348,48 @@ TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
     import(text);
     EXPECT_EQ(warnings(), 1) << "limits may be those of other numbers";
     EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
+    const auto dbc = [](const std::string& scaling, const std::string& texts) {
+        return "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (" + scaling + ") [0|0] \"\" X\n" +
+               (texts.empty() ? texts : "VAL_ 1 Gear " + texts + " ;\n");
+    };
+    const std::string texts = "0 \"R\" 1 \"N\"";
+    const String otherScaling =
+        "The numbers of these channels have another scale or offset now. Check the limits that are compared "
+        "with them: Gear";
+    const struct {
+        const char* scaling;
+        std::string texts;
+        String message;
+    } cases[] = {
+        {"1,-1", texts + " 2 \"First\"", {}},
+        {"1,-1", "0 \"N\" 1 \"R\"",
+         "Numbers of these channels have other texts now. Check the limits that are compared with them: "
+         "Gear (0 was \"R\", and is \"N\" now)"},
+        {"1,0", texts, otherScaling},
+        {"1,0", {}, otherScaling},
+        {"1,-1", {}, {}},
+    };
+    answer = {Choice::Replace, true};
+    for (const bool isRead : {true, false})
+        for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace})
+            for (const auto& [scaling, textsNow, message] : cases) {
+                SCOPED_TRACE(scaling + textsNow);
+                import(dbc("1,-1", texts));
+                edit([&] {
+                    addChannel(*setup, ChannelKind::Scalar, "Reader")
+                        ->setReference(RID_INPUT, setup->findChannelItem(isRead ? "Gear:Value" : "Gear"));
+                });
+                EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbc(scaling, textsNow), 0, mode); }));
+                const auto& told = setup->getSetupCheck().rows();
+                if (message.empty() || (!isRead && message != otherScaling))
+                    EXPECT_TRUE(told.empty());
+                else
+                    EXPECT_TRUE(told.size() == 1 && told.front()->message == message);
+                while (history.canUndo()) history.undo();
+            }
 }
 
 TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
@@ -565,6 +612,23 @@ TEST_F(DbcImports, KnowASignalThatTheDatabaseRenamed) {
     EXPECT_EQ(setup->getSetupCheck().rowCount(), 0);
     history.undo();
     EXPECT_EQ(setup->getSetupCheck().rowCount(), 1);
+}
+
+/// Its channel would go on reading the bytes, which have another meaning now.
+TEST_F(DbcImports, TellWhatStandsInThePlaceOfASignalThatStays) {
+    const std::string gear = " SG_ Gear : 16|8@1+ (1,0) [0|0] \"\" X\n";
+    const std::string after = "BO_ 1 F: 8 X\n SG_ POil : 0|16@1+ (0.1,0) [0|0] \"kPa\" X\n" + gear;
+    import("BO_ 1 F: 8 X\n SG_ Oil : 0|16@1+ (0.01,0) [0|0] \"bar\" X\n" + gear);
+    addSignal("Own", 1).place().setBitLength(64);
+    answer = {Choice::Replace, true};
+    import(after);
+    EXPECT_EQ(received(), "Oil,Own,POil,Gear");
+    const auto& told = setup->getSetupCheck().rows();
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told.front()->message,
+              "On CAN port 1, the database has other signals in the place of: Oil (POil)");
+    import(after, 0, ImportDbcMode::Replace);
+    EXPECT_TRUE(told.empty());
 }
 
 /// A supplier's database through the weeks. Each signal has a reader in the setup, which must never read
