@@ -168,9 +168,8 @@ bool BrowseSetupDialog::isWanted(const String& path, bool exists) {
 }
 
 /// In a dialog for saving, the notes are those of the setup that is saved.
-void BrowseSetupDialog::onSelection(const ShellPath& path) {
+void BrowseSetupDialog::onSelection(const String& file) {
     if (isSaveMode(mode)) return;
-    const String file = path.isFile() ? path.getFileSystemPath() : String();
     qwx::CacheContext* const cache = qwx::CacheContext::current();
     showNotes(file, cache);
     if (!preview) return;

@@ -8,10 +8,6 @@
 
 class ScreenLibraryPanel;
 
-namespace quor {
-class ShellPath;
-}
-
 namespace qwx {
 class CacheContext;
 class FileBrowserPanel;
@@ -51,7 +47,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
     void arrange();
     wxWindow* addPreview();
     void rememberLayout();
-    void onSelection(const quor::ShellPath& path);
+    void onSelection(const quor::String& file);
     void showNotes(const quor::String& file, qwx::CacheContext* cache);
     void showOsFileDialog();
     bool isWanted(const quor::String& path, bool exists);

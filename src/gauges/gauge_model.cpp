@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "framework/models/message_log.h"
+#include "framework/services/work_pauses.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_property_set.h"
@@ -104,6 +105,7 @@ void GaugeModel::readTree() {
     for (const RCPtr<SetupItem>& item : items->items()) {
         std::shared_ptr<Gauge> gauge = findGaugeByItem(*item);
         if (!gauge && (gauge = loadGaugeItem(item))) loaded.push_back(gauge);
+        quor::WorkPauses::pause();
         if (!gauge) continue;
         children[&findParentGroup(*gauge)].push_back(gauge);
         all.push_back(gauge);

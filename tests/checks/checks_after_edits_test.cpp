@@ -26,7 +26,7 @@ class RandomEdits {
         if (kind == 1) return s.history.redo();
         s.edit([&] {
             try {
-                for (int count = 1 + upTo(3); count > 0; --count) change(kind < 12 ? kind : upTo(34));
+                for (int count = 1 + upTo(3); count > 0; --count) change(kind < 12 ? kind : upTo(35));
             } catch (const quor::Exception&) {
                 // Some edits are refused.
             }
@@ -164,6 +164,11 @@ void RandomEdits::change(int kind) {
         case 33:
             if (const Item item = source()) item->setUtf8(VID_NAME, text);
             return;
+        case 34: {
+            const Item screen = page();
+            if (upTo(2)) return void(screen->setUtf8(VID_NAME, text));
+            return void(screen->insertValueT<bool>(VID_ENABLED, upTo(2)));
+        }
         default:
             return void(one->moveTo(uint32_t(number) % one->getGroup()->count()));
     }
@@ -174,6 +179,14 @@ std::string listOf(const CheckedSetup& s) {
     for (const std::string& message : messagesOf(*s.setup)) list += message + '\n';
     return list;
 }
+
+/// Counts how often it would have to look at the whole setup.
+class WholeCheck final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+    int count = 0;
+    void run() override { count += areAllDue(); }
+};
 
 class ChecksAfterEdits : public UiThread, public testing::WithParamInterface<uint16_t> {};
 
@@ -211,6 +224,16 @@ TEST_P(ChecksAfterEdits, TellOfWhatTheyMendedUntilThatIsUndone) {
         s.history.redo();
         ASSERT_EQ(mended(), after) << "step " << step << " of seed " << seed;
     }
+}
+
+TEST_P(ChecksAfterEdits, LookAtNothingElseWhenAScreenIsRenamed) {
+    CheckedSetup s(GetParam());
+    SetupCheckModel& checks = s.setup->getSetupCheck();
+    s.edit([&] { s.scalar("Another"); });
+    checks.runCheck<WholeCheck>();
+    s.edit([&] { getPageItem(*s.setup, 1)->setUtf8(VID_NAME, "Race"); });
+    checks.runCheck<WholeCheck>();
+    EXPECT_EQ(checks.algorithm<WholeCheck>().count, 1);
 }
 
 // Nothing refers to the gauge that raises an event but the event's own number.

@@ -5,12 +5,10 @@
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
 #include "framework/serial/archive/archive_containers.h"
-#include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
-#include "platform/writer_lock.h"
 
 using quor::String;
 
@@ -41,53 +39,58 @@ String RecentFiles::at(int index) const {
     return index >= 0 && index < count() ? list.files[index] : String();
 }
 
-bool RecentFiles::takeOverStored() {
-    List stored = list;
-    const bool isRead = quor::readOptionalFile(path, [&] {
-        quor::ArchiveXml archive(path, quor::ArchiveMode::Load);
-        stored.serialize(archive);
-    });
-    if (!isRead) return false;
-    for (const String& file : unsaved) stored.add(file);
-    list = std::move(stored);
-    return true;
-}
-
 void RecentFiles::load() {
-    if (takeOverStored()) changed.emit();
+    quor::readOptionalFile(path, [&] {
+        quor::ArchiveXml archive(path, quor::ArchiveMode::Load);
+        takeOverStored(archive);
+    });
 }
 
 void RecentFiles::add(const String& file) {
-    list.add(file);
-    unsaved.push_back(file);
-    save();
-    changed.emit();
+    change([file](List& changing) { changing.add(file); });
 }
 
 void RecentFiles::followFiles(const String& from, const String& to) {
     List moved = list;
     moved.followFiles(from, to);
-    if (moved.files == list.files && moved.lastFile == list.lastFile) return;
-    change([&] { list.followFiles(from, to); });
+    if (moved != list) change([from, to](List& changing) { changing.followFiles(from, to); });
+}
+
+void RecentFiles::change(Change made) {
+    made(list);
+    unsaved.push_back(std::move(made));
+    file.saveSoon(path);
     changed.emit();
 }
 
 void RecentFiles::save() {
-    if (!unsaved.empty()) change([] {});
+    if (unsaved.empty()) return;
+    try {
+        file.save(path);
+        onSaveEnded(nullptr);
+    } catch (...) {
+        onSaveEnded(std::current_exception());
+    }
 }
 
-void RecentFiles::change(const std::function<void()>& edit) {
+void RecentFiles::takeOverStored(quor::Archive& stored) {
+    List merged = list;
+    merged.serialize(stored);
+    for (const Change& change : unsaved) change(merged);
+    if (merged == list) return;
+    list = std::move(merged);
+    changed.emit();
+}
+
+void RecentFiles::store(quor::Archive& archive) {
+    list.serialize(archive);
+    storedCount = unsaved.size();
+}
+
+void RecentFiles::onSaveEnded(const std::exception_ptr& failure) {
     try {
-        const platform::WriterLock turn(quor::toSystemPath(path));
-        takeOverStored();
-        edit();
-        quor::ArchiveXml archive(quor::ArchiveMode::Store);
-        archive.setPretty(true);
-        list.serialize(archive);
-        quor::ReplacingFileStream file(path);
-        archive.writeTo(file);
-        file.commit();
-        unsaved.clear();
+        if (failure) std::rethrow_exception(failure);
+        unsaved.erase(unsaved.begin(), unsaved.begin() + std::ptrdiff_t(std::exchange(storedCount, 0)));
     } catch (const std::exception& error) {
         quor::logging::Log::writeError("The recent files can't be saved: ", error.what());
     }

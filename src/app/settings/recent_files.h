@@ -5,13 +5,14 @@
 
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
+#include "framework/services/shared_file.h"
 
 namespace quor {
 class Archive;
 }
 
 /// The setups that were opened or saved last, the latest first. Instances of the program share the list.
-class RecentFiles {
+class RecentFiles : private quor::SharedFileOwner {
   public:
     static constexpr int limit = 10;
 
@@ -25,11 +26,11 @@ class RecentFiles {
 
     /// Does nothing without a list. A damaged one is set aside, and this one stays.
     void load();
-    /// Puts the file at the top, and saves the list at once. When that fails, the log tells.
+    /// Puts the file at the top. The list is saved in the background; when that fails, the log tells.
     void add(const quor::String& file);
-    /// Names the files at their new path that lay there, and saves the list at once.
+    /// Names the files at their new path that lay there.
     void followFiles(const quor::String& from, const quor::String& to);
-    /// Saves what `add` couldn't.
+    /// Returns when all changes are saved, or the log tells why they aren't.
     void save();
 
     int count() const { return static_cast<int>(list.files.size()); }
@@ -46,13 +47,19 @@ class RecentFiles {
         void add(const quor::String& file);
         void followFiles(const quor::String& from, const quor::String& to);
         void serialize(quor::Archive& archive);
+        bool operator==(const List&) const = default;
     };
 
-    /// False when there is nothing to read.
-    bool takeOverStored();
-    void change(const std::function<void()>& edit);
+    using Change = std::function<void(List&)>;
+
+    void change(Change made);
+    void takeOverStored(quor::Archive& stored) override;
+    void store(quor::Archive& archive) override;
+    void onSaveEnded(const std::exception_ptr& failure) override;
 
     List list;
-    std::vector<quor::String> unsaved; // in the order in which they were added
+    std::vector<Change> unsaved; // in the order in which they were made
+    size_t storedCount = 0;      // of those that may be in the file already
     const quor::String path;
+    quor::SharedFile file{*this}; // waits for its worker before the rest goes
 };

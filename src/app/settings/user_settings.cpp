@@ -41,13 +41,6 @@ void UserSettings::load(const quor::String& path) {
     qwx::SettingsChangedEvent::broadcast();
 }
 
-void UserSettings::save(const quor::String& path) {
-    if (!canSave()) return;
-    Log::writeInfo("UserSettings::save", path);
-    Settings::save(path);
-    storedToolTipTimes = toolTipTimes();
-}
-
 void UserSettings::changeFile(const quor::String& path) {
     save();
     auto& toolTips = qwx::ToolTipService::instance();
@@ -68,9 +61,19 @@ void UserSettings::serialize(quor::Archive& archive) {
     preferences.serialize(archive);
 }
 
-void UserSettings::takeOverStored(const quor::String& path) {
+void UserSettings::store(quor::Archive& archive) {
+    Settings::store(archive);
+    lastToolTipTimes = toolTipTimes();
+}
+
+void UserSettings::noteSaved() {
+    Settings::noteSaved();
+    storedToolTipTimes = lastToolTipTimes;
+}
+
+void UserSettings::takeOverStored(quor::Archive& stored) {
     const ToolTipTimes own = toolTipTimes();
-    Settings::takeOverStored(path);
+    Settings::takeOverStored(stored);
     auto& service = qwx::ToolTipService::instance();
     if (own.dwell != storedToolTipTimes.dwell) service.setDwellTime(own.dwell);
     if (own.show != storedToolTipTimes.show) service.setShowTime(own.show);

@@ -21,15 +21,15 @@ class UserSettings final : public quor::Settings {
     void saveAll();
 
     using Settings::load;
-    using Settings::save;
     /// Tells all windows.
     void load(const quor::String& path) override;
-    void save(const quor::String& path) override;
     void changeFile(const quor::String& path) override;
 
   protected:
     void serialize(quor::Archive& archive) override;
-    void takeOverStored(const quor::String& path) override;
+    void takeOverStored(quor::Archive& stored) override;
+    void store(quor::Archive& archive) override;
+    void noteSaved() override;
 
   private:
     /// Preferences that stand under no key. They are those of `qwx::ToolTipService`.
@@ -41,5 +41,6 @@ class UserSettings final : public quor::Settings {
 
     const ToolTipTimes defaultToolTipTimes = toolTipTimes();
     ToolTipTimes storedToolTipTimes = defaultToolTipTimes;
+    ToolTipTimes lastToolTipTimes = defaultToolTipTimes;
     quor::String problem;
 };

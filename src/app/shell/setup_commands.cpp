@@ -24,6 +24,7 @@
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/quick_look.h"
+#include "framework/services/work_pauses.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
@@ -31,6 +32,8 @@
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_unless_aborted.h"
+#include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/modal_dialogs.h"
@@ -133,15 +136,28 @@ bool SetupCommands::open(const String& path) {
     }
     if (!mayCloseSetup()) return false;
     Log::writeInfo("AppMainFrame::openSetup_i: ", path);
-    if (runGuarded(&window, [&] { load(path); })) return false;
+    bool isLoaded = false;
+    if (runGuarded(&window, [&] { isLoaded = load(path); }) || !isLoaded) return false;
     const String note = describeMisleadingName(path, openSetup()->getDisplayType().id);
     if (!note.empty()) showAppMessageBox(note, wxOK, &window);
     return true;
 }
 
-void SetupCommands::load(const String& path) {
+bool SetupCommands::load(const String& path) {
     const wxBusyCursor busy;
-    const std::shared_ptr<Setup> setup = Setup::openShared(path);
+    std::optional<ReadSetupFile> file =
+        runUnlessAborted(&window, translate("Open Setup"), [path] { return ReadSetupFile(path); });
+    if (!file) return false;
+    std::shared_ptr<Setup> setup;
+    constexpr size_t mostAtOnce = 2'000;
+    if (file->itemCount() <= mostAtOnce) {
+        setup = ReadSetupFile::open(*std::move(file));
+    } else if (!runWithPauses(&window, translate("Open Setup"), [&](const WorkPause& pause) {
+                   const quor::WorkPauses pauses([&] { pause(-1); });
+                   setup = ReadSetupFile::open(*std::move(file));
+               })) {
+        return false;
+    }
     if (setup->getSetupKind() == Setup::Kind::ScreenPackage)
         throw quor::Exception(
             translate("\"%0\" is not an editable display setup.").arg(quor::fileName(path)));
@@ -153,6 +169,7 @@ void SetupCommands::load(const String& path) {
     CurrentSetup::instance().set(setup);
     if (has(quor::activeFileHandlingFlags(), FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);
+    return true;
 }
 
 bool SetupCommands::save() {

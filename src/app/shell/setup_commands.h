@@ -53,7 +53,8 @@ class SetupCommands : public quor::GuardedObject {
     uint16_t usualDisplayType() const;
 
   private:
-    void load(const quor::String& path);
+    /// False when the user has aborted it.
+    bool load(const quor::String& path);
 
     wxWindow& window;
 };

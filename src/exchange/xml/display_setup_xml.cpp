@@ -10,6 +10,7 @@
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "framework/services/files.h"
+#include "framework/services/work_pauses.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
@@ -89,6 +90,15 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     return setup;
 }
 
+/// The windows also answer while the setup goes.
+std::shared_ptr<Setup> goingInSteps(std::shared_ptr<Setup> setup, const TransferSteps& steps) {
+    Setup* const held = setup.get();
+    return {held, [setup = std::move(setup), &steps](Setup*) mutable {
+                const quor::WorkPauses pauses([&] { steps.rest(); });
+                setup.reset();
+            }};
+}
+
 /// XML has no form for them. This program reads their references, but strict readers refuse the document.
 bool holdsControlCharacters(std::string_view document) {
     constexpr std::string_view reference = "&#x";
@@ -126,16 +136,19 @@ TransferLog writeDisplaySetupXml(Setup& setup, const String& path, const Transfe
 
     const Setup& defaults = *setup.getDefaultSetup();
     TransferLog unheard, messages;
+    TransferSteps steps(progress);
     std::shared_ptr<Setup> made;
     XmlRehearsal rehearsal;
     quor::ArchiveXmlDoc trial(ArchiveMode::Load);
-    TransferSteps steps(progress);
     const size_t count = countSteps(setup);
     steps.beginPart(0.2, count);
     const std::string draft = writeDocument(setup, path, defaults, rehearsal, unheard, steps);
     steps.onWorker([&](quor::WorkProgress&) { trial.parseBytes(draft); });
     steps.beginPart(0.8, 2 * count);
-    made = readDocument(trial, &rehearsal, unheard, steps);
+    {
+        const quor::WorkPauses pauses([&] { steps.rest(); });
+        made = goingInSteps(readDocument(trial, &rehearsal, unheard, steps), steps);
+    }
     rehearsal.isOver = true;
 
     steps.beginPart(1, count);
@@ -164,6 +177,7 @@ ImportedSetup readDisplaySetupXml(const String& path, const TransferProgress& pr
             return progress ? countSteps(quor::readFileBytes(path)) : 0;
         });
         steps.beginPart(1, count);
+        const quor::WorkPauses pauses([&] { steps.rest(); });
         std::shared_ptr<Setup> setup = readDocument(*document, nullptr, messages, steps);
         SetupCheckModel& checks = setup->getSetupCheck();
         checks.setLive(true);

@@ -375,5 +375,8 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
 void SetupXmlSerializer::dropProperties() {
     const Screen& screen = setup.part<Screen>();
     for (const uint16_t id : screen.pageIds())
-        for (const auto& gauge : screen.page(id)->gaugeModel().allGauges()) gauge->dropProperties();
+        for (const auto& gauge : screen.page(id)->gaugeModel().allGauges()) {
+            gauge->dropProperties();
+            steps.rest();
+        }
 }

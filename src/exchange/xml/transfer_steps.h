@@ -23,8 +23,12 @@ class TransferSteps {
         done = 0;
     }
     void next() {
-        tell();
+        rest();
         ++done;
+    }
+    /// Within a step.
+    void rest() const {
+        if (progress) progress(start + (end - start) * std::min(1.0, double(done) / double(count + 1)));
     }
 
     /// What needs nothing of a setup or a window: the windows answer while a worker does it.
@@ -35,7 +39,7 @@ class TransferSteps {
         if (!progress) return work(running);
         auto result = std::async(std::launch::async, [&] { return work(running); }); // ends before it goes
         try {
-            while (result.wait_for(10ms) != std::future_status::ready) tell();
+            while (result.wait_for(10ms) != std::future_status::ready) rest();
         } catch (...) {
             running.cancel();
             throw;
@@ -44,10 +48,6 @@ class TransferSteps {
     }
 
   private:
-    void tell() const {
-        if (progress) progress(start + (end - start) * std::min(1.0, double(done) / double(count + 1)));
-    }
-
     const TransferProgress& progress;
     double start = 0;
     double end = 0;

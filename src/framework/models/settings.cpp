@@ -9,7 +9,6 @@
 #include "framework/models/variant_json.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/json/json_errors.h"
-#include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
@@ -102,7 +101,6 @@ void Settings::removeValue(const String& key) {
 }
 
 void Settings::markModified() {
-    isModified = true;
     if (isSavePosted) return;
     isSavePosted = true;
     MessageDelegateServer::instance().post([settings = GuardedPtr<Settings>(this)] {
@@ -112,8 +110,14 @@ void Settings::markModified() {
 
 void Settings::savePosted() {
     isSavePosted = false;
+    if (isSaveEnabled && !changes.empty()) file.saveSoon(currentPath());
+}
+
+void Settings::onSaveEnded(const std::exception_ptr& failure) {
     try {
-        saveIfModified();
+        if (failure) std::rethrow_exception(failure);
+        noteSaved();
+        saved.emit();
     } catch (const std::exception& error) {
         // The next change tries again.
         logging::Log::write(logging::Level::Warning, "Settings can't be saved: ", error.what());
@@ -121,9 +125,9 @@ void Settings::savePosted() {
 }
 
 void Settings::saveIfModified() {
-    if (!isModified) return;
+    if (changes.empty()) return;
     save();
-    if (!isModified) saved.emit();
+    if (changes.empty()) saved.emit();
 }
 
 void Settings::load(const String& path) {
@@ -131,7 +135,6 @@ void Settings::load(const String& path) {
     serialize(archive);
     changes.clear();
     filePath = path;
-    isModified = false;
 }
 
 void Settings::load() {
@@ -147,13 +150,9 @@ void Settings::changeFile(const String& path) {
     load();
 }
 
-void Settings::takeOverStored(const String& path) {
+void Settings::takeOverStored(Archive& stored) {
     const VariantMap own = changes;
-    readOptionalFile(path, [&] {
-        ArchiveXml archive(path, ArchiveMode::Load);
-        serialize(archive);
-    });
-    changes = own;
+    serialize(stored);
     for (const auto& [key, value] : own) {
         if (value.isNull()) {
             values.erase(key);
@@ -163,19 +162,28 @@ void Settings::takeOverStored(const String& path) {
     }
 }
 
+void Settings::store(Archive& archive) {
+    serialize(archive);
+    storedChanges = changes;
+}
+
+void Settings::noteSaved() {
+    std::erase_if(changes, [this](const auto& change) {
+        const auto stored = storedChanges.find(change.first);
+        return stored != storedChanges.end() && stored->second == change.second;
+    });
+}
+
 void Settings::save(const String& path) {
     if (!isSaveEnabled) return;
-    const platform::WriterLock turn(toSystemPath(path));
-    if (path == currentPath()) takeOverStored(path);
-    ArchiveXml archive(ArchiveMode::Store);
-    archive.setPretty(true);
-    serialize(archive);
-    ReplacingFileStream file(path);
-    archive.writeTo(file);
-    file.commit();
-    changes.clear();
+    if (path == currentPath()) {
+        file.save(path);
+    } else {
+        const platform::WriterLock turn(toSystemPath(path));
+        writeFileBytes(path, file.toText());
+    }
+    noteSaved();
     filePath = path;
-    isModified = false;
 }
 
 void Settings::save() {

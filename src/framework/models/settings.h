@@ -4,6 +4,7 @@
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 #include "framework/models/variant.h"
+#include "framework/services/shared_file.h"
 
 namespace quor {
 
@@ -26,9 +27,10 @@ ISettings& appSettings();
 /// `appSettings` remembers values until the process ends.
 void setAppSettings(ISettings* settings);
 
-/// Settings in an XML file. A change saves the file soon afterwards, once for many changes. Several instances
-/// of the program may share the file: each saves only what it has changed itself, and takes over the rest.
-class Settings : public GuardedObject, public ISettings {
+/// Settings in an XML file. A change has a worker save the file soon afterwards, once for many changes.
+/// Several instances of the program may share the file: each saves only what it has changed itself, and takes
+/// over the rest.
+class Settings : public GuardedObject, public ISettings, protected SharedFileOwner {
   public:
     Settings() = default;
     /// Loads the file as `load` does, and saves to it from then on.
@@ -62,26 +64,28 @@ class Settings : public GuardedObject, public ISettings {
     Signal<> saved;
 
   protected:
-    bool canSave() const { return isSaveEnabled; }
     /// Stores or loads all that the file holds.
     virtual void serialize(Archive& archive);
     /// Moves the values themselves, in the archive's current element.
     void serializeValues(Archive& archive);
     void markModified();
-    /// Takes over what the file holds now, but for what has been changed here since it was last loaded or
-    /// saved. Heirs that keep more than the values do the same with that.
-    virtual void takeOverStored(const String& path);
+    void takeOverStored(Archive& stored) override;
+    void store(Archive& archive) override;
+    /// What was stored last is in the file.
+    virtual void noteSaved();
 
   private:
     String currentPath() const;
     void savePosted();
+    void onSaveEnded(const std::exception_ptr& failure) final;
 
     String filePath; // the file last loaded or saved
     VariantMap values;
-    VariantMap changes; // since then; null for a removed value
-    bool isModified = false;
+    VariantMap changes;       // since then; null for a removed value
+    VariantMap storedChanges; // those of them that may be in the file already
     bool isSavePosted = false;
     bool isSaveEnabled = true;
+    SharedFile file{*this}; // waits for its worker before the rest goes
 };
 
 } // namespace quor

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "framework/services/work_pauses.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_order.h"
 #include "setup/model/setup.h"
@@ -144,6 +145,7 @@ void MasterChannelModel::reloadStale() {
     std::vector<RCPtr<SetupItem>> different;
     for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(stale, {})) {
         if (!channel || !channel->item()->isValid()) continue;
+        quor::WorkPauses::pause();
         channel->reload();
         if (channel->takeOutlookChange()) different.push_back(channel->item());
     }

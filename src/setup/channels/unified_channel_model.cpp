@@ -6,6 +6,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
+#include "framework/services/work_pauses.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -259,7 +260,10 @@ void UnifiedChannelModel::regroup(std::vector<SetupChannel*> channels) {
     ChannelOrder::insert(rows(), std::move(added));
     for (SetupChannel* channel : channels)
         if (const SetupChannel* const primary = primaryOf(*channel)) primary->ownFamily()->insert(*channel);
-    for (UnifiedChannel* family : families) family->refresh();
+    for (UnifiedChannel* family : families) {
+        family->refresh();
+        quor::WorkPauses::pause();
+    }
     refreshed.emit(families);
 }
 
@@ -281,6 +285,7 @@ void UnifiedChannelModel::settleDirtyChannels(bool isUpkeepDue) {
         for (const RCPtr<SetupItem>& item : inReadingOrder(std::exchange(dirtyChannels, {}))) {
             UnifiedChannel* const family = item->getChannel() ? item->getChannel()->ownFamily() : nullptr;
             if (!family || family->isSettled() || family->item() != item || !item->isValid()) continue;
+            quor::WorkPauses::pause();
             if (settle(*family, isUpkeepDue && !isLast) && !isLast) markReadersDirty(*family);
             settled.push_back(family);
         }

@@ -75,6 +75,8 @@ ConcernedItems::ConcernedItems(Setup& setup) : setup(setup) {
 void ConcernedItems::noteChange(const SetupNodeEvent& event) {
     if (!areLinksKnown) return note({true, {}});
     if (const RCPtr<SetupItem> item = event.getItem()) {
+        // Such as a page's name or its background.
+        if (item->getTid() == TID_SCREEN_PAGES && item->isValid()) return;
         SetupItem* const owner = item->isValid() ? ownerOf(*item) : item.get();
         return owner ? note({false, {owner}}) : note({true, {}});
     }

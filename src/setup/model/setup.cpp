@@ -156,10 +156,10 @@ std::shared_ptr<Setup> Setup::openPreview(const quor::String& path) {
 }
 
 std::shared_ptr<Setup> Setup::openFile(const quor::String& path, OpenMode mode) {
-    Log::writeInfo("SetupModel: open file");
     const std::shared_ptr<Setup> setup(new Setup(mode));
-    setup->fileStamp = readFileStamp(path);
-    openSetupFile(setup->store.session(), path);
+    ReadSetupFile file = ReadSetupFile::forOpening(path);
+    setup->fileStamp = file.stamp;
+    setup->store.session() = std::move(file.store);
     setup->filePath = path;
     setup->identify();
     setup->load();

@@ -4,6 +4,7 @@
 #include <exception>
 #include <initializer_list>
 
+#include "framework/services/work_pauses.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 
@@ -41,6 +42,7 @@ void setSetupCheck(SetupCheckKind kind, SetupCheckFinder finder) {
 void runSetupCheck(SetupCheckModel& model, SetupCheckKind kind) {
     const SetupCheckFinder find = finderOf(kind);
     if (!find) return;
+    quor::WorkPauses::pause();
     SetupCheckAlgorithm& check = find(model);
     const SetupCheckUpdateScope scope(model, check);
     Setup& setup = model.getSetup();

@@ -26,6 +26,7 @@
 #include "setup/model/setup_file_errors.h"
 #include "setup/model/setup_group.h"
 #include "setup/store/file_problem.h"
+#include "setup/store/store_items.h"
 #include "setup/store/store_tree_cursor.h"
 #include "setup/store/store_values.h"
 #include "setup/store/velmora_error.h"
@@ -42,6 +43,35 @@ void openSetupFile(Velmora5::Session& store, const quor::String& path) {
     Log::writeError("last error: ", errno);
     throw InvalidSetupFileException(
         translate("Could not open setup file\n%0\n\n%1").arg(path).arg(describeFileProblem(store, path)));
+}
+
+ReadSetupFile::ReadSetupFile(const quor::String& path) : path(path), stamp(readFileStamp(path)) {
+    Log::writeInfo("SetupModel: open file");
+    openSetupFile(store, path);
+}
+
+namespace {
+
+thread_local ReadSetupFile* fileToOpen = nullptr;
+
+} // namespace
+
+std::shared_ptr<Setup> ReadSetupFile::open(ReadSetupFile file) {
+    fileToOpen = &file;
+    return Setup::openShared(quor::String(file.path)); // the file goes meanwhile
+}
+
+size_t ReadSetupFile::itemCount() const {
+    const ItemHandle contents = Velmora5::getItemAt(store.root(), findInfoItemTid(store.root()), 0);
+    size_t count = VM5_getItemCount(contents, TID_OUTPUT);
+    for (const ItemHandle page : Velmora5::ItemIterator(contents, TID_SCREEN_PAGES))
+        count += VM5_getItemCount(page, TID_GAUGE);
+    return count;
+}
+
+ReadSetupFile ReadSetupFile::forOpening(const quor::String& path) {
+    ReadSetupFile* const read = std::exchange(fileToOpen, nullptr);
+    return read ? std::move(*read) : ReadSetupFile(path);
 }
 
 uint16_t findInfoItemTid(ItemHandle root) {

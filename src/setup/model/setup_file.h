@@ -59,6 +59,21 @@ void writeScratchCopy(const Setup& setup, const quor::String& path);
 /// Zeros for a missing file.
 SetupFileStamp readFileStamp(const quor::String& path);
 
+/// `Setup::openShared` in two steps, of which any thread may do the first one.
+struct ReadSetupFile {
+    /// Throws InvalidSetupFileException.
+    explicit ReadSetupFile(const quor::String& path);
+    static std::shared_ptr<Setup> open(ReadSetupFile file);
+    /// Of those items on which it depends how long that takes: the channels, and all that stands on screens.
+    size_t itemCount() const;
+    /// For `Setup` itself: what `open` was given, else the file as it is now.
+    static ReadSetupFile forOpening(const quor::String& path);
+
+    quor::String path;
+    SetupFileStamp stamp;
+    Velmora5::Session store;
+};
+
 /// `Setup::saveAs` in three steps, of which `Setup::noteSaved` is the last. Any thread may do the second one,
 /// and the setup may change meanwhile.
 struct PreparedSetupFile {

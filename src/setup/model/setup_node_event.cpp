@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "framework/base/exception.h"
+#include "framework/services/work_pauses.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_item.h"
 
@@ -57,5 +58,8 @@ bool SetupEventQueue::hasItemRemoval() const {
 }
 
 void SetupEventQueue::deliverAll() {
-    for (const SetupNodeEvent& event : std::exchange(events, {})) event.getNode().notify(event);
+    for (const SetupNodeEvent& event : std::exchange(events, {})) {
+        event.getNode().notify(event);
+        quor::WorkPauses::pause();
+    }
 }

@@ -9,6 +9,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
+#include "framework/services/work_pauses.h"
 #include "setup/model/setup.h"
 #include "setup/model/unit_preferences.h"
 
@@ -81,7 +82,10 @@ void runSetupStages(Setup& setup, SetupStage first, SetupStage last) {
         if (stage.stage < first || stage.stage > last || !isNeeded(setup, stage)) continue;
         if (!stage.logLine.empty()) quor::logging::Log::writeInfo(stage.logLine);
         const auto [begin, end] = steps().equal_range(stage.stage);
-        for (auto step = begin; step != end; ++step) step->second(setup);
+        for (auto step = begin; step != end; ++step) {
+            quor::WorkPauses::pause();
+            step->second(setup);
+        }
     }
 }
 
@@ -98,6 +102,7 @@ void SetupParts::clear() {
         // A part may still ask for those before it while it is destroyed.
         const std::shared_ptr<void> last = std::move(parts.back().second);
         parts.pop_back();
+        quor::WorkPauses::pause();
     }
 }
 

@@ -157,7 +157,7 @@ const String& FileBrowserPanel::defaultExtension() const {
     return list->defaultExtension();
 }
 
-void FileBrowserPanel::onListSelection(const ShellPath& path) {
+void FileBrowserPanel::onListSelection() {
     const auto items = list->selectedItems();
     quor::StringList names;
     for (const FileListItem& item : items)
@@ -166,10 +166,15 @@ void FileBrowserPanel::onListSelection(const ShellPath& path) {
         listedName = quor::join(names, " ");
         setNameText(listedName);
     }
-    selectionChanged.emit(path);
+    selectionChanged.emit(items.empty() || items.front().info.isDirectory ? String() : items.front().path);
 }
 
 void FileBrowserPanel::onListActivated(const ShellPath& path) {
+    const auto items = list->selectedItems();
+    if (items.size() == 1 && !items.front().info.isDirectory) {
+        setNameText(items.front().name);
+        return acceptName();
+    }
     const bool isFile = path.isFile();
     const quor::Guard guard(this);
     setFolder(path);

@@ -28,8 +28,8 @@ class FileBrowserPanel final : public Panel {
     /// The user has finished: the name box tells the file.
     const quor::Signal<> fileAccepted;
     const quor::Signal<const quor::ShellPath&> folderChanged;
-    /// The first selected item; invalid when nothing is selected.
-    const quor::Signal<const quor::ShellPath&> selectionChanged;
+    /// The first selected file; empty for a folder, and when nothing is selected.
+    const quor::Signal<const quor::String&> selectionChanged;
 
     /// Goes to a folder, or to that of a file, whose name goes into the box.
     void setFolder(const quor::ShellPath& path);
@@ -68,7 +68,7 @@ class FileBrowserPanel final : public Panel {
     void arrange();
     void connectSignals();
     void enterFolder(const quor::ShellPath& path);
-    void onListSelection(const quor::ShellPath& path);
+    void onListSelection();
     void onListActivated(const quor::ShellPath& path);
     void acceptName();
     void filterBy(const quor::String& text);

@@ -2,16 +2,16 @@
 
 #include <fstream>
 
-#include <gtest/gtest.h>
-
 #include "framework/services/files.h"
+#include "platform/writer_lock.h"
 #include "support/temporary_folder.h"
+#include "support/ui_thread.h"
 
 using quor::String;
 
 namespace {
 
-struct RecentFilesTest : testing::Test {
+struct RecentFilesTest : UiThread {
     const TemporaryFolder folder;
     const String path = (folder.path / "recent_files.xml").string();
 };
@@ -37,18 +37,51 @@ TEST_F(RecentFilesTest, TheLatestComeFirstAndTheOldestGo) {
     EXPECT_EQ("10 9 8 7 6 5 4 3 2 1 ", textOf(files));
     EXPECT_EQ("", files.at(RecentFiles::limit));
 
+    files.save();
     RecentFiles loaded(path);
     loaded.load();
     EXPECT_EQ(textOf(files), textOf(loaded));
     EXPECT_EQ("10", loaded.lastFile());
 }
 
+TEST_F(RecentFilesTest, NobodyWaitsForTheDisk) {
+    RecentFiles files(path);
+    {
+        const platform::WriterLock otherInstance(path.toUtf8());
+        files.add("a");
+        files.add("b");
+        EXPECT_EQ("b a ", textOf(files));
+        EXPECT_FALSE(quor::pathExists(path));
+        quor::writeFileBytes(
+            path, "<recent_files last_file=\"c\"><files length=\"1\"><item>c</item></files></recent_files>");
+    }
+    const auto holdsAll = [&] {
+        RecentFiles stored(path);
+        stored.load();
+        return textOf(stored) == "b a c ";
+    };
+    EXPECT_TRUE(runUntil(holdsAll)) << quor::readFileBytes(path);
+    EXPECT_EQ("b a c ", textOf(files));
+}
+
+TEST_F(RecentFilesTest, AnUnchangedListIsNotWritten) {
+    RecentFiles files(path);
+    files.add("a");
+    files.save();
+    const std::filesystem::path file = path.toUtf8();
+    create_hard_link(file, folder.path / "same");
+    files.add("a");
+    files.save();
+    EXPECT_EQ(2, hard_link_count(file));
+}
+
 TEST_F(RecentFilesTest, InstancesShareTheList) {
     RecentFiles first(path);
     RecentFiles second(path);
-    first.add("a");
-    second.add("b");
-    first.add("c");
+    for (auto& [files, file] : {std::pair(&first, "a"), {&second, "b"}, {&first, "c"}}) {
+        files->add(file);
+        files->save();
+    }
     EXPECT_EQ("c b a ", textOf(first));
     second.load();
     EXPECT_EQ("c b a ", textOf(second));
@@ -58,6 +91,7 @@ TEST_F(RecentFilesTest, FilesKeepTheirPlacesWhenTheyAreRenamed) {
     RecentFiles files(path);
     for (const char* const file : {"/b/1", "/a/2", "/a/3"}) files.add(file);
     files.followFiles("/a", "/c");
+    files.save();
     RecentFiles loaded(path);
     loaded.load();
     EXPECT_EQ("/c/3 /c/2 /b/1 ", textOf(loaded));
@@ -77,8 +111,11 @@ TEST_F(RecentFilesTest, WhatCouldNotBeSavedIsSavedLater) {
     create_directory(folder.path / "recent_files.xml"); // no file can take its place
     RecentFiles files(path);
     files.add("a");
+    files.save();
     remove(folder.path / "recent_files.xml");
-    RecentFiles(path).add("b");
+    RecentFiles other(path);
+    other.add("b");
+    other.save();
     files.save();
     EXPECT_EQ("a b ", textOf(files));
 }

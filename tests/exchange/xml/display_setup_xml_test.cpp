@@ -19,6 +19,7 @@
 #include "framework/serial/xml/dom.h"
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/files.h"
+#include "framework/services/work_pauses.h"
 #include "gauges/gauge_gradient_items.h"
 #include "gauges/gauge_group.h"
 #include "graphics/colours/colour_map_presets.h"
@@ -361,6 +362,19 @@ TEST_F(SetupXmlFiles, CanBeGivenUpHalfWay) {
     addGauge(GAUGE_VALUE, "RPM");
     EXPECT_THROW(writeDisplaySetupXml(*setup, path, giveUp), quor::OperationAbortedException);
     EXPECT_EQ(quor::readFileBytes(path), before);
+}
+
+TEST_F(SetupXmlFiles, AreMadeOfSetupsThatRestWhileTheyAreLoaded) {
+    for (int count = 0; count < 50; ++count) addGauge(GAUGE_VALUE, "RPM");
+    size_t rests = 0;
+    const quor::WorkPauses pauses([&] {
+        ++rests;
+        throw quor::OperationAbortedException(); // nothing breaks
+    });
+    const auto made = setup->clone();
+    EXPECT_EQ(made->part<Screen>().page(1)->gaugeModel().allGauges().size(),
+              setup->part<Screen>().page(1)->gaugeModel().allGauges().size());
+    EXPECT_GT(rests, setup->getInfoItem()->itemCount(TID_OUTPUT) + 50) << "at each channel and gauge";
 }
 
 TEST_F(SetupXmlFiles, ListWhatIsWrongAsTheSetupsFileDoes) {

@@ -10,6 +10,7 @@
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "platform/writer_lock.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 
@@ -65,11 +66,9 @@ TEST_F(SettingsTest, ManyChangesAreSavedOnceAndLaterOnesAgain) {
     settings.saved.connect([&] { ++saves; });
     for (int value = 1; value <= 10; ++value) settings.setValue("key", value);
     EXPECT_FALSE(exists(file));
-    runPosted();
-    EXPECT_EQ(1, saves);
+    ASSERT_TRUE(runUntil([&] { return saves == 1; }));
     settings.removeValue("key");
-    runPosted();
-    EXPECT_EQ(2, saves);
+    ASSERT_TRUE(runUntil([&] { return saves == 2; }));
     EXPECT_NE(std::string::npos, content().find("<kvp>{}</kvp>")) << content();
 }
 
@@ -80,12 +79,11 @@ TEST_F(SettingsTest, AChangeAfterAFailedSaveSavesAll) {
     int saves = 0;
     settings.saved.connect([&] { ++saves; });
     settings.setValue("first", 1);
-    runPosted();
+    EXPECT_THROW(settings.save(), std::exception);
     EXPECT_EQ(0, saves);
     remove(file);
     settings.setValue("second", 2);
-    runPosted();
-    EXPECT_EQ(1, saves);
+    EXPECT_TRUE(runUntil([&] { return saves == 1; }));
     EXPECT_EQ(Variant(1), Settings(path()).getValue("first", 0));
 }
 
@@ -98,6 +96,25 @@ TEST_F(SettingsTest, NothingIsSavedWhileSavingIsOff) {
     settings.setSaveEnabled(true);
     settings.saveIfModified();
     EXPECT_TRUE(exists(file));
+}
+
+TEST_F(SettingsTest, WhatChangesDuringASaveIsSavedToo) {
+    Settings settings(path());
+    int saves = 0;
+    settings.saved.connect([&] { ++saves; });
+    {
+        const platform::WriterLock otherInstance(file);
+        settings.setValue("first", 1);
+        runPosted(); // the worker waits for its turn
+        settings.setValue("first", 2);
+        settings.setValue("second", 2);
+        runPosted();
+        EXPECT_EQ(0, saves);
+        write("<settings><kvp>{\"other\":3,\"first\":0}</kvp></settings>");
+    }
+    ASSERT_TRUE(runUntil([&] { return saves == 1; }));
+    EXPECT_NE(std::string::npos, content().find("<kvp>{\"first\":2,\"other\":3,\"second\":2}</kvp>"))
+        << content();
 }
 
 TEST_F(SettingsTest, ADamagedFileLeavesTheValuesAlone) {

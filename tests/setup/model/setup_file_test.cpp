@@ -348,6 +348,21 @@ TEST_F(SetupFileTest, TheSetupMayChangeWhileItsFileIsWritten) {
     EXPECT_EQ(::Setup::openShared(path)->getInfoItem()->getUtf8String(VID_SETUP_NAME), "Monza");
 }
 
+TEST_F(SetupFileTest, AFileIsReadBeforeItsSetupIsMade) {
+    const quor::String path = (folder.path / "read.jw24.qvn").string();
+    const auto setup = Setup::createNew(DISPLAY_JW24);
+    setRaceName(*setup, "Wet race");
+    setup->saveAs(path);
+    std::optional<ReadSetupFile> file;
+    std::thread([&] { file.emplace(path); }).join();
+    quor::deleteFile(path);
+    const auto opened = ReadSetupFile::open(*std::move(file));
+    EXPECT_EQ(opened->getFilePath(), path);
+    EXPECT_EQ(hashOf(*opened), hashOf(*setup));
+    EXPECT_EQ(opened->getFileStamp(), setup->getFileStamp());
+    EXPECT_THROW(Setup::openShared(path), InvalidSetupFileException) << "it was only for that one";
+}
+
 TEST_F(SetupFileTest, ASetupGoesWithItsRenamedFile) {
     const quor::String path = pathOf("car.jw24.qvn"), renamed = pathOf("spa.jw24.qvn");
     const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);

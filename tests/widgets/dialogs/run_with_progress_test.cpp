@@ -7,6 +7,7 @@
 
 #include "framework/base/exception.h"
 #include "support/modal_dialog_test.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 
 using quor::WorkProgress;
 
@@ -40,6 +41,18 @@ TEST_F(WorkWithProgress, IsShownUntilItEndsOrTheUserAborts) {
         mayEnd = true;
     });
     EXPECT_TRUE(runWithProgress(frame, "Export", work));
+}
+
+TEST_F(WorkWithProgress, IsLeftToADiskThatNeverAnswers) {
+    EXPECT_EQ(runUnlessAborted(frame, "Open", [] { return 5; }), 5);
+    const auto fail = []() -> int { throw quor::InternalException("Unreadable"); };
+    EXPECT_THROW(runUnlessAborted(frame, "Open", fail), quor::InternalException);
+
+    std::promise<int> disk;
+    const auto read = [answer = disk.get_future().share()] { return answer.get(); };
+    inNextDialog([this](wxDialog&) { press(WXK_ESCAPE); });
+    EXPECT_FALSE(runUnlessAborted(frame, "Open", read));
+    disk.set_value(5);
 }
 
 } // namespace

@@ -1,0 +1,100 @@
+#include "framework/services/shared_file.h"
+
+#include <utility>
+
+#include "framework/base/message_delegate_server.h"
+#include "framework/base/paths.h"
+#include "framework/serial/streams/memory_streams.h"
+#include "framework/serial/xml/archive_xml.h"
+#include "framework/services/files.h"
+#include "platform/writer_lock.h"
+
+namespace quor {
+
+void SharedFile::saveSoon(const String& newPath) {
+    if (path != newPath) known.reset();
+    path = newPath;
+    if (running.valid())
+        isWantedAgain = true;
+    else
+        start();
+}
+
+void SharedFile::save(const String& newPath) {
+    if (running.valid()) running.get();
+    isWantedAgain = false;
+    path = newPath;
+    known.reset();
+    const platform::WriterLock turn(toSystemPath(path));
+    const std::string stored = read(path);
+    const std::string content = mergedWith(stored);
+    if (content != stored) writeFileBytes(path, content);
+    known = content;
+}
+
+std::string SharedFile::toText() const {
+    ArchiveXml archive(ArchiveMode::Store);
+    archive.setPretty(true);
+    owner.store(archive);
+    StdStringStream text(INT64_MAX);
+    archive.writeTo(text);
+    return text.data();
+}
+
+std::string SharedFile::mergedWith(const std::string& stored) const {
+    if (!stored.empty()) try {
+            ArchiveXml archive(ArchiveMode::Load);
+            archive.parseBytes(stored);
+            owner.takeOverStored(archive);
+        } catch (const std::exception&) {
+            readOptionalFile(path, [] { throw; }); // sets it aside
+        }
+    return toText();
+}
+
+std::string SharedFile::read(const String& path) {
+    return isRegularFile(path) ? readFileBytes(path) : std::string();
+}
+
+/// Nothing is written where the file holds something unexpected, or nobody knows yet what to expect.
+SharedFile::Outcome SharedFile::replace(const String& path, const std::string& content,
+                                        const std::optional<std::string>& expected) {
+    Outcome outcome;
+    try {
+        const platform::WriterLock turn(toSystemPath(path));
+        outcome.stored = read(path);
+        if (expected != outcome.stored) return outcome;
+        if (content != outcome.stored) writeFileBytes(path, content);
+        outcome.stored = content;
+        outcome.isDone = true;
+    } catch (...) {
+        outcome.failure = std::current_exception();
+    }
+    return outcome;
+}
+
+void SharedFile::start() {
+    isWantedAgain = false;
+    const std::string content = known ? mergedWith(*known) : std::string();
+    running = std::async(std::launch::async, [path = path, content, expected = known, number = ++lastNumber,
+                                              self = GuardedPtr<SharedFile>(this)] {
+        Outcome outcome = replace(path, content, expected);
+        MessageDelegateServer::instance().post([self, number] {
+            if (self) self->adopt(number);
+        });
+        return outcome;
+    });
+}
+
+void SharedFile::adopt(unsigned number) {
+    if (number != lastNumber || !running.valid()) return; // somebody has waited for it
+    const Outcome outcome = running.get();
+    known = outcome.stored;
+    if (!outcome.isDone && !outcome.failure) return start();
+    if (outcome.failure) known.reset();
+    const Guard self(this);
+    owner.onSaveEnded(outcome.failure);
+    if (self.isAlive() && isWantedAgain && !running.valid()) start();
+}
+
+} // namespace quor

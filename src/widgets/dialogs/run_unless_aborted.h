@@ -1,0 +1,33 @@
+#pragma once
+
+#include <chrono>
+#include <exception>
+#include <future>
+#include <optional>
+#include <thread>
+#include <utility>
+
+#include "widgets/dialogs/run_with_progress.h"
+
+/// Runs work that a disk may hold up for ever, on a thread of its own, and answers its result: nothing once
+/// the user has aborted it, who needn't wait for its end then. The work owns all that it uses.
+///
+/// For the rest this is `runWithProgress`.
+template <class Work>
+auto runUnlessAborted(wxWindow* window, const quor::String& caption, Work work)
+    -> std::optional<decltype(work())> {
+    std::promise<decltype(work())> ended;
+    auto result = ended.get_future();
+    std::thread([work = std::move(work), ended = std::move(ended)]() mutable {
+        try {
+            ended.set_value(work());
+        } catch (...) {
+            ended.set_exception(std::current_exception());
+        }
+    }).detach();
+    const bool isDone = runWithProgress(window, caption, [&](quor::WorkProgress& progress) {
+        while (result.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
+            progress.throwIfCancelled();
+    });
+    return isDone ? std::optional(result.get()) : std::nullopt;
+}
