@@ -468,10 +468,11 @@ ImportCan::Item ImportCan::createChannels(const Item& source, const String& name
     return channel;
 }
 
-/// Only of what had texts: other limits follow their quantity.
+/// Only of what has or had texts: other limits follow their quantity.
 void ImportCan::compareNumbers(const Item& channel, const String& name, const sdb::SignalProperties& signal) {
     const auto former = replacedChoices.find(name);
-    if (former == replacedChoices.end() || former->second.numberName.empty()) return;
+    if (former == replacedChoices.end() || !former->second.numberScaling) return;
+    if (former->second.numberName.empty() && !getXref(*channel, RID_RAW_COMPANION)) return;
     if (former->second.numberScaling != std::pair(signal.factor, signal.offset)) {
         renumberedChannels.push_back(name);
         if (!firstRenumbered) firstRenumbered = channel;
@@ -521,11 +522,13 @@ void ImportCan::noteChoices(const String& name, const Item& replaced) {
     Choices& choices = replacedChoices[name];
     const Item settings = primaryChannelItem(replaced);
     const bool isOutput = replaced->getTid() == TID_OUTPUT;
+    if (isOutput && isReceivedChannel(settings)) {
+        const CanSignalScaling scaling = CanSetupSignal(settings).scaling();
+        choices.numberScaling = {scaling.multiplier(), scaling.offset()};
+    }
     if (isOutput) choices.shownUnits = {getUnitsMode(*settings), getUnitsOverride(*settings)};
     if (const Item number = getXref(*settings, RID_RAW_COMPANION)) {
-        const CanSignalScaling scaling = CanSetupSignal(settings).scaling();
         choices.numberName = number->getString(VID_NAME);
-        choices.numberScaling = {scaling.multiplier(), scaling.offset()};
         BitStringTable table;
         table.load(settings->getReference(RID_SENSOR).get());
         for (const BitStringEntry& entry : table.items) choices.texts[entry.mask] = entry.string;

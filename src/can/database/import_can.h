@@ -129,8 +129,8 @@ class ImportCan {
         std::optional<ShownUnits> shownUnits;
         std::optional<uint8_t> logRate, requestRate;
         std::optional<double> initialValue;
-        quor::String numberName;                 ///< of the number behind a text, which others read by it
-        std::pair<double, double> numberScaling; ///< its factor and offset
+        quor::String numberName; ///< of the number behind a text, which others read by it
+        std::optional<std::pair<double, double>> numberScaling; ///< factor and offset, also without a text
         std::map<uint64_t, quor::String> texts;
         Item lastStage; ///< of the input's filters, which read nothing meanwhile
     };

@@ -390,6 +390,10 @@ TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
                     EXPECT_TRUE(told.size() == 1 && told.front()->message == message);
                 while (history.canUndo()) history.undo();
             }
+    import(dbc("1,-1", {}));
+    import(dbc("1,0", texts));
+    ASSERT_EQ(setup->getSetupCheck().rowCount(), 1);
+    EXPECT_EQ(setup->getSetupCheck().rows().front()->message, otherScaling);
 }
 
 TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
