@@ -10,6 +10,7 @@
 #include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
+#include "features/channels/channel_list_tab.h"
 #include "framework/services/known_folders.h"
 #include "gauges/gauge_model.h"
 #include "screens/editor/screen_panel.h"
@@ -20,21 +21,22 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/panels/app_panel.h"
 #include "setup/panels/current_setup.h"
+#include "setup/pickers/channel_list_panel.h"
 #include "setup/store/session.h"
 #include "support/temporary_folder.h"
 #include "widgets/bench_window.h"
+#include "widgets/grid/model_grid.h"
 
 namespace {
-
-constexpr int gaugesOfPage = 40;
 
 quor::String channelName(int64_t number) {
     return "Channel " + quor::toString(number);
 }
 
 /// Half of the channels are received, and the others compute with them. Each gauge shows one.
-std::shared_ptr<Setup> makeSetup(int64_t gaugeCount) {
+std::shared_ptr<Setup> makeSetup(int64_t gaugeCount, int gaugesOfPage) {
     const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW32);
     const NoUndoScope scope(*setup);
     std::vector<quor::RCPtr<SetupItem>> channels;
@@ -52,7 +54,7 @@ std::shared_ptr<Setup> makeSetup(int64_t gaugeCount) {
         GaugeModel& gauges = (screen.page(id) ? *screen.page(id) : screen.createPage(id)).gaugeModel();
         const GaugeUpdateScope onePage(*setup);
         for (int place = 0; place < gaugesOfPage; ++place)
-            gauges.createGauge(types[place % std::size(types)], {place % 8 * 90, place / 8 * 90, 80, 80})
+            gauges.createGauge(types[place % std::size(types)], {place % 8 * 90, place / 8 % 5 * 90, 80, 80})
                 ->item()
                 ->setReference(RID_CHANNEL, channels[first + place]);
     }
@@ -73,18 +75,18 @@ struct Program {
         window->Show();
     }
 
-    const quor::String& file(int64_t gaugeCount) {
-        quor::String& path = files[gaugeCount];
+    const quor::String& file(int64_t gaugeCount, int gaugesOfPage = 40) {
+        quor::String& path = files[{gaugeCount, gaugesOfPage}];
         if (!path.empty()) return path;
-        path = (home.path / (std::to_string(gaugeCount) + ".jw32.qvn")).string();
-        makeSetup(gaugeCount)->saveAs(path);
+        path = (home.path / (std::to_string(files.size()) + ".jw32.qvn")).string();
+        makeSetup(gaugeCount, gaugesOfPage)->saveAs(path);
         return path;
     }
     /// Opens the setup, unless it is open already, on the page "Design".
-    ScreenPanel& open(int64_t gaugeCount) {
+    ScreenPanel& open(int64_t gaugeCount, int gaugesOfPage = 40) {
         const std::shared_ptr<Setup>& setup = CurrentSetup::instance().get();
-        if (!setup || setup->getFilePath() != file(gaugeCount))
-            CurrentSetup::instance().set(Setup::openShared(file(gaugeCount)));
+        const quor::String& path = file(gaugeCount, gaugesOfPage);
+        if (!setup || setup->getFilePath() != path) CurrentSetup::instance().set(Setup::openShared(path));
         ConfigureTab& pages = window->parts().pages;
         pages.selectPageByName("design");
         ScreenPanel& canvas = dynamic_cast<ScreensTabPanel&>(*pages.currentPage()).canvas();
@@ -100,7 +102,7 @@ struct Program {
 
     const TemporaryFolder home;
     AppMainFrame* window;
-    std::map<int64_t, quor::String> files;
+    std::map<std::pair<int64_t, int>, quor::String> files; ///< by their gauges, and those of a page
 };
 
 Program& program() {
@@ -208,6 +210,77 @@ void addAndRemoveGauge(benchmark::State& state) {
     }
 }
 
+/// All that a page lists, with all gauges on one screen.
+class Crowd {
+  public:
+    Crowd(int64_t count, const char* page) {
+        program().open(count, int(count));
+        program().window->parts().pages.selectPageByName(page);
+        panel = program().window->parts().pages.currentPage();
+        if (auto* const channels = dynamic_cast<ChannelListTab*>(panel))
+            channels->channelList->channelGrid().SetFocus();
+        program().settle();
+        panel = activeAppPanel();
+    }
+    void selectAll() const {
+        panel->selectAll();
+        program().settle();
+    }
+    void selectNone() const {
+        panel->selectNone();
+        program().settle();
+    }
+    void deleteSelection() const {
+        panel->deleteSelection();
+        program().settle();
+    }
+    void undo() const {
+        CurrentSetup::instance().get()->getUndoHistory()->undo();
+        program().settle();
+    }
+
+  private:
+    AppPanel* panel;
+};
+
+void selectAll(benchmark::State& state, const char* page) {
+    const Crowd crowd(state.range(0), page);
+    for (auto _ : state) {
+        crowd.selectAll();
+        state.PauseTiming();
+        crowd.selectNone();
+        state.ResumeTiming();
+    }
+}
+
+void deleteAll(benchmark::State& state, const char* page) {
+    const Crowd crowd(state.range(0), page);
+    for (auto _ : state) {
+        state.PauseTiming();
+        crowd.selectAll();
+        state.ResumeTiming();
+        crowd.deleteSelection();
+        state.PauseTiming();
+        crowd.undo();
+        state.ResumeTiming();
+    }
+}
+
+void undoDeletion(benchmark::State& state, const char* page) {
+    const Crowd crowd(state.range(0), page);
+    for (auto _ : state) {
+        state.PauseTiming();
+        crowd.selectAll();
+        crowd.deleteSelection();
+        state.ResumeTiming();
+        crowd.undo();
+    }
+}
+
+void crowds(benchmark::internal::Benchmark* measured) {
+    measured->Arg(250)->Arg(500)->Arg(5'000)->Unit(benchmark::kMillisecond);
+}
+
 void sizes(benchmark::internal::Benchmark* measured) {
     measured->Arg(0)->Arg(200)->Arg(2'000)->Unit(benchmark::kMillisecond);
 }
@@ -225,5 +298,12 @@ BENCHMARK(selectAnotherGauge)->Apply(sizes);
 BENCHMARK(showAnotherPage)->Apply(sizes);
 BENCHMARK(selectAnotherPage)->Apply(sizes);
 BENCHMARK(addAndRemoveGauge)->Apply(sizes);
+BENCHMARK_CAPTURE(selectAll, gauges, "design")->Apply(crowds);
+BENCHMARK_CAPTURE(deleteAll, gauges, "design")->Apply(crowds);
+BENCHMARK_CAPTURE(undoDeletion, gauges, "design")->Apply(crowds);
+BENCHMARK_CAPTURE(selectAll, channels, "channels")->Apply(crowds);
+BENCHMARK_CAPTURE(deleteAll, channels, "channels")->Apply(crowds);
+BENCHMARK_CAPTURE(undoDeletion, channels, "channels")->Apply(crowds);
+BENCHMARK_CAPTURE(selectAll, signals, "can")->Apply(crowds);
 
 } // namespace

@@ -74,7 +74,7 @@ void Gauge::retire() {
     if (!propertySet) return;
     for (const FlatProperty& row : propertySet->rows.list().rows()) row.property->expire();
     propertySet->rows.clear();
-    propertySet->rows.tree().rebuilt.emit();
+    if (propertySet->rows.hasTree()) propertySet->rows.tree().rebuilt.emit();
 }
 
 GaugeModel& Gauge::model() const {
@@ -444,10 +444,14 @@ Properties& Gauge::properties() {
     if (gaugeItem && isValid()) {
         GaugeProperties rows(*this, set);
         defineProperties(rows);
-        propertySet->previews = rows.previews();
+        const auto former = std::exchange(propertySet->previews, rows.previews());
+        for (size_t place = 0; place < std::min(former.size(), propertySet->previews.size()); ++place)
+            propertySet->previews[place].initial = former[place].initial;
     }
-    set.tree().notifyChanged();
-    set.tree().rebuilt.emit();
+    if (set.hasTree()) {
+        set.tree().notifyChanged();
+        set.tree().rebuilt.emit();
+    }
     return set;
 }
 

@@ -1,6 +1,7 @@
 #include "gauges/gauge_model.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_set>
 
 #include "framework/base/numbers.h"
@@ -37,6 +38,12 @@ struct GaugeModelPrivate : quor::ModelPrivate {
 GaugeGroup* groupAbove(const ModelIndex& index) {
     const auto* const node = dynamic_cast<const GaugeModelPrivate*>(index.node());
     return node && node->group && node->group->isValid() ? node->group.get() : nullptr;
+}
+
+/// Whether the user has given it another value.
+bool wasTried(const GaugeProperties::Preview& preview) {
+    const double value = preview.get();
+    return value != preview.initial && !(std::isnan(value) && std::isnan(preview.initial));
 }
 
 void collectGauges(const GaugeGroup& group, GaugeList& all) {
@@ -200,9 +207,15 @@ void GaugeModel::retire(const GaugeList& gauges) {
 
 void GaugeModel::keepPreviews(const Gauge& gauge) {
     if (!gauge.propertySet || gauge.propertySet->previews.empty()) return;
+    const auto& previews = gauge.propertySet->previews;
+    // Most were never tried, and come back without their properties.
+    if (std::ranges::none_of(previews, wasTried)) {
+        keptPreviews.erase(lookOf(gauge));
+        return;
+    }
     std::vector<double>& kept = keptPreviews[lookOf(gauge)];
     kept.clear();
-    for (const auto& preview : gauge.propertySet->previews) kept.push_back(preview.get());
+    for (const auto& preview : previews) kept.push_back(preview.get());
 }
 
 void GaugeModel::restorePreviews(Gauge& gauge) const {

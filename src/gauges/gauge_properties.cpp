@@ -39,6 +39,11 @@ Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelF
     return add(key, get, put, InputChannelPolicy(gauge.getSetup(), filter));
 }
 
+void GaugeProperties::keepPreview(Preview preview) {
+    preview.initial = preview.get();
+    kept.push_back(std::move(preview));
+}
+
 Property& GaugeProperties::addPreview(const Key& key, double& value,
                                       std::function<qwx::BuddyTraits()> limits) {
     quor::RealPropertyPolicy policy;

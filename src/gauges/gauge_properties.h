@@ -43,6 +43,7 @@ class GaugeProperties {
     struct Preview {
         std::function<double()> get;
         std::function<void(double value)> put;
+        double initial = 0; ///< what it was when the gauge's properties were first defined
     };
 
     GaugeProperties(Gauge& gauge, Properties& set) : gauge(gauge), rows(set) {}
@@ -85,7 +86,7 @@ class GaugeProperties {
     /// text.
     quor::Property& addPreview(const Key& key, double& value, std::function<qwx::BuddyTraits()> limits = {});
     /// For a row of such a value that the type adds itself: the gauge has it again when undo brings it back.
-    void keepPreview(Preview preview) { kept.push_back(std::move(preview)); }
+    void keepPreview(Preview preview);
     const std::vector<Preview>& previews() const { return kept; }
     /// The fill or the background, which the gauge's item keeps below it.
     quor::Property& addGradient(const Key& key, ColourGradientWithPreview& field);

@@ -6,7 +6,9 @@
 #include "widgets/actions/action_handler.h"
 
 qwx::Action* layoutLockAction() {
-    return wxTheApp ? qwx::ActionHandler::instance().findByName("actions/lockLayout") : nullptr;
+    static quor::GuardedPtr<qwx::Action> known; // each property of each gauge asks
+    if (!known && wxTheApp) known = qwx::ActionHandler::instance().findByName("actions/lockLayout");
+    return known.get();
 }
 
 bool isLayoutLocked() {

@@ -1,5 +1,7 @@
 #include "can/receive/can_signal_properties.h"
 
+#include <map>
+
 #include "can/receive/can_multiplex_spin_box.h"
 #include "framework/base/translate.h"
 #include "maths/units_editor.h"
@@ -27,23 +29,53 @@ quor::ChoicePolicy<quor::CanEndian> canByteOrderChoices() {
         {translate("BE/Motorola"), quor::CanEndian::Big}, {translate("LE/Intel"), quor::CanEndian::Little}});
 }
 
+namespace {
+
+/// Thousands of signals may be selected. They share one record of each property.
+const std::shared_ptr<const PropInfo>& signalProperty(std::string_view name) {
+    static const auto records = [] {
+        std::map<std::string_view, std::shared_ptr<const PropInfo>> all;
+        const PropCategory heading{translate("Signal Properties"), "signal", {}};
+        const auto add = [&](const char* key, const char* label, const String& description) {
+            all[key] = std::make_shared<PropInfo>(
+                quor::PropertyDescription(key, translate(label), description), heading);
+        };
+        const auto help = [](const std::string& column) {
+            return quor::helpId("CanSignalsModel/" + column).tip;
+        };
+        add("name", "Name", help("Signal"));
+        add("can_id", "CAN ID", help("ID"));
+        add("start_bit", "Start Bit", help("StartBit"));
+        add("length", "Bit Length", help("Length"));
+        add("value_type", "Value Type", help("ValueType"));
+        add("byte_order", "Byte Order", help("ByteOrder"));
+        add("multiplex", "Multiplexor", help("Multiplex"));
+        add("scalar", "Multiplier", help("Scalar"));
+        add("offset", "Offset", help("Offset"));
+        add("reciprocal", "Reciprocal", help("Reciprocal"));
+        add("base_units", "Base Units", help("BaseUnits"));
+        add("initial_value", "Initial Value", help("InitialValue"));
+        add("rate_ms", "Rate [ms]", help("Rate"));
+        add("comment", "Comment", translate("Notes / comments about this signal"));
+        return all;
+    }();
+    return records.at(name);
+}
+
+} // namespace
+
 void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& channel, bool isAlone) {
     using Signal = CanSetupSignal;
     const Signal signal(channel);
-    const PropCategory heading{translate("Signal Properties"), "signal", {}};
-    const auto add = [&](const char* name, const char* label, const String& description, auto policy,
-                         auto get, auto put) {
+    const auto add = [&](const char* name, auto policy, auto get, auto put) {
         using Value = std::invoke_result_t<decltype(get), const Signal&>;
         const auto read = [signal, get] { return std::invoke(get, signal); };
         const auto write = [signal, put](const Value& value) {
             if (!signal.isReadOnly()) std::invoke(put, signal, value);
         };
-        set.addAccessorProperty(quor::functionAccessor(read, write), std::move(policy),
-                                std::make_shared<PropInfo>(
-                                    quor::PropertyDescription(name, translate(label), description), heading))
+        set.addAccessorProperty(quor::functionAccessor(read, write), std::move(policy), signalProperty(name))
             ->setEnabledWhen([signal] { return !signal.isReadOnly(); });
     };
-    const auto help = [](const std::string& column) { return quor::helpId("CanSignalsModel/" + column).tip; };
     // A damaged file may hold a larger rate than the editor does. It must still be shown, to be mended.
     const auto shownRate = [](const Signal& each) {
         return uint32_t(std::min<uint64_t>(each.timing().rate(), std::numeric_limits<uint32_t>::max()));
@@ -53,32 +85,26 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     const quor::RealPropertyPolicy real;
     const qtr::UnitsPropertyPolicy units(channel->getSetup().getUnitSystem());
 
-    if (isAlone) add("name", "Name", help("Signal"), text, &Signal::name, &Signal::setName);
+    if (isAlone) add("name", text, &Signal::name, &Signal::setName);
     if (signal.hasLayout()) {
-        add("can_id", "CAN ID", help("ID"), quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
-        add("start_bit", "Start Bit", help("StartBit"), whole, ofSignal(&CanSignalPlace::bitOffset),
+        add("can_id", quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
+        add("start_bit", whole, ofSignal(&CanSignalPlace::bitOffset),
             ofSignal(&CanSignalPlace::setBitOffset));
-        add("length", "Bit Length", help("Length"), whole, ofSignal(&CanSignalPlace::bitLength),
-            ofSignal(&CanSignalPlace::setBitLength));
-        add("value_type", "Value Type", help("ValueType"), canValueTypeChoices(),
-            ofSignal(&CanSignalPlace::dbcDataType), ofSignal(&CanSignalPlace::setDbcDataType));
-        add("byte_order", "Byte Order", help("ByteOrder"), canByteOrderChoices(),
-            ofSignal(&CanSignalPlace::byteOrder), ofSignal(&CanSignalPlace::setByteOrder));
-        add("multiplex", "Multiplexor", help("Multiplex"), CanMultiplexPropertyPolicy(),
-            ofSignal(&CanSignalMultiplexing::value), ofSignal(&CanSignalMultiplexing::set));
+        add("length", whole, ofSignal(&CanSignalPlace::bitLength), ofSignal(&CanSignalPlace::setBitLength));
+        add("value_type", canValueTypeChoices(), ofSignal(&CanSignalPlace::dbcDataType),
+            ofSignal(&CanSignalPlace::setDbcDataType));
+        add("byte_order", canByteOrderChoices(), ofSignal(&CanSignalPlace::byteOrder),
+            ofSignal(&CanSignalPlace::setByteOrder));
+        add("multiplex", CanMultiplexPropertyPolicy(), ofSignal(&CanSignalMultiplexing::value),
+            ofSignal(&CanSignalMultiplexing::set));
     }
-    add("scalar", "Multiplier", help("Scalar"), real, ofSignal(&CanSignalScaling::multiplier),
-        ofSignal(&CanSignalScaling::setMultiplier));
-    add("offset", "Offset", help("Offset"), real, ofSignal(&CanSignalScaling::offset),
-        ofSignal(&CanSignalScaling::setOffset));
-    add("reciprocal", "Reciprocal", help("Reciprocal"), quor::BoolPropertyPolicy(),
-        ofSignal(&CanSignalScaling::isReciprocal), ofSignal(&CanSignalScaling::setReciprocal));
-    add("base_units", "Base Units", help("BaseUnits"), units, ofSignal(&CanSignalScaling::units),
-        ofSignal(&CanSignalScaling::setUnits));
-    add("initial_value", "Initial Value", help("InitialValue"), text,
-        ofSignal(&CanSignalTiming::initialValueText), ofSignal(&CanSignalTiming::setInitialValueText));
-    if (signal.hasLayout())
-        add("rate_ms", "Rate [ms]", help("Rate"), whole, shownRate, ofSignal(&CanSignalTiming::setRate));
-    add("comment", "Comment", translate("Notes / comments about this signal"), text, &Signal::comment,
-        &Signal::setComment);
+    add("scalar", real, ofSignal(&CanSignalScaling::multiplier), ofSignal(&CanSignalScaling::setMultiplier));
+    add("offset", real, ofSignal(&CanSignalScaling::offset), ofSignal(&CanSignalScaling::setOffset));
+    add("reciprocal", quor::BoolPropertyPolicy(), ofSignal(&CanSignalScaling::isReciprocal),
+        ofSignal(&CanSignalScaling::setReciprocal));
+    add("base_units", units, ofSignal(&CanSignalScaling::units), ofSignal(&CanSignalScaling::setUnits));
+    add("initial_value", text, ofSignal(&CanSignalTiming::initialValueText),
+        ofSignal(&CanSignalTiming::setInitialValueText));
+    if (signal.hasLayout()) add("rate_ms", whole, shownRate, ofSignal(&CanSignalTiming::setRate));
+    add("comment", text, &Signal::comment, &Signal::setComment);
 }

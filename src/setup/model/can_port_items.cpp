@@ -58,7 +58,7 @@ bool isCanPortProtected(const Setup& setup, int port) {
 
 bool isProtectedModelSource(const SetupItem& source) {
     const RCPtr<SetupItem> equipment = source.getParent();
-    return equipment && getCanPortOfItem(*equipment) == modelCanPort && isProtectedOnModelPort(source);
+    return equipment && isProtectedOnModelPort(source) && getCanPortOfItem(*equipment) == modelCanPort;
 }
 
 bool isProtectedModelTransmit(const SetupItem& channel) {

@@ -16,6 +16,29 @@ void expireAll(const FlatPropertyModel& list) {
     for (const FlatProperty& row : list.rows()) row.property->expire();
 }
 
+void addBelowHeading(quor::PropertyModel& tree, const FlatProperty& row) {
+    const PropCategory& category = row.info->category;
+    quor::Property* heading = tree.getCategory(category.name);
+    if (!heading)
+        heading =
+            tree.addProperty(new quor::PropertyCategory(category.name, category.label, category.description));
+    tree.addProperty(row.property, heading);
+}
+
+/// What a tree does for its properties. Those of other sets may stand for them.
+void notifyValuesChanged(const FlatPropertyModel& list) {
+    const std::deque<FlatProperty> rows = list.rows(); // who hears of a value may fill the set anew
+    const auto updateStates = [&] {
+        for (const FlatProperty& row : rows) {
+            row.property->updateEnabled();
+            row.property->updateVisible();
+        }
+    };
+    updateStates();
+    for (const FlatProperty& row : rows) row.property->notifyValueChanged();
+    updateStates();
+}
+
 } // namespace
 
 quor::String FlatPropertyTraits::text(const FlatProperty& row, const quor::ModelIndex& index,
@@ -32,26 +55,33 @@ Properties::~Properties() {
     expireAll(flat);
 }
 
+quor::PropertyModel& Properties::tree() const {
+    if (!categories) {
+        categories = std::make_unique<quor::PropertyModel>();
+        for (const FlatProperty& row : flat.rows()) addBelowHeading(*categories, row);
+    }
+    return *categories;
+}
+
 quor::RCPtr<quor::Property> Properties::addProperty(const std::shared_ptr<const PropInfo>& info,
                                                     quor::RCPtr<quor::Property> property) {
     flat.append({info, property});
-    const PropCategory& category = info->category;
-    quor::Property* heading = categories.getCategory(category.name);
-    if (!heading)
-        heading = categories.addProperty(
-            new quor::PropertyCategory(category.name, category.label, category.description));
-    categories.addProperty(property, heading);
+    if (categories) addBelowHeading(*categories, {info, property});
     return property;
 }
 
 void Properties::clear() {
     expireAll(flat);
     flat.clear();
-    categories.clear();
+    if (categories) categories->clear();
 }
 
 void Properties::refresh() {
     const quor::Guard self(this);
     flat.notifyChanged();
-    if (self.isAlive()) categories.notifyValuesChanged();
+    if (!self.isAlive()) return;
+    if (categories)
+        categories->notifyValuesChanged();
+    else
+        notifyValuesChanged(flat);
 }

@@ -40,8 +40,9 @@ class Properties : public quor::GuardedObject {
 
     FlatPropertyModel& list() { return flat; }
     const FlatPropertyModel& list() const { return flat; }
-    quor::PropertyModel& tree() { return categories; }
-    const quor::PropertyModel& tree() const { return categories; }
+    /// Made when it is first asked for. Sets that are only merged need none.
+    quor::PropertyModel& tree() const;
+    bool hasTree() const { return bool(categories); }
 
     /// Adds a property under its heading, which is made when the set has none of that name.
     quor::RCPtr<quor::Property> addProperty(const std::shared_ptr<const PropInfo>& info,
@@ -63,5 +64,5 @@ class Properties : public quor::GuardedObject {
   private:
     quor::UndoTarget& undoTarget;
     FlatPropertyModel flat;
-    quor::PropertyModel categories;
+    mutable std::unique_ptr<quor::PropertyModel> categories;
 };

@@ -20,17 +20,19 @@ RCPtr<Property> merge(const std::vector<RCPtr<Property>>& properties) {
 
 } // namespace
 
-PropertyMerger::Entry& PropertyMerger::entryFor(const String& category, const String& name) {
+size_t PropertyMerger::placeFor(const String& category, const String& name) {
     const auto [place, isNew] = places.try_emplace({category, name}, entries.size());
     if (isNew) entries.push_back({category, nullptr, {}});
-    return entries[place->second];
+    return place->second;
 }
 
 void PropertyMerger::add(const Properties& object) {
     ++objects;
     for (const FlatProperty& row : object.list().rows()) {
         if (row.info->options & quor::PropertyDescription::singleItemOnly) continue;
-        Entry& entry = entryFor(row.info->category.name, row.property->getName());
+        const auto [place, isNew] = placesByInfo.try_emplace(row.info.get());
+        if (isNew) place->second = placeFor(row.info->category.name, row.property->getName());
+        Entry& entry = entries[place->second];
         if (!entry.info) entry.info = row.info;
         entry.properties.push_back(row.property);
     }
@@ -46,7 +48,7 @@ void PropertyMerger::addBelow(const String& category, const quor::PropertyNode& 
         const quor::PropertyNode& node = *parent.child(row);
         const String& name = node.value->getName();
         if (!node.value->isCategory()) {
-            entryFor(category, name).properties.push_back(node.value);
+            entries[placeFor(category, name)].properties.push_back(node.value);
             continue;
         }
         const auto isSame = [&](const auto& heading) { return heading->getName() == name; };

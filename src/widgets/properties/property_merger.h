@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -41,7 +42,7 @@ class PropertyMerger {
         std::vector<quor::RCPtr<quor::Property>> properties;
     };
 
-    Entry& entryFor(const quor::String& category, const quor::String& name);
+    size_t placeFor(const quor::String& category, const quor::String& name);
     void addBelow(const quor::String& category, const quor::PropertyNode& parent);
     bool isKept(const Entry& entry) const;
 
@@ -49,5 +50,6 @@ class PropertyMerger {
     int objects = 0;
     std::vector<Entry> entries;
     std::map<std::pair<quor::String, quor::String>, size_t> places; ///< of the entries, by category and name
+    std::unordered_map<const PropInfo*, size_t> placesByInfo;       ///< which objects of one kind share
     std::vector<quor::RCPtr<quor::Property>> headings;
 };

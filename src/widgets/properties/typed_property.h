@@ -68,7 +68,7 @@ class TypedProperty : public DescribedProperty {
     void notifyValueChanged() override {
         if (isExpired()) return;
         const Guard self(this);
-        valueChanged.emit(getValue());
+        if (valueChanged.hasSlots()) valueChanged.emit(getValue());
         if (self.isAlive()) changed.emit(this);
     }
 

@@ -49,6 +49,21 @@ TEST(MultiProperties, ShowWhatFitsTheSelection) {
     EXPECT_EQ(4, rebuilds) << "forms show what there is only then";
 }
 
+TEST(MultiProperties, FollowTheConditionsOfManySetsWithoutTheirTrees) {
+    Object needle{"data/start"};
+    Object bar{"data/start"};
+    Properties* const objects[] = {&needle.set, &bar.set};
+    bar.set.list().rows().front().property->setEnabledWhen([&] { return bar.number > 0; });
+    MultiProperties shown;
+    shown.showSelection(needle.set, objects);
+    const quor::RCPtr<quor::Property> merged = shown.list().rows().front().property;
+    EXPECT_FALSE(merged->isEnabled());
+    bar.number = 1;
+    bar.set.refresh();
+    EXPECT_TRUE(merged->isEnabled());
+    EXPECT_FALSE(needle.set.hasTree() || bar.set.hasTree()) << "they take longer to make than all else";
+}
+
 TEST(MultiProperties, EditOtherSetsAndFollowThem) {
     MultiProperties shown;
     int changes = 0;
