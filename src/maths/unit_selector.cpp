@@ -53,6 +53,9 @@ UnitSelector::UnitSelector(wxWindow* parent, quor::units::UnitSystemImmutable un
 
 void UnitSelector::bindEvents() {
     edit->edited.connect(this, &UnitSelector::suggest);
+    edit->isComplete = [this](const String& text) {
+        return text == unitText() || (text.empty() ? allowsNone : acceptsUnknown || findTyped(text));
+    };
     edit->committed.connect(this, &UnitSelector::commitText);
     edit->focusLost.connect(this, [this] { suggestions.close(); });
     edit->Bind(wxEVT_KEY_DOWN, &UnitSelector::onKeyDown, this);

@@ -21,6 +21,9 @@ class ModelEditorHost {
     virtual ~ModelEditorHost() = default;
     /// Closes the open editor, if there is one, and takes its value first if `commit` says so.
     virtual void endEdit(bool commit) = 0;
+    /// The open editor shows what its cell holds now: it begins with that, or has just written it. When the
+    /// cell comes to hold something else, the view makes a new editor.
+    virtual void noteShownValue() {}
 };
 
 /// Makes the windows in which the cells of a model are edited in place.

@@ -120,6 +120,10 @@ qwx::Button* ChannelPicker::createPropertiesButton(int options) {
 void ChannelPicker::bindEvents() {
     edit->edited.connect(this,
                          [this](const String& text) { suggestions.showSuggestions(text, GetScreenRect()); });
+    edit->isComplete = [this](const String& text) {
+        const String name = String::fromTrimmed(text);
+        return name.empty() || findTyped(name);
+    };
     edit->committed.connect(this, &ChannelPicker::acceptName);
     edit->focusGained.connect(this, &ChannelPicker::beginTyping);
     edit->focusLost.connect(this, [this] {
@@ -255,13 +259,16 @@ void ChannelPicker::acceptSuggestion(const ModelIndex& index) {
     choose(offered.channelAt(index.row()));
 }
 
+UnifiedChannel* ChannelPicker::findTyped(const String& name) const {
+    UnifiedChannel* const named = findNamed(list.get(), name);
+    return named && excluded && named == excluded->unifiedChannel() ? nullptr : named;
+}
+
 /// Any other text gives way to the name of the channel that is chosen.
 void ChannelPicker::acceptName(const String& text) {
     const String name = String::fromTrimmed(text);
     if (name.empty()) return offersNone ? choose(nullptr) : void();
-    UnifiedChannel* const named = findNamed(list.get(), name);
-    const bool isExcluded = named && excluded && named == excluded->unifiedChannel();
-    if (named && !isExcluded) return choose(named);
+    if (UnifiedChannel* const named = findTyped(name)) return choose(named);
     qwx::noteUnreadText(*edit, text);
     isMultiple ? ButtonEdit::setMultiple() : refreshText();
 }

@@ -85,6 +85,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     void takeFromDialog();
     void choose(Channel* channel);
     void acceptSuggestion(const quor::ModelIndex& index);
+    UnifiedChannel* findTyped(const quor::String& name) const;
     void acceptName(const quor::String& text);
     void beginTyping();
     void refreshText();

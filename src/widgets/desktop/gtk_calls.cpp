@@ -602,6 +602,16 @@ bool hasKeyboard(const wxWindow* topWindow) {
     return g_list_find_custom(windows, nullptr, isInactive) != nullptr;
 }
 
+bool holdsFocus(const wxWindow& control) {
+    GtkWidget* const widget = control.GetHandle();
+    GtkWidget* const focus = gtk_window_get_focus(GTK_WINDOW(gtk_widget_get_toplevel(widget)));
+    return focus && (focus == widget || gtk_widget_is_ancestor(focus, widget));
+}
+
+void holdFocus(wxWindow& control) {
+    gtk_widget_child_focus(control.GetHandle(), GTK_DIR_TAB_FORWARD);
+}
+
 void raise(wxWindow& topWindow) {
     gdk_window_raise(gtk_widget_get_window(topWindow.GetHandle()));
 }

@@ -158,6 +158,11 @@ void whenKeyIsUnused(wxWindow& control, std::function<bool()> unused);
 /// Whether the keyboard is the top window's, or without one this program's.
 bool hasKeyboard(const wxWindow* topWindow = nullptr);
 
+/// Whether the control or one in it has the keyboard whenever its top window is active.
+bool holdsFocus(const wxWindow& control);
+/// Lets it, or the first one in it, have the keyboard then. Another top window that has it now keeps it.
+void holdFocus(wxWindow& control);
+
 /// Puts the top window above all others, and leaves the keyboard's focus where it is.
 void raise(wxWindow& topWindow);
 

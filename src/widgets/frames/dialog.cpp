@@ -27,14 +27,14 @@ namespace {
 /// typing, which may close some, is taken first.
 bool takeInput(Dialog& dialog) {
     const quor::Guard self(&dialog);
-    finishTyping();
+    endTyping();
     return self.isAlive() && dialog.Validate() && dialog.TransferDataFromWindow();
 }
 
 /// Otherwise the user has been told, and can mend it.
 bool canReadTyping(Dialog& dialog) {
     const quor::Guard self(&dialog);
-    return finishTyping() && self.isAlive() && dialog.Validate() && self.isAlive() && !tellUnreadText(dialog);
+    return endTyping() && self.isAlive() && dialog.Validate() && self.isAlive() && !tellUnreadText(dialog);
 }
 
 } // namespace

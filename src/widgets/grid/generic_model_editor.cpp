@@ -174,8 +174,9 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
             new Button(parent, icons[action], showsText ? quor::translate(kind.text) : quor::String());
         if (kind.tip) button->SetToolTip(quor::translate(kind.tip));
         if (kind.action) {
-            button->clicked.connect(
-                this, [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); });
+            const auto run = [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); };
+            const bool adds = kind.option == AddButton;
+            button->clicked.connect(this, [this, run, adds] { adds ? addAndEdit(*list, run) : run(); });
         }
         if (action == int(Action::Add))
             ignoreTextAfterClick(*button);

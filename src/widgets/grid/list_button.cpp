@@ -1,17 +1,63 @@
 #include "widgets/grid/list_button.h"
 
+#include <algorithm>
 #include <memory>
 
 #include "widgets/buttons/button.h"
-#include "widgets/grid/abstract_grid.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/windows/app.h"
+#include "widgets/windows/typed_text.h"
 
 namespace qwx {
+
+namespace {
+
+bool takesText(const wxWindow& editor) {
+    return dynamic_cast<const TypedText*>(&editor) ||
+           std::ranges::any_of(editor.GetChildren(), [](const wxWindow* part) { return takesText(*part); });
+}
+
+void editText(AbstractModelGrid& list, int row) {
+    const quor::Guard guard(&list);
+    for (int column = 0; row >= 0 && column < list.columnCount(); ++column) {
+        const wxWindow* const editor = list.editCell(row, column, false);
+        if (!guard.isAlive()) return;
+        if (editor && takesText(*editor)) {
+            list.setSelection(quor::ModelSelection(list.indexOf(row, column)));
+            if (guard.isAlive() && list.openEditor()) list.editCell(row, column, true);
+            return;
+        }
+        list.endEdit(false);
+    }
+}
+
+} // namespace
 
 void keepKeyboardInList(ButtonBase& button, AbstractGrid& list) {
     button.Bind(wxEVT_LEFT_UP, [&button, &list](wxMouseEvent& event) {
         event.Skip();
         if (button.HasFocus()) list.SetFocus();
     });
+}
+
+void addAndEdit(AbstractModelGrid& list, const std::function<void()>& add) {
+    const quor::Guard guard(&list);
+    quor::GuardedObject watch;
+    std::shared_ptr<const quor::ModelSelection> added;
+    bool isAsked = false;
+    const quor::GuardedPtr<quor::Model> rows(list.model() ? list.model()->rootModel() : nullptr);
+    if (rows) {
+        rows->rowsInserted.connect(&watch, [&](const quor::ModelIndex& parent, int first, int last) {
+            if (first == last) added = rows->track(quor::ModelSelection(rows->index(first, 0, parent)));
+        });
+    }
+    App::focusChanged().connect(&watch, [&](wxWindow*, wxWindow* focused) {
+        isAsked |= focused && wxGetTopLevelParent(focused) != wxGetTopLevelParent(&list);
+    });
+    add();
+    const bool isKnown = guard.isAlive() && rows && list.model() && added && !added->isEmpty();
+    if (isKnown && !isAsked && !list.openEditor())
+        editText(list, list.model()->mapFromRoot(added->first()).row());
 }
 
 void ignoreTextAfterClick(ButtonBase& button) {

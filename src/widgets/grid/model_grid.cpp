@@ -7,11 +7,13 @@
 #include <wx/settings.h>
 
 #include "framework/base/log.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/typed_text.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace qwx {
@@ -56,18 +58,6 @@ ModelSelection without(const ModelSelection& selection, const ModelSelection& re
 
 bool isEnter(const wxKeyEvent& event) {
     return event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
-}
-
-/// An editor that the user has left for another control would hide what the cell holds now. It may be the one
-/// that is just telling it.
-void closeLeftEditorLater(AbstractGrid& grid) {
-    if (!grid.openEditor()) return;
-    App::postToMainThread(&grid, [&grid] {
-        wxWindow* const focus = wxWindow::FindFocus();
-        const bool isLeft =
-            focus && !isInside(focus, &grid) && wxGetTopLevelParent(focus) == wxGetTopLevelParent(&grid);
-        if (isLeft) grid.endEdit(false);
-    });
 }
 
 /// By how many columns and rows an arrow key goes.
@@ -139,7 +129,7 @@ void AbstractModelGrid::updateLayout() {
 void AbstractModelGrid::onModelChanged(const ModelSelection& cells) {
     if (behaviour.defersModelUpdates) return updateLater();
     if (cells.isEmpty()) return onRowsChanged();
-    closeLeftEditorLater(*this);
+    followEditedValueLater();
     invalidate(cells);
 }
 
@@ -154,7 +144,7 @@ void AbstractModelGrid::onRowsChanged() {
 
 void AbstractModelGrid::followModel() {
     const quor::Guard guard(this);
-    closeLeftEditorLater(*this);
+    followEditedValueLater();
     selectionBeforeDrag.reset();
     const bool wasCurrentVisible =
         selected.contains(selected.current()) && isRowVisible(selected.current().row());
@@ -403,6 +393,7 @@ wxWindow* AbstractModelGrid::createEditor(int row, int column) {
     if (!(shown->getFlags(index) & Editable)) return nullptr;
     if (!behaviour.editsWhenSeveralSelected && selected.count() > 1) return nullptr;
     shownEditor = {row, column};
+    shownValue.reset();
     const quor::ModelEditorStyle style{look.columnAlignment(column), look.verticalAlignment()};
     return editorFactory->usesSourceIndexes()
                ? editorFactory->createEditor(&viewport(), shown->rootModel(), shown->mapToRoot(index), style,
@@ -429,6 +420,27 @@ void AbstractModelGrid::followEditedCell() {
     const GridCell cell = editedCell();
     if (!cell.isValid()) return endEdit(!trackedEditedCell().isGone());
     if (std::exchange(shownEditor, cell) != cell) ensureVisible(cell.row, cell.column);
+}
+
+/// The editor may just be telling the value.
+void AbstractModelGrid::followEditedValueLater() {
+    if (openEditor()) App::postToMainThread(this, [this] { followEditedValue(); });
+}
+
+/// The editor would hide what the cell holds now.
+void AbstractModelGrid::followEditedValue() {
+    wxWindow* const focus = wxWindow::FindFocus();
+    const bool isInSight = focus && wxGetTopLevelParent(focus) == wxGetTopLevelParent(this);
+    if (isInSight && !isInside(focus, this)) return endEdit(false); // the user has left it
+    const GridCell cell = editedCell();
+    if (!openEditor() || !cell.isValid() || !shownValue || (isInSight && isTyping())) return;
+    if (*shownValue == cellText(cell.row, cell.column)) return;
+    const quor::Guard guard(this);
+    const bool hadKeyboard = gtk::holdsFocus(*openEditor());
+    endEdit(false);
+    wxWindow* const renewed =
+        guard.isAlive() && hadKeyboard ? editCell(cell.row, cell.column, isInSight) : nullptr;
+    if (renewed && !isInSight) gtk::holdFocus(*renewed);
 }
 
 void AbstractModelGrid::toggleCheck(const ModelIndex& index) {

@@ -92,6 +92,7 @@ class AbstractModelGrid : public AbstractGrid {
     void clearDropMarker();
 
     void updateLayout() override;
+    void noteShownValue() override { shownValue = cellText(editedCell().row, editedCell().column); }
 
   protected:
     using AbstractGrid::AbstractGrid;
@@ -129,6 +130,8 @@ class AbstractModelGrid : public AbstractGrid {
     void updateLater();
     void followModel();
     void followEditedCell();
+    void followEditedValueLater();
+    void followEditedValue();
     void followSelection();
     void restoreSelection();
     void setRootSelection(quor::ModelSelection selection);
@@ -149,7 +152,8 @@ class AbstractModelGrid : public AbstractGrid {
     quor::ModelEditorFactory* editorFactory = nullptr;
     quor::ModelSelection rootSelection;
     std::shared_ptr<const quor::ModelSelection> trackedSelection; // the same, as the model has moved it since
-    GridCell shownEditor; // the cell on which the user saw the editor last
+    GridCell shownEditor;                   // the cell on which the user saw the editor last
+    std::optional<quor::String> shownValue; // of an editor that doesn't follow its cell
     bool isUpdatePosted = false;
 
     std::optional<TrackedCell> pendingDrag; // what was pressed and may be dragged

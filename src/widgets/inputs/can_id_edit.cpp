@@ -81,6 +81,7 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     clearButton->clicked.connect(this, [this] { setValueAndNotify(CanId::none()); });
     if (edit->IsEditable()) {
         kindButton->clicked.connect(this, [this] { setValueAndNotify(withOtherKind()); });
+        edit->isComplete = [this](const quor::String& text) { return parse(text).has_value(); };
         edit->committed.connect(this, &CanIdEdit::onCommitted);
         edit->enterPressed.connect(this, &CanIdEdit::onEnter);
     } else {

@@ -46,6 +46,7 @@ ColourPicker::ColourPicker(wxWindow* parent, long style)
     swatch->SetMinSize({height, height});
     swatch->setFocusRule(FocusRule::Refuses);
     swatch->Bind(wxEVT_PAINT, [this](wxPaintEvent&) { frameSwatch(swatch); });
+    edit->isComplete = [](const quor::String& text) { return !SmartColour(text).isUnset(); };
     edit->committed.connect(this, [this](const quor::String& text) { setColour(SmartColour(text)); });
     edit->edited.connect(
         this, [this](const quor::String& text) { suggestions.showSuggestions(text, GetScreenRect()); });

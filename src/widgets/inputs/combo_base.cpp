@@ -9,7 +9,7 @@
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
-#include "widgets/inputs/wheel_run.h"
+#include "widgets/inputs/pointed_window.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
 
@@ -34,7 +34,7 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     this->Create(parent, wxID_ANY, {}, wxDefaultPosition, wxDefaultSize,
                  themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"comboBox");
     if (isFramed && this->HasFlag(wxCB_READONLY)) this->SetMargins(textMargin);
-    watchWheel();
+    watchPointer();
     this->Bind(wxEVT_KEY_DOWN, &ComboBase::onKeyDown, this);
     this->Bind(wxEVT_CHAR_HOOK, &ComboBase::onCharHook, this);
     this->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { onTextEnter(); });
@@ -63,7 +63,7 @@ bool ComboBase<Toolkit>::ProcessEvent(wxEvent& event) {
 template <class Toolkit>
 bool ComboBase<Toolkit>::onWheel(const wxMouseEvent& event) {
     if (event.GetWheelAxis() != wxMOUSE_WHEEL_VERTICAL || !this->IsDescendant(wxWindow::FindFocus()) ||
-        !isPointedAtForWheel(*this))
+        !isPointedAt(*this))
         return false;
     if (const int steps = wheel.add(event)) moveSelection(-steps);
     return true;

@@ -24,7 +24,7 @@ void DoubleEdit::setValue(double value) {
 void DoubleEdit::setText(const quor::String& text) {
     const quor::Guard self(this);
     TextEdit::setText(text);
-    if (self.isAlive()) readText(this->text());
+    if (self.isAlive()) readText(takenText());
 }
 
 void DoubleEdit::setMinimum(double newMinimum) {

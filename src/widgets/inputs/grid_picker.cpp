@@ -9,8 +9,8 @@
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/popup_list.h"
+#include "widgets/inputs/pointed_window.h"
 #include "widgets/inputs/text_edit.h"
-#include "widgets/inputs/wheel_run.h"
 #include "widgets/popups/popup_placement.h"
 #include "widgets/popups/transient_window.h"
 
@@ -33,7 +33,7 @@ GridPicker::GridPicker(wxWindow* parent)
     button->Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { popup(); });
     suggestions.filter = SuggestionFilter::AllWithoutText;
     suggestions.accepted.connect(this, [this](const ModelIndex& index) { setIndex(index); });
-    watchWheel();
+    watchPointer();
     Bind(wxEVT_MOUSEWHEEL, &GridPicker::onWheel, this);
     auto* const row = new wxBoxSizer(wxHORIZONTAL);
     row->Add(button, 0, wxEXPAND);
@@ -172,7 +172,7 @@ void GridPicker::onWheel(wxMouseEvent& event) {
         suggestions.onMouseWheel(event);
     } else if (isPopupShown()) {
         grid->ProcessWindowEvent(event);
-    } else if (!IsDescendant(FindFocus()) || !isPointedAtForWheel(*this)) {
+    } else if (!IsDescendant(FindFocus()) || !isPointedAt(*this)) {
         event.Skip(); // a form scrolls past
     } else if (const int steps = wheel.add(event)) {
         stepIndex(-steps);

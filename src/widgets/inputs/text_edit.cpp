@@ -78,23 +78,22 @@ void TextEdit::setText(const quor::String& text) {
     if (isRefreshingForm && modified && HasFocus() && text == committedText) return;
     endMultiple();
     // A form may have shown another item here, whose text is no substitute for one that can't be shown.
-    const quor::String before = committedText;
-    if (isRefreshingForm) committedText.clear();
-    const auto shown = acceptable(text);
-    committedText = before;
+    const auto shown = readable(text).value_or(isRefreshingForm ? quor::String() : committedText);
     const quor::Guard self(this);
     modified = false; // what was typed has been taken, or is void
-    // Names lose the space at their end, behind which the user may be about to type the next word.
-    const bool isInWord = HasFocus() && !shown.empty() && wxString(this->text()).Trim() == shown;
-    if (!isInWord) replaceText(shown);
-    if (self.isAlive()) committedText = isInWord ? shown : this->text();
+    asTyped = asTyped && (doesTypingGoOn() || shown == committedText);
+    if (!asTyped) replaceText(shown);
+    if (self.isAlive()) committedText = asTyped ? shown : this->text();
 }
 
-// The text itself, what the validator makes of it, or the last one that was good.
-quor::String TextEdit::acceptable(const quor::String& text) const {
-    if (!validator || validator->validate(text) == ValidationState::Acceptable) return text;
+/// The text itself or what the validator makes of it.
+std::optional<quor::String> TextEdit::readable(const quor::String& text) const {
+    const auto isGood = [&](const quor::String& each) {
+        return !validator || validator->validate(each) == ValidationState::Acceptable;
+    };
+    if (isGood(text)) return text;
     const auto fixed = validator->fixup(text);
-    return validator->validate(fixed) == ValidationState::Acceptable ? fixed : committedText;
+    return isGood(fixed) ? std::optional(fixed) : std::nullopt;
 }
 
 void TextEdit::replaceText(const quor::String& newText) {
@@ -115,7 +114,7 @@ void TextEdit::setMultiple() {
 void TextEdit::setMultiple(const quor::String& hint) {
     if (isRefreshingForm && modified && HasFocus() && multiple) return;
     hiddenText = startingText();
-    modified = false;
+    modified = asTyped = false;
     replaceText({});
     SetHint(hint);
     multiple = true;
@@ -176,6 +175,7 @@ void TextEdit::onText(wxCommandEvent&) {
     const bool differs = newText != committedText;
     if (typed) {
         modified = true;
+        asTyped = false;
     } else if (!modified) {
         committedText = newText;
     }
@@ -206,17 +206,18 @@ void TextEdit::takeBackInvalidKey() {
 
 void TextEdit::fixText() {
     if (showsMultiple()) return;
-    const auto fixed = acceptable(text());
-    if (fixed == text()) return;
-    if (modified && validator->validate(validator->fixup(text())) != ValidationState::Acceptable)
-        noteUnreadText(*this, text());
+    const auto read = readable(text());
+    if (read == text()) return;
+    if (modified && !read) noteUnreadText(*this, text());
     const quor::Guard self(this);
     const long position = GetInsertionPoint();
-    replaceText(fixed);
+    replaceText(read.value_or(committedText));
     if (self.isAlive()) SetInsertionPoint(std::min(position, GetLastPosition()));
 }
 
 void TextEdit::commit() {
+    if (doesTypingGoOn() && HasFocus()) return commitAsTyped();
+    if (std::exchange(asTyped, false)) return replaceText(committedText);
     const quor::Guard self(this);
     fixText();
     if (!self.isAlive()) return;
@@ -224,7 +225,20 @@ void TextEdit::commit() {
     const bool differs = std::exchange(committedText, newText) != newText;
     lastValidText = newText;
     if (!newText.empty()) endMultiple();
-    if (!std::exchange(modified, false) || !differs) return;
+    if (std::exchange(modified, false) && differs) tellCommitted(newText);
+}
+
+void TextEdit::commitAsTyped() {
+    const auto read = modified ? readable(text()) : std::nullopt;
+    if (!read || (isComplete && !isComplete(*read))) return;
+    modified = false;
+    asTyped = true;
+    if (!read->empty()) endMultiple();
+    if (std::exchange(committedText, *read) != *read) tellCommitted(*read);
+}
+
+void TextEdit::tellCommitted(const quor::String& newText) {
+    const quor::Guard self(this);
     committed.emit(newText);
     if (self.isAlive()) valueChanged.emit(newText);
 }
@@ -234,7 +248,7 @@ void TextEdit::commitOnEnter() {
     fixText();
     if (!self.isAlive()) return;
     const bool commits = !showsMultiple();
-    modified = false;
+    modified = asTyped = false;
     const auto newText = text();
     const bool differs = std::exchange(committedText, newText) != newText;
     lastValidText = newText;
@@ -248,7 +262,7 @@ void TextEdit::commitOnEnter() {
 void TextEdit::revert() {
     const quor::Guard self(this);
     replaceText(committedText);
-    if (self.isAlive()) modified = false;
+    if (self.isAlive()) modified = asTyped = false;
 }
 
 void TextEdit::takeBack() {

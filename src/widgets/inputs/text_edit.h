@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <optional>
+
 #include <wx/textctrl.h>
 
 #include "framework/base/rc_object.h"
@@ -13,6 +16,9 @@ namespace qwx {
 /// The program's text box. It tells the user's changes from the program's, and commits the user's text at one
 /// moment: on Enter, or when the edit loses the focus, is validated, closed or ended by `Destroy`. Escape
 /// takes the text back that was committed last. In an edit with several lines, Enter begins a new one.
+///
+/// A command such as Save commits it too, and the user may be in the middle of a word or a number. So the
+/// text stays as it is typed, whatever its owner shows for it, until the user leaves it.
 ///
 /// A slot that wants to end the edit calls `destroyLater`: when a key has caused the signal, the toolkit
 /// still needs the edit. Once it is gone, the signals that would follow aren't emitted.
@@ -34,6 +40,9 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     /// Both come a little later than the key or the mouse that caused them. Lengths are the old and the new.
     const quor::Signal<> selectionChanged;
     const quor::Signal<int, int> lengthChanged;
+
+    /// Whether a text says something already. One that doesn't isn't committed by a command.
+    std::function<bool(const quor::String& text)> isComplete;
 
     quor::String text() const { return GetValue(); }
     /// Shows the text, or what the validator makes of it. One that it can't accept is replaced by the text
@@ -71,15 +80,19 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     void setPassword(bool hidden);
 
   protected:
+    /// What the text stands for, also while the user may type on.
+    const quor::String& takenText() const { return committedText; }
     void focusParent();
     virtual void commitOnEnter();
 
   private:
-    quor::String acceptable(const quor::String& text) const;
+    std::optional<quor::String> readable(const quor::String& text) const;
     void replaceText(const quor::String& text);
     void takeBackInvalidKey();
     void fixText();
     void commit() override;
+    void commitAsTyped();
+    void tellCommitted(const quor::String& newText);
     void endMultiple();
     void updateSelectionState();
     void placeText();
@@ -94,6 +107,7 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     quor::String hiddenText;
     bool settingText = false;
     bool modified = false; // by the user, since the last commit
+    bool asTyped = false;  // shows what was typed for the committed text
     bool multiple = false;
     int verticalAlignment = wxALIGN_CENTRE_VERTICAL;
     long selectionStart = -1; // both -1 without a selection

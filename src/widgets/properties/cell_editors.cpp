@@ -1,5 +1,7 @@
 #include "widgets/properties/cell_editors.h"
 
+#include <wx/weakref.h>
+
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/double_edit.h"
@@ -7,7 +9,7 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/windows/app.h"
-#include "widgets/windows/typing_goes_on.h"
+#include "widgets/windows/typed_text.h"
 
 namespace quor {
 
@@ -36,8 +38,13 @@ wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Va
 
 } // namespace
 
+EditedCell::EditedCell(const FieldTraitsEditorParams& params) : params(params), modelGuard(params.model) {
+    if (params.host) params.host->noteShownValue();
+}
+
 bool EditedCell::write(const std::function<void()>& write) const {
     if (!modelGuard.isAlive()) return false;
+    const wxWeakRef<wxWindow> view(params.parent);
     const bool wasUpdating = std::exchange(params.traits->updating, true);
     const bool isWritten = writeEntered([&] {
         write();
@@ -45,6 +52,7 @@ bool EditedCell::write(const std::function<void()>& write) const {
     });
     if (!modelGuard.isAlive()) return false;
     params.traits->updating = wasUpdating;
+    if (isWritten && params.host && view && !view->IsBeingDeleted()) params.host->noteShownValue();
     return isWritten;
 }
 

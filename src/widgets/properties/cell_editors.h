@@ -57,7 +57,7 @@ class CanIdCellEditor {
 /// The cell to which an editor writes. Editors of other kinds connect their signals to it too.
 class EditedCell {
   public:
-    explicit EditedCell(const FieldTraitsEditorParams& params) : params(params), modelGuard(params.model) {}
+    explicit EditedCell(const FieldTraitsEditorParams& params);
 
     /// Writes into the row and tells the table. False when the table is gone, or when the write has failed.
     bool write(const std::function<void()>& write) const;

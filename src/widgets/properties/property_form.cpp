@@ -163,7 +163,7 @@ void PropertyForm::detach() {
 /// that can't be handed on may need what is about to go.
 void PropertyForm::letGo() {
     if (IsDescendant(GetCapture())) DragValueController::endDrag();
-    if (IsDescendant(FindFocus())) finishTyping();
+    if (IsDescendant(FindFocus())) endTyping();
     for (Row& row : shown.rows) {
         if (!row.editor || quor::tieOf(row.editor)) continue;
         discard(row.editor);

@@ -3,18 +3,21 @@
 #include <wx/window.h>
 
 #include "framework/base/value_scope.h"
-#include "widgets/windows/typing_goes_on.h"
 
 namespace qwx {
 
 namespace {
 
 unsigned refusals = 0;
-bool isFinishing = false;
+bool isGoingOn = false;
 
 TypedText* unfinishedText() {
     auto* const text = dynamic_cast<TypedText*>(wxWindow::FindFocus());
     return text && text->isUnfinished() ? text : nullptr;
+}
+
+void finishText() {
+    if (TypedText* const text = unfinishedText()) text->finish();
 }
 
 } // namespace
@@ -23,15 +26,18 @@ bool isTyping() {
     return unfinishedText() != nullptr;
 }
 
-bool finishTyping() {
-    const quor::ValueScope whileCommitting(isFinishing, true);
-    return isAccepted([] {
-        if (TypedText* const text = unfinishedText()) text->finish();
-    });
+bool doesTypingGoOn() {
+    return isGoingOn;
 }
 
-bool doesTypingGoOn() {
-    return isFinishing;
+bool finishTyping() {
+    const quor::ValueScope whileCommitting(isGoingOn, true);
+    return isAccepted(&finishText);
+}
+
+bool endTyping() {
+    const quor::ValueScope whileCommitting(isGoingOn, false);
+    return isAccepted(&finishText);
 }
 
 bool takeBackTyping() {

@@ -106,6 +106,17 @@ TEST_F(CanTransmitTabs, AddRemoveAndClearMessagesInOneStepEach) {
     EXPECT_FALSE(tab->buttons().addGps->IsShown());
 }
 
+TEST_F(CanTransmitTabs, NameANewMessageAsTheUserTypes) {
+    for (const char* const name : {"200", "Dash Out"}) {
+        click(button(messages(), Action::Add));
+        type(name);
+        press(WXK_RETURN);
+        settle();
+        EXPECT_EQ(tab->currentMessage(), message(name));
+        EXPECT_TRUE(tab->currentMessage().isEnabled());
+    }
+}
+
 TEST_F(CanTransmitTabs, BeginWithRoomForWhatTellsMessagesApart) {
     edit([&] {
         port(0).setDataBitRate(2000000);

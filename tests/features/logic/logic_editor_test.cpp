@@ -117,6 +117,18 @@ TEST_F(LogicWindows, LetTheUserTypeOnWhenACommandHasTakenTheText) {
     EXPECT_EQ(conditions.limit(0), 7200);
 }
 
+TEST_F(LogicWindows, TakeTheInputOfANewConditionAsTheUserTypes) {
+    conditions.setInput(0, oil);
+    open<LogicChannelsTab>(setup, &low);
+    clickCell(table().grid(), 0, LogicConditionModel::Input);
+    click(*table().editor().button(Action::Add));
+    type("Water");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(cell(0, LogicConditionModel::Input).substr(0, 3), "Oil");
+    EXPECT_EQ(cell(1, LogicConditionModel::Input).substr(0, 5), "Water");
+}
+
 TEST_F(LogicWindows, EditAConditionStepByStep) {
     using Model = LogicConditionModel;
     open<LogicChannelsTab>(setup, &low);

@@ -16,6 +16,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/popups/transient_window.h"
 #include "widgets/properties/properties.h"
 #include "widgets/windows/typed_text.h"
 
@@ -116,16 +117,31 @@ TEST_F(ChannelPickers, TakeNamesThatAreTypedWhole) {
     EXPECT_FALSE(picker->channel());
 }
 
+TEST_F(ChannelPickers, KeepTheBeginningOfANameForWhoTypesOn) {
+    picker->setChannel(&rpm);
+    click(*picker->edit);
+    typeOver("wheel");
+    EXPECT_TRUE(qwx::finishTyping());
+    settle();
+    EXPECT_EQ(picker->channel(), &rpm);
+    EXPECT_EQ(picker->text(), "wheel");
+    const auto* const suggestions = findIn<qwx::TransientWindow>(*picker);
+    EXPECT_TRUE(suggestions && suggestions->IsShown());
+    type(" speed");
+    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_EQ(picker->channel(), &wheel);
+}
+
 TEST_F(ChannelPickers, ShowWhatTheyHoldOnceOtherTextsAreRefused) {
     picker->setChannel(&rpm);
     click(*picker->edit);
     typeOver("nonsense");
-    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_TRUE(qwx::endTyping());
     EXPECT_EQ(picker->text(), "Engine RPM");
 
     picker->setMultiple();
     typeOver("nonsense");
-    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_TRUE(qwx::endTyping());
     EXPECT_EQ(picker->text(), "");
     EXPECT_TRUE(picker->edit->showsMultiple());
 }

@@ -76,20 +76,39 @@ TEST_F(TextEdits, CommitOnEnterAndWhenTheUserLeaves) {
     EXPECT_EQ(taken(), Signals({"left"}));
 }
 
-TEST_F(TextEdits, GoOnWhereTheUserTypesWhenTheProgramMendsTheText) {
-    edit->committed.connect(edit,
-                            [&](const String& text) { edit->setText(String::fromTrimmed(text).upper()); });
+TEST_F(TextEdits, StayAsTypedWhileACommandTakesTheTextUntilTheUserLeaves) {
+    String taken;
+    edit->committed.connect(edit, [&](const String& text) {
+        taken = String::fromTrimmed(text).upper();
+        edit->setText(taken);
+    });
     type("oil ");
     qwx::finishTyping();
+    EXPECT_EQ(taken, "OIL");
+    edit->setText(taken); // a form shows all of its values anew
     type("p");
-    EXPECT_EQ(edit->text(), "OILp");
-    edit->committed.disconnect(edit);
-
-    edit->committed.connect(edit, [&](const String& text) { edit->setText(String::fromTrimmed(text)); });
-    type(" ");
+    EXPECT_EQ(edit->text(), "oil p");
     qwx::finishTyping();
-    type("rear");
-    EXPECT_EQ(edit->text(), "OILp rear");
+    other->SetFocus();
+    settle();
+    EXPECT_EQ(edit->text(), "OIL P");
+
+    edit->SetFocus();
+    settle();
+    type("!");
+    qwx::finishTyping();
+    edit->setText("Water"); // as undo does
+    EXPECT_EQ(edit->text(), "Water");
+
+    edit->isComplete = [](const String& text) { return text == "Fuel"; };
+    typeOver("Fue");
+    qwx::finishTyping();
+    EXPECT_EQ(taken, "!");
+    EXPECT_TRUE(edit->isUnfinished());
+    type("l");
+    qwx::finishTyping();
+    EXPECT_EQ(taken, "FUEL");
+    EXPECT_FALSE(edit->isUnfinished());
 }
 
 TEST_F(TextEdits, TakeTheCommittedTextBackOnEscape) {

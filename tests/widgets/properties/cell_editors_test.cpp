@@ -6,7 +6,9 @@
 #include "support/window_test.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/combo_box.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/properties/field_delegates.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::FieldTraitsEditorParams;
 using quor::String;
@@ -69,7 +71,16 @@ class SignalTraits : public quor::FieldTraitsColumns<Row> {
     template <class Factory>
     void add(Factory factory) {
         auto& column = columns.emplace_back();
-        column.textGetter = [](const Row& row) { return row->name; };
+        column.textGetter = [](const Row& row) {
+            return String("%0 %1 %2 %3 %4 %5 %6")
+                .arg(row->name)
+                .arg(row->scalar)
+                .arg(row->startBit)
+                .arg(int(row->mask))
+                .arg(int(row->byte))
+                .arg(int(row->side))
+                .arg(int(row->id.bits()));
+        };
         column.editorFactory = factory;
     }
 
@@ -94,6 +105,10 @@ class CellEditors : public WindowTest {
         if (!grid) return;
         grid->setEditorFactory(nullptr);
         grid->setModel(nullptr);
+    }
+    static String textInEditor() {
+        const auto* const edit = dynamic_cast<const qwx::TextEdit*>(wxWindow::FindFocus());
+        return edit ? edit->text() : String("no text has the focus");
     }
     wxWindow* enter(int row, Column column, std::string_view text) {
         wxWindow* const editor = grid->editCell(row, column, true);
@@ -159,6 +174,76 @@ TEST_F(CellEditors, StayOpenWhileTheValueMayStillChange) {
     enter(0, Name, "Rpm");
     EXPECT_EQ("Rpm", first->name);
     EXPECT_TRUE(grid->openEditor());
+}
+
+/// Undo, or other units.
+TEST_F(CellEditors, ShowWhatOthersMakeOfTheirValue) {
+    const struct {
+        Column column;
+        const char* typed;
+        std::function<bool()> isWritten;
+    } cases[] = {
+        {Name, "Rpm", [&] { return first->name == "Rpm"; }},
+        {Scalar, "0.25", [&] { return first->scalar == 0.25; }},
+        {StartBit, "12", [&] { return first->startBit == 12; }},
+        {Mask, "7", [&] { return first->mask == 7; }},
+        {Byte, "f", [&] { return first->byte == 15; }},
+        {Id, "7e8", [&] { return first->id == quor::CanId(0x7E8); }},
+        {Side, "l", [&] { return first->side == 1; }},
+    };
+    for (const auto& [column, typed, isWritten] : cases) {
+        SCOPED_TRACE(typed);
+        const Signal before = *first;
+        grid->editCell(0, column, true);
+        settle();
+        type(typed);
+        EXPECT_TRUE(qwx::finishTyping());
+        settle();
+        EXPECT_TRUE(isWritten());
+        const quor::String shown = column == Side ? "" : textInEditor();
+        EXPECT_TRUE(grid->openEditor()) << "the user may type on";
+
+        *first = before;
+        model.notifyChanged();
+        settle();
+        EXPECT_TRUE(grid->openEditor());
+        if (column != Side) EXPECT_NE(textInEditor(), shown);
+        type(typed);
+        press(WXK_RETURN);
+        settle();
+        EXPECT_TRUE(isWritten()) << "typed once more";
+        EXPECT_FALSE(grid->openEditor());
+    }
+}
+
+TEST_F(CellEditors, StayAsTheyAreWhileSomebodyTypes) {
+    const struct {
+        Column column;
+        const char *begin, *rest;
+        std::function<bool()> isWritten;
+    } cases[] = {
+        {Scalar, "1.", "5", [&] { return first->scalar == 1.5; }},
+        {Scalar, "2.0", "5", [&] { return first->scalar == 2.05; }},
+        {StartBit, "0", "7", [&] { return first->startBit == 7; }},
+        {Byte, "f", "a", [&] { return first->byte == 0xFA; }},
+        {Id, "7", "e8", [&] { return first->id == quor::CanId(0x7E8); }},
+        {Name, "Oil ", "Temp", [&] { return first->name == "Oil Temp"; }},
+    };
+    for (const auto& [column, begin, rest, isWritten] : cases) {
+        SCOPED_TRACE(begin);
+        grid->editCell(0, column, true);
+        settle();
+        type(begin);
+        model.notifyChanged();
+        settle();
+        EXPECT_TRUE(qwx::finishTyping());
+        model.notifyChanged();
+        settle();
+        type(rest);
+        press(WXK_RETURN);
+        settle();
+        EXPECT_TRUE(isWritten());
+    }
 }
 
 TEST_F(CellEditors, OneEditServesAllCanIdentifiers) {

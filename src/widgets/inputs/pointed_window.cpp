@@ -1,4 +1,4 @@
-#include "widgets/inputs/wheel_run.h"
+#include "widgets/inputs/pointed_window.h"
 
 #include <wx/event.h>
 #include <wx/utils.h>
@@ -9,7 +9,7 @@ namespace qwx {
 
 namespace {
 
-class WheelWatch final : public wxEventFilter {
+class PointerWatch final : public wxEventFilter {
   public:
     int FilterEvent(wxEvent& event) override {
         if (event.GetEventType() == wxEVT_MOUSEWHEEL) findPointedAt();
@@ -30,19 +30,19 @@ class WheelWatch final : public wxEventFilter {
     wxWeakRef<wxWindow> pointedAt;
 };
 
-WheelWatch& wheelWatch() {
-    static WheelWatch& watch = *new WheelWatch; // as long as the program runs
+PointerWatch& pointerWatch() {
+    static PointerWatch& watch = *new PointerWatch; // as long as the program runs
     return watch;
 }
 
 } // namespace
 
-void watchWheel() {
-    [[maybe_unused]] static const bool isWatching = (wxEvtHandler::AddFilter(&wheelWatch()), true);
+void watchPointer() {
+    [[maybe_unused]] static const bool isWatching = (wxEvtHandler::AddFilter(&pointerWatch()), true);
 }
 
-bool isPointedAtForWheel(const wxWindow& window) {
-    wxWindow* const pointedAt = wheelWatch().findPointedAt();
+bool isPointedAt(const wxWindow& window) {
+    wxWindow* const pointedAt = pointerWatch().findPointedAt();
     return !pointedAt || window.IsDescendant(pointedAt);
 }
 
