@@ -108,21 +108,29 @@ bool UnitSelector::matches(const String& text, const ModelIndex& index) const {
            startsWith(group->displayText(), text);
 }
 
-void UnitSelector::suggest(const String& text) {
+wxRect UnitSelector::listAnchor() const {
     wxRect anchor = GetScreenRect();
     anchor.width = std::max(anchor.width, leastListWidth);
-    suggestions.showSuggestions(text, anchor);
+    return anchor;
+}
+
+void UnitSelector::suggest(const String& text) {
+    suggestions.showSuggestions(text, listAnchor());
     if (suggestions.isPopupShown()) highlightBest(text);
+}
+
+ModelIndex UnitSelector::offeredRow(const Unit* unit) const {
+    const auto row = std::ranges::find(offered.rows(), unit, &UnitSuggestion::unit);
+    return row == offered.rows().end() ? ModelIndex() : ModelIndex(int(row - offered.rows().begin()), 0);
 }
 
 /// Enter takes what the text names, or else the first unit that begins with it, but never no unit for a text.
 void UnitSelector::highlightBest(const String& text) {
     qwx::AbstractModelGrid& list = suggestions.popupGrid();
     const Unit* const named = text.empty() ? nullptr : findTyped(text);
-    const auto row = std::ranges::find(offered.rows(), named, &UnitSuggestion::unit);
+    const ModelIndex row = offeredRow(named);
     ModelIndex best;
-    if (row != offered.rows().end() && (named || text.empty()))
-        best = list.model()->mapFromRoot({static_cast<int>(row - offered.rows().begin()), 0});
+    if (row.isValid() && (named || text.empty())) best = list.model()->mapFromRoot(row);
     const int firstUnit = allowsNone ? 1 : 0;
     if (!best.isValid() && !text.empty() && !acceptsUnknown && firstUnit < list.rowCount())
         best = {firstUnit, 0};
@@ -192,6 +200,8 @@ void UnitSelector::commitText(const String& text) {
 void UnitSelector::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     const bool isEnter = key == WXK_RETURN || key == WXK_NUMPAD_ENTER;
+    const Unit* const held = current.isEmpty() ? nullptr : units->effective().lookupUnit(current);
+    if (suggestions.openByArrow(event, listAnchor(), multiple ? ModelIndex() : offeredRow(held))) return;
     if (key == WXK_TAB) {
         event.Skip(); // leaves, and accepts nothing
     } else if (isEnter && !suggestions.currentSuggestion().isValid()) {

@@ -52,6 +52,8 @@ class UnitSelector : public qwx::ButtonEdit {
     void listSuggestions();
     bool matches(const quor::String& text, const quor::ModelIndex& index) const;
     void suggest(const quor::String& text);
+    wxRect listAnchor() const;
+    quor::ModelIndex offeredRow(const quor::units::Unit* unit) const;
     void highlightBest(const quor::String& text);
     const quor::units::Unit* findTyped(const quor::String& text) const;
     quor::String unitText() const;

@@ -96,6 +96,18 @@ TEST_F(UnitSelectors, SuggestUnits) {
     EXPECT_THAT(told, ElementsAre());
 }
 
+TEST_F(UnitSelectors, OpenTheirListWithArrows) {
+    click(*selector->edit);
+    press(WXK_DOWN);
+    press(WXK_RETURN); // opened at the unit that it has
+    EXPECT_EQ("speed:km/h", unit());
+    press(WXK_DOWN);
+    press(WXK_DOWN);
+    press(WXK_RETURN);
+    EXPECT_NE("speed:km/h", unit());
+    EXPECT_TRUE(selector->edit->HasFocus());
+}
+
 TEST_F(UnitSelectors, TellOfUnitsOnlyWhenTheyAreOthers) {
     selector->setUnit({"kph"});
     selector->showUnit({"mph", "speed"});

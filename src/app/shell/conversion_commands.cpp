@@ -1,5 +1,6 @@
 #include "app/shell/conversion_commands.h"
 
+#include "app/settings/user_settings.h"
 #include "app/shell/new_setup_dialog.h"
 #include "app/shell/setup_commands.h"
 #include "app/shell/shell.h"
@@ -49,7 +50,10 @@ void convertAndOpen(Shell& shell, std::shared_ptr<Setup> source) {
     const std::shared_ptr<Setup> converted = convertSetupDialog(shell, *source);
     // Also when a script has asked for the dialogs: somebody answers them.
     const quor::FileHandlingScope files(quor::FileHandlingFlags::Interactive);
-    if (converted && shell.setups.mayCloseSetup()) CurrentSetup::instance().set(converted);
+    if (!converted || !shell.setups.mayCloseSetup()) return;
+    CurrentSetup::instance().set(converted);
+    const quor::String& path = converted->getFilePath();
+    if (!path.empty()) UserSettings::instance().recentFiles.add(path);
 }
 
 void convertSetupFile(Shell& shell) {

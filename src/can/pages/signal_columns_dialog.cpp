@@ -49,6 +49,8 @@ SignalColumnsDialog::SignalColumnsDialog(wxWindow* parent, const ColumnChoice& c
     content.add(list, 1, wxEXPAND);
     content.add(qwx::SizerChain::horizontal().addSpacer(0, 1).add(ok).add(cancel), 0, wxEXPAND);
     setContent(content, wxSize(460, 520), "SignalColumnsDialog/geometry");
+    editor.grid().setSelection(quor::ModelSelection(quor::ModelIndex(0, 0)));
+    editor.grid().SetFocus();
 }
 
 /// The grid outlives the model.

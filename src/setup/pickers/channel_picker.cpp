@@ -130,7 +130,10 @@ void ChannelPicker::bindEvents() {
         suggestions.close();
         refreshText();
     });
-    edit->Bind(wxEVT_KEY_DOWN, &qwx::AutoCompleteHandler::onKeyDown, &suggestions);
+    edit->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        const ModelIndex held = selected ? offered.indexOf(selected.get()) : ModelIndex();
+        if (!suggestions.openByArrow(event, GetScreenRect(), held)) suggestions.onKeyDown(event);
+    });
     edit->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
     suggestions.accepted.connect(this, &ChannelPicker::acceptSuggestion);
     button->clicked.connect(this, [this] { showSelectionDialog(); });

@@ -1,5 +1,8 @@
 #include "setup/pickers/channel_selection_dialog.h"
 
+#include <algorithm>
+#include <ranges>
+
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_windows.h"
@@ -10,6 +13,7 @@
 #include "widgets/layout/sizer_chain.h"
 
 using quor::ModelSelection;
+using quor::String;
 using quor::translate;
 
 namespace {
@@ -65,8 +69,7 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
     });
     Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent& event) {
         event.Skip();
-        if (found.isEnabled() && grid->selection().isEmpty() && found.rowCount() > 0)
-            grid->setSelection(ModelSelection(grid->indexOf(0, 0)));
+        if (found.isEnabled()) selectHit(String::fromTrimmed(event.GetString()));
     });
 }
 
@@ -102,6 +105,21 @@ void ChannelSelectionDialog::selectChannel(Channel* channel) {
     if (!index.isValid()) return grid->clearSelection();
     grid->setSelectionFrom(ModelSelection(index), channels);
     grid->ensureSourceIndexVisible(index);
+}
+
+/// The channel whose name was typed, or else what is selected, or what begins so, or the first one.
+void ChannelSelectionDialog::selectHit(const String& text) {
+    const auto distance = [&](int row) {
+        const UnifiedChannel* const channel = channels.channelAt(found.rootIndexAt(row, 0).row());
+        const String name = channel ? channel->name() : String();
+        if (!name.Left(text.length()).IsSameAs(text, false)) return 2;
+        return name.length() == text.length() ? 0 : 1;
+    };
+    const auto rows = std::views::iota(0, found.rowCount());
+    if (rows.empty()) return;
+    const int best = *std::ranges::min_element(rows, {}, distance);
+    if (grid->selection().isEmpty() || distance(best) == 0)
+        grid->setSelection(ModelSelection(grid->indexOf(best, 0)));
 }
 
 std::vector<UnifiedChannel*> ChannelSelectionDialog::selectedChannels() const {

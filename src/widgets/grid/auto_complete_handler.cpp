@@ -97,6 +97,15 @@ void AutoCompleteHandler::showSuggestions(const quor::String& text, const wxRect
     popup->popup();
 }
 
+bool AutoCompleteHandler::openByArrow(const wxKeyEvent& event, const wxRect& anchor, const ModelIndex& held) {
+    if (isPopupShown() || event.HasModifiers() || !highlightStep(event.GetKeyCode())) return false;
+    showSuggestions({}, anchor);
+    if (!isPopupShown()) return true;
+    const ModelIndex entry = entries.mapFromDelegate(held);
+    entry.isValid() ? selectEntry(entry.row()) : list->clearSelection();
+    return true;
+}
+
 /// What was selected stays so, if it is still suggested.
 void AutoCompleteHandler::fillList(const quor::String& text) {
     AbstractModelGrid& grid = popupGrid();

@@ -69,6 +69,9 @@ class AutoCompleteHandler : public quor::GuardedObject {
 
     /// The anchor is the field's place on the screen. Without suggestions, the list closes.
     void showSuggestions(const quor::String& text, const wxRect& anchor);
+    /// An arrow in the field opens the list of all suggestions, at the one that the field holds. True when it
+    /// was such a key.
+    bool openByArrow(const wxKeyEvent& event, const wxRect& anchor, const quor::ModelIndex& held);
     void close();
     bool isPopupShown() const;
     /// While the list is being filled and shown.

@@ -90,8 +90,8 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             return void(grid.moveSelection(0, 1));
         case WXK_PAGEUP:
         case WXK_PAGEDOWN:
-            event.Skip();
-            return void(grid.ScrollPages(key == WXK_PAGEUP ? -1 : 1));
+            // The toolkit would scroll by another page.
+            return event.Skip(!grid.ScrollPages(key == WXK_PAGEUP ? -1 : 1));
         default:
             event.Skip();
     }

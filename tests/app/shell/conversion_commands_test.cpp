@@ -1,5 +1,6 @@
 #include "app/main_frame.h"
 #include "app/plug_ins.h"
+#include "app/settings/user_settings.h"
 #include "app/shell/new_setup_dialog.h"
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/setup_check_frame.h"
@@ -113,6 +114,7 @@ TEST_F(CheckAndConvert, TheConvertedSetupTakesThePlaceOfTheOpenOne) {
 
     convert("fileConvertCurrentSetup", DISPLAY_JW6);
     EXPECT_EQ(open()->getFileName(), "Race Converted.jw6.qvn");
+    EXPECT_EQ(UserSettings::instance().recentFiles.lastFile(), open()->getFilePath());
 
     convert("fileConvertSetup", DISPLAY_MVK4, path);
     EXPECT_EQ(open()->getDisplayType().id, DISPLAY_MVK4);

@@ -110,11 +110,13 @@ TEST_F(ColumnMenus, HaveADialogThatRefusesToShowNothing) {
     SignalColumnsDialog dialog(frame, {{{0}, {1, false}}}, [](int id) { return makeColumn(id).text; });
     inNextDialog([&](wxDialog&) {
         qwx::AbstractModelGrid& list = dialog.editor.grid();
-        list.toggleCheck(list.indexOf(0, 0));
+        press(WXK_SPACE);
         answerNextNativeDialog(GTK_RESPONSE_OK);
         dialog.accept();
         EXPECT_FALSE(dialog.hasEnded());
-        list.toggleCheck(list.indexOf(1, 0));
+        EXPECT_TRUE(runUntil([] { return wxWindow::FindFocus(); }));
+        press(WXK_DOWN);
+        press(WXK_SPACE);
         click(list.viewport(), list.cellClientRect(1, 1).GetPosition() + wxPoint(5, 5));
         click(*dialog.editor.button(Editor::Action::Up));
         EXPECT_EQ(list.selection().rows(), std::vector{0});

@@ -68,6 +68,19 @@ TEST_F(ChannelPickers, TakeWhatTheUserChoosesAmongSuggestions) {
     EXPECT_EQ(picker->text(), "");
 }
 
+TEST_F(ChannelPickers, OpenTheirListWithArrows) {
+    picker->setChannel(&rpm);
+    click(*picker->edit);
+    press(WXK_DOWN);
+    press(WXK_RETURN); // opened at the channel that it has
+    EXPECT_EQ(picker->channel(), &rpm);
+    press(WXK_UP);
+    press(WXK_DOWN);
+    press(WXK_RETURN);
+    EXPECT_EQ(picker->channel(), &wheel);
+    EXPECT_TRUE(picker->edit->HasFocus());
+}
+
 TEST_F(ChannelPickers, FollowTheNameOfTheirChannel) {
     picker->setChannel(&rpm);
     rpm.rename("Revs");
@@ -256,7 +269,10 @@ TEST_F(ChannelPickers, TakeAllHitsOfASearch) {
 
 TEST_F(ChannelPickers, TakeTheFirstHitOfTheirSearchWithEnter) {
     picker->setChannel(&rpm);
-    for (const auto& [typed, taken] : {std::pair("wheel", &wheel), {"eng", &rpm}}) {
+    UnifiedChannel& gear = add(ChannelKind::Scalar, "Gear");
+    add(ChannelKind::Scalar, "Front Gear");
+    for (const auto& [typed, taken] :
+         {std::pair("wheel", &wheel), {"eng", &rpm}, {"gea", &gear}, {"wheel", &wheel}, {"gear", &gear}}) {
         inNextDialog([&](wxDialog&) {
             settle();
             type(typed);

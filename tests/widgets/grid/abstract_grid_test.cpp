@@ -476,6 +476,17 @@ TEST_F(AbstractGrids, SelectWithHomeAndEnd) {
     EXPECT_EQ(grid->selection().first().column(), 1);
 }
 
+TEST_F(AbstractGrids, ShowEachRowFromPageToPage) {
+    clickCell(0, 0);
+    const int pageRows = grid->viewport().GetClientSize().GetHeight() / 20;
+    press(WXK_PAGEDOWN);
+    const int topRow = grid->hitTest(grid->viewOriginPixels()).row;
+    EXPECT_GT(topRow, 0);
+    EXPECT_LE(topRow, pageRows);
+    press(WXK_PAGEUP);
+    EXPECT_EQ(grid->hitTest(grid->viewOriginPixels()).row, 0);
+}
+
 TEST_F(AbstractGrids, FindRowsByTheirTexts) {
     grid->setRowCount(300);
     EXPECT_EQ(findRow(*grid, "12:1", 1), 12);
