@@ -333,11 +333,13 @@ void CanReceiveTab::cut() {
     if (!canCut()) return;
     copy();
     runAsStep(*getSetup(), translate("Cut Signals"), [this] { signalTable->deleteSelection(); });
+    refreshIfDirty();
 }
 
 bool CanReceiveTab::deleteSelection() {
     if (!canDelete()) return false;
     runAsStep(*getSetup(), translate("Delete Signals"), [this] { signalTable->deleteSelection(); });
+    refreshIfDirty();
     return true;
 }
 

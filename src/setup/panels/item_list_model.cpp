@@ -188,6 +188,8 @@ bool ItemRows::eraseSelection(const ModelSelection& selection) {
         for (auto item = erased.rbegin(); item != erased.rend(); ++item)
             if ((*item)->isValid()) eraseItem(**item); // one may take others with it
     });
+    // The next key may come before whoever calls `refresh` hears of it.
+    if (waitsForRefresh && !group->getSetup().isInserting()) refresh();
     return true;
 }
 

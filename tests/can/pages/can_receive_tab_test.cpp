@@ -302,6 +302,13 @@ TEST_F(CanReceiveTabs, SelectTheNextSignalAfterARemoval) {
     tab->deleteSelection();
     settle();
     EXPECT_TRUE(tab->table().selectedItems().empty());
+
+    for (const char* const name : {"E", "D", "C", "B", "A"}) select(addSignal(name));
+    for (int round = 0; round < 2; ++round) {
+        tab->table().editor().remove();
+        tab->deleteSelection();
+    }
+    EXPECT_EQ(model().items().size(), 1u) << "keys may come faster than the page is read";
 }
 
 TEST_F(CanReceiveTabs, OutliveTheSignalAndTheSetupOfAnOpenEditor) {

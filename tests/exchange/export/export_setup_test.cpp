@@ -19,6 +19,7 @@
 #include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
+#include "setup/channels/cleared_log_rates.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/maths_channel.h"
@@ -171,11 +172,17 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
     }
     page(2).toggleEnabled();
     CanTransmitMsg::create(*setup, 0, "Off", CanTransmitMsg::usualId).setEnabled(false);
+    if (const SetupUndoScope step(*setup, "Log"); true) {
+        speed->getReference(RID_INPUT)->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+        keepLogRates(*setup, 0);
+    }
+    ASSERT_FALSE(keptLogRates(*setup).empty());
 
     Stored contents;
     EXPECT_TRUE(changesNothing(*setup, [&] { contents = exported(); }));
     EXPECT_FALSE(pageOf(contents, 2));
     EXPECT_FALSE(contents.findChild(TID_OUTPUT, "Off"));
+    EXPECT_EQ(contents.getItem(TID_CONNECTION, 0).itemCount(TID_GROUP), 0);
     EXPECT_FALSE(pageOf(contents, 0).findGauge("Off"));
     int stages = 0;
     for (const Stored& output : contents.childRange(TID_OUTPUT))
