@@ -14,6 +14,7 @@ TEST(CanId, ReadsTheTextsOfFiles) {
         {"#7E8", CanId(0x7E8)},
         {" #1A0\t", CanId(0x1A0)},
         {"#18DAF110", CanId(0x38DAF110)},
+        {"0x1a0", CanId(0x1A0)},
         {"#07E8", CanId(0x200007E8)},
         {"#00001A0", CanId(0x200001A0)},
         {"#FFF", CanId(0x7FF)},

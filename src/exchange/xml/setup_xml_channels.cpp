@@ -7,10 +7,15 @@
 #include "framework/base/can_id.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "framework/serial/archive/archive.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_units.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel.h"
@@ -19,6 +24,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_properties.h"
 #include "setup/sensors/sensor_types.h"
@@ -29,6 +35,7 @@ using quor::ArchiveScope;
 using quor::ArchiveSection;
 using quor::String;
 using quor::translate;
+using quor::units::UnitID;
 
 namespace {
 
@@ -74,11 +81,18 @@ bool isChannelTid(uint16_t tid) {
     return std::ranges::find(channelTids, tid) != std::end(channelTids);
 }
 
+/// Its bits mean something to the channel alone that scales them.
+bool isCanSignal(const SetupItem& item) {
+    return item.getTid() == TID_SOURCE && isCanItem(item);
+}
+
 /// A computed channel goes before an input of the same name.
 XmlItem findNamedChannel(const Setup& setup, const String& name) {
     if (XmlItem channel = setup.findChannelItem(name)) return channel;
     for (const uint16_t tid : channelTids)
-        if (XmlItem input = setup.getRoot()->findUtf8(tid, VID_NAME, name.toUtf8())) return input;
+        if (XmlItem input = setup.getRoot()->findUtf8(tid, VID_NAME, name.toUtf8());
+            input && !isCanSignal(*input))
+            return input;
     return nullptr;
 }
 
@@ -143,6 +157,31 @@ XmlItem SetupXmlSerializer::findOrAppendChannel(const String& name) {
     return primary;
 }
 
+/// Nothing is dropped when somebody has copied an element and forgot its name. The copy gets one when all are
+/// known.
+XmlItem SetupXmlSerializer::unlessDouble(const Item& found) {
+    if (itemsRead.emplace(found.get(), found).second) return found;
+    const String name = found->getString(VID_NAME);
+    Item copy = found->getParent()->appendItem(found->getTid());
+    copy->setString(VID_NAME, quor::toString(doubles.size()) + "\n" + name);
+    noteName(*copy);
+    itemsRead.emplace(copy.get(), copy);
+    doubles.push_back({copy, name});
+    return copy;
+}
+
+void SetupXmlSerializer::nameDoubles() {
+    for (const auto& [item, name] : doubles) {
+        const Item sensor = item->getReference(RID_SENSOR);
+        const bool hasOwnSensor = sensor && sensor->getString(VID_NAME) == item->getString(VID_NAME);
+        const String free = freeChannelName(setup, name);
+        item->setName(free);
+        if (hasOwnSensor)
+            sensor->setName(uniqueSensorName(sensor->getParent().get(), free, sensor->getTid()));
+        warn(translate("There are two channels '%0'. The second one is '%1' now.").arg(name).arg(free));
+    }
+}
+
 // ---- CAN ports
 
 void SetupXmlSerializer::writeCanPorts() {
@@ -188,13 +227,16 @@ void SetupXmlSerializer::readCanPorts() {
             warn(translate("The display has no CAN port %0.").arg(number));
             continue;
         }
+        const quor::ValueScope inPort(isInCanPort, true);
         exchangePortSettings(number - 1);
         if (const ArchiveScope list("signals", archive); list)
             for (ArchiveSection signal("signal", archive); signal.next();) {
                 if (const String name = readNameAttribute(archive); name.empty())
                     warn(translate("A CAN signal has no name."));
                 else
-                    exchangeSource(findOrAppendNamed(*equipment, TID_SOURCE, name));
+                    tellFailures(name, [&] {
+                        exchangeSource(unlessDouble(findOrAppendNamed(*equipment, TID_SOURCE, name)));
+                    });
             }
         readChannels();
     }
@@ -267,7 +309,7 @@ void SetupXmlSerializer::readChannels() {
         if (const String name = readNameAttribute(archive); name.empty())
             warn(translate("A channel has no name."));
         else
-            exchangeChannel(findOrAppendChannel(name));
+            tellFailures(name, [&] { exchangeChannel(unlessDouble(findOrAppendChannel(name))); });
     }
 }
 
@@ -295,6 +337,7 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
     if (const Item sensor = channel->getReference(RID_SENSOR))
         createSensorProperties(sensor->getTid())->serializeItem(archive, channel.get());
     exchangeInputs(channel, false);
+    exchangeSentSignals(channel);
 
     for (const auto& [element, number] : companionWords) {
         const Item companion = archive.isLoading() ? nullptr : getXref(*channel, number);
@@ -302,7 +345,52 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
         if (archive.serializeElementUnlessDefault(element, name, String()) && archive.isLoading())
             setReferenceByName(*channel->firstItem(TID_XREF), number, TID_OUTPUT, name);
     }
-    exchangeRest(channel);
+    exchangeRest(channel, {.tids = {TID_SIGNAL}});
+}
+
+/// What a message of a DBC layout sends. Byte-aligned ones have theirs among the properties of their sensors.
+void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
+    static constexpr Word words[] = {
+        {"start_bit", VID_CAN_DBC_START_BIT_16}, {"length", VID_CAN_DBC_LENGTH_16},
+        {"data_type", VID_CAN_DBC_DATA_TYPE},    {"little_endian", VID_LITTLE_ENDIAN},
+        {"identifier", VID_IDENTIFIER},
+    };
+    if (!archive.isLoading() && message->itemCount(TID_SIGNAL) == 0) return;
+    const ArchiveScope list("dbc_signals", archive);
+    if (!list) return;
+    if (archive.isLoading()) message->deleteItems(TID_SIGNAL);
+    ArchiveSection element("dbc_signal", archive);
+    for (uint32_t index = 0;
+         (archive.isLoading() || index < message->itemCount(TID_SIGNAL)) && element.next(); ++index) {
+        const Item signal =
+            archive.isLoading() ? message->appendItem(TID_SIGNAL) : message->itemAt(TID_SIGNAL, index);
+        exchangeWords(archive, *signal, words);
+        exchangeInputs(signal, false);
+        exchangeRest(signal);
+    }
+}
+
+/// In a file, the units of a channel are those in which it is shown: limits beside them are meant so. Where
+/// the preferences of the setup would convert them, somebody has edited them.
+void SetupXmlSerializer::keepEditedUnits() {
+    const auto preferences = setup.findPart<UnitPreferences>();
+    if (!preferences) return;
+    for (const auto& [key, item] : itemsRead) {
+        if (item->getTid() != TID_OUTPUT || !item->isValid() || getXref(*item, RID_UNITS_COMPANION)) continue;
+        const Item primary = getXref(*item, RID_INPUT) ? getXref(*item, RID_SENSOR_OUTPUT) : item;
+        if (!primary || getUnitsMode(*primary) != ChannelUnitsMode::Convert) continue;
+        const UnitID shown = namedUnits(setup, UnitID::fromText(item->getString(VID_UNITS))),
+                     measured = namedUnits(setup, UnitID::fromText(primary->getString(VID_UNITS)));
+        if (shown.isEmpty() || measured.isEmpty() || !findUnitsConversion(setup, measured, shown)) continue;
+        const UnitID expected =
+            preferences->isAutoApplied() ? preferences->preferredUnit(measured) : measured;
+        const quor::units::UnitSystem& system = *setup.getUnitSystem(); // a unit may have several names
+        if (system.canonicalize(expected) == system.canonicalize(shown) ||
+            !findUnitsConversion(setup, measured, expected))
+            continue;
+        setUnitsOverride(*primary, shown);
+        setUnitsMode(*primary, ChannelUnitsMode::Override);
+    }
 }
 
 /// A setup in which a companion isn't known to its channel could never be opened. Somebody may have edited
@@ -316,7 +404,11 @@ void SetupXmlSerializer::pairCompanions() {
         for (const uint16_t number : companionNumbers) {
             const Item companion = getXref(*channel, number);
             const Item other = companion ? getXref(*companion, RID_SENSOR_OUTPUT) : nullptr;
-            const bool isOthers = other && other != channel && !knows(other, companion);
+            if (other && other != channel && knows(other, companion)) { // this one is a copy of the other
+                removeXref(*channel, number);
+                continue;
+            }
+            const bool isOthers = other && other != channel;
             if (isOthers || (companion && !missingPrimary(*companion).empty()))
                 setXref(*companion, RID_SENSOR_OUTPUT, VID_NAME, *channel);
         }
@@ -426,14 +518,19 @@ void SetupXmlSerializer::readSensor(const Item& channel) {
     const ArchiveScope element("sensor", archive);
     if (!element) return;
     exchangeWords(archive, *channel, {{{"modifier_type", VID_NJ_MOD_TYPE}}});
-    const Item sensor = exchangeSensorIdentity(nullptr, channel->getString(VID_NAME));
+    Item sensor = exchangeSensorIdentity(nullptr, channel->getString(VID_NAME));
     if (!sensor) return;
+    bool isShared = false;
+    archive.serializeAttribute("shared", isShared);
+    const uint16_t tid = sensor->getTid();
+    const bool isOwn = !isShared && tid != TID_COLOUR_GRADIENT && !isInstanceBoundSensorType(tid);
+    if (isOwn && !itemsRead.emplace(sensor.get(), sensor).second)
+        sensor = setup.getItemOfHandle(
+            createSensor(setup.getInfoItem().get(), channel->getString(VID_NAME), tid).storeItem());
     channel->setReference(RID_SENSOR, sensor);
     if (!channel->hasValue(VID_OUTPUT_TYPE))
         channel->insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(sensor->getTid()).outputType);
-    bool isShared = false;
-    archive.serializeAttribute("shared", isShared);
-    if (!isShared && sensor->getTid() != TID_COLOUR_GRADIENT) exchangeSensorContents(sensor, channel);
+    if (!isShared && tid != TID_COLOUR_GRADIENT) exchangeSensorContents(sensor, channel);
 }
 
 void SetupXmlSerializer::exchangeSharedSensors() {
@@ -468,7 +565,7 @@ void SetupXmlSerializer::exchangeInputs(const Item& owner, bool onlyFiltered) {
             const String name = readNameAttribute(archive);
             if (name.empty() || number == 0 || number == RID_SENSOR) continue;
             setReferenceByName(*owner, number, findId(IdFamily::TID, kind).value_or(TID_OUTPUT), name);
-            pendingInputs.push_back({owner, number, name});
+            pendingInputs.push_back({owner, number, name, isInCanPort});
         }
         return;
     }
@@ -511,12 +608,17 @@ void SetupXmlSerializer::resolveInputs(bool isLastTime) {
         if (!input.owner->isValid() || !isReferenceBroken(*input.owner, input.number)) return true;
         const auto known = channels.find(input.name);
         const Item channel = known == channels.end() ? nullptr : known->second;
-        if (!channel && !isLastTime) return false;
-        if (!channel)
-            warn(translate("'%0': there is no input channel '%1'.")
-                     .arg(input.owner->getString(VID_NAME))
-                     .arg(input.name));
-        input.owner->setReference(input.number, channel);
-        return true;
+        const bool isFound = channel && (input.mayBeSignal || !isCanSignal(*channel));
+        if (isFound) input.owner->setReference(input.number, channel);
+        if (isFound || !isLastTime) return isFound;
+        String name = input.owner->getString(VID_NAME);
+        if (name.empty()) name = input.owner->getParent()->getString(VID_NAME);
+        warn(translate("'%0': there is no input channel '%1'.").arg(name).arg(input.name));
+        if (channel && channel->isValid() && channel->getReferrers().empty()) {
+            // It would get a channel of that name when the setup is opened, with its bits as they are.
+            warn(translate("CAN signal '%0' is left out: no channel reads it.").arg(input.name));
+            channel->remove();
+        }
+        return true; // which goes on waiting for that name
     });
 }

@@ -4,6 +4,7 @@
 #include "exchange/xml/setup_xml_serializer.h"
 #include "framework/base/characters.h"
 #include "framework/base/numbers.h"
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "gauges/gauge.h"
@@ -71,6 +72,30 @@ std::function<Properties*()> propertiesOf(Gauge& gauge) {
         const std::shared_ptr<Gauge> alive = weak.lock();
         return alive && alive->isValid() ? &alive->properties() : nullptr;
     };
+}
+
+constexpr std::string_view outlineWords[] = {"left", "top", "width", "height"};
+
+bool isOutlineWord(std::string_view name) {
+    return std::ranges::find(outlineWords, name) != std::end(outlineWords);
+}
+
+String outlineOf(const Gauge& group) {
+    const wxPoint place = group.position();
+    const wxSize size = group.size();
+    return String("%0 %1 %2 %3").arg(place.x).arg(place.y).arg(size.x).arg(size.y);
+}
+
+/// In the element "properties".
+String outlineIn(quor::Archive& properties) {
+    quor::StringList numbers;
+    for (const std::string_view word : outlineWords) {
+        String number;
+        if (const ArchiveScope element(word, properties); element)
+            properties.serializeAttribute("value", number);
+        numbers.push_back(number);
+    }
+    return quor::join(numbers, " ");
 }
 
 /// Groups are told by the nesting of elements.
@@ -211,6 +236,10 @@ void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
         exchangeRest(item, notInGauges(code));
         return;
     }
+    if (gauge->asGroup()) {
+        String outline = outlineOf(*gauge);
+        archive.serializeAttribute("outline", outline);
+    }
     exchangeInputs(item, true);
     if (const GaugeGroup* const group = gauge->asGroup()) {
         const ArchiveScope list("gauges", archive);
@@ -293,7 +322,7 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
                 // The members of a group tell what is theirs. What a file of this machine would bring must be
                 // stored all the same.
                 if (!property->shouldStore() || property->isMulti() ||
-                    (name == "animationFile" && !rehearsal->isOver))
+                    (name == "animationFile" && !rehearsal->isOver && !rehearsal->isForWords))
                     continue;
                 const ArchiveScope element(name, archive);
                 property->serialize(archive);
@@ -301,12 +330,16 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
         exchangeRest(item, leftOut, true);
         return;
     }
+    // The outline of a group follows its members, unless it was edited itself.
+    String outline;
+    archive.serializeAttribute("outline", outline);
     quor::RCPtr<quor::ArchiveMemento> place;
     if (const ArchiveScope list("properties", archive); list) place = archive.createMemento();
     const bool comesAgain = exchangeRest(item);
     if (!place) return;
-    pendingProperties.push_back({properties, place, !comesAgain});
-    if (comesAgain) editableProperties.push_back({properties, place, true});
+    const bool setsOutline = outline.empty() || outline != outlineIn(*place->clone());
+    pendingProperties.push_back({properties, place, setsOutline});
+    if (comesAgain) editableProperties.push_back({properties, place, setsOutline});
 }
 
 void SetupXmlSerializer::applyPendingProperties() {
@@ -319,13 +352,15 @@ void SetupXmlSerializer::applyProperties(const std::vector<PendingProperties>& o
 }
 
 void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects) {
-    const auto apply = [this](const PendingProperties& object, const std::vector<ExportedProperty>& list,
-                              bool tells) {
+    const quor::PropertyErrorScope errors(
+        [](const std::exception&) {}); // whoever compares the words tells them
+    const auto apply = [](const PendingProperties& object, const std::vector<ExportedProperty>& list) {
         const quor::RCPtr<quor::ArchiveMemento> from = object.place->clone();
         for (const auto& [name, property] : list) {
             const ArchiveScope element(name, *from);
             // Older files repeat for a group what its first member tells.
             if (!element || property->isExpired() || !property->hasCommonValue()) continue;
+            if (!object.setsOutline && isOutlineWord(name)) continue;
             if (String text; from->serializeAttribute("value", text)) {
                 // A channel's name stands for all of its members: the one that is set must stay.
                 if (text == property->getStringValue()) continue;
@@ -334,13 +369,10 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
                     property->getStringValue().empty())
                     continue;
             }
-            const quor::PropertyErrorScope errors([&](const std::exception& error) {
-                if (tells) warn(String("%0: %1").arg(String(name)).arg(String(error.what())));
-            });
             try {
                 property->serialize(*from);
-            } catch (const quor::Exception& error) {
-                quor::handlePropertyError(error);
+            } catch (const quor::Exception&) {
+                // It keeps its value.
             }
         }
     };
@@ -362,17 +394,16 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
             for (Object& object : unsettled) {
                 if (pass == 0) steps.next();
                 object.list = exportedProperties(object.pending->properties());
-                apply(*object.pending, object.list, false);
+                apply(*object.pending, object.list);
             }
         }
         std::erase_if(unsettled, isSettled);
     }
     const SetupUndoScope step(setup, title);
-    for (const PendingProperties& object : objects)
-        apply(object, exportedProperties(object.properties()), object.tellsErrors);
+    for (const PendingProperties& object : objects) apply(object, exportedProperties(object.properties()));
 }
 
-void SetupXmlSerializer::dropProperties() {
+void dropGaugeProperties(const Setup& setup, const TransferSteps& steps) {
     const Screen& screen = setup.part<Screen>();
     for (const uint16_t id : screen.pageIds())
         for (const auto& gauge : screen.page(id)->gaugeModel().allGauges()) {

@@ -20,6 +20,7 @@
 #include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
+#include "widgets/properties/property_error_scope.h"
 
 using quor::ArchiveScope;
 using quor::ArchiveSection;
@@ -66,7 +67,7 @@ SetupXmlSerializer::SetupXmlSerializer(Setup& setup, quor::Archive& archive, Tra
 
 SetupXmlSerializer::~SetupXmlSerializer() = default;
 
-void SetupXmlSerializer::write(const Setup& defaults) {
+void SetupXmlSerializer::write(const Setup* defaults) {
     writeCanPorts();
     writeChannels(-1);
     writePages();
@@ -77,7 +78,7 @@ void SetupXmlSerializer::write(const Setup& defaults) {
     exchangeLogger();
     exchangeSensorSupply();
     exchangeFonts();
-    writeSettings(defaults);
+    if (defaults) writeSettings(*defaults);
 }
 
 // Channels and gauges learn of their items when a step ends, so that the properties of pages can't be a part
@@ -93,8 +94,10 @@ void SetupXmlSerializer::read() {
     readCanPorts();
     readChannels();
     steps.next(); // each of these takes a while for thousands of channels
+    nameDoubles();
     resolveInputs(false);
     pairCompanions();
+    keepEditedUnits();
     steps.next();
     channels.end();
     steps.next();
@@ -102,14 +105,23 @@ void SetupXmlSerializer::read() {
     readPages();
 
     SetupUndoScope others(setup, title);
-    exchangeLeds();
-    exchangeLogger();
+    tellFailures("led_rules", [this] { exchangeLeds(); });
+    tellFailures("logger", [this] { exchangeLogger(); });
     exchangeSensorSupply();
     resolveInputs(true);
     others.end();
     completeMaths();
     applyRests();
-    dropProperties();
+}
+
+void SetupXmlSerializer::tellFailures(const String& what, const std::function<void()>& read) {
+    try {
+        read();
+    } catch (const quor::OperationAbortedException&) {
+        throw;
+    } catch (const quor::Exception& error) {
+        warn(String("'%0': %1").arg(what).arg(error.message()));
+    }
 }
 
 void SetupXmlSerializer::warn(const String& text) {
@@ -145,10 +157,6 @@ StoredRest SetupXmlSerializer::restOf(const Item& item, const LeftOut& leftOut, 
     const SetupItemAdaptor made = found ? found->storeItem() : nullptr;
     if (hasProperties) return {item->storeItem(), made, leftOut};
     return StoredRest::withReplaced(item->storeItem(), made, leftOut);
-}
-
-bool SetupXmlSerializer::hasRest(const Item& item) {
-    return !rehearsal->isOver || !restOf(item, {}, false).isEmpty();
 }
 
 bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut, bool hasProperties) {
@@ -211,17 +219,26 @@ void SetupXmlSerializer::writeGraphics() {
         const auto graphic = graphics->graphicAt(row);
         if (!graphic) continue;
         String name = graphic->filePath().path();
-        if (!rehearsal->isOver) encode(*graphic);
+        if (!rehearsal->isOver && !rehearsal->isForWords) encode(*graphic);
         const auto picture = rehearsal->pictures.find(name);
         const bool isOk = picture != rehearsal->pictures.end();
         const ArchiveScope element("graphic", archive);
         int width = isOk ? picture->second.image.GetWidth() : 0,
             height = isOk ? picture->second.image.GetHeight() : 0;
+        if (rehearsal->isForWords) {
+            width = graphic->item()->getValueOr<uint16_t>(VID_SIZEX, 0);
+            height = graphic->item()->getValueOr<uint16_t>(VID_SIZEY, 0);
+        }
         bool isDithered = graphic->isDithered();
         archive.serializeElement("filename", name);
         archive.serializeElement("width", width);
         archive.serializeElement("height", height);
-        archive.serializeElementUnlessDefault("dither16bpp", isDithered, true);
+        if (rehearsal->isForWords || !isDithered) archive.serializeElement("dither16bpp", isDithered);
+        if (rehearsal->isForWords) {
+            uint64_t size = graphic->storedSize();
+            archive.serializeElement("size_bytes", size);
+            continue;
+        }
         if (!isOk) {
             messages.push_back(
                 {quor::logging::Level::Error, translate("Error loading graphic '%0'").arg(graphic->name())});
@@ -280,7 +297,13 @@ std::optional<EncodedPicture> SetupXmlSerializer::readPicture(const String& name
     return steps.onWorker([&](quor::WorkProgress& running) -> std::optional<EncodedPicture> {
         std::string bytes = decodeData(std::move(text));
         if (bytes.empty()) return std::nullopt;
-        return EncodedPicture(std::move(bytes), &running);
+        try {
+            return EncodedPicture(std::move(bytes), &running);
+        } catch (const quor::OperationAbortedException&) {
+            throw;
+        } catch (const quor::Exception&) {
+            return std::nullopt;
+        }
     });
 }
 
@@ -346,24 +369,17 @@ void SetupXmlSerializer::exchangeLeds() {
     if (!layout || !layout->supports_led_rules) return;
     const ArchiveScope section("led_rules", archive);
     if (!section) return;
-    serializeLedRules(setup, archive);
+    const quor::PropertyErrorScope errors(
+        [](const std::exception&) {}); // whoever compares the words tells them
+    serializeLedRules(setup, archive, [this](const Item& rule) { exchangeRest(rule); });
+    if (!archive.isLoading()) return;
 
+    // Older files have the rests of rules apart.
+    std::map<String, Item> rules;
+    for (const Item& rule : ledRulesOf(*setup.getInfoItem())) rules.emplace(rule->getString(VID_NAME), rule);
     String name;
-    if (archive.isLoading()) {
-        std::map<String, Item> rules;
-        for (const Item& rule : ledRulesOf(*setup.getInfoItem()))
-            rules.emplace(rule->getString(VID_NAME), rule);
-        for (ArchiveSection element("rule_details", archive); element.next();)
-            if (archive.serializeAttribute("name", name) && rules.contains(name)) exchangeRest(rules[name]);
-        return;
-    }
-    for (const Item& rule : ledRulesOf(*setup.getInfoItem())) {
-        if (!hasRest(rule)) continue;
-        const ArchiveScope element("rule_details", archive);
-        name = rule->getString(VID_NAME);
-        archive.serializeAttribute("name", name);
-        exchangeRest(rule);
-    }
+    for (ArchiveSection element("rule_details", archive); element.next();)
+        if (archive.serializeAttribute("name", name) && rules.contains(name)) exchangeRest(rules[name]);
 }
 
 void SetupXmlSerializer::exchangeLogger() {

@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 #include <vector>
@@ -36,7 +37,11 @@ struct XmlRehearsal {
     std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< of each, when it was read
     std::map<quor::String, EncodedPicture> pictures; ///< by the names of their files, in place of their data
     bool isOver = false;
+    bool isForWords = false; ///< the document is only compared
 };
+
+/// Those that reading has asked for.
+void dropGaugeProperties(const Setup& setup, const TransferSteps& steps);
 
 /// Moves the sections of a display setup XML file between one setup and one document, whose archive stands in
 /// the root element. What the words of a section don't tell of an item stands beside them as a StoredRest.
@@ -50,8 +55,8 @@ class SetupXmlSerializer {
                        TransferSteps& steps);
     ~SetupXmlSerializer();
 
-    /// The defaults are a new setup for the same display.
-    void write(const Setup& defaults);
+    /// The defaults are a new setup for the same display. Without them, what words don't tell is left out.
+    void write(const Setup* defaults);
     /// Into a new setup. Throws a quor::Exception where it can't go on.
     void read();
 
@@ -68,7 +73,7 @@ class SetupXmlSerializer {
     struct PendingProperties {
         std::function<Properties*()> properties;
         quor::RCPtr<quor::ArchiveMemento> place;
-        bool tellsErrors;
+        bool setsOutline; ///< unless a group's follows its members
     };
     /// All that listens to the setup hears of each step, and the windows wait meanwhile: so many items share
     /// one.
@@ -83,6 +88,7 @@ class SetupXmlSerializer {
         Item owner;
         uint16_t number;
         quor::String name;
+        bool mayBeSignal;
     };
 
     // setup_xml_serializer.cpp
@@ -90,7 +96,6 @@ class SetupXmlSerializer {
     /// When loading, it is applied at the very end, and then the item's properties once more, if these tell
     /// of it. Whether there is one.
     bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, bool hasProperties = false);
-    bool hasRest(const Item& item);
     StoredRest restOf(const Item& item, const LeftOut& leftOut, bool hasProperties) const;
     void applyRests();
     void writeSettings(const Setup& defaults);
@@ -105,6 +110,8 @@ class SetupXmlSerializer {
     void exchangeLeds();
     void exchangeLogger();
     void exchangeSensorSupply();
+    /// Only of texts that are no value. What was read before one stays.
+    void tellFailures(const quor::String& what, const std::function<void()>& read);
     void warn(const quor::String& text);
 
     // setup_xml_channels.cpp
@@ -113,6 +120,9 @@ class SetupXmlSerializer {
     void noteName(const SetupItem& item);
     Item findOrAppendNamed(SetupItem& parent, uint16_t tid, const quor::String& name);
     Item findOrAppendChannel(const quor::String& name);
+    /// The item, or a new one when an element of that name was read before.
+    Item unlessDouble(const Item& found);
+    void nameDoubles();
     void writeCanPorts();
     void readCanPorts();
     void exchangePortSettings(uint32_t port);
@@ -121,6 +131,8 @@ class SetupXmlSerializer {
     void writeChannels(int port);
     void readChannels();
     void exchangeChannel(const Item& channel);
+    void exchangeSentSignals(const Item& message);
+    void keepEditedUnits();
     void writeSensor(const Item& channel);
     void readSensor(const Item& channel);
     void exchangeSensorContents(const Item& sensor, const Item& channel);
@@ -149,7 +161,6 @@ class SetupXmlSerializer {
     void applyPendingProperties();
     void applyProperties(const std::vector<PendingProperties>& objects);
     void applyInSteps(std::span<const PendingProperties> objects);
-    void dropProperties();
 
     Setup& setup;
     quor::Archive& archive;
@@ -163,6 +174,10 @@ class SetupXmlSerializer {
     std::map<const SetupItem*, bool> isSensorListed;
     std::vector<Item> readPlainGauges;
     std::optional<SetupUndoScope> pageStep; ///< while the gauges of a page are read
+    /// Channels, signals, and sensors that aren't shared.
+    std::unordered_map<const SetupItem*, Item> itemsRead;
+    std::vector<std::pair<Item, quor::String>> doubles; ///< with the names that others have
+    bool isInCanPort = false;                           ///< while the channels of one are read
     std::vector<PendingInput> pendingInputs;
     std::vector<PendingProperties> pendingProperties;
     std::vector<PendingProperties> editableProperties; ///< of what has a rest

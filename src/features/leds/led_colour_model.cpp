@@ -1,5 +1,7 @@
 #include "features/leds/led_colour_model.h"
 
+#include <climits>
+
 #include "features/leds/led_rule_items.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
@@ -33,8 +35,21 @@ LEDColour LEDColourModel::entryOfCode(uint16_t code) const {
 }
 
 std::optional<uint16_t> LEDColourModel::codeOfName(const quor::String& name) const {
-    const auto found = std::ranges::find(rows(), name, &LEDColour::name);
-    return found == rows().end() ? std::nullopt : std::optional(found->code);
+    const auto found =
+        std::ranges::find_if(rows(), [&](const LEDColour& row) { return name.IsSameAs(row.name, false); });
+    if (found != rows().end()) return found->code;
+    const std::optional<quor::ColourRgba> wanted = quor::colourFromString(name);
+    std::optional<uint16_t> nearest;
+    for (int least = INT_MAX; const LEDColour& row : rows()) {
+        if (!wanted || row.channelDriven) continue;
+        const int red = row.rgba.red - wanted->red, green = row.rgba.green - wanted->green,
+                  blue = row.rgba.blue - wanted->blue;
+        const int distance = red * red + green * green + blue * blue;
+        if (distance >= least) continue;
+        least = distance;
+        nearest = row.code;
+    }
+    return nearest;
 }
 
 uint16_t LEDColourModel::normalizeCode(uint16_t code) const {

@@ -44,6 +44,7 @@ class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits
     /// An unknown code is black, and has no name.
     LEDColour entryOfCode(uint16_t code) const;
     quor::ColourRgba rgbaOfCode(uint16_t code) const { return entryOfCode(code).rgba; }
+    /// Also of the colour that is nearest to "#RRGGBB".
     std::optional<uint16_t> codeOfName(const quor::String& name) const;
     /// A list of two is that of an LED that is off or on: all colours but 0 become its second one.
     uint16_t normalizeCode(uint16_t code) const;

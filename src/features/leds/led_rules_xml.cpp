@@ -15,8 +15,8 @@ using quor::RCPtr;
 namespace {
 
 /// An element for each item. Loading appends items.
-void serializeEach(Archive& archive, std::string_view name, SetupGroup& items,
-                   void (*serialize)(Archive&, const RCPtr<SetupItem>&)) {
+template <class Serialize>
+void serializeEach(Archive& archive, std::string_view name, SetupGroup& items, const Serialize& serialize) {
     quor::ArchiveSection element(name, archive);
     if (archive.isLoading()) {
         while (element.next()) serialize(archive, items.append());
@@ -68,13 +68,20 @@ struct LedGroupHeading {
     }
 };
 
+void serializeRulesOf(Archive& archive, SetupItem& group, const LedRuleDetails& details) {
+    serializeEach(archive, "rule", *group.getGroup(TID_LED_RULE),
+                  [&](Archive& place, const RCPtr<SetupItem>& rule) {
+                      serializeLedRule(place, rule);
+                      if (details) details(rule);
+                  });
+}
+
 void storeLedGroup(Archive& archive, const RCPtr<SetupItem>& group) {
     LedGroupHeading{group->getString(VID_NAME), group->getString(VID_CONNECTOR_JSON), group->isPredefined()}
         .serialize(archive);
-    serializeEach(archive, "rule", *group->getGroup(TID_LED_RULE), serializeLedRule);
 }
 
-void loadLedGroup(Archive& archive, Setup& setup) {
+void loadLedGroup(Archive& archive, Setup& setup, const LedRuleDetails& details) {
     LedGroupHeading heading;
     heading.serialize(archive);
     RCPtr<SetupItem> group;
@@ -84,15 +91,20 @@ void loadLedGroup(Archive& archive, Setup& setup) {
         group = addLedGroup(setup, heading.name);
         group->setString(VID_CONNECTOR_JSON, heading.pages);
     }
-    serializeEach(archive, "rule", *group->getGroup(TID_LED_RULE), serializeLedRule);
+    serializeRulesOf(archive, *group, details);
 }
 
 } // namespace
 
-void serializeLedRules(Setup& setup, Archive& archive) {
+void serializeLedRules(Setup& setup, Archive& archive, const LedRuleDetails& details) {
     const RCPtr<SetupGroup> groups = requireLedGroups(setup);
-    if (!archive.isLoading()) return serializeEach(archive, "group", *groups, storeLedGroup);
+    if (!archive.isLoading())
+        return serializeEach(archive, "group", *groups, [&](Archive& place, const RCPtr<SetupItem>& group) {
+            storeLedGroup(place, group);
+            serializeRulesOf(place, *group, details);
+        });
     runAsStep(setup, quor::translate("Import LED Rules"), [&] {
-        for (quor::ArchiveSection element("group", archive); element.next();) loadLedGroup(archive, setup);
+        for (quor::ArchiveSection element("group", archive); element.next();)
+            loadLedGroup(archive, setup, details);
     });
 }

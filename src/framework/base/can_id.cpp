@@ -21,8 +21,9 @@ String formatCanIdText(CanId id) {
 std::optional<CanId> parseCanIdText(const String& text) {
     const std::string utf8 = text.toUtf8();
     std::string_view digits = trimmed(utf8);
-    if (!digits.starts_with('#')) return {};
-    digits.remove_prefix(1);
+    const bool isAsShown = digits.starts_with("0x"); // people copy it out of the program's windows
+    if (!isAsShown && !digits.starts_with('#')) return {};
+    digits.remove_prefix(isAsShown ? 2 : 1);
     const std::optional<uint64_t> number = toUInt64(digits, 16);
     if (!number) return {};
     const auto bits = static_cast<uint32_t>(*number);

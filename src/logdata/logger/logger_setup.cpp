@@ -50,6 +50,12 @@ void storeLogRates(Setup& setup, Archive& archive) {
     }
 }
 
+/// In small letters: people write "100 Hz".
+String withoutBlanks(String text) {
+    text.Replace(String(" "), String());
+    return text.lower();
+}
+
 quor::StringList loadLogRates(Setup& setup, Archive& archive) {
     const quor::ArchiveScope list("channels", archive);
     if (!list) return {};
@@ -64,12 +70,18 @@ quor::StringList loadLogRates(Setup& setup, Archive& archive) {
         archive.serializeElement("rate", rate);
         Channel* const channel = outputs->findByName(name);
         if (!channel) continue;
-        const auto choice = std::ranges::find(choices, rate, &LogRateChoice::text);
+        const auto choice = std::ranges::find_if(choices, [&](const LogRateChoice& each) {
+            return withoutBlanks(each.text) == withoutBlanks(rate);
+        });
+        const LoggerChannel logged(channel);
         if (choice != choices.end())
-            LoggerChannel(channel).setRate(choice->code);
-        else
+            logged.setRate(choice->code);
+        else if (logged.rate() <= LoggerChannel::slowestRate)
             warnings.push_back(
                 translate("Channel '%0' keeps its log rate: \"%1\" is no rate.").arg(name).arg(rate));
+        else
+            warnings.push_back(
+                translate("Channel '%0' isn't logged: \"%1\" is no rate.").arg(name).arg(rate));
     }
     return warnings;
 }

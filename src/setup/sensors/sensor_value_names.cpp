@@ -128,6 +128,9 @@ String comparatorToText(Comparator comparator) {
 }
 
 Comparator comparatorFromText(const String& text) {
+    const String symbol = String::fromTrimmed(text);
+    for (const ComparisonOperatorInfo& info : comparatorTable)
+        if (symbol == info.symbol) return info.code;
     return fromFileName(comparatorTable, text);
 }
 

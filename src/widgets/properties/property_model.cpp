@@ -3,6 +3,7 @@
 #include "framework/base/exception.h"
 #include "framework/serial/archive/archive.h"
 #include "widgets/graphics/smart_colour.h"
+#include "widgets/properties/property_errors.h"
 
 namespace quor {
 
@@ -22,13 +23,23 @@ PropertyNode* findNode(const PropertyNode* root, Test test) {
 
 void serializeBelow(const PropertyNode& node, Archive& archive);
 
+/// The properties beside one whose text is no value are loaded all the same.
+void serializeValue(Property& property, Archive& archive) {
+    if (!archive.isLoading()) return property.serialize(archive);
+    try {
+        property.serialize(archive);
+    } catch (const Exception& error) {
+        handlePropertyError(error);
+    }
+}
+
 void serializeNode(const PropertyNode& node, Archive& archive) {
     Property& property = *node.value;
     const std::string name = property.getName().toUtf8();
     if (name.empty()) return;
     const ArchiveScope element(name, archive);
     if (!element) return;
-    property.serialize(archive);
+    serializeValue(property, archive);
     serializeBelow(node, archive);
 }
 
@@ -145,7 +156,7 @@ void PropertyModel::serializeFlat(Archive& archive) const {
         if (node->value->isCategory()) {
             serializeBelow(*node, archive);
         } else if (const ArchiveScope element(node->value->getName().toUtf8(), archive); element) {
-            node->value->serialize(archive);
+            serializeValue(*node->value, archive);
         }
     }
 }

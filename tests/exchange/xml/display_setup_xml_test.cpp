@@ -36,6 +36,7 @@
 #include "setup/model/setup_update_listener.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/colour_gradient.h"
+#include "setup/sensors/maths_sensor.h"
 #include "support/damaged_input.h"
 #include "support/edit_checks.h"
 #include "support/printed_by.h"
@@ -109,11 +110,18 @@ void visitWords(quor::DomElement& element, const std::string& place, const WordV
     for (const auto& node : element.children()) {
         if (quor::DomText* const text = node->asText()) visit(place, text->text);
         quor::DomElement* const child = node->asElement();
-        if (!child || child->name() == "stored") continue;
+        if (!child || child->name() == "stored" || child->name() == "data") continue;
         const std::optional<std::string_view> name = child->attribute("name");
         const std::string key = child->name() + (name ? ":" + std::string(*name) : "");
         visitWords(*child, place + "/" + key + std::to_string(++counts[key]), visit);
     }
+}
+
+std::string visitDocument(const std::string& text, const WordVisitor& visit) {
+    quor::Dom document;
+    EXPECT_TRUE(quor::XmlCodec().parseText(document, text));
+    visitWords(*document.root().findElement("display_setup"), "", visit);
+    return quor::XmlCodec().writeString(document);
 }
 
 /// Another one that does as well; nothing for names.
@@ -240,7 +248,9 @@ TEST_F(SetupXmlFiles, BringBackLedRules) {
         LEDProgramBuilder(*leds.setup).build();
         rule->insertValueT<bool>(VID_ENABLED, false);
     }
-    const std::shared_ptr<::Setup> back = readBack(*leds.setup);
+    readBack(*leds.setup);
+    const std::shared_ptr<::Setup> back =
+        read(replaced(written(*leds.setup), "rule name=\"Limiter\"", "rule name=\"Pit speed\"")).setup;
     const std::vector<Item> rules = ledRulesOf(*back->getInfoItem());
     ASSERT_EQ(rules.size(), ledRulesOf(*leds.setup->getInfoItem()).size());
     EXPECT_FALSE(rules.back()->getBool(VID_ENABLED, true));
@@ -316,7 +326,8 @@ TEST_F(SetupXmlFiles, MayBeWrittenByHand) {
     ASSERT_TRUE(made.setup) << texts(made.messages);
     EXPECT_EQ(texts(made.messages),
               "Graphic 'void.png' has no data|Invalid page ID|Screen 1: 'Dial' is no type of "
-              "gauge.|'Lost': there is no input channel 'Nowhere'.|");
+              "gauge.|'Lost': there is no input channel 'Nowhere'.|Page 9999: \"9999\" isn't taken.|"
+              "Page 1, output: \"Nobody\" isn't taken.|Page 1, 'E': \"E\" isn't taken.|");
     EXPECT_EQ(getSetupName(*made.setup), "Car 7");
     EXPECT_EQ(CanSetupSignal(made.setup->findChannelItem("RPM")).canId(), quor::CanId::standard(0x123));
     const ScreenPage& first = *made.setup->part<Screen>().page(1);
@@ -498,12 +509,6 @@ TEST_F(SetupXmlFiles, TakeEachEditedWordAndKeepTheRest) {
         for (const Item& rule : ledRulesOf(*source->getInfoItem())) tagAll(*rule);
     }
     const std::string xml = written(*source);
-    const auto visitDocument = [](const std::string& text, const WordVisitor& visit) {
-        quor::Dom document;
-        EXPECT_TRUE(quor::XmlCodec().parseText(document, text));
-        visitWords(*document.root().findElement("display_setup"), "", visit);
-        return quor::XmlCodec().writeString(document);
-    };
     for (const size_t half : {0, 1}) { // words that stand side by side are edited apart
         std::map<std::string, std::string> edits, found;
         size_t count = 0;
@@ -524,6 +529,136 @@ TEST_F(SetupXmlFiles, TakeEachEditedWordAndKeepTheRest) {
         });
         for (const auto& [place, word] : edits) EXPECT_EQ(found[place], word) << place;
     }
+}
+
+TEST_F(SetupXmlFiles, TellOfEachWordThatDoesntCount) {
+    const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_JW6);
+    LogicConditionList(addChannel(*source, ChannelKind::Logic, "Test Terms")).addCondition();
+    addLedRule(*addLedGroup(*source, "Pit"), "Test Limiter");
+    const std::string xml = written(*source);
+    constexpr size_t parts = 4; // one word may stand for those beside it
+    for (size_t part = 0; part < parts; ++part) {
+        std::map<std::string, std::string> edits;
+        std::set<std::string> kept;
+        size_t count = 0;
+        const ImportedSetup back = read(visitDocument(xml, [&](const std::string& place, std::string& word) {
+            if (++count % parts == part && !place.ends_with("breakpoints_info1@value"))
+                edits[word = "Nonsense" + std::to_string(count)] = place;
+        }));
+        ASSERT_TRUE(back.setup) << texts(back.messages);
+        EXPECT_GT(edits.size(), 50u);
+        visitDocument(written(*back.setup), [&](const auto&, const std::string& word) { kept.insert(word); });
+        const std::string told = texts(back.messages);
+        const auto isTold = [&](const std::string& word) {
+            return told.find('"' + word + '"') != std::string::npos ||
+                   told.find('\'' + word + '\'') != std::string::npos;
+        };
+        for (const auto& [word, place] : edits)
+            EXPECT_TRUE(kept.contains(word) || isTold(word)) << place << ": " << word;
+    }
+}
+
+TEST_F(SetupXmlFiles, TakeSignsAndForeignSpellings) {
+    LogicConditionList(addChannel(*setup, ChannelKind::Logic, "Fast")).addCondition();
+    const std::string xml = written(*setup);
+    const auto comparatorOf = [&](const char* word) {
+        const ImportedSetup back =
+            read(replaced(xml, "<comparator>Less<", std::string("<comparator>") + word + "<"));
+        const Item sensor = back.setup->findChannelItem("Fast")->getReference(RID_SENSOR);
+        return std::pair(sensor->itemAt(TID_GROUP, 0)->getValueOr<Comparator>(VID_COMPARATOR, {}),
+                         texts(back.messages));
+    };
+    EXPECT_EQ(comparatorOf("&gt;="), std::pair(Comparator::GreaterEqual, std::string()));
+    EXPECT_EQ(comparatorOf("greater").second, "");
+    EXPECT_EQ(comparatorOf("Above").second,
+              "'Fast', condition 1, comparator: \"Above\" has become \"Less\".|");
+}
+
+TEST_F(SetupXmlFiles, KeepEditedUnitsForTheLimitsBesideThem) {
+    setup->part<UnitPreferences>().setAutoApply(true);
+    CanSetupSignal(receive("Oil")).scaling().setUnits(quor::units::UnitID::fromText("pressure:bar"));
+    const std::string xml = written(*setup);
+    for (const char* const units : {"pressure:bar", "pressure:psi"}) {
+        const ImportedSetup back =
+            read(replaced(xml, "<units>pressure:kPa<", std::string("<units>") + units + "<"));
+        const Channel* const oil =
+            back.setup->part<UnifiedChannelModel>().findChannel("Oil", FilterWord::Outputs);
+        ASSERT_TRUE(oil);
+        EXPECT_EQ(oil->displayUnits().toText(), units);
+    }
+}
+
+TEST_F(SetupXmlFiles, MissAChannelWhoseSignalStays) {
+    const Item oil = receive("Oil"), logic = addChannel(*setup, ChannelKind::Logic, "Hot");
+    LogicConditionList(logic).setInput(0, oil);
+    std::string xml = written(*setup);
+    const size_t begin = xml.find("<channel name=\"Oil\">");
+    xml.erase(begin, xml.find("</channel>", begin) + 10 - begin);
+    const ImportedSetup back = read(xml);
+    EXPECT_EQ(texts(back.messages),
+              "'Hot': there is no input channel 'Oil'.|"
+              "CAN signal 'Oil' is left out: no channel reads it.|");
+    back.setup->saveAs(pathOf("missing.jw6.qvn"));
+    const std::shared_ptr<::Setup> opened = ::Setup::openShared(pathOf("missing.jw6.qvn"));
+    const std::optional<LostChannel> lost = findLostChannel(*opened->findChannelItem("Hot"), RID_INPUT);
+    ASSERT_TRUE(lost);
+    EXPECT_EQ(lost->name, "Oil");
+}
+
+TEST_F(SetupXmlFiles, DropNoChannelOfADoubledName) {
+    const Item channel = addChannel(*setup, ChannelKind::Scalar, "Power");
+    unifiedChannelOfItem(channel)->changeSensorType(TID_MATHS);
+    MathsChannel(*channel).setInput("$1 * 2", 0, receive("Speed"));
+    std::string xml = written(*setup);
+    const size_t begin = xml.find("<channel name=\"Power\">"), end = xml.find("</channel>", begin) + 10;
+    xml.insert(end, replaced(xml.substr(begin, end - begin), "$1 * 2", "$1 * 3"));
+    const ImportedSetup back = read(xml);
+    EXPECT_EQ(texts(back.messages), "There are two channels 'Power'. The second one is 'Power.2' now.|");
+    for (const auto& [name, script] : {std::pair("Power", "$1 * 2"), std::pair("Power.2", "$1 * 3")})
+        EXPECT_EQ(getMathScript(back.setup->findChannelItem(name)->getReference(RID_SENSOR).get()), script);
+}
+
+TEST_F(SetupXmlFiles, LetAGroupFollowItsMovedMembers) {
+    const GaugeList members{addGauge(GAUGE_VT_BAR, "RPM", 1, {100, 40, 90, 300}).shared_from_this(),
+                            addGauge(GAUGE_VT_BAR, "RPM", 1, {400, 100, 90, 300}).shared_from_this()};
+    page(1).gaugeModel().group(members);
+    const std::string xml = written(*setup);
+    const struct {
+        const char *from, *to;
+        wxRect first, second;
+        size_t wordsOfMembers = 0; ///< that count no more
+    } edits[] = {
+        {R"(<left value="400")", R"(<left value="300")", {100, 40, 90, 300}, {300, 100, 90, 300}},
+        {R"(<top value="40")", R"(<top value="10")", {100, 10, 90, 300}, {400, 100, 90, 300}},
+        {R"(<width value="390")", R"(<width value="195")", {100, 40, 45, 300}, {250, 100, 45, 300}, 3},
+    };
+    for (const auto& [from, to, first, second, wordsOfMembers] : edits) {
+        SCOPED_TRACE(to);
+        const ImportedSetup back = read(replaced(xml, from, to));
+        EXPECT_EQ(back.messages.size(), wordsOfMembers) << texts(back.messages);
+        const GaugeGroup& group =
+            *back.setup->part<Screen>().page(1)->gaugeModel().root().childAt(1)->asGroup();
+        EXPECT_EQ(group.childAt(0)->boundingRect(), first);
+        EXPECT_EQ(group.childAt(1)->boundingRect(), second);
+    }
+}
+
+TEST_F(SetupXmlFiles, LetAScriptRenameChannels) {
+    const CanTransmitMsg message = CanTransmitMsg::create(*setup, 0, "Dash", CanTransmitMsg::usualId);
+    message.setFormat(CanTransmitFormat::Dbc);
+    message.addSignal().setSourceChannel(receive("Speed"));
+    std::string xml = written(*setup), plain;
+    for (size_t begin = 0; begin != std::string::npos;) { // a script doesn't look into CDATA
+        const size_t data = xml.find("<![CDATA[", begin), end = xml.find("]]>", data);
+        String text = xml.substr(begin, data - begin);
+        text.Replace(String("\"Speed\""), String("\"Pace\""));
+        plain += text.toUtf8() + (data == std::string::npos ? "" : xml.substr(data, end - data));
+        begin = data == std::string::npos ? data : end;
+    }
+    const ImportedSetup back = read(plain);
+    EXPECT_EQ(texts(back.messages), "");
+    EXPECT_EQ(CanTransmitMsg(back.setup->findChannelItem("Dash")).signalAt(0).sourceChannelDisplayName(),
+              "Pace");
 }
 
 TEST_F(SetupXmlFiles, LetAScriptFollowItsEditedInput) {

@@ -71,7 +71,8 @@ TEST_F(SensorItems, JoinNewConditionsByAnd) {
 
 TEST(SensorValueNames, AreReadWhateverTheirCase) {
     EXPECT_EQ(comparatorFromText(" lessEQUAL\n"), Comparator::LessEqual);
-    EXPECT_EQ(comparatorFromText("<="), Comparator::Less);
+    EXPECT_EQ(comparatorFromText(" >= "), Comparator::GreaterEqual);
+    EXPECT_EQ(comparatorFromText("bigger"), Comparator::Less);
     EXPECT_EQ(comparatorToText(Comparator(9)), "unknown");
     EXPECT_EQ(rollingModifierFromText(" AVG "), RollingModifier::Average);
     EXPECT_EQ(rollingModifierFromText("mean"), RollingModifier::Maximum);
