@@ -371,6 +371,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     void editOnce() {
         if (HasFailure() || !current.isEditable()) return;
         note("add a channel, undo and redo");
+        doAndAnswer([&] { window->SetFocus(); }); // what stands in a text that is being edited is a step too
         const uint64_t before = treeHash(*current.get());
         doAndAnswer([&] { current.get()->part<UnifiedChannelModel>().createChannel(ChannelKind::Scalar); });
         check();
