@@ -1225,7 +1225,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
 
     /// The same state of the history always has the same contents.
     void check() {
-        SetupSaver::instance().finish();
+        doAndAnswer([] { SetupSaver::instance().finish(); }); // it may ask what to do with another one's file
         if (current.get() != checked.lock()) {
             checked = current.get();
             forgetContents();
