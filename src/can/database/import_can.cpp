@@ -8,6 +8,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/characters.h"
 #include "framework/base/exception.h"
+#include "framework/base/name_list.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_companions.h"
@@ -184,7 +185,7 @@ void ImportCan::tellOfRenamedSignals() const {
             .arg(port + 1)
             .arg(signals);
     };
-    setup.getSetupCheck().addAdhocState(tell, quor::join(renamedSignals, ", "), firstRenamed);
+    setup.getSetupCheck().addAdhocState(tell, listOfNames(renamedSignals), firstRenamed);
 }
 
 /// They would show the bytes of others as if nothing had changed.
@@ -214,7 +215,7 @@ void ImportCan::tellOfDisplacedSignals() const {
             .arg(port + 1)
             .arg(signals);
     };
-    setup.getSetupCheck().addAdhocState(tell, quor::join(displaced, ", "), first);
+    setup.getSetupCheck().addAdhocState(tell, listOfNames(displaced), first);
 }
 
 /// Earlier versions dropped the offset, and the database may have another one now.
@@ -232,8 +233,8 @@ void ImportCan::tellOfOtherNumbers() const {
             .arg(channels);
     };
     SetupCheckModel& checks = setup.getSetupCheck();
-    checks.addAdhocState(tellOfScaling, quor::join(renumberedChannels, ", "), firstRenumbered);
-    checks.addAdhocState(tellOfTexts, quor::join(exchangedTexts, ", "), firstExchanged);
+    checks.addAdhocState(tellOfScaling, listOfNames(renumberedChannels), firstRenumbered);
+    checks.addAdhocState(tellOfTexts, listOfNames(exchangedTexts), firstExchanged);
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {

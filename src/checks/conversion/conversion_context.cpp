@@ -1,6 +1,5 @@
 #include "checks/conversion/conversion_context.h"
 
-#include "framework/base/translate.h"
 #include "setup/store/ids.h"
 #include "setup/store/session.h"
 #include "setup/store/velmora_error.h"
@@ -36,16 +35,6 @@ void ConversionContext::copyReference(const Item& original, uint16_t number, Ite
     user.removeReference(newNumber);
     if (const Item reference = original.findReferenceItem(number))
         appendCopy(reference, user).insertValueT<uint16_t>(VID_RID, newNumber);
-}
-
-quor::String listOfNames(quor::StringList names) {
-    constexpr size_t mostNames = 20;
-    const size_t count = names.size();
-    if (count > mostNames) {
-        names.resize(mostNames);
-        names.push_back(quor::translate("and %0 more").arg(count - mostNames));
-    }
-    return quor::join(names, ", ");
 }
 
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item) {

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "framework/base/string_list.h"
+#include "framework/base/name_list.h"
 #include "framework/services/work_progress.h"
 #include "gauges/page_scaling.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -48,9 +48,6 @@ struct ConversionContext {
   private:
     void require(bool hasSucceeded) const;
 };
-
-/// "Oil, Water", or the first ones of many.
-quor::String listOfNames(quor::StringList names);
 
 /// The references to an item of a bare store.
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item);

@@ -5,6 +5,7 @@
 #include <wx/stopwatch.h>
 #include <wx/utils.h>
 
+#include "framework/base/name_list.h"
 #include "framework/base/numbers.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
@@ -362,15 +363,9 @@ void LoggerTab::mergeRates() {
         tellLeftOut(model.merge(*path));
 }
 
-void LoggerTab::tellLeftOut(quor::StringList names) {
+void LoggerTab::tellLeftOut(const quor::StringList& names) {
     if (names.empty()) return;
-    constexpr size_t mostNames = 15;
-    const size_t count = names.size();
-    if (count > mostNames) {
-        names.resize(mostNames);
-        names.push_back(translate("and %0 more").arg(count - mostNames));
-    }
     showAppMessageBox(
-        translate("This setup can't log these channels of the file:") + "\n\n" + quor::join(names, "\n"),
+        translate("This setup can't log these channels of the file:") + "\n\n" + listOfNames(names, "\n"),
         wxOK, this);
 }

@@ -59,7 +59,7 @@ class LoggerTab final : public AppPanel {
     void loadRates();
     void mergeRates();
     void clearRates() { model.clearRates(); }
-    void tellLeftOut(quor::StringList names);
+    void tellLeftOut(const quor::StringList& names);
     /// Nothing when the user cancels.
     std::optional<quor::String> askForFile(const quor::String& title, bool isToSave);
 
