@@ -27,6 +27,10 @@ bool isWordCharacter(wchar_t character) {
     return quor::isDigit(character) || quor::isAlpha(character) || character == '_';
 }
 
+bool hasOnlyDigits(const quor::String& text) {
+    return std::ranges::all_of(text.view(), quor::isDigit);
+}
+
 bool isNumber(std::wstring_view text, int base) {
     if (base == 16 && (text.starts_with(L"0x") || text.starts_with(L"0X"))) text.remove_prefix(2);
     return !text.empty() && std::all_of(text.begin(), text.end(), [base](wchar_t character) {
@@ -43,8 +47,19 @@ void IntegerValidator<Number>::setRange(Number minimum, Number maximum) {
     most = maximum;
 }
 
+/// Decimals may be typed, so that 12.5 doesn't become 125. They round the number.
 template <class Number>
 quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
+    if (const size_t point = text.find('.'); numberBase == 10 && point != quor::String::npos) {
+        const auto whole = quor::parseNumber<Number>(quor::String(text.Left(point)).toUtf8());
+        const quor::String decimals = text.substr(point + 1);
+        if (!whole || !hasOnlyDigits(decimals)) return text;
+        const bool roundsUp = !decimals.empty() && decimals[0] >= '5';
+        const bool isNegative = text[0] == '-';
+        const Number limit = isNegative ? least : most;
+        const Number rounded = !roundsUp || *whole == limit ? *whole : isNegative ? *whole - 1 : *whole + 1;
+        return quor::toString(rounded);
+    }
     const int length = static_cast<int>(text.length());
     return length < minimumDigits ? text.padded(minimumDigits, '0') : text;
 }
@@ -52,6 +67,10 @@ quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
 template <class Number>
 ValidationState IntegerValidator<Number>::validateNumber(const quor::String& text) const {
     constexpr bool hasSign = std::numeric_limits<Number>::is_signed;
+    if (const size_t point = text.find('.'); numberBase == 10 && point != quor::String::npos) {
+        const bool isBegun = point > 0 && hasOnlyDigits(text.substr(point + 1));
+        return isBegun && validateNumber(text.Left(point)) != Invalid ? Intermediate : Invalid;
+    }
     std::wstring_view digits = text.view();
     const auto mayBeTyped = [](wchar_t character) {
         return isWordCharacter(character) || (hasSign && isSign(character));

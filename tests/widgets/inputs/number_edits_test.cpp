@@ -29,13 +29,15 @@ TEST_F(NumberEdits, TakeBackKeysThatMakeNoNumber) {
     auto* edit = new qwx::IntEdit(panel, 12);
     std::vector<int64_t> values;
     edit->valueCommitted.connect(edit, [&](int64_t value) { values.push_back(value); });
-    enter(edit, "1.5");
-    EXPECT_EQ(edit->text(), "15");
+    enter(edit, "1.2.5");
+    EXPECT_EQ(edit->text(), "1") << "never 125";
+    enter(edit, "7,5");
+    EXPECT_EQ(edit->text(), "8");
     enter(edit, "-x");
-    EXPECT_EQ(edit->text(), "15");
+    EXPECT_EQ(edit->text(), "8");
     enter(edit, "9007199254740993"); // more than 32 bits, and no double
     EXPECT_EQ(edit->value(), 9007199254740993);
-    EXPECT_EQ(values, std::vector<int64_t>({15, 15, 9007199254740993}));
+    EXPECT_EQ(values, std::vector<int64_t>({1, 8, 8, 9007199254740993}));
 }
 
 TEST_F(NumberEdits, TakeACommaForThePoint) {

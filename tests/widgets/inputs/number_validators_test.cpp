@@ -25,9 +25,15 @@ TEST(NumberValidators, JudgeSignedNumbers) {
                                      {"+7", Acceptable},
                                      {"-9223372036854775808", Acceptable},
                                      {"9223372036854775808", Invalid},
-                                     {"1.5", Invalid},
+                                     {"1.5", Intermediate},
+                                     {"1.5.", Invalid},
+                                     {".5", Invalid},
                                      {"1 5", Invalid}});
+    for (const auto& [typed, meant] :
+         {std::pair("12.5", "13"), {"12.4999", "12"}, {"-0.7", "-1"}, {"7.", "7"}})
+        EXPECT_EQ(any->fixup(typed), meant);
     any->setRange(10, 99);
+    EXPECT_EQ(any->fixup("99.9"), "99");
     check(*any,
           std::vector<Verdict>{
               {"5", Intermediate}, {"10", Acceptable}, {"150", Invalid}, {"-", Invalid}, {"-20", Invalid}});
