@@ -105,7 +105,10 @@ int ValueGauge::textLeft(int textWidth) const {
 bool ValueGauge::isAt(wxPoint point) const {
     if (TextBaseGauge::isAt(point)) return true;
     if (!isValid()) return false;
-    const wxSize shown = FontManager::of(getSetup()).getMetrics(font)->textExtent(valueText());
+    // Asked of all selected gauges whenever the pointer moves.
+    const String value = valueText();
+    if (value == text && font.offsetX == 0 && font.offsetY == 0) return false;
+    const wxSize shown = FontManager::of(getSetup()).getMetrics(font)->textExtent(value);
     const wxPoint corner(textLeft(shown.x) + font.offsetX, font.offsetY);
     return wxRect(drawOrigin() + corner, shown).Contains(point);
 }
