@@ -7,6 +7,7 @@
 #include "checks/conversion/convert_setup_dialog.h"
 #include "checks/conversion/setup_converter.h"
 #include "exchange/browse_setup_dialog.h"
+#include "exchange/open_setup.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
@@ -61,7 +62,8 @@ void convertSetupFile(Shell& shell) {
     BrowseSetupDialog dialog(&shell.window, translate("Convert Setup"), BrowseSetupMode::OpenSetup);
     if (dialog.ShowModal() != wxID_OK) return;
     quor::setLastFolder("last_setup", dialog.currentFolder());
-    convertAndOpen(shell, Setup::openShared(dialog.selectedPath()));
+    if (std::shared_ptr<Setup> source = openSetupWithProgress(&shell.window, dialog.selectedPath()))
+        convertAndOpen(shell, std::move(source));
 }
 
 void convertCurrentSetup(Shell& shell) {

@@ -13,6 +13,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/text_prompt.h"
+#include "widgets/dialogs/write_file_with_progress.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/label_selectable.h"
 #include "widgets/inputs/rich_text_edit.h"
@@ -181,5 +182,5 @@ void FileInfoTab::extract() {
         .directory = quor::parentPath(locked->getFilePath()),
         .wildcard = setupFileWildcard(BrowseSetupMode::SaveSetup, locked->getDisplayType().id),
         .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
-    if (dialog.show(this)) quor::writeFileBytes(dialog.path, *file);
+    if (dialog.show(this) && self.isAlive()) writeFileWithProgress(this, dialog.path, *file);
 }

@@ -4,6 +4,7 @@
 
 #include "app/shell/configure_tab.h"
 #include "app/shell/shell.h"
+#include "exchange/open_setup.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
@@ -61,7 +62,8 @@ void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
     if (!setup) return;
     if (setup->getSetupKind() == Setup::Kind::Locked)
         throw quor::Exception(translate("Can't import into a locked setup."));
-    const std::shared_ptr<Setup> package = Setup::openShared(path);
+    const std::shared_ptr<Setup> package = openSetupWithProgress(currentPage, path);
+    if (!package) return;
     if (package->getSetupKind() != Setup::Kind::ScreenPackage)
         throw quor::Exception(translate("File does not appear to be a screen package."));
 

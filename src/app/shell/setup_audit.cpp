@@ -4,7 +4,6 @@
 #include <unordered_set>
 
 #include "framework/base/paths.h"
-#include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -151,9 +150,11 @@ std::string auditGraph(const Setup& setup) {
     return AuditWriter().write(setup);
 }
 
-quor::String writeAuditPage(const Setup& setup) {
+std::string auditPage(const Setup& setup) {
+    return std::string(auditPageHead) + auditGraph(setup);
+}
+
+quor::String auditPagePath(const Setup& setup) {
     const quor::String stem = setup.getFilePath().empty() ? "audit" : quor::fileStem(setup.getFilePath());
-    const quor::String path = quor::appendPath(quor::getDocumentsPath("Audit"), stem + quor::String(".htm"));
-    quor::writeFileBytes(path, std::string(auditPageHead) + auditGraph(setup));
-    return path;
+    return quor::appendPath(quor::getDocumentsPath("Audit"), stem + quor::String(".htm"));
 }

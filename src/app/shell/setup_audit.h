@@ -11,6 +11,7 @@ class Setup;
 /// HTML.
 std::string auditGraph(const Setup& setup);
 
-/// Writes a web page that draws the graph into the user's documents, in place of an older one, and answers
-/// its path. Throws when that fails.
-quor::String writeAuditPage(const Setup& setup);
+/// A web page that draws the graph.
+std::string auditPage(const Setup& setup);
+/// Its place among the user's documents.
+quor::String auditPagePath(const Setup& setup);

@@ -15,8 +15,10 @@
 #include "app/shell/unsaved_setup.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/locked/locked_setup.h"
+#include "exchange/open_setup.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
+#include "framework/base/message_delegate_server.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
@@ -24,7 +26,6 @@
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/quick_look.h"
-#include "framework/services/work_pauses.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
@@ -32,8 +33,6 @@
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_unless_aborted.h"
-#include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/modal_dialogs.h"
@@ -145,19 +144,8 @@ bool SetupCommands::open(const String& path) {
 
 bool SetupCommands::load(const String& path) {
     const wxBusyCursor busy;
-    std::optional<ReadSetupFile> file =
-        runUnlessAborted(&window, translate("Open Setup"), [path] { return ReadSetupFile(path); });
-    if (!file) return false;
-    std::shared_ptr<Setup> setup;
-    constexpr size_t mostAtOnce = 2'000;
-    if (file->itemCount() <= mostAtOnce) {
-        setup = ReadSetupFile::open(*std::move(file));
-    } else if (!runWithPauses(&window, translate("Open Setup"), [&](const WorkPause& pause) {
-                   const quor::WorkPauses pauses([&] { pause(-1); });
-                   setup = ReadSetupFile::open(*std::move(file));
-               })) {
-        return false;
-    }
+    const std::shared_ptr<Setup> setup = openSetupWithProgress(&window, path);
+    if (!setup) return false;
     if (setup->getSetupKind() == Setup::Kind::ScreenPackage)
         throw quor::Exception(
             translate("\"%0\" is not an editable display setup.").arg(quor::fileName(path)));
@@ -166,6 +154,8 @@ bool SetupCommands::load(const String& path) {
             translate("Could not open setup file\n%0\n\nIt is damaged. Copy it again from where "
                       "it came from, or open an earlier version.")
                 .arg(path));
+    // The former setup goes when the window shows the new one.
+    quor::MessageDelegateServer::instance().post([former = openSetup()] {});
     CurrentSetup::instance().set(setup);
     if (has(quor::activeFileHandlingFlags(), FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);

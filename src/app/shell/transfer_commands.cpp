@@ -14,6 +14,7 @@
 #include "exchange/setup_saver.h"
 #include "exchange/xml/display_setup_xml.h"
 #include "framework/base/exception.h"
+#include "framework/base/message_delegate_server.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
@@ -25,6 +26,7 @@
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/dialogs/task_dialog.h"
+#include "widgets/dialogs/write_file_with_progress.h"
 #include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
 
@@ -35,14 +37,13 @@ using quor::logging::Level;
 namespace {
 
 /// Answers why that has failed; empty when it hasn't.
-String writeTransferLog(const TransferLog& messages, const String& path) {
+String writeTransferLog(wxWindow* window, const TransferLog& messages, const String& path) {
     std::string text;
     for (const auto& [level, message] : messages)
         text +=
             String(quor::logging::levelWord(level)).Upper().utf8_string() + ": " + message.toUtf8() + '\n';
     try {
-        quor::writeFileBytes(path, text);
-        return {};
+        return writeFileWithProgress(window, path, text) ? String() : String(translate("Aborted"));
     } catch (const quor::Exception& error) {
         return error.message();
     }
@@ -117,7 +118,11 @@ void importXml(Shell& shell) {
         runWithPauses(&shell.window, translate("Import Setup from XML"),
                       [&](const WorkPause& pause) { imported = readDisplaySetupXml(*path, pause); });
     if (!isDone || !stays) return;
-    if (imported.setup) CurrentSetup::instance().set(imported.setup);
+    if (imported.setup) {
+        // The former setup goes when the window shows the new one.
+        quor::MessageDelegateServer::instance().post([former = CurrentSetup::instance().get()] {});
+        CurrentSetup::instance().set(imported.setup);
+    }
     reportTransferResult(&shell.window, imported.messages, *path, TransferDirection::Import, !imported.setup);
 }
 
@@ -171,7 +176,7 @@ void reportTransferResult(wxWindow* parent, const TransferLog& messages, const S
                           TransferDirection direction, bool hasFailed) {
     if (messages.empty() && !hasFailed) return;
     const String logPath = path + ".log";
-    const String logFailure = writeTransferLog(messages, logPath);
+    const String logFailure = writeTransferLog(parent, messages, logPath);
     if (!hasFailed &&
         std::ranges::none_of(messages, [](const auto& told) { return told.level <= Level::Warning; }))
         return;

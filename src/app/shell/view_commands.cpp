@@ -20,6 +20,7 @@
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
+#include "widgets/dialogs/write_file_with_progress.h"
 #include "widgets/frames/frame.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/can_id_edit.h"
@@ -111,9 +112,11 @@ void showAboutBox(wxWindow& window) {
     AboutBox(&window).ShowModal();
 }
 
-void showAudit() {
+void showAudit(wxWindow& window) {
     const wxBusyCursor busy;
-    showOnDesktop(writeAuditPage(*CurrentSetup::instance().get()));
+    const Setup& setup = *CurrentSetup::instance().get();
+    const String path = auditPagePath(setup);
+    if (writeFileWithProgress(&window, path, auditPage(setup))) showOnDesktop(path);
 }
 
 } // namespace
@@ -128,7 +131,7 @@ void addViewCommands(Shell& shell) {
     addFullScreen(shell);
     addLayoutLock(shell.actions);
     shell.actions.addSwitch("hexCanIDs", showsHexCanIds, qwx::setHexCanIds);
-    shell.actions.add("audit", nullptr, showAudit, isSetupOpen);
+    shell.actions.add("audit", nullptr, [&shell] { showAudit(shell.window); }, isSetupOpen);
     shell.actions.add("help", "help", showHelp);
     shell.actions.add("about", "info", [&shell] { showAboutBox(shell.window); });
 }

@@ -252,7 +252,7 @@ std::unique_ptr<sdb::Database> makeCanDatabase(const Setup& setup, ExportCANSele
     return database;
 }
 
-void exportCanToDbc(const String& path, const Setup& setup, ExportCANSelection selection) {
+std::string writeCanAsDbc(const Setup& setup, ExportCANSelection selection) {
     const std::unique_ptr<sdb::Database> database = makeCanDatabase(setup, selection);
     const sdb::Network& network = database->networks.front();
     sdb::dbc::Writer writer;
@@ -262,5 +262,9 @@ void exportCanToDbc(const String& path, const Setup& setup, ExportCANSelection s
     addUnitsLines(writer, network);
     std::ostringstream text;
     writer.write(text);
-    quor::writeFileBytes(path, text.view());
+    return std::move(text).str();
+}
+
+void exportCanToDbc(const String& path, const Setup& setup, ExportCANSelection selection) {
+    quor::writeFileBytes(path, writeCanAsDbc(setup, selection));
 }

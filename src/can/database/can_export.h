@@ -23,5 +23,7 @@ std::string frameName(quor::CanId id);
 /// secret is left out. Throws a quor::Exception for a rate that DBC files can't hold.
 std::unique_ptr<sdb::Database> makeCanDatabase(const Setup& setup, ExportCANSelection selection);
 
-/// The same as a DBC file, which is replaced as a whole. Also throws when that can't be done.
+/// The same as the text of a DBC file.
+std::string writeCanAsDbc(const Setup& setup, ExportCANSelection selection);
+/// Replaces a file by that. Also throws when that can't be done.
 void exportCanToDbc(const quor::String& path, const Setup& setup, ExportCANSelection selection);

@@ -9,6 +9,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/write_file_with_progress.h"
 #include "widgets/layout/sizer_chain.h"
 
 using quor::String;
@@ -59,7 +60,7 @@ void exportCanSignalDatabase(wxWindow* parent, const std::shared_ptr<Setup>& set
         chooseCanDatabaseFile(window, translate("Export CAN"), wxFD_SAVE | wxFD_OVERWRITE_PROMPT);
     if (!path) return;
     const wxBusyCursor busy;
-    exportCanToDbc(*path, *kept, dialog.selection());
+    writeFileWithProgress(window, *path, writeCanAsDbc(*kept, dialog.selection()));
 }
 
 std::optional<String> chooseCanDatabaseFile(wxWindow* parent, const String& title, long style,

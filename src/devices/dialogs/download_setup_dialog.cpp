@@ -10,6 +10,7 @@
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_progress_page.h"
+#include "widgets/dialogs/write_file_with_progress.h"
 
 using quor::String;
 using quor::translate;
@@ -49,7 +50,7 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     // After a failure the user chooses another place, rather than downloading again.
     while (self.isAlive() && target.show(this) && self.isAlive()) {
         try {
-            quor::writeFileBytes(target.path, setup.file);
+            if (!writeFileWithProgress(this, target.path, setup.file) || !self.isAlive()) continue;
             quor::setLastFolder("last_setup", quor::parentPath(target.path));
             return progressPage->appendSuccess(translate("Saved as %0").arg(target.path));
         } catch (const quor::Exception& error) {

@@ -20,6 +20,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/task_progress_page.h"
+#include "widgets/dialogs/write_file_with_progress.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -173,7 +174,8 @@ void ExportSetupDialog::saveTo(const String& path) {
         locked.setNotes(notes);
         locked.save(task->output.path);
     }
-    quor::writeFileBytes(path, quor::readFileBytes(task->output.path)); // tells why it can't
+    const quor::Guard self(this);
+    if (!writeFileWithProgress(this, path, quor::readFileBytes(task->output.path)) || !self.isAlive()) return;
     quor::logging::Log::writeInfo("Setup exported to: ", path.toUtf8());
     page->appendSuccess(translate("Exported to %0").arg(path));
     closeButton->SetFocus();

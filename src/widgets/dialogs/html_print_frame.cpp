@@ -11,6 +11,7 @@
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/html_view.h"
+#include "widgets/dialogs/write_file_with_progress.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -132,7 +133,7 @@ void HtmlPrintFrame::saveHtml() {
     FileDialogOptions file{.message = quor::translate("Save HTML"),
                            .wildcard = "*.html|*.html",
                            .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
-    if (file.show(this)) quor::writeFileBytes(file.path, declaringUtf8(printable).toUtf8());
+    if (file.show(this)) writeFileWithProgress(this, file.path, declaringUtf8(printable).toUtf8());
 }
 
 } // namespace qwx

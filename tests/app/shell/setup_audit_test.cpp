@@ -67,12 +67,11 @@ TEST_F(Audits, NoNameIsTakenForMarkup) {
     add(info, TID_OUTPUT, "\"]<script>&lt;#\n");
     add(info, TID_OUTPUT, "");
     add(info, TID_OUTPUT, "Wind direction TB");
-    const quor::String path = writeAuditPage(*setup);
+    const quor::String path = auditPagePath(*setup);
     quor::overrideKnownFolder(quor::ProgramFolder::Documents, {});
 
     EXPECT_THAT(path.toUtf8(), testing::EndsWith("/Audit/audit.htm"));
-    EXPECT_THAT(quor::readFileBytes(path),
-                testing::EndsWith("<pre class=\"mermaid\">\ngraph LR;\n"
-                                  "_1(\"#34;#93;#60;script#62;#38;lt#59;#35;#10;\")\n"
-                                  "_2(\" \")\n_3(\"Wind direction#32;TB\")\n"));
+    EXPECT_THAT(auditPage(*setup), testing::EndsWith("<pre class=\"mermaid\">\ngraph LR;\n"
+                                                     "_1(\"#34;#93;#60;script#62;#38;lt#59;#35;#10;\")\n"
+                                                     "_2(\" \")\n_3(\"Wind direction#32;TB\")\n"));
 }
