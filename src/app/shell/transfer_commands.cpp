@@ -16,6 +16,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/message_delegate_server.h"
 #include "framework/base/paths.h"
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "framework/services/files.h"
@@ -49,10 +50,18 @@ String writeTransferLog(wxWindow* window, const TransferLog& messages, const Str
     }
 }
 
-/// The first of the worst messages.
-String mainReason(const TransferLog& messages) {
-    const auto worst = std::ranges::min_element(messages, {}, &TransferMessage::level);
-    return worst == messages.end() ? String() : worst->text;
+/// A few, the worst first. The log has them all.
+String mainReasons(TransferLog messages) {
+    constexpr size_t mostShown = 5;
+    std::ranges::stable_sort(messages, {}, &TransferMessage::level);
+    quor::StringList lines;
+    for (const auto& [level, text] : messages)
+        if (lines.empty() || level <= Level::Warning) lines.push_back(text);
+    if (const size_t count = lines.size(); count > mostShown) {
+        lines.resize(mostShown);
+        lines.push_back(translate("... and %0 more").arg(count - mostShown));
+    }
+    return quor::join(lines, "\n");
 }
 
 qwx::TaskDialogDescription transferOutcome(TransferDirection direction, bool hasFailed) {
@@ -182,7 +191,7 @@ void reportTransferResult(wxWindow* parent, const TransferLog& messages, const S
         return;
 
     qwx::TaskDialogDescription outcome = transferOutcome(direction, hasFailed);
-    if (const String reason = mainReason(messages); !reason.empty()) outcome.content += "\n\n" + reason;
+    if (const String reasons = mainReasons(messages); !reasons.empty()) outcome.content += "\n\n" + reasons;
     if (logFailure.empty())
         outcome.commandLinks = {{.id = wxID_OPEN,
                                  .label = translate("Open Log"),

@@ -346,6 +346,20 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
             setReferenceByName(*channel->firstItem(TID_XREF), number, TID_OUTPUT, name);
     }
     exchangeRest(channel, {.tids = {TID_SIGNAL}});
+    if (archive.isLoading()) restoreOwnScaling(*channel);
+}
+
+/// The display says how it scales its own inputs: whatever the file tells would go when the setup is opened.
+void SetupXmlSerializer::restoreOwnScaling(SetupItem& channel) {
+    const Item sensor = channel.isPredefined() ? channel.getReference(RID_SENSOR) : nullptr;
+    if (!sensor || getXref(channel, RID_INPUT)) return;
+    const std::vector<ScaledAnalogue>& inputs = setup.getDisplayType().scaledAnalogues;
+    const auto input = std::ranges::find(inputs, sensor->getString(VID_NAME).toUtf8(), &ScaledAnalogue::name);
+    if (input == inputs.end()) return;
+    channel.changeString(VID_UNITS, input->units);
+    if (sensor->getTid() != TID_SCALAR) return;
+    sensor->changeValueT<double>(VID_MULTIPLIER, input->scale.m);
+    sensor->changeValueT<double>(VID_OFFSET, input->scale.c);
 }
 
 /// What a message of a DBC layout sends. Byte-aligned ones have theirs among the properties of their sensors.

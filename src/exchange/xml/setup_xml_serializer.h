@@ -132,6 +132,7 @@ class SetupXmlSerializer {
     void readChannels();
     void exchangeChannel(const Item& channel);
     void exchangeSentSignals(const Item& message);
+    void restoreOwnScaling(SetupItem& channel);
     void keepEditedUnits();
     void writeSensor(const Item& channel);
     void readSensor(const Item& channel);

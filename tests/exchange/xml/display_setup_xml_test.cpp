@@ -542,12 +542,17 @@ TEST_F(SetupXmlFiles, TellOfEachWordThatDoesntCount) {
         std::set<std::string> kept;
         size_t count = 0;
         const ImportedSetup back = read(visitDocument(xml, [&](const std::string& place, std::string& word) {
-            if (++count % parts == part && !place.ends_with("breakpoints_info1@value"))
-                edits[word = "Nonsense" + std::to_string(count)] = place;
+            // These only inform, or belong to a gradient that isn't shown.
+            const bool isIdle = std::ranges::any_of(std::array{"_info1@value", "/start1", "/end1"},
+                                                    [&](const char* end) { return place.ends_with(end); });
+            if (++count % parts != part || isIdle) return;
+            const bool isNumber = count / parts % 2 && quor::parseNumber<double>(word);
+            edits[word = (isNumber ? "1" : "Nonsense") + std::to_string(10000 + count)] = place;
         }));
         ASSERT_TRUE(back.setup) << texts(back.messages);
         EXPECT_GT(edits.size(), 50u);
-        visitDocument(written(*back.setup), [&](const auto&, const std::string& word) { kept.insert(word); });
+        visitDocument(written(*back.setup->clone()),
+                      [&](const auto&, const std::string& word) { kept.insert(word); });
         const std::string told = texts(back.messages);
         const auto isTold = [&](const std::string& word) {
             return told.find('"' + word + '"') != std::string::npos ||
