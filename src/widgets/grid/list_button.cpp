@@ -31,6 +31,36 @@ void editText(AbstractModelGrid& list, int row) {
     }
 }
 
+/// The single row that a list gets, unless the user chooses it in a dialog.
+class AddedRow final : public quor::GuardedObject {
+  public:
+    explicit AddedRow(AbstractModelGrid& list)
+        : list(list), rows(list.model() ? list.model()->rootModel() : nullptr) {
+        if (!rows) return;
+        rows->rowsInserted.connect(this, [this](const quor::ModelIndex& parent, int first, int last) {
+            if (first == last) row = rows->track(quor::ModelSelection(rows->index(first, 0, parent)));
+        });
+        App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) {
+            isChosen |= focused && wxGetTopLevelParent(focused) != wxGetTopLevelParent(&this->list);
+        });
+    }
+
+    /// False when it hasn't come yet.
+    bool edit() {
+        if (!row) return false;
+        const bool isShown = rows && list.model() && !row->isEmpty();
+        if (isShown && !isChosen && !list.openEditor())
+            editText(list, list.model()->mapFromRoot(row->first()).row());
+        return true;
+    }
+
+  private:
+    AbstractModelGrid& list;
+    const quor::GuardedPtr<quor::Model> rows;
+    std::shared_ptr<const quor::ModelSelection> row;
+    bool isChosen = false;
+};
+
 } // namespace
 
 void keepKeyboardInList(ButtonBase& button, AbstractGrid& list) {
@@ -42,22 +72,10 @@ void keepKeyboardInList(ButtonBase& button, AbstractGrid& list) {
 
 void addAndEdit(AbstractModelGrid& list, const std::function<void()>& add) {
     const quor::Guard guard(&list);
-    quor::GuardedObject watch;
-    std::shared_ptr<const quor::ModelSelection> added;
-    bool isAsked = false;
-    const quor::GuardedPtr<quor::Model> rows(list.model() ? list.model()->rootModel() : nullptr);
-    if (rows) {
-        rows->rowsInserted.connect(&watch, [&](const quor::ModelIndex& parent, int first, int last) {
-            if (first == last) added = rows->track(quor::ModelSelection(rows->index(first, 0, parent)));
-        });
-    }
-    App::focusChanged().connect(&watch, [&](wxWindow*, wxWindow* focused) {
-        isAsked |= focused && wxGetTopLevelParent(focused) != wxGetTopLevelParent(&list);
-    });
+    const auto added = std::make_shared<AddedRow>(list);
     add();
-    const bool isKnown = guard.isAlive() && rows && list.model() && added && !added->isEmpty();
-    if (isKnown && !isAsked && !list.openEditor())
-        editText(list, list.model()->mapFromRoot(added->first()).row());
+    // The row may also come from a slot that hears of the button after this.
+    if (guard.isAlive() && !added->edit()) App::postToMainThread(&list, [added] { added->edit(); });
 }
 
 void ignoreTextAfterClick(ButtonBase& button) {

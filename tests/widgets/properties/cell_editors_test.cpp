@@ -3,7 +3,9 @@
 #include <memory>
 
 #include "framework/models/random_access_model.h"
-#include "support/window_test.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/buttons/button.h"
+#include "widgets/grid/generic_model_editor.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/text_edit.h"
@@ -87,7 +89,7 @@ class SignalTraits : public quor::FieldTraitsColumns<Row> {
     quor::CanIdCellEditor idEditor;
 };
 
-class CellEditors : public WindowTest {
+class CellEditors : public ModalDialogTest {
   protected:
     quor::VectorModel<Row, SignalTraits> model;
     const quor::GuardedPtr<qwx::ModelGrid> grid{new qwx::ModelGrid(frame)};
@@ -253,6 +255,38 @@ TEST_F(CellEditors, OneEditServesAllCanIdentifiers) {
     EXPECT_EQ(quor::CanId(0x7E8), first->id);
     EXPECT_EQ(quor::CanId(0x123), second->id);
     EXPECT_EQ(1, first->writes);
+}
+
+TEST_F(CellEditors, TakeWhatIsTypedAfterAClickOnAdd) {
+    using Editor = qwx::GenericModelEditor;
+    grid->Destroy();
+    Editor editor;
+    frame->SetSizer(editor.create(frame, Editor::AddButton | Editor::Header | Editor::Sortable));
+    editor.setModel(&model);
+    editor.setEditorFactory(&model);
+    settle();
+    model.traits().columns.front().editorFactory = nullptr; // such as that of a check box
+    qwx::Button& button = *editor.button(Editor::Action::Add);
+    const auto added = std::make_shared<Signal>();
+    bool isAsked = false;
+    button.clicked.connect(&editor, [&] {
+        if (isAsked) wxDialog(frame, wxID_ANY, L"Choose").ShowModal();
+        model.insertRow(1, isAsked ? std::make_shared<Signal>() : added);
+    });
+    click(button);
+    settle();
+    type("0.25");
+    press(WXK_RETURN);
+    EXPECT_EQ(0.25, added->scalar);
+    EXPECT_EQ(0.5, first->scalar);
+
+    isAsked = true;
+    inNextDialog([](wxDialog& dialog) { dialog.EndModal(wxID_OK); });
+    button.press();
+    settle();
+    EXPECT_FALSE(editor.grid().openEditor()) << "the user has chosen the row";
+    editor.setEditorFactory(nullptr);
+    editor.setModel(nullptr);
 }
 
 TEST_F(CellEditors, FieldsAreWrittenWithTheirCell) {

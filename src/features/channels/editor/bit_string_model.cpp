@@ -166,6 +166,11 @@ void BitStringRows::setAdvanced(bool isAdvanced) {
     shown.setMatchOnValue(!isAdvanced);
 }
 
+void BitStringRows::insertNew(const quor::ModelSelection&) {
+    shown.append();
+    announceRowsInserted({}, entryCount() - 1, entryCount() - 1);
+}
+
 int BitStringRows::entryCount() const {
     return shown.isSensor() ? int(shown.item()->itemCount(TID_GROUP)) : 0;
 }

@@ -64,7 +64,7 @@ class BitStringRows : public quor::Model, private SetupNodeListener {
     /// The sensor for the empty row.
     Row rowAt(const quor::ModelIndex& index) const;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
-    void insertNew(const quor::ModelSelection&) override { shown.append(); }
+    void insertNew(const quor::ModelSelection&) override;
     bool eraseSelection(const quor::ModelSelection& selection) override;
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;
 
