@@ -14,6 +14,8 @@ class TagsEditor final : public qwx::Panel {
   public:
     TagsEditor(wxWindow* parent, const quor::RCPtr<SetupItem>& item);
 
+    const quor::RCPtr<SetupItem> item;
+
   private:
     void addTypedTag();
     void onButtonsResized(wxSizeEvent& event);
@@ -22,7 +24,6 @@ class TagsEditor final : public qwx::Panel {
     /// Gives the buttons the lines that they need.
     void fitHeight();
 
-    const quor::RCPtr<SetupItem> item;
     TagsModel tags;
     TagPicker* const picker;
     qwx::Panel* const buttonArea;

@@ -4,6 +4,7 @@
 #include "framework/serial/archive/archive.h"
 #include "setup/tags/tags_editor.h"
 #include "setup/tags/tags_model.h"
+#include "widgets/properties/editor_binding.h"
 #include "widgets/properties/property_errors.h"
 
 template class quor::Property2<quor::RCPtr<SetupItem>, TagsEditorPolicy>;
@@ -22,5 +23,10 @@ void TagsEditorPolicy::serialize(quor::TypedProperty<Value>& property, quor::Arc
 
 wxWindow* TagsEditorPolicy::createEditor(quor::TypedProperty<Value>& property,
                                          const quor::PropertyEditorContext& context, long) const {
-    return property.hasCommonValue() ? new TagsEditor(context.parent, property.getValue()) : nullptr;
+    if (!property.hasCommonValue()) return nullptr;
+    const Value item = property.getValue();
+    auto* editor = dynamic_cast<TagsEditor*>(context.former);
+    if (!editor || editor->item != item) editor = new TagsEditor(context.parent, item);
+    quor::renewTie(editor); // the page is shown again after each gauge
+    return editor;
 }

@@ -107,6 +107,7 @@ wxWindow* takeNext(std::vector<wxWeakRef<wxWindow>>& windows) {
     if (windows.empty()) return nullptr;
     wxWindow* const next = windows.front();
     windows.erase(windows.begin());
+    showWindow(next, true);
     return next;
 }
 
@@ -200,27 +201,30 @@ void PropertyForm::showNow(wxWindow* clicked) {
     touched = clicked ? clicked : FindFocus();
     auto* const edit = dynamic_cast<TextEdit*>(FindFocus());
     const quor::String text = edit ? edit->text() : quor::String();
-    std::vector<Row> kept = std::exchange(former.rows, {});
-    former = std::exchange(shown, {});
+    Content kept = std::exchange(former, std::exchange(shown, {}));
     const bool mayWait = mayWaitForUser(*this);
     for (Row& row : former.rows) {
         if (mayWait || (row.editor && hasOpenWindow(*row.editor))) discardRow(std::exchange(row, {}));
         row.isLeft = object && !object->findProperty(row.name);
     }
-    std::ranges::move(kept, std::back_inserter(former.rows));
+    std::ranges::move(kept.rows, std::back_inserter(former.rows));
+    std::ranges::move(kept.headings, std::back_inserter(former.headings));
+    std::ranges::move(kept.separators, std::back_inserter(former.separators));
     lines->Clear();
     lines->addLine(emptyLabel);
     if (object) addSections();
-    for (const auto* const windows : {&former.headings, &former.separators})
-        for (const auto& window : *windows) discard(window);
-    former = {.rows = keepForLater(std::move(former.rows))};
+    former.rows = keepForLater(std::move(former.rows));
+    for (auto* const windows : {&former.headings, &former.separators}) {
+        for (const auto& window : *windows) shown.rows.empty() ? discard(window) : showWindow(window, false);
+        if (shown.rows.empty()) windows->clear();
+    }
     isClosing = false;
     touched = nullptr;
     orderWindows();
     layoutRows();
-    for (const Row& row : shown.rows)
-        for (wxWindow* const window : {static_cast<wxWindow*>(row.label), static_cast<wxWindow*>(row.editor)})
-            if (window) window->GTKShowFromOnIdle(); // the toolkit would wait with those that were hidden
+    for (const wxSizerItem* const line : lines->GetChildren())
+        if (line->IsWindow())
+            line->GetWindow()->GTKShowFromOnIdle(); // the toolkit would wait with the hidden
     // As when the user comes to it by Tab. Whoever goes on typing the same text keeps his place in it.
     if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
 }

@@ -1,5 +1,7 @@
 #include "screens/editor/screens_tab_panel.h"
 
+#include <set>
+
 #include <wx/textctrl.h>
 #include <wx/uiaction.h>
 
@@ -366,6 +368,21 @@ TEST_F(DesignPage, KeepsItsEditorsWhileValuesChange) {
     EXPECT_EQ(lastStep(), "Clear Screen 1");
 }
 
+TEST_F(DesignPage, ShowsAPageAgainInTheWindowsThatItHad) {
+    const auto box = addBox({20, 20, 60, 40});
+    const auto pageAfterGauge = [&] {
+        select({box});
+        select({});
+        std::set<wxWindow*> windows;
+        for (wxWindow* const window : findIn<qwx::PropertyForm>(*tab)->GetChildren())
+            if (window->IsShown()) windows.insert(window);
+        return windows;
+    };
+    const std::set<wxWindow*> before = pageAfterGauge();
+    EXPECT_LT(20u, before.size());
+    EXPECT_EQ(before, pageAfterGauge()) << "making them takes longer than all else";
+}
+
 TEST_F(DesignPage, ChangesNoOtherGaugeByTheBoxThatIsPressed) {
     const GaugeList gauges{addBox({10, 10, 60, 40}), addBox({100, 10, 60, 40})};
     select({gauges[0]});
@@ -519,7 +536,7 @@ TEST_F(DesignPage, EnlargesPixelForPixel) {
 TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
     const GaugeList gauges{addBox({20, 20, 60, 40}), addBox({70, 50, 30, 90}),
                            canvas().addGauge(GAUGE_ARC, {150, 40})};
-    canvas().setZoom(1.5);
+    canvas().setZoom(1.6); // 5/8 has no remainder: any part of the page is smoothed to the same pixels
     canvas().scrollBy({-9999, -9999});
     select({});
     const auto pixels = [&] {
