@@ -2,14 +2,16 @@
 
 #include "features/logic/logic_editor_page_channel.h"
 #include "features/logic/logic_editor_page_notification.h"
+#include "features/logic/sensor_entries.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/pickers/sensor_clipboard.h"
-#include "setup/sensors/sensor_types.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
@@ -25,18 +27,43 @@
 
 namespace {
 
-/// Nothing without a text, and when the user has been warned of one that is no sensor.
-std::optional<CopiedSensor> readAnySensorFromClipboard() {
+/// Another kind would make the channel vanish from here, and from what warns by it. Nothing without a text,
+/// and when the user has been warned of one that is no such sensor.
+std::optional<CopiedSensor> readSensorOfKind(uint16_t tid) {
     if (!qwx::clipboardText()) return std::nullopt;
-    std::vector<uint16_t> tids;
-    for (const SensorTypeInfo& type : sensorTypeTable())
-        if (type.tid != 0) tids.push_back(type.tid);
     try {
-        return readSensorFromClipboard(tids);
+        return readSensorFromClipboard({&tid, 1});
     } catch (const quor::Exception& refusal) {
         showAppMessageBox(refusal.message(), wxOK);
         return std::nullopt;
     }
+}
+
+bool leadsToInput(const ValueInterface& reference) {
+    const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+    return number != RID_SENSOR && (isInputNumber(number) || number == RID_RESET_SOURCE);
+}
+
+/// Conditions and messages are worth nothing without what they read. In another setup it is found by its
+/// name, or waits for that.
+void takeInputs(SetupItem& channel, const SetupItemAdaptor& copied) {
+    for (const quor::RCPtr<SetupItem>& reference : channel.getGroup(TID_REFERENCE)->items()) {
+        if (!leadsToInput(*reference)) continue;
+        removeStages(channel, reference->getValueOr<uint16_t>(VID_RID, 0));
+        reference->remove();
+    }
+    for (const SetupItemAdaptor reference : copied.childRange(TID_REFERENCE)) {
+        if (!leadsToInput(reference)) continue;
+        const quor::RCPtr<SetupItem> taken = channel.appendCopyOf(reference);
+        const quor::RCPtr<SetupItem> input = channel.getReference(taken->getValueOr<uint16_t>(VID_RID, 0));
+        if (input && isSameChannel(channel, *input)) taken->remove();
+    }
+    for (const uint16_t vid : {VID_LATCH, VID_TIMEOUT_MS_32}) {
+        const Velmora5::StoredBytes bytes = copied.getBytes(vid);
+        bytes.empty() ? channel.deleteValue(vid) : channel.setBytes(vid, {bytes.data(), bytes.size()});
+    }
+    channel.getGroup(TID_GROUP)->removeAll();
+    for (const SetupItemAdaptor entry : copied.childRange(TID_GROUP)) channel.appendCopyOf(entry);
 }
 
 } // namespace
@@ -155,11 +182,13 @@ void LogicEditor::pasteSensor() {
     if (!canPasteSensor()) return;
     const quor::RCPtr<SetupItem> target = shown->item(); // anything may go while the clipboard is read
     runGuarded(this, [&] {
-        const std::optional<CopiedSensor> copied = readAnySensorFromClipboard();
+        const quor::RCPtr<SetupItem> former = target->getReference(RID_SENSOR);
+        const std::optional<CopiedSensor> copied = readSensorOfKind(former ? former->getTid() : 0);
         if (!copied || !copied->item || !target->isValid()) return;
         const quor::String stepName = quor::translate("Paste sensor on channel %0");
         runAsStep(target->getSetup(), stepName.arg(target->getString(VID_NAME)), [&] {
             ::pasteSensor(*target, copied->item);
+            if (copied->channel) takeInputs(*target, copied->channel);
             if (computeChannelFlags(*target) & ChannelFlag::ErrorText)
                 NotificationMessages(target).repairEntries();
         });

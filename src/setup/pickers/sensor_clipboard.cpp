@@ -32,6 +32,7 @@ bool copySensorToClipboard(const SetupItem& channel) {
     const wxBusyCursor busy;
     const Velmora5::Session session;
     sensor->copyInto(session.root());
+    channel.copyInto(SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA).storeItem());
     qwx::setClipboardText(Velmora5::storeItemToXml(session.root()));
     return true;
 }
@@ -44,5 +45,6 @@ CopiedSensor readSensorFromClipboard(std::span<const uint16_t> acceptedTids) {
     const auto accepted = std::ranges::find_first_of(tids, acceptedTids);
     if (accepted == tids.end()) throw quor::Exception(quor::translate("Can't paste sensor of this type."));
     sensor.item = Velmora5::getItemAt(sensor.session.root(), *accepted, 0);
+    sensor.channel = SetupItemAdaptor(sensor.session.root()).getItem(TID_COPY_DATA, 0).getItem(TID_OUTPUT, 0);
     return sensor;
 }

@@ -12,6 +12,8 @@ class SetupItem;
 struct CopiedSensor {
     Velmora5::Session session;
     SetupItemAdaptor item;
+    /// That had it, with references to what it reads; empty for a sensor that another program has copied.
+    SetupItemAdaptor channel{};
 };
 
 /// Puts the sensor of a channel on the clipboard, as XML. False when the channel has none.

@@ -362,6 +362,10 @@ TEST_F(LogicWindows, CopyAndPasteSensors) {
     UnifiedChannel& high = add(ChannelKind::Logic, "High");
     conditions.addCondition();
     conditions.setLimit(1, 12.5);
+    conditions.setInput(0, oil);
+    conditions.setInput(1, high.item());
+    LogicChannelInfo(&low).setLatch(true);
+    LogicChannelInfo(&low).setLatchResetChannel(water);
     open<LogicChannelsTab>(setup, nullptr);
     EXPECT_TRUE(tab->copySensor() && tab->pasteSensor());
 
@@ -375,6 +379,28 @@ TEST_F(LogicWindows, CopyAndPasteSensors) {
     EXPECT_EQ(lastStep(), "Paste sensor on channel High");
     settle();
     EXPECT_EQ(cell(1, LogicConditionModel::Limit), "12.5");
+    const LogicConditionList pasted((LogicChannelInfo(&high)));
+    EXPECT_EQ(pasted.input(0), oil);
+    EXPECT_FALSE(pasted.input(1)) << "never itself";
+    EXPECT_TRUE(LogicChannelInfo(&high).latch());
+    EXPECT_EQ(LogicChannelInfo(&high).latchResetChannel(), water);
+    EXPECT_TRUE(reopensUnmodified(*setup));
+
+    UnifiedChannel& notes = add(ChannelKind::Notification, "Notes");
+    open<NotificationsTab>(setup, &notes);
+    confirmNextBox();
+    EXPECT_TRUE(changesNothing(*setup, [&] { tab->pasteSensor(); }));
+    EXPECT_THAT(told, testing::HasSubstr("Can't paste sensor of this type."));
+    const NotificationMessages messages(notes.item());
+    messages.addMessage();
+    messages.setInput(0, NotificationMessages::Input::Condition, oil);
+    tab->copySensor();
+    UnifiedChannel& more = add(ChannelKind::Notification, "More");
+    tab->showNode(more.item());
+    tab->pasteSensor();
+    EXPECT_EQ(NotificationMessages(more.item()).input(0, NotificationMessages::Input::Condition), oil);
+    open<LogicChannelsTab>(setup, &high);
+    tab->copySensor();
 
     const quor::String copied = qwx::clipboardText().value();
     const std::pair<quor::String, const char*> spoilt[] = {
