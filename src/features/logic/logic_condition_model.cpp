@@ -97,8 +97,6 @@ void LogicConditionModel::addLogicColumn() {
     };
 }
 
-int LogicConditionModel::removeEntries(const std::vector<uint32_t>& positions) {
-    const LogicConditionList list = conditions();
-    list.removeConditions(positions);
-    return int(list.count()) - 1;
+void LogicConditionModel::removeEntries(const std::vector<uint32_t>& positions) {
+    conditions().removeConditions(positions);
 }

@@ -18,7 +18,7 @@ class LogicConditionModel final : public SensorEntryModel {
     void addLimitColumn();
     void addToleranceColumn();
     void addLogicColumn();
-    int removeEntries(const std::vector<uint32_t>& positions) override;
+    void removeEntries(const std::vector<uint32_t>& positions) override;
 
     /// What an editor calls: it stays with its condition, whatever the table shows by then.
     template <class Value, class Setter>

@@ -30,7 +30,8 @@ bool SensorEntryModel::eraseSelection(const quor::ModelSelection& selection) {
     for (const Row& entry : itemsOf(selection)) positions.push_back(positionOf(entry));
     if (positions.empty() || !isEditable()) return false;
     const quor::Guard self(this);
-    const int next = removeEntries(positions);
+    removeEntries(positions);
+    const int next = int(positions.back() + 1 - positions.size()); // the one behind the last one
     if (self.isAlive()) erased.emit(std::min(next, rowCount() - 1));
     return true;
 }

@@ -32,8 +32,8 @@ class SensorEntryModel : public ItemListModel {
     void addInputColumn(int id, std::string_view helpKey, std::function<InputPlace(const Row& entry)> placeOf,
                         std::function<std::function<void(const Row& input)>(const Row& entry)> setterOf);
 
-    /// Removes entries, whose positions ascend, in one undo step. Answers the row to select afterwards.
-    virtual int removeEntries(const std::vector<uint32_t>& positions) = 0;
+    /// Removes entries, whose positions ascend, in one undo step.
+    virtual void removeEntries(const std::vector<uint32_t>& positions) = 0;
 
   private:
     void followSensor();

@@ -38,8 +38,6 @@ void WarningMsgModelProxy::addText(Place place, std::string_view helpKey, const 
     };
 }
 
-/// The message behind the last one that is removed comes next.
-int WarningMsgModelProxy::removeEntries(const std::vector<uint32_t>& positions) {
+void WarningMsgModelProxy::removeEntries(const std::vector<uint32_t>& positions) {
     messages().removeMessages(positions);
-    return int(positions.back() + 1 - positions.size());
 }

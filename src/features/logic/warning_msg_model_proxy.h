@@ -17,5 +17,5 @@ class WarningMsgModelProxy final : public SensorEntryModel {
     void addInput(Place place, std::string_view helpKey, NotificationMessages::Input which);
     void addText(Place place, std::string_view helpKey, const quor::String& sample,
                  NotificationMessages::Text which);
-    int removeEntries(const std::vector<uint32_t>& positions) override;
+    void removeEntries(const std::vector<uint32_t>& positions) override;
 };

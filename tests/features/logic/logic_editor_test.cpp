@@ -242,7 +242,7 @@ TEST_F(LogicWindows, SelectTheRightRowAfterARemoval) {
     open<LogicChannelsTab>(setup, &low);
     removeTwo();
     EXPECT_EQ(lastStep(), "Remove alarm conditions (Low)");
-    EXPECT_THAT(selectedRows(), ElementsAre(2));
+    EXPECT_THAT(selectedRows(), ElementsAre(1));
 
     open<NotificationsTab>(setup, &warning);
     removeTwo();
