@@ -11,6 +11,7 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/unique_name.h"
+#include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
 
 using quor::String;
@@ -90,12 +91,14 @@ bool isCopiedWhole(const ConversionContext& context, const SetupItemAdaptor& cha
 }
 
 /// For one whose name the target has given to another one.
-void renameSensor(const ConversionContext& context, SetupItemAdaptor sensor) {
-    const String name =
-        makeUniqueName({.prefix = sensor.getString(VID_NAME) + "."}, [&](const String& wanted) {
-            return context.source.findChild(sensor.getTid(), wanted.toUtf8()) ||
-                   context.target.findChild(sensor.getTid(), wanted.toUtf8());
-        });
+String freeSensorName(const ConversionContext& context, const SetupItemAdaptor& sensor) {
+    return makeUniqueName({.prefix = sensor.getString(VID_NAME) + "."}, [&](const String& wanted) {
+        return context.source.findChild(sensor.getTid(), wanted.toUtf8()) ||
+               context.target.findChild(sensor.getTid(), wanted.toUtf8());
+    });
+}
+
+void renameSensor(SetupItemAdaptor sensor, const String& name) {
     for (SetupItemAdaptor& reference : findReferencesInStore(sensor)) reference.setString(VID_NAME, name);
     sensor.setString(VID_NAME, name);
 }
@@ -105,6 +108,11 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
     if (sensor.getParent().getParent() == channel) return; // one of the library comes with its channel
     const uint16_t vid = VM5_getReferenceVid(channel.storeItem(), RID_SENSOR);
+    // Of some kinds, a setup has one for all its channels. Colour maps are among them, but each has colours.
+    const SetupItemAdaptor own = context.target.getItem(sensor.getTid(), 0);
+    const bool isOnlyOne =
+        isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_COLOUR_GRADIENT;
+    if (own && isOnlyOne && vid == VID_NAME) return renameSensor(sensor, own.getString(VID_NAME));
     const Velmora5::ItemHandle contents = context.target.storeItem();
     const Velmora5::ItemHandle namesake =
         Velmora5::valueKind(vid) == Velmora5::ValueKind::Text
@@ -113,7 +121,7 @@ void ensureSensorOf(const ConversionContext& context, const SetupItemAdaptor& ch
     if (namesake && (vid != VID_NAME || sensor.getBool(VID_PREDEFINED, false) ||
                      VM5_getTreeHash(namesake) == VM5_getTreeHash(sensor.storeItem())))
         return;
-    if (namesake) renameSensor(context, sensor);
+    if (namesake) renameSensor(sensor, freeSensorName(context, sensor));
     context.appendCopy(sensor, context.target);
 }
 

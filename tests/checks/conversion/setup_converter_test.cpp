@@ -113,6 +113,23 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
     EXPECT_THROW(SetupConverter(*s.setup->cloneAsScreenPackage(), DISPLAY_JW24, true), quor::Exception);
 }
 
+TEST_F(Conversion, LetsTimersShareTheSensorOfTheTarget) {
+    CheckedSetup s(DISPLAY_HVX1);
+    constexpr uint16_t tids[] = {TID_JW_TIMER_SSR, TID_STOPWATCH, TID_TIME_OF_DAY};
+    s.edit([&] {
+        for (const uint16_t tid : tids)
+            for (const char* const name : {"First ", "Second "})
+                s.channel(tid, (name + std::to_string(tid)).c_str());
+    });
+    convert(*s.setup, DISPLAY_JW32);
+    for (const uint16_t tid : tids) {
+        EXPECT_EQ(result->getInfoItem()->itemCount(tid), 1u) << tid;
+        for (const char* const name : {"First ", "Second "})
+            EXPECT_EQ(CheckedSetup::sensorOf(item((name + std::to_string(tid)).c_str())),
+                      result->getInfoItem()->itemAt(tid, 0));
+    }
+}
+
 TEST_F(Conversion, TellsFirstWhatTheUserLoses) {
     for (const uint16_t type : selectableDisplayTypes()) {
         const CheckedSetup fresh(type);
