@@ -30,7 +30,7 @@ constexpr Identity identities[] = {
 
 /// What isn't meant to be edited, or stands in other words too.
 constexpr std::string_view unreadable[] = {"stored", "data", "rule_details", "breakpoints_info", "rehearsed"};
-constexpr std::string_view unreadableAttributes[] = {"OriginalFilename", "XMLFilename", "outline"};
+constexpr std::string_view unreadableAttributes[] = {"OriginalFilename", "XMLFilename", "outline", "kind"};
 
 template <size_t count>
 bool isAmong(const std::string_view (&names)[count], std::string_view name) {
@@ -59,13 +59,16 @@ std::string identityOf(const DomElement& element) {
     return child ? textOf(*child) : std::string();
 }
 
+/// Of a gauge; 0 for no type.
+uint16_t typeOf(const DomElement& gauge) {
+    const std::string type(gauge.attribute("type").value_or(""));
+    return quor::parseNumber<uint16_t>(type).value_or(gaugeTypeFromName(type));
+}
+
 /// The same for two elements that tell of one thing.
 std::string keyOf(const DomElement& element) {
     std::string key = element.name() + '\n' + identityOf(element);
-    if (element.name() == "gauge") {
-        const std::string type(element.attribute("type").value_or(""));
-        key += '\n' + std::to_string(quor::parseNumber<uint16_t>(type).value_or(gaugeTypeFromName(type)));
-    }
+    if (element.name() == "gauge") key += '\n' + std::to_string(typeOf(element));
     return key;
 }
 
@@ -264,6 +267,7 @@ class WordComparison {
     }
 
     void tellMissing(const DomElement& element) {
+        if (element.name() == "gauge" && typeOf(element) == 0) return; // whoever read it has told that
         if (const auto name = element.attribute("name")) return tell(pathTo(element), std::string(*name), {});
         if (const std::string identity = identityOf(element); !identity.empty())
             return tell(pathTo(element), identity, {});
