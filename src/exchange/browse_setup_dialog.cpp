@@ -67,7 +67,7 @@ void BrowseSetupDialog::arrange() {
     wxWindow* const middle = addPreview();
 
     auto* const toolBar = new qwx::FileBrowserToolBar(this, *browser);
-    toolBar->loadFavourites(quor::getAppDataPath("favourites/setup"));
+    toolBar->loadFavourites(quor::getAppDataPath("favourites/setup", false));
     toolBar->setWildcard(wildcard);
 
     auto* const osDialog = new qwx::Button(this, translate("OS File Dialog"));
@@ -108,7 +108,7 @@ void BrowseSetupDialog::rememberLayout() {
 void BrowseSetupDialog::setPath(const String& path) {
     // Who can't reach the setup's file any more saves it elsewhere.
     const quor::QuickLook look = quor::lookQuickly(path);
-    if (look.findsFolder) return browser->openPath(path);
+    if (look.findsFolder) return browser->openFolder(ShellPath::at(path));
     browser->openPath(look.isAnswered ? quor::parentPath(path) : quor::getDocumentsPath("Setups"));
     browser->setNameText(quor::fileName(path));
 }
@@ -151,7 +151,7 @@ void BrowseSetupDialog::accept() {
     if (!look.isAnswered) {
         showAppMessageBox(translate("\"%0\" can't be reached.").arg(path), wxOK, this);
     } else if (look.findsFolder) {
-        browser->openPath(path);
+        browser->openFolder(ShellPath::at(path));
         browser->setNameText({});
     } else if (isWanted(path, look.finds) && (!trial || trial(path))) {
         Dialog::accept();

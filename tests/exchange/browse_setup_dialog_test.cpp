@@ -15,6 +15,9 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/panel.h"
 
+/// At files in a folder "setups", counted in setup_saver_test.cpp.
+extern int looksOfMainThread;
+
 namespace {
 
 using quor::String;
@@ -127,9 +130,11 @@ TEST_F(SetupPreviews, ShowTheUsedScreensOfTheSelectedFile) {
         const ScreenLibraryPanel& preview = *findIn<ScreenLibraryPanel>(dialog);
         ASSERT_TRUE(runUntil([&] { return list.rowCount() == 2; }));
         settle();
+        looksOfMainThread = 0;
         click(list.viewport(), list.cellClientRect(1, 0).GetPosition() + wxPoint(30, 8));
         EXPECT_TRUE(runUntil([&] { return preview.grid().cellText(0, 0) == "Screen 2" && !cache.isBusy(); }));
         EXPECT_TRUE(runUntil([&] { return dialog.notes() == "Wet tyres"; }));
+        EXPECT_EQ(looksOfMainThread, 0) << "the disk may be slow";
         EXPECT_TRUE(runUntil([&] { return preview.source().getItem(1)->getThumbnail({200, 120}).IsOk(); }));
         keepPicture(dialog, "browse_setup_preview");
         click(list.viewport(), list.cellClientRect(0, 0).GetPosition() + wxPoint(30, 8));

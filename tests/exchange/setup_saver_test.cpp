@@ -43,11 +43,14 @@ extern "C" [[gnu::visibility("default")]] int fsync(int file) {
     return failsOnDisk() ? -1 : int(syscall(SYS_fsync, file));
 }
 
+int looksOfMainThread = 0;
+
 /// A folder of this name lies on a network that can go.
 extern "C" [[gnu::visibility("default")]] int lookOnNetwork(const char* path, struct stat* status) noexcept
     __asm__("stat");
 int lookOnNetwork(const char* path, struct stat* status) noexcept {
     if (std::strstr(path, "/network")) diskWaits.wait(true);
+    if (wxIsMainThread() && std::strstr(path, "/setups/")) ++looksOfMainThread;
     return int(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
 }
 

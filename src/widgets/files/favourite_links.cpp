@@ -19,7 +19,6 @@ ShellLinkTraits::ShellLinkTraits() {
 
 void FavouriteLinks::load(const String& newFolder) {
     folder = newFolder;
-    quor::createDirectories(folder);
     std::deque<ShellLink> links;
     for (const String& file : quor::findFiles(folder, {"*.desktop"}).value_or(quor::StringList()))
         if (const auto link = ShellLink::load(file)) links.push_back(*link);
@@ -27,6 +26,11 @@ void FavouriteLinks::load(const String& newFolder) {
 }
 
 bool FavouriteLinks::add(const quor::ShellPath& target, const String& name) {
+    try {
+        quor::createDirectories(folder);
+    } catch (const quor::Exception&) {
+        return false;
+    }
     ShellLink link = {target, name, {}};
     const String file = quor::Uuid::create().toString() + ".desktop";
     if (!link.save(quor::pathInFolder(folder, file))) return false;

@@ -64,13 +64,17 @@ void FileBrowserPanel::connectSignals() {
 // The folder.
 
 void FileBrowserPanel::setFolder(const ShellPath& path) {
-    const wxBusyCursor busy;
-    const wxWindowUpdateLocker locker(this);
     const bool isFile = path.isFile();
     const String fileName = isFile ? quor::fileName(path.getFileSystemPath()) : String();
     const quor::Guard guard(this);
-    tree->setPath(isFile ? path.parent() : path, false); // which tells `enterFolder`
+    openFolder(isFile ? path.parent() : path);
     if (guard.isAlive() && isFile) setNameText(fileName);
+}
+
+void FileBrowserPanel::openFolder(const ShellPath& path) {
+    const wxBusyCursor busy;
+    const wxWindowUpdateLocker locker(this);
+    tree->setPath(path, false); // which tells `enterFolder`
 }
 
 void FileBrowserPanel::enterFolder(const ShellPath& path) {

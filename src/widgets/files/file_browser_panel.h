@@ -33,6 +33,8 @@ class FileBrowserPanel final : public Panel {
 
     /// Goes to a folder, or to that of a file, whose name goes into the box.
     void setFolder(const quor::ShellPath& path);
+    /// To one that is known to be a folder: the disk isn't asked.
+    void openFolder(const quor::ShellPath& path);
     /// The same for a path that was typed or remembered. When nothing is there, the user is asked whether to
     /// make a folder, or else gets to the nearest one above.
     void openPath(const quor::String& path);

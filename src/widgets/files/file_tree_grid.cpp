@@ -76,13 +76,14 @@ void FileTreeGrid::continueJourney() {
     const ModelIndex nearest = tree.deepestLoadedNode(currentPath);
     const ShellPath reached = tree.pathOf(nearest);
     const bool isThere = reached == currentPath;
-    const bool isDeadEnd = !isThere && tree.rowAt(nearest).isRead && journey->searched == reached;
+    const bool isSearched = !isThere && journey->searched == reached;
+    const bool isDeadEnd = isSearched && tree.rowAt(nearest).isRead && !tree.rowAt(nearest).isWaiting;
     const bool expands = !isThere || journey->expandsTarget;
     select(nearest);
     if (expands) setSourceExpanded(nearest, true);
     if (isThere || isDeadEnd) {
         journey.reset();
-    } else if (tree.rowAt(nearest).isRead) {
+    } else if (tree.rowAt(nearest).isRead && !isSearched) {
         journey->searched = reached; // the next folder may be new
         tree.refresh(nearest);
     }

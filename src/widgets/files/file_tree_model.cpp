@@ -1,14 +1,10 @@
 #include "widgets/files/file_tree_model.h"
 
 #include <algorithm>
-#include <chrono>
 #include <set>
 #include <utility>
 
-#include <wx/utils.h>
-
 #include "framework/base/paths.h"
-#include "framework/services/timer_service.h"
 #include "platform/volumes.h"
 #include "widgets/graphics/variant_graphics.h"
 #include "widgets/windows/app.h"
@@ -25,13 +21,6 @@ namespace {
 bool isQuicklyRead(const ShellPath& folder) {
     const auto kind = platform::volumeKindAt(quor::toSystemPath(folder.getFileSystemPath()));
     return kind == platform::VolumeKind::Fixed || kind == platform::VolumeKind::Memory;
-}
-
-/// Answers whether the folder turned out to have no others in it.
-bool probe(FileTreeFolder& folder) {
-    if (folder.isRead || std::exchange(folder.isProbed, true)) return false;
-    folder.isRead = isQuicklyRead(folder.path) && !folder.path.hasSubFolders();
-    return folder.isRead;
 }
 
 } // namespace
@@ -60,6 +49,9 @@ class FileTreeModel::ReadingQueue : public quor::GuardedObject {
     explicit ReadingQueue(FileTreeModel& model) : model(model) {}
 
     void add(Node* folder) {
+        // Who asks again for a folder means what is there now. Views go on to ask for one that wasn't read
+        // yet.
+        if (folder == reading.get()) isOutdated |= folder->value.isRead;
         if (std::exchange(folder->value.isWaiting, true)) return;
         folders.emplace_back(folder);
         schedule();
@@ -67,21 +59,35 @@ class FileTreeModel::ReadingQueue : public quor::GuardedObject {
 
   private:
     void schedule() {
-        if (std::exchange(isScheduled, true)) return;
-        App::postToMainThread(this, [this] { readNewest(); });
+        if (!reading && !std::exchange(isScheduled, true))
+            App::postToMainThread(this, [this] { readNewest(); });
     }
 
     void readNewest() {
         isScheduled = false;
-        const quor::RCPtr<Node> folder = folders.back();
+        reading = folders.back();
         folders.pop_back();
-        if (!folders.empty()) schedule();
+        model.disk.post(
+            this,
+            [path = reading->value.path, &isEnding = model.isEnding] {
+                return path.getSubFolders([&] { return isEnding.load(); });
+            },
+            [this](const std::vector<ShellPath>& subFolders) { show(subFolders); },
+            [this](const quor::Exception&) { show({}); });
+    }
+
+    void show(const std::vector<ShellPath>& subFolders) {
+        const quor::RCPtr<Node> folder = std::exchange(reading, nullptr);
         folder->value.isWaiting = false;
-        if (folder->isInside(model.root())) model.read(*folder);
+        if (std::exchange(isOutdated, false)) return add(folder.get());
+        if (!folders.empty()) schedule();
+        if (folder->isInside(model.root())) model.show(*folder, subFolders);
     }
 
     FileTreeModel& model;
     std::vector<quor::RCPtr<Node>> folders;
+    quor::RCPtr<Node> reading;
+    bool isOutdated = false; // what is read now
     bool isScheduled = false;
 };
 
@@ -89,7 +95,9 @@ FileTreeModel::FileTreeModel() : queue(std::make_unique<ReadingQueue>(*this)) {
     root()->appendChild(FileTreeFolder(ShellPath::top()));
 }
 
-FileTreeModel::~FileTreeModel() = default;
+FileTreeModel::~FileTreeModel() {
+    isEnding = true;
+}
 
 int FileTreeModel::rowCount(const ModelIndex& parent) const {
     Node* const folder = parent.isNull() ? nullptr : nodeOf(parent);
@@ -130,12 +138,11 @@ void FileTreeModel::refresh(const ModelIndex& index) {
     if (folder && folder->value.isRead) queue->add(folder);
 }
 
-void FileTreeModel::read(Node& folder) {
-    const wxBusyCursor busy;
+void FileTreeModel::show(Node& folder, const std::vector<ShellPath>& subFolders) {
     const quor::Guard guard(this);
     readingFolder.emit();
     folder.value.isRead = true;
-    showSubFolders(folder, folder.value.path.getSubFolders());
+    showSubFolders(folder, subFolders);
     for (int row = 0; row < folder.childCount(); ++row) refresh(indexOfNode(folder.child(row)));
     notifyChanged();
     if (guard.isAlive()) folderRead.emit();
@@ -167,27 +174,46 @@ void FileTreeModel::showSubFolders(Node& folder, const std::vector<ShellPath>& s
 // Finding out which folders have no others in them.
 
 void FileTreeModel::startProbe() {
-    const bool isRunning = bool(nextProbed);
     nextProbed = root()->child(0);
-    if (!isRunning) App::postToMainThread(this, [this] { continueProbe(); });
+    if (!std::exchange(isProbing, true)) App::postToMainThread(this, [this] { continueProbe(); });
 }
 
-/// Looks into some folders, for as long as nobody notices.
 void FileTreeModel::continueProbe() {
-    using Clock = std::chrono::steady_clock;
-    constexpr int mostFolders = 32;
-    const auto end = Clock::now() + std::chrono::milliseconds(2);
-    bool hasChanged = false;
-    for (int count = 0; nextProbed && count < mostFolders && Clock::now() < end; ++count) {
-        hasChanged |= probe(nextProbed->value);
-        nextProbed = nextProbed->next();
+    constexpr size_t mostFolders = 32;
+    std::vector<ShellPath> paths;
+    probed.clear();
+    for (; nextProbed && probed.size() < mostFolders; nextProbed = nextProbed->next()) {
+        FileTreeFolder& folder = nextProbed->value;
+        if (folder.isRead || std::exchange(folder.isProbed, true)) continue;
+        probed.push_back(nextProbed);
+        paths.push_back(folder.path);
     }
+    isProbing = !probed.empty();
+    if (!isProbing) return;
+    disk.post(
+        this,
+        [this, paths = std::move(paths)] {
+            std::vector<bool> areEmpty;
+            for (const ShellPath& path : paths)
+                areEmpty.push_back(!isEnding && isQuicklyRead(path) && !path.hasSubFolders());
+            return areEmpty;
+        },
+        [this](const std::vector<bool>& areEmpty) { noteEmpty(areEmpty); },
+        [this](const quor::Exception&) { noteEmpty(std::vector<bool>(probed.size())); });
+}
+
+void FileTreeModel::noteEmpty(const std::vector<bool>& areEmpty) {
+    bool hasChanged = false;
+    for (size_t index = 0; index < probed.size(); ++index)
+        if (areEmpty[index]) hasChanged |= !std::exchange(probed[index]->value.isRead, true);
     const quor::Guard guard(this);
-    if (hasChanged) notifyChanged();
-    if (!guard.isAlive() || !nextProbed) return;
-    // What is posted would run at once, before any input or painting.
-    const auto timer = quor::TimerService::instance().singleShot(std::chrono::milliseconds(1));
-    timer->fired.connect(this, &FileTreeModel::continueProbe);
+    if (hasChanged) {
+        readingFolder.emit();
+        notifyChanged();
+        // Who waits for one of them may know of a folder that has come into it since.
+        if (guard.isAlive()) folderRead.emit();
+    }
+    if (guard.isAlive()) continueProbe();
 }
 
 } // namespace qwx

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
 #include "framework/models/tree_model.h"
+#include "framework/services/async_service.h"
 #include "framework/services/shell_path.h"
 #include "widgets/graphics/icon.h"
 
@@ -17,8 +19,8 @@ struct FileTreeFolder {
     quor::String name;
     Icon icon;
     Icon openIcon;
-    bool isRead = false; ///< the folders in it are known
-    bool isWaiting = false;
+    bool isRead = false;    ///< the folders in it are known
+    bool isWaiting = false; ///< to be read, perhaps once more
     bool isProbed = false;
 };
 
@@ -28,9 +30,9 @@ class FileTreeTraits : public quor::FieldTraitsColumns<FileTreeFolder> {
     FileTreeTraits();
 };
 
-/// The user's folders from the top item down. What is in a folder is read on a later turn of the UI thread
-/// than the one in which a view first asks: one folder a turn, the last one that was asked for first. Until
-/// then, a folder counts as one that has others in it. Those that have none are found out little by little.
+/// The user's folders from the top item down. A worker reads what is in a folder once a view has asked: one
+/// folder after the other, the last one that was asked for first. Until then, a folder counts as one that has
+/// others in it. Those that have none are found out little by little.
 class FileTreeModel final : public quor::TTreeModel<FileTreeFolder, FileTreeTraits> {
   public:
     FileTreeModel();
@@ -56,13 +58,18 @@ class FileTreeModel final : public quor::TTreeModel<FileTreeFolder, FileTreeTrai
   private:
     class ReadingQueue;
 
-    void read(Node& folder);
+    void show(Node& folder, const std::vector<quor::ShellPath>& subFolders);
     void showSubFolders(Node& folder, const std::vector<quor::ShellPath>& subFolders);
     void startProbe();
     void continueProbe();
+    void noteEmpty(const std::vector<bool>& areEmpty);
 
     const std::unique_ptr<ReadingQueue> queue;
     quor::RCPtr<Node> nextProbed;
+    std::vector<quor::RCPtr<Node>> probed; // into which a worker looks now
+    bool isProbing = false;
+    std::atomic<bool> isEnding = false;
+    quor::AsyncService disk{nullptr, 2}; // one reads, the other one probes; they end before the rest goes
 };
 
 } // namespace qwx
