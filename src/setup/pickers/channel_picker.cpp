@@ -128,7 +128,7 @@ void ChannelPicker::bindEvents() {
     edit->focusGained.connect(this, &ChannelPicker::beginTyping);
     edit->focusLost.connect(this, [this] {
         suggestions.close();
-        refreshText();
+        if (!edit->isUnfinished()) refreshText();
     });
     edit->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         const ModelIndex held = selected ? offered.indexOf(selected.get()) : ModelIndex();
@@ -253,6 +253,7 @@ void ChannelPicker::refreshText() {
 
 /// The units are no part of what the user types.
 void ChannelPicker::beginTyping() {
+    if (edit->isUnfinished()) return; // before a dialog had the keyboard
     const long caret = edit->GetInsertionPoint();
     refreshText();
     edit->SetInsertionPoint(std::min(caret, edit->GetLastPosition()));

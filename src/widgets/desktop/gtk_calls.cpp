@@ -604,7 +604,8 @@ bool hasKeyboard(const wxWindow* topWindow) {
 
 bool holdsFocus(const wxWindow& control) {
     GtkWidget* const widget = control.GetHandle();
-    GtkWidget* const focus = gtk_window_get_focus(GTK_WINDOW(gtk_widget_get_toplevel(widget)));
+    GtkWidget* const top = widget ? gtk_widget_get_toplevel(widget) : nullptr;
+    GtkWidget* const focus = GTK_IS_WINDOW(top) ? gtk_window_get_focus(GTK_WINDOW(top)) : nullptr;
     return focus && (focus == widget || gtk_widget_is_ancestor(focus, widget));
 }
 

@@ -216,7 +216,9 @@ void TextEdit::fixText() {
 }
 
 void TextEdit::commit() {
-    if (doesTypingGoOn() && HasFocus()) return commitAsTyped();
+    // A dialog or another program has the keyboard for now, and the edit gets it back.
+    const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
+    if (isInterrupted || (doesTypingGoOn() && HasFocus())) return commitAsTyped();
     if (std::exchange(asTyped, false)) return replaceText(committedText);
     const quor::Guard self(this);
     fixText();

@@ -3,6 +3,8 @@
 #include <functional>
 #include <vector>
 
+#include <wx/dialog.h>
+
 #include "support/window_test.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
@@ -109,6 +111,23 @@ TEST_F(TextEdits, StayAsTypedWhileACommandTakesTheTextUntilTheUserLeaves) {
     qwx::finishTyping();
     EXPECT_EQ(taken, "FUEL");
     EXPECT_FALSE(edit->isUnfinished());
+}
+
+TEST_F(TextEdits, KeepWhatIsHalfTypedWhileADialogHasTheKeyboard) {
+    edit->isComplete = [](const String& text) { return text == "Fuel"; };
+    typeOver("Fue");
+    taken();
+    wxDialog dialog(frame, wxID_ANY, L"Save Setup");
+    dialog.Show();
+    ASSERT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+    EXPECT_EQ(taken(), Signals({"left"}));
+    dialog.Hide();
+    ASSERT_TRUE(runUntil([&] { return edit->HasFocus(); }));
+    type("l");
+    taken();
+    other->SetFocus();
+    settle();
+    EXPECT_EQ(taken(), Signals({"committed Fuel", "value Fuel", "left"}));
 }
 
 TEST_F(TextEdits, TakeTheCommittedTextBackOnEscape) {
