@@ -5,6 +5,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
+#include "framework/serial/archive/archive_errors.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/record_table.h"
 #include "setup/channels/unified_channel_model.h"
@@ -47,6 +48,15 @@ void storeLogRates(Setup& setup, Archive& archive) {
         const quor::ArchiveScope element("channel", archive);
         archive.serializeElement("name", name);
         archive.serializeElement("rate", rate);
+    }
+}
+
+/// Whether there is one. The rates count also beside a text that is none.
+bool loadFlag(Archive& archive, const char* element, bool& isOn) {
+    try {
+        return archive.serializeElement(element, isOn);
+    } catch (const quor::ArchiveException&) {
+        return false;
     }
 }
 
@@ -206,11 +216,11 @@ void LoggerSetup::store(Archive& archive) const {
 
 void LoggerSetup::loadSettings(Archive& archive) const {
     bool isAlways = isLogAlways();
-    if (archive.serializeElement("log_always", isAlways) && isAlways) setLogAlways(true);
+    if (loadFlag(archive, "log_always", isAlways) && isAlways) setLogAlways(true);
     if (const Item item = loggerItem(); item && !isAlways) item->deleteValue(VID_BOOL);
 
     bool isLoop = false;
-    if (archive.serializeElement("loop_logging", isLoop)) setLoopLogging(isLoop);
+    if (loadFlag(archive, "loop_logging", isLoop)) setLoopLogging(isLoop);
 
     for (const LogTriggerKind& kind : logTriggerKinds) {
         String name;

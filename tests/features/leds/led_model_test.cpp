@@ -1,5 +1,6 @@
 #include "features/leds/led_model.h"
 
+#include "features/leds/led_colour_model.h"
 #include "features/leds/led_fixture.h"
 #include "setup/model/item_references.h"
 #include "support/ui_thread.h"
@@ -62,6 +63,17 @@ TEST_F(LedTables, WriteChannelsAndColoursWhereTheDisplayReadsThem) {
         model.setColour(table.led(21), 3);
         model.setFlashChannel(table.led(22), table.rpm);
     }));
+}
+
+TEST(LEDColours, AreFoundByTheirNamesAndByWhatIsNearest) {
+    LEDColourModel colours;
+    colours.addColour({"OFF", 0, {}});
+    colours.addColour({"Channel", 9, {0, 250, 0}, true});
+    colours.addColour({"Red", 1, {255, 0, 0}});
+    colours.addColour({"Green", 2, {0, 255, 0}});
+    for (const auto& [text, code] : {std::pair("red", 1), {"#10F000", 2}, {"#000000", 0}})
+        EXPECT_EQ(colours.codeOfName(text), code) << text;
+    EXPECT_FALSE(colours.codeOfName("Lime"));
 }
 
 TEST_F(LedTables, KeepBothGaugesEquallyBright) {

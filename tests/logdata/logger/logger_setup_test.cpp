@@ -142,6 +142,8 @@ TEST_F(LoggerSetups, SettleWhatContradictsInXml) {
         {"<start_trigger>Water</start_trigger><single_trigger>Fuel</single_trigger>", "//Water/"},
         {"<log_always>1</log_always>", "always///"},
         {"", "always///"},
+        {"<log_always>no</log_always><stop_trigger>Oil</stop_trigger>", "///Oil"},
+        {"<log_always>1</log_always>", "always///"},
         {"<log_always>0</log_always>", "///"},
     };
     for (const auto& [block, expected] : blocks) {
@@ -153,11 +155,15 @@ TEST_F(LoggerSetups, SettleWhatContradictsInXml) {
 
 TEST_F(LoggerSetups, KeepARateWhoseTextIsUnknown) {
     for (const char* name : {"Oil", "Water", "Fuel"}) logged(name).setRate(6);
-    const quor::StringList warnings = loadBlock(
+    const char* const block =
         "<channels><channel><name>Oil</name><rate>7Hz</rate></channel>"
         "<channel><name>Nobody</name><rate>1Hz</rate></channel>"
-        "<channel><name>Water</name><rate>-</rate></channel></channels>");
-    EXPECT_THAT(rates(), ElementsAre(6, 255, 6));
+        "<channel><name>Fuel</name><rate>100 hz</rate></channel>"
+        "<channel><name>Water</name><rate>-</rate></channel></channels>";
+    const quor::StringList warnings = loadBlock(block);
+    EXPECT_THAT(rates(), ElementsAre(6, 255, 3));
     ASSERT_EQ(warnings.size(), 1u);
-    EXPECT_THAT(warnings[0].toUtf8(), AllOf(HasSubstr("Oil"), HasSubstr("7Hz")));
+    EXPECT_THAT(warnings[0].toUtf8(), AllOf(HasSubstr("Oil' keeps"), HasSubstr("7Hz")));
+    logged("Oil").setRate(LoggerChannel::notLogged);
+    EXPECT_THAT(loadBlock(block)[0].toUtf8(), HasSubstr("Oil' isn't logged"));
 }
