@@ -1,10 +1,13 @@
 #include "widgets/inputs/can_id_edit.h"
 
+#include <algorithm>
 #include <utility>
 
 #include <wx/sizer.h>
 #include <wx/tooltip.h>
 
+#include "framework/base/characters.h"
+#include "framework/base/hex.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
@@ -37,6 +40,14 @@ CanId asStandard(CanId id) {
 // The greatest number that a standard identifier shows.
 unsigned greatestStandard(CanIdFormat format) {
     return format == CanIdFormat::Register ? CanId::standardMask << 5 : CanId::standardMask;
+}
+
+/// Where identifiers are decimal, 7E8 is still a hexadecimal one, and not the 7 that it begins with.
+quor::String withHexMark(const quor::String& text) {
+    const auto isHexDigit = [](wchar_t character) { return quor::hexDigitValue(character).has_value(); };
+    const bool isHex = !text.empty() && text[0] != 'b' && std::ranges::all_of(text.view(), isHexDigit) &&
+                       !std::ranges::all_of(text.view(), quor::isDigit);
+    return isHex ? "0x" + text : text;
 }
 
 quor::String kindLabel(CanId id) {
@@ -157,8 +168,9 @@ CanId CanIdEdit::withOtherKind() const {
     return asStandard(lastExtended) == standard ? lastExtended : CanId(standard.bits() | CanId::extendedFlag);
 }
 
-std::optional<CanId> CanIdEdit::parse(const quor::String& text) const {
-    if (text.empty() && noneAllowed) return CanId::none();
+std::optional<CanId> CanIdEdit::parse(const quor::String& typed) const {
+    if (typed.empty() && noneAllowed) return CanId::none();
+    const quor::String text = format == CanIdFormat::Decimal ? withHexMark(typed) : typed;
     const auto number = quor::stringToUInt(text, format == CanIdFormat::Decimal ? quor::detectedBase : 16);
     const bool isExtended =
         extendedAllowed && (id.isExtended() || (number && *number > greatestStandard(format)));

@@ -19,6 +19,12 @@ ValidationState NumberValidator::validate(const quor::String& text) const {
 
 namespace {
 
+/// Without the key that can't be read, another number would come about: 1/100 would be 1100. So the text
+/// stays, and is no number. The edit makes a point of a comma that is refused.
+ValidationState refusal(const quor::String& text) {
+    return text.Freq(L',') == 1 && !text.Contains(L'.') ? Invalid : Intermediate;
+}
+
 bool isSign(wchar_t character) {
     return character == '-' || character == '+';
 }
@@ -53,7 +59,8 @@ quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
     if (const size_t point = text.find('.'); numberBase == 10 && point != quor::String::npos) {
         const auto whole = quor::parseNumber<Number>(quor::String(text.Left(point)).toUtf8());
         const quor::String decimals = text.substr(point + 1);
-        if (!whole || !hasOnlyDigits(decimals)) return text;
+        const bool isNumber = text.find_first_not_of(L"+-.0123456789") == quor::String::npos;
+        if (!whole || !isNumber || !hasOnlyDigits(decimals)) return text;
         const bool roundsUp = !decimals.empty() && decimals[0] >= '5';
         const bool isNegative = text[0] == '-';
         const Number limit = isNegative ? least : most;
@@ -69,22 +76,19 @@ ValidationState IntegerValidator<Number>::validateNumber(const quor::String& tex
     constexpr bool hasSign = std::numeric_limits<Number>::is_signed;
     if (const size_t point = text.find('.'); numberBase == 10 && point != quor::String::npos) {
         const bool isBegun = point > 0 && hasOnlyDigits(text.substr(point + 1));
-        return isBegun && validateNumber(text.Left(point)) != Invalid ? Intermediate : Invalid;
+        return isBegun ? Intermediate : refusal(text);
     }
     std::wstring_view digits = text.view();
     const auto mayBeTyped = [](wchar_t character) {
         return isWordCharacter(character) || (hasSign && isSign(character));
     };
-    if (!std::all_of(digits.begin(), digits.end(), mayBeTyped)) return Invalid;
-    if (digits.front() == '-' && least >= 0) return Invalid;
+    if (!std::all_of(digits.begin(), digits.end(), mayBeTyped)) return refusal(text);
     if (isSign(digits.front())) digits.remove_prefix(1);
     if (!isNumber(digits, numberBase)) return Intermediate;
 
     const auto value = quor::parseNumber<Number>(text.toUtf8(), numberBase);
-    if (!value) return Invalid;
-    if (*value < least) return *value < 0 ? Invalid : Intermediate;
-    if (*value > most) return *value < 0 ? Intermediate : Invalid;
-    return static_cast<int>(text.length()) < minimumDigits ? Intermediate : Acceptable;
+    const bool isInRange = value && *value >= least && *value <= most;
+    return isInRange && static_cast<int>(text.length()) >= minimumDigits ? Acceptable : Intermediate;
 }
 
 template class IntegerValidator<int64_t>;
@@ -101,12 +105,10 @@ void DoubleValidator::setRange(double newMinimum, double newMaximum) {
 }
 
 ValidationState DoubleValidator::validateNumber(const quor::String& text) const {
-    if (!begun.Matches(text)) return Invalid;
+    if (!begun.Matches(text)) return refusal(text);
     const auto value = quor::stringToDouble(text);
     if (!value) return Intermediate;
-    // More digits lead away from 0.
-    if (hasRange && *value < minimum) return *value < 0 ? Invalid : Intermediate;
-    if (hasRange && *value > maximum) return *value < 0 ? Intermediate : Invalid;
+    if (hasRange && (*value < minimum || *value > maximum)) return Intermediate;
     return complete.Matches(text) ? Acceptable : Intermediate;
 }
 

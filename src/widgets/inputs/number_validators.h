@@ -22,8 +22,7 @@ class NumberValidator : public Validator {
     bool allowEmpty = false;
 };
 
-/// Accepts the whole numbers of a range, written in one base. Letters may be typed, but not left; a number
-/// beyond the range can't be typed where more digits lead only further away from it.
+/// Accepts the whole numbers of a range, written in one base. Anything else may be typed, but not left.
 template <class Number>
 class IntegerValidator final : public NumberValidator {
   public:

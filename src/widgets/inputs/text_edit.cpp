@@ -37,6 +37,18 @@ void takeFrameClick(TextEdit& edit, int x) {
     edit.SetInsertionPoint(x < width / 2 ? 0 : edit.GetLastPosition());
 }
 
+/// What is pasted from a table has tabs and line ends, which nobody sees or can type into a line.
+void keepOneLine(TextEdit& edit) {
+    if (edit.IsMultiLine() || edit.text().find_first_of(L"\t\r\n") == wxString::npos) return;
+    wxString line = edit.text();
+    while (!line.empty() && wxString(L"\t\r\n").Contains(line.Last())) line.RemoveLast();
+    line.Replace(L"\r\n", L" ");
+    for (const wchar_t* const end : {L"\t", L"\r", L"\n"}) line.Replace(end, L" ");
+    const long position = edit.GetInsertionPoint();
+    edit.ChangeValue(line);
+    edit.SetInsertionPoint(std::min(position, edit.GetLastPosition()));
+}
+
 /// What was selected where the last key came. There is one keyboard.
 struct {
     const TextEdit* edit = nullptr;
@@ -169,6 +181,7 @@ void TextEdit::focusParent() {
 void TextEdit::onText(wxCommandEvent&) {
     const quor::Guard self(this);
     const bool typed = !std::exchange(settingText, false);
+    if (typed) keepOneLine(*this);
     if (typed) takeBackInvalidKey();
     const auto newText = text();
     lastValidText = newText;

@@ -72,6 +72,7 @@ TEST_F(CanIdEdits, ReadWhatIsTypedInTheirFormat) {
         {0x123, CanIdFormat::Hexadecimal, "id", "0x123", 0x123},
         {0x123, CanIdFormat::Decimal, "2047", "2047", 0x7FF},
         {0x123, CanIdFormat::Decimal, "0x7f0", "2032", 0x7F0},
+        {0x123, CanIdFormat::Decimal, "7E8", "2024", 0x7E8},
         {0x123, CanIdFormat::Register, "2480", "0x2480", 0x124},
         {0x123, CanIdFormat::Register, "10000", "0x00010000", 0x20002000},
     };

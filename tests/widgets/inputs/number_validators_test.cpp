@@ -24,22 +24,26 @@ TEST(NumberValidators, JudgeSignedNumbers) {
                                      {"rpm", Intermediate},
                                      {"+7", Acceptable},
                                      {"-9223372036854775808", Acceptable},
-                                     {"9223372036854775808", Invalid},
+                                     {"9223372036854775808", Intermediate},
                                      {"1.5", Intermediate},
-                                     {"1.5.", Invalid},
-                                     {".5", Invalid},
+                                     {"1.5.", Intermediate},
+                                     {".5", Intermediate},
+                                     {"1/8", Intermediate},
+                                     {"1,5", Invalid},
                                      {"1 5", Invalid}});
     for (const auto& [typed, meant] :
          {std::pair("12.5", "13"), {"12.4999", "12"}, {"-0.7", "-1"}, {"7.", "7"}})
         EXPECT_EQ(any->fixup(typed), meant);
     any->setRange(10, 99);
     EXPECT_EQ(any->fixup("99.9"), "99");
-    check(*any,
-          std::vector<Verdict>{
-              {"5", Intermediate}, {"10", Acceptable}, {"150", Invalid}, {"-", Invalid}, {"-20", Invalid}});
+    check(*any, std::vector<Verdict>{{"5", Intermediate},
+                                     {"10", Acceptable},
+                                     {"150", Intermediate},
+                                     {"-", Intermediate},
+                                     {"-20", Intermediate}});
     any->setRange(-99, -10);
-    check(*any,
-          std::vector<Verdict>{{"-5", Intermediate}, {"-99", Acceptable}, {"-100", Invalid}, {"5", Invalid}});
+    check(*any, std::vector<Verdict>{
+                    {"-5", Intermediate}, {"-99", Acceptable}, {"-100", Intermediate}, {"5", Intermediate}});
 }
 
 TEST(NumberValidators, JudgeNumbersInTheirBase) {
@@ -51,8 +55,8 @@ TEST(NumberValidators, JudgeNumbersInTheirBase) {
                                       {"0x", Intermediate},
                                       {"1G", Intermediate},
                                       {"F", Intermediate},
-                                      {"1FF", Invalid},
-                                      {"-1", Invalid}});
+                                      {"1FF", Intermediate},
+                                      {"-1", Intermediate}});
     EXPECT_EQ(byte->fixup("F"), "0F");
     EXPECT_EQ(byte->fixup("FF"), "FF");
 
@@ -60,7 +64,7 @@ TEST(NumberValidators, JudgeNumbersInTheirBase) {
     check(*octal, std::vector<Verdict>{{"17", Acceptable}, {"19", Intermediate}});
     const quor::RCPtr<qwx::UIntValidator> large(new qwx::UIntValidator);
     check(*large,
-          std::vector<Verdict>{{"18446744073709551615", Acceptable}, {"18446744073709551616", Invalid}});
+          std::vector<Verdict>{{"18446744073709551615", Acceptable}, {"18446744073709551616", Intermediate}});
 }
 
 TEST(NumberValidators, JudgeFractions) {
@@ -72,15 +76,19 @@ TEST(NumberValidators, JudgeFractions) {
                                      {"1e999", Intermediate},
                                      {"1e5", Acceptable},
                                      {"-.5E-3", Acceptable},
-                                     {"1.2.3", Invalid},
+                                     {"1.2.3", Intermediate},
+                                     {"1/100", Intermediate},
+                                     {"1.250,", Intermediate},
                                      {"1,5", Invalid},
                                      {"1 5", Invalid},
-                                     {"nan", Invalid}});
+                                     {"nan", Intermediate}});
     any->setAllowEmpty(true);
     any->setRange(20, 50);
-    check(*any,
-          std::vector<Verdict>{
-              {"", Acceptable}, {"5", Intermediate}, {"20.5", Acceptable}, {"51", Invalid}, {"-3", Invalid}});
+    check(*any, std::vector<Verdict>{{"", Acceptable},
+                                     {"5", Intermediate},
+                                     {"20.5", Acceptable},
+                                     {"51", Intermediate},
+                                     {"-3", Intermediate}});
 }
 
 } // namespace

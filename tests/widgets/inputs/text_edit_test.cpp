@@ -44,6 +44,13 @@ class TextEdits : public WindowTest {
 
 using Signals = std::vector<String>;
 
+TEST_F(TextEdits, MakeOneLineOfWhatIsPasted) {
+    edit->SetFocus();
+    edit->SelectAll();
+    edit->WriteText(L"Oil\tLow\r\nPit\n");
+    EXPECT_EQ(edit->text(), "Oil Low Pit");
+}
+
 TEST_F(TextEdits, TakeClicksAnywhereWithinTheirFrame) {
     for (const auto& [x, expected] : {std::pair(1, "!dash"), {194, "dash!"}, {5, "!dash"}, {198, "dash!"}}) {
         edit->setText("dash");
