@@ -384,7 +384,10 @@ void Gauge::setInput(uint16_t reference, Channel* channel) {
     const bool isSame = inputChannel(reference) == channel;
     if (isSame && (channel || !findLostChannel(*gaugeItem, reference))) return;
     const GaugeChangeScope change(*this);
+    const bool isNew = channel && !gaugeItem->hasReference(reference);
     InputModifierChain(gaugeItem, reference).setSource(channel ? channel->item() : nullptr);
+    if (isNew && reference >= RID_WARNING_1_SOURCE && reference <= RID_WARNING_4_SOURCE)
+        colourController().beginWarning(reference - RID_WARNING_1_SOURCE);
 }
 
 void Gauge::setInputChannel(Channel* channel) {

@@ -4,6 +4,7 @@
 
 #include "framework/base/translate.h"
 #include "gauges/gauge.h"
+#include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 
 using quor::ColourRgba;
@@ -97,6 +98,13 @@ void GaugeColourController::setWarning(int level, const WarningLevel& wanted) {
     if (wanted.tolerance != former.tolerance) item.insertValueT<double>(ids.tolerance, wanted.tolerance);
     if (wanted.colour != former.colour) item.setColour(ids.colour, wanted.colour);
     if (wanted.flashMs != former.flashMs) item.insertValueT<uint32_t>(ids.flashMs, wanted.flashMs);
+}
+
+void GaugeColourController::beginWarning(int level) {
+    if (gauge.item()->hasValue(warningIds(level).colour)) return;
+    WarningLevel wanted = warnings[level];
+    wanted.colour = gauge.pageDefaults().warning;
+    setWarning(level, wanted);
 }
 
 bool GaugeColourController::isActive(int level) const {

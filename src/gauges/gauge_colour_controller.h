@@ -39,6 +39,8 @@ class GaugeColourController : public quor::GuardedObject {
     explicit GaugeColourController(Gauge& gauge);
     void load();
     void defineProperties(GaugeProperties& rows);
+    /// Gives a warning that has just got its channel the page's colour for it, unless it had one before.
+    void beginWarning(int level);
 
     /// Nothing while the gauge has its own colour. The alpha is for a source without a map, whose value is
     /// the colour itself.

@@ -6,12 +6,14 @@
 
 #include "framework/base/translate.h"
 #include "framework/models/message_log.h"
+#include "gauges/gauge_features.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_resources.h"
 #include "gauges/page_scaling.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/store/item_uuid.h"
@@ -94,7 +96,11 @@ bool refuseCopyData(const String& reason) {
 GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
     SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not add TID_COPY_DATA: ") + session.lastErrorString());
-    if (!gauges.empty()) writePageSize(root, pageSizeOf(gauges.front()->displayType()));
+    if (!gauges.empty()) {
+        const DisplayTypeInfo& display = gauges.front()->displayType();
+        writePageSize(root, pageSizeOf(display));
+        root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, display.id);
+    }
     // Whatever the user has clicked first: what covers another gauge does so in the copy, too.
     GaugeList outermost = outermostGauges(gauges);
     std::ranges::sort(outermost, {}, &Gauge::depthOrder);
@@ -127,6 +133,14 @@ GaugeList GaugeCopyData::paste(Gauge& target) {
         model.insertGauges(target.parent() ? quor::ModelDrop::After : quor::ModelDrop::Into, target, gauges);
         return gauges;
     });
+}
+
+quor::StringList GaugeCopyData::lossesOn(const DisplayTypeInfo& display) const {
+    const SetupItemAdaptor root = copyDataRoot(session);
+    GaugeLosses losses(displayTypeInfo(root.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)), display);
+    for (const SetupItemAdaptor group : root.childRange(TID_GROUP))
+        for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) losses.add(gauge);
+    return losses.texts();
 }
 
 wxDataFormat GaugeCopyData::format() {

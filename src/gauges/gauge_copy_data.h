@@ -2,11 +2,13 @@
 
 #include <memory>
 
+#include "framework/base/string_list.h"
 #include "gauges/gauge.h"
 #include "setup/store/session.h"
 
 class wxDataFormat;
 class wxDataObject;
+struct DisplayTypeInfo;
 
 /// Copied gauges, with all that they need of their setup, in a store of their own. They can be pasted any
 /// number of times, also into other setups. The clipboard holds that store's file.
@@ -23,6 +25,8 @@ class GaugeCopyData {
     /// Makes new gauges in front of a gauge, or of all for the page's root, in one undo step. Answers the
     /// outermost ones. What throws leaves the setup as it was.
     GaugeList paste(Gauge& target);
+    /// What the gauges did on their display and can't do on this one, for the user.
+    quor::StringList lossesOn(const DisplayTypeInfo& display) const;
 
     static wxDataFormat format();
     std::unique_ptr<wxDataObject> makeDataObject() const;

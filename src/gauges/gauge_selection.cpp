@@ -12,6 +12,7 @@
 #include "gauges/gauge_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/panels/paste_notice.h"
 
 using quor::ModelSelection;
 using quor::translate;
@@ -291,15 +292,19 @@ bool GaugeSelection::paste() {
     GaugeCopyData data;
     const quor::Guard self(this);
     if (!data.pasteFromClipboard() || !self.isAlive()) return false;
-    return runAsStep(model->getSetup(), translate("Paste Gauge(s)"), [&] {
+    const GaugeList pasted = runAsStep(model->getSetup(), translate("Paste Gauge(s)"), [&] {
         const GaugeSelectionUndo undo(*this);
-        const GaugeList pasted = data.paste(
+        GaugeList gauges = data.paste(
             isEmpty() ? model->root() : **std::ranges::max_element(selected, {}, &Gauge::depthOrder));
-        if (pasted.empty()) return false;
-        assign(pasted);
-        if (model->hasDuplicateOf(pasted)) offsetPasted();
-        return true;
+        if (gauges.empty()) return gauges;
+        assign(gauges);
+        if (model->hasDuplicateOf(gauges)) offsetPasted();
+        return gauges;
     });
+    std::vector<quor::RCPtr<SetupItem>> items;
+    for (const auto& gauge : pasted) items.push_back(gauge->item());
+    showPasteLosses(std::move(items), data.lossesOn(model->getSetup().getDisplayType()));
+    return !pasted.empty();
 }
 
 void GaugeSelection::offsetPasted() {

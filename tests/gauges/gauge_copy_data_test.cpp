@@ -15,10 +15,12 @@
 #include "graphics/fonts/font_setup.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/panels/current_setup.h"
 #include "setup/sensors/colour_gradient.h"
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
 #include "widgets/desktop/clipboard_text.h"
+#include "widgets/dialogs/notification.h"
 
 namespace {
 
@@ -232,6 +234,35 @@ TEST_F(GaugeClipboard, EachFurtherCopyHasAPlaceOfItsOwn) {
         selection.paste();
         EXPECT_EQ(selection.bounds().GetPosition(), original + wxPoint(way, way));
     }
+}
+
+TEST_F(GaugeClipboard, TellsWhatTheGaugesCantDoOnThisDisplay) {
+    auto& notices = qwx::NotificationController::instance();
+    const auto notice = [&] { return notices.find("PasteLosses"); };
+    BoxSetup wheel(DISPLAY_JW6);
+    const auto alarm = wheel.addBox("A"), plain = wheel.addBox("B");
+    UnifiedChannel& hot = wheel.add(ChannelKind::Scalar, "Hot");
+    for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE, RID_WARNING_3_SOURCE})
+        alarm->setInput(input, &hot);
+    ASSERT_TRUE(GaugeCopyData({alarm, plain}).copyToClipboard());
+    EXPECT_TRUE(runUntil(GaugeSelection::canPaste));
+
+    selection.paste();
+    ASSERT_TRUE(notice());
+    EXPECT_EQ(notice()->html,
+              "Gauge Visibility Input can't be converted: Box<br/>"
+              "Gauge Warnings can't be converted: Box");
+    history.undo();
+    EXPECT_TRUE(runUntil([&] { return !notice(); })) << "they are gone";
+
+    selection.paste();
+    EXPECT_TRUE(notice());
+    CurrentSetup::instance().set(wheel.setup);
+    EXPECT_FALSE(notice()) << "another setup is open";
+    CurrentSetup::instance().set(nullptr);
+
+    wheel.model.gaugeSelection().paste();
+    EXPECT_FALSE(notice()) << "that display has all";
 }
 
 TEST_F(GaugeClipboard, TextPastesNothingAndARefusedCutKeepsTheGauges) {

@@ -53,7 +53,7 @@ TEST_F(Gauges, EveryPropertyIsOneStepThatUndoTakesBack) {
         {"gauge/warning3Comparator", "<=", "<="},
         {"gauge/warning3Threshold", "2.5", "2.5"},
         {"gauge/warning3Tolerance", "0.5", "0.5"},
-        {"gauge/warning3Colour", "#FF0000", "#FF0000"},
+        {"gauge/warning3Colour", "#FF8000", "#FF8000"},
         {"gauge/warning3FlashRate", "4294967295", "4294967295"},
     };
     for (const auto& [key, entered, kept] : edits) {
@@ -199,6 +199,20 @@ TEST_F(Gauges, TheLastActiveWarningWinsOverTheColourSource) {
     EXPECT_FALSE(findProperty(*box, "gauge/warning4Preview")->isVisible());
     EXPECT_TRUE(findProperty(*box, "gauge/warning1Preview")->isVisible());
     EXPECT_EQ(box->shownColour(), ColourRgba(0, 0, 1));
+}
+
+TEST_F(Gauges, ANewWarningTakesThePagesColourForIt) {
+    const auto colour = [&] { return box->item()->getColour(VID_WARNING_2_RGB, {}); };
+    page.look.warning = {250, 1, 2};
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter("gauge/warning2Source", "Oil"); }));
+    EXPECT_EQ(colour(), ColourRgba(250, 1, 2));
+    enter("gauge/warning2Comparator", ">");
+    enter("gauge/warning2Preview", "1");
+    EXPECT_EQ(box->shownColour(), ColourRgba(250, 1, 2));
+
+    enter("gauge/warning2Colour", "#000000");
+    for (const char* const source : {"", "Oil"}) enter("gauge/warning2Source", source);
+    EXPECT_EQ(colour(), ColourRgba()) << "the user has chosen it";
 }
 
 TEST_F(Gauges, AColourMapTurnsTheSourcesValueIntoAColour) {

@@ -44,19 +44,19 @@ class EventConversion {
           ownShared(findPageOfNumber(context.target, PAGE_ALL_SCREENS)) {}
 
     void run() {
-        quor::StringList pages;
         for (const Item page : context.source.childRange(TID_SCREEN_PAGES)) {
             const Item own = findPageOfNumber(context.target, page.getValueOr<uint16_t>(VID_IDNUM, 0));
-            bool isWhole = true;
-            for (const Item event : page.childRange(TID_KEYPAD_EVENT)) isWhole &= convert(event, own);
-            if (!isWhole) pages.push_back(nameOf(page));
+            for (const Item event : page.childRange(TID_KEYPAD_EVENT))
+                if (!convert(event, own)) addLost(event, page);
         }
-        if (!pages.empty())
-            context.reportLostWork(translate("Events can't be converted: %0").arg(listOfNames(pages)));
+        if (!lost.empty())
+            context.reportLostWork(translate("Events can't be converted: %0").arg(listOfNames(lost)));
     }
 
   private:
     static String nameOf(const Item& page);
+    String textOf(const Item& event) const;
+    void addLost(const Item& event, const Item& page);
     bool isUsual(const Item& event) const;
     bool convert(const Item& event, const Item& ownPage);
     bool hasPlace(const Item& event) const;
@@ -64,13 +64,36 @@ class EventConversion {
 
     const ConversionContext& context;
     const Item shared, ownShared;
+    quor::StringList lost;
     std::map<uint8_t, uint8_t> keys; // of the target, for those that channels of the source raise
 };
 
 String EventConversion::nameOf(const Item& page) {
-    const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
     if (const String name = page.getString(VID_NAME); !name.empty()) return name;
-    return number == PAGE_ALL_SCREENS ? translate("All Screens") : translate("Screen %0").arg(number).text();
+    return translate("Screen %0").arg(page.getValueOr<uint16_t>(VID_IDNUM, 0));
+}
+
+/// "Hot Oil: Stint : start"
+String EventConversion::textOf(const Item& event) const {
+    const uint8_t key = keyOf(event);
+    const auto kind = event.getValueOr<EventKind>(VID_IDNUM, EventKind::None);
+    const auto effect = event.getValueOr<EventEffectCode>(VID_EVENT_TYPE, EventEffectCode::None);
+    const String cause = isRaisedByChannel(key)
+                             ? gaugeOfKey(shared, key).findReferenceItem(RID_INPUT).getString(VID_NAME)
+                             : buttonEventText(key, kind);
+    String target = event.findReferenceItem(RID_CHANNEL).getString(VID_NAME);
+    if (effect == EventEffectCode::OpenScreen) {
+        const auto number = event.getValueOr<uint16_t>(VID_COUNT, 0);
+        target = findPageOfNumber(context.source, number).getString(VID_NAME);
+        if (target.empty()) target = quor::formatInteger(number);
+    }
+    return cause + ": " + effectText(effect, target);
+}
+
+void EventConversion::addLost(const Item& event, const Item& page) {
+    String text = textOf(event);
+    if (page != shared) text += " (" + nameOf(page) + ")";
+    if (std::ranges::count(lost, text) == 0) lost.push_back(text);
 }
 
 /// What each new setup has.

@@ -2,6 +2,7 @@
 
 #include "checks/conversion/colour_map_conversion.h"
 #include "framework/base/translate.h"
+#include "gauges/gauge_features.h"
 #include "graphics/fonts/gauge_font.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
@@ -27,7 +28,8 @@ void convertFont(const ConversionContext& context, SetupItemAdaptor item) {
 } // namespace
 
 void convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
-                         const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage) {
+                         const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
+                         GaugeLosses& losses) {
     const bool keepsVectorFonts = context.targetType.may_support_vector_fonts;
     context.copyValues(page, targetPage);
     if (!keepsVectorFonts) convertFont(context, targetPage); // new gauges take the page's
@@ -39,6 +41,7 @@ void convertScreenGauges(const ConversionContext& context, const ColourMapConver
                                       .arg(type));
             continue;
         }
+        losses.add(gauge);
         const SetupItemAdaptor copy = context.appendCopy(gauge, targetPage);
         if (context.scaling) scaleGaugeItem(copy, context.scaling);
         if (context.scaling && type == GAUGE_GIF)

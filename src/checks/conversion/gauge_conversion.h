@@ -1,12 +1,14 @@
 #pragma once
 
 class ColourMapConversion;
+class GaugeLosses;
 class SetupItemAdaptor;
 struct ConversionContext;
 
 /// Gives a page of the target the settings of an ordinary page and those of its gauges that the display has,
 /// in the display's sizes and kinds of fonts.
 void convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
-                         const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage);
+                         const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
+                         GaugeLosses& losses);
 /// Copies the pictures, which are scaled like the gauges that show them.
 void convertBitmaps(const ConversionContext& context);

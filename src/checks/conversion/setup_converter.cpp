@@ -15,6 +15,7 @@
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
+#include "gauges/gauge_features.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
@@ -127,6 +128,7 @@ void convertFontPage(const ConversionContext& context, const SetupItemAdaptor& p
 }
 
 void convertScreens(const ConversionContext& context, const ColourMapConversion& colourMaps) {
+    GaugeLosses losses(context.sourceType, context.targetType);
     for (const SetupItemAdaptor page : context.source.childRange(TID_SCREEN_PAGES)) {
         const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
         const SetupItemAdaptor own = findPageOfNumber(context.target, number);
@@ -137,8 +139,9 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
         else if (number == PAGE_ALL_SCREENS)
             convertCommonScreen(context, page, own);
         else
-            convertScreenGauges(context, colourMaps, page, own);
+            convertScreenGauges(context, colourMaps, page, own, losses);
     }
+    for (const String& text : losses.texts()) context.reportLostWork(text);
 }
 
 } // namespace

@@ -4,12 +4,11 @@
 
 #include "exchange/export/stored_references.h"
 #include "framework/base/translate.h"
-#include "gauges/types/shape_outline.h"
+#include "gauges/gauge_features.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/firmware_version.h"
 #include "setup/displaytypes/readable_versions.h"
-#include "setup/sensors/colour_gradient.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -17,18 +16,6 @@ using quor::String;
 using quor::translate;
 
 namespace {
-
-using Fill = ColourGradient::FillType;
-
-bool hasGaugeGradient(const SetupItemAdaptor& gauge, Fill type) {
-    for (const SetupItemAdaptor& child : gauge.childRange(TID_COLOUR_GRADIENT)) {
-        if (child.getValueOr<Fill>(VID_GRADIENT_TYPE, Fill::None) != type) continue;
-        ColourGradient gradient;
-        gradient.readFromItem(child);
-        return gradient.style != ColourGradient::Style::None;
-    }
-    return false;
-}
 
 bool hasAntiAliasingOption(const SetupItemAdaptor& item) {
     return item.getBool(VID_ENABLE_AA_SHAPE, false) || item.hasValue(VID_ENABLE_AA_FONT);
@@ -103,78 +90,10 @@ class FeatureSearch {
         bool isAntiAliased = hasAntiAliasingOption(page);
         for (const SetupItemAdaptor& gauge : page.childRange(TID_GAUGE)) {
             isAntiAliased |= hasAntiAliasingOption(gauge) && display.antiAliasingOptions.canBeAvailable();
-            searchGauge(gauge, gauge.getValueOr<uint16_t>(VID_GAUGE, 0));
+            for (const auto& [name, gate] : listGaugeFeatures(gauge)) note(true, display.*gate, name);
         }
         note(isAntiAliased, display.antiAliasingOptions, "Screen %0: Anti-aliasing options",
              quor::formatInteger(page.getInteger(VID_IDNUM)));
-    }
-
-    void searchGauge(const SetupItemAdaptor& gauge, uint16_t type) {
-        switch (type) {
-            case GAUGE_SENSOR_SUPPLY:
-                return note(bool(gauge.getReference(RID_SENSOR_SUPPLY)), display.sensorSupplyControl,
-                            "5V Sensor Supply Control");
-            case GAUGE_ONSCREEN_LED: // its references have the numbers of its program
-                return note(true, display.onScreenLeds, "On-screen LED Gauge");
-            case GAUGE_LED:
-            case GAUGE_MONO_LED:
-            case GAUGE_RULE_LED:
-                return;
-            case GAUGE_CAMERA:
-                note(true, display.cameraGauge, "Camera Gauge");
-                break;
-            case GAUGE_LIMITER:
-                note(gauge.getBool(VID_MIRROR_HW_LEDS, false), display.limiterMirrorsLeds,
-                     "Limiter Gauge Mirror HW LEDs");
-                break;
-            case GAUGE_SHAPE:
-                searchShape(gauge);
-                break;
-            case GAUGE_ROUND_TACHO:
-                searchRoundTacho(gauge);
-                break;
-            case GAUGE_VT_BAR:
-            case GAUGE_HT_BAR:
-            case GAUGE_VS_BAR:
-            case GAUGE_HS_BAR:
-            case GAUGE_BAR_TACHO:
-                searchBar(gauge, type == GAUGE_BAR_TACHO ? VID_INTERPOLATE : VID_SMOOTH);
-                break;
-            default:
-                break;
-        }
-        note(bool(gauge.getReference(RID_VISIBILITY_INPUT)), display.gaugeVisibilityInput,
-             "Gauge Visibility Input");
-        const FirmwareGate& colours =
-            type == GAUGE_ROUND_TACHO ? display.roundTachoColourController : display.colourController;
-        note(bool(gauge.getReference(RID_COLOUR_SOURCE)), colours, "Gauge Colour Input");
-        for (uint16_t number = RID_WARNING_1_SOURCE; number <= RID_WARNING_4_SOURCE; ++number)
-            note(bool(gauge.getReference(number)), colours, "Gauge Warnings");
-    }
-
-    void searchShape(const SetupItemAdaptor& gauge) {
-        note(gauge.getValueOr<ShapeType>(VID_SHAPE, ShapeType::Rectangle) == ShapeType::Marker,
-             display.markerShape, "Marker Shape");
-        note(gauge.getValueOr<double>(VID_ANGLE_DEGREES, 0) != 0, display.shapeAngle, "Shape Gauge Angle");
-        note(hasGaugeGradient(gauge, Fill::Fill), display.shapeFill, "Shape Gauge Fill Gradient");
-        note(gauge.getBool(VID_TRANSPARENT, false), display.shapeFill, "Transparent Background");
-    }
-
-    void searchRoundTacho(const SetupItemAdaptor& gauge) {
-        note(hasGaugeGradient(gauge, Fill::Fill), display.roundTachoGradients, "Round Tacho Fill Gradient");
-        note(hasGaugeGradient(gauge, Fill::Background), display.roundTachoGradients,
-             "Round Tacho Background Gradient");
-        note(gauge.getBool(VID_TRANSPARENT, false), display.furtherTransparentBackground,
-             "Transparent Background");
-    }
-
-    void searchBar(const SetupItemAdaptor& gauge, uint16_t smoothVid) {
-        note(gauge.getInteger(smoothVid) != 0, display.smoothPosition, "Smooth Position");
-        note(gauge.getInteger(VID_INVERT) != 0, display.flip, "Flip X/Y");
-        note(hasGaugeGradient(gauge, Fill::Fill), display.barFillGradient, "Bar Gauge Fill Gradient");
-        note(hasGaugeGradient(gauge, Fill::Background), display.barBackgroundGradient,
-             "Bar Gauge Background Gradient");
-        note(gauge.getBool(VID_TRANSPARENT, false), display.transparentBackground, "Transparent Background");
     }
 
     /// Every setup has their channels; they count once something reads them.

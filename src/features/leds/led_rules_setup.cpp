@@ -8,16 +8,15 @@
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/leds/led_setup.h"
-#include "framework/serial/xml/xml_codec.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/panels/paste_notice.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/notification.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/grid_columns_setting.h"
@@ -251,8 +250,6 @@ void LEDRulesSetup::paste() {
     run([&] {
         const PastedLedRules pasted = pasteLedRules(*getSetup(), targetGroup(), *bytes);
         if (!pasted.items.empty()) select(pasted.items);
-        quor::StringList losses = pasted.losses;
-        for (quor::String& text : losses) text = quor::XmlCodec::escaped(text);
-        if (!losses.empty()) qwx::NotificationController::showWarning(quor::join(losses, "<br/>"));
+        showPasteLosses(pasted.items, pasted.losses);
     });
 }

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <cstdint>
-
 #include <agg_path_storage.h>
 #include <wx/gdicmn.h>
 
-/// Setups hold the numbers.
-enum class ShapeType : uint8_t { Rectangle = 1, Ellipse, RoundedRectangle, Marker };
+#include "gauges/shape_type.h"
 
 /// A figure in a box. A marker is an arrow that points up, as long as the longer side of the box.
 struct ShapeOutline {

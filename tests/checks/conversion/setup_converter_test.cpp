@@ -93,7 +93,8 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
         for (const char* const name : {"Hot", "Shift"}) addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), name);
     });
     const auto tellsOfEvents = [&] {
-        return std::ranges::count(told, "Warning: Events can't be converted: All Screens") == 1;
+        return std::ranges::count(told, "Warning: Events can't be converted: Select click: " +
+                                            effectText(EventEffectCode::OpenScreen, "0").toUtf8()) == 1;
     };
     convert(*s.setup, DISPLAY_WZN_700);
     EXPECT_FALSE(tellsOfEvents()) << "each new setup has some";
@@ -128,6 +129,45 @@ TEST_F(Conversion, LetsTimersShareTheSensorOfTheTarget) {
             EXPECT_EQ(CheckedSetup::sensorOf(item((name + std::to_string(tid)).c_str())),
                       result->getInfoItem()->itemAt(tid, 0));
     }
+}
+
+TEST_F(Conversion, TellsWhichAlarmsTheDisplayDoesntShow) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        const Item low = s.logic("OilLow", s.received("Oil").channelItem(), Comparator::Less, 150);
+        low->insertValueT<uint8_t>(VID_LATCH, 1);
+        const Item text = s.gauge(GAUGE_TEXT, "Text: OIL"), value = s.gauge(GAUGE_VALUE, "Value: Water");
+        text->setReference(RID_VISIBILITY_INPUT, low);
+        value->setReference(RID_WARNING_1_SOURCE, low);
+        value->setReference(RID_COLOUR_SOURCE, low);
+    });
+    const Texts losses = {"Warning: Gauge Visibility Input can't be converted: Text: OIL",
+                          "Warning: Gauge Colour Input can't be converted: Value: Water",
+                          "Warning: Gauge Warnings can't be converted: Value: Water"};
+    const std::string latches = "Warning: Latches of logic channels can't be converted: OilLow";
+    convert(*s.setup, DISPLAY_HVX1);
+    EXPECT_THAT(told, testing::IsSupersetOf(losses));
+    convert(*result, DISPLAY_WZN8E);
+    EXPECT_THAT(told, Not(Contains(HasSubstr("Gauge")))) << "it didn't do that before";
+    convert(*s.setup, DISPLAY_WZN_700);
+    EXPECT_THAT(told, Contains(latches));
+    EXPECT_THAT(told, Not(Contains(HasSubstr("Gauge"))));
+}
+
+TEST_F(Conversion, TellsWhichLatchesWontOpenByThemselves) {
+    CheckedSetup s(DISPLAY_WZN_510);
+    s.edit([&] {
+        const Item low = s.logic("OilLow", s.received("Oil").channelItem(), Comparator::Less, 150);
+        low->insertValueT<uint32_t>(VID_TIMEOUT_MS_32, 5000);
+    });
+    const auto isTold = [&](uint16_t type) {
+        convert(*s.setup, type);
+        return testing::Matches(
+            Contains("Warning: Latch timeouts of logic channels can't be converted: OilLow"))(told);
+    };
+    EXPECT_FALSE(isTold(DISPLAY_JW6)) << "it has no latch";
+    s.edit([&] { s.item("OilLow")->insertValueT<uint8_t>(VID_LATCH, 1); });
+    EXPECT_TRUE(isTold(DISPLAY_JW6));
 }
 
 TEST_F(Conversion, TellsFirstWhatTheUserLoses) {
