@@ -156,29 +156,15 @@ void CanPage::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
 void CanPage::onNodeEvent(const SetupNodeEvent&) {
     hasReplay |= getSetup()->isReplaying();
-    hasForeignChange |=
-        std::ranges::none_of(tables, [](ItemTable* each) { return each->model().traits().updating; });
     if (!std::exchange(isDirty, true)) qwx::App::postToMainThread(this, [this] { refreshIfDirty(); });
 }
 
 void CanPage::refreshIfDirty() {
-    if (!isDirty) return;
-    const auto edited =
-        std::ranges::find_if(tables, [](ItemTable* each) { return each->grid().openEditor(); });
-    if (!hasForeignChange || edited == tables.end()) return refresh();
-
-    qwx::AbstractModelGrid& grid = (*edited)->grid();
-    // A window that an editor has opened hangs below the grid too, and keeps the keyboard.
-    const bool hadFocus =
-        grid.isFocusInside() && wxGetTopLevelParent(FindFocus()) == wxGetTopLevelParent(this);
-    const int column = grid.editedCell().column;
-    abandonEdit(grid);
-    refresh();
-    if (!grid.selection().isEmpty()) grid.editCell(grid.selection().first().row(), column, hadFocus);
+    if (isDirty) refresh();
 }
 
 void CanPage::refresh() {
-    isDirty = hasForeignChange = false;
+    isDirty = false;
     ports->refreshIfPending();
     prepareTables();
     const bool wasReplay = std::exchange(hasReplay, false);

@@ -62,8 +62,7 @@ class CanPage : public AppPanel, private SetupNodeListener {
     std::vector<ItemTable*> tables;
     quor::SettingsProperties layout;
     bool isDirty = false;
-    bool hasForeignChange = false; // that no editor of a cell has made
-    bool hasReplay = false;        // by undo or redo
+    bool hasReplay = false; // by undo or redo
 };
 
 /// Makes each column as wide as its title and its `sizeText` need.

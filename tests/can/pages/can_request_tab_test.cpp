@@ -159,7 +159,6 @@ TEST_F(CanRequestTabs, KeepTheEditorOfACellThroughItsOwnChangesOnly) {
     EXPECT_EQ(request().dlc(), 6);
     ASSERT_TRUE(editor && grid().openEditor() == editor);
 
-    typeOver("1");
     history.undo();
     settle();
     EXPECT_NE(grid().openEditor(), editor.get());
@@ -168,7 +167,11 @@ TEST_F(CanRequestTabs, KeepTheEditorOfACellThroughItsOwnChangesOnly) {
     press(WXK_DOWN);
     EXPECT_EQ(request().dlc(), 6);
 
+    typeOver("1");
+    request().setRate(200);
+    settle();
     press(WXK_RETURN);
+    EXPECT_EQ(request().dlc(), 1) << "what somebody types stays";
     editCell(0, Name);
     type("Half typed");
     EXPECT_TRUE(changesNothing(*setup, [&] {
