@@ -2,12 +2,15 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "gauges/gauge_features.h"
 #include "gauges/gauge_resources.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/panels/paste_notice.h"
 #include "setup/store/item_uuid.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -45,6 +48,14 @@ void LibraryPageAssignment::assign() {
         replaceContents();
         if (&source.getSetup() != &target.getSetup()) copyResources();
     });
+}
+
+void LibraryPageAssignment::assignAndTell() {
+    assign();
+    if (!source.item()->isValid()) return;
+    GaugeLosses losses(source.getSetup().getDisplayType(), target.getSetup().getDisplayType());
+    for (const Item& gauge : source.item()->getGroup(TID_GAUGE)->items()) losses.add(gauge.get());
+    showPasteLosses(target.item()->getGroup(TID_GAUGE)->items(), losses.texts());
 }
 
 void LibraryPageAssignment::replaceContents() {

@@ -12,6 +12,7 @@
 #include "setup/store/item_uuid.h"
 #include "support/edit_checks.h"
 #include "support/ui_thread.h"
+#include "widgets/dialogs/notification.h"
 
 namespace {
 
@@ -114,6 +115,22 @@ TEST_F(PageAssignment, BringsNoSelectorToADisplayWithoutThem) {
     EXPECT_EQ(simple.page(1).item()->itemCount(TID_GAUGE), other.page(2).item()->itemCount(TID_GAUGE));
     EXPECT_EQ(simple.info->itemCount(TID_BITMAP_SEL), 0U);
     EXPECT_FALSE(simple.setup->findChannelItem("Lamp"));
+}
+
+TEST_F(PageAssignment, TellsWhatTheGaugesCantDoOnThisDisplay) {
+    const auto notice = [] { return qwx::NotificationController::instance().find("PasteLosses"); };
+    const Item alarm = other.addGauge(2, GAUGE_TEXT, {10, 10, 30, 30});
+    other.edit(
+        [&] { alarm->setReference(RID_VISIBILITY_INPUT, other.add(ChannelKind::Logic, "Hot").item()); });
+    LibraryPageAssignment(other.page(2), page(3)).assignAndTell();
+    EXPECT_FALSE(notice()) << "it is the same";
+
+    LibrarySetup simple(DISPLAY_MVK4);
+    LibraryPageAssignment(other.page(2), simple.page(1)).assignAndTell();
+    ASSERT_TRUE(notice());
+    EXPECT_EQ(notice()->html, "Gauge Visibility Input can't be converted: " + alarm->getString(VID_NAME));
+    simple.history.undo();
+    EXPECT_TRUE(runUntil([&] { return !notice(); }));
 }
 
 TEST_F(PageAssignment, InputsFindTheChannelThatIsMadeLater) {
