@@ -51,12 +51,18 @@ std::string textOf(const DomElement& element) {
     return text;
 }
 
+/// The program names events after the channel that raises them.
+bool isMadeOfSource(const DomElement& name) {
+    const DomElement* const event = name.parent()->asElement();
+    return event && event->name() == "event" && name.name() == "name" && textOf(name).starts_with("Event: ");
+}
+
 std::string identityOf(const DomElement& element) {
     const auto* const row = std::ranges::find(identities, element.name(), &Identity::element);
     if (row == std::end(identities)) return {};
     if (const auto value = element.attribute(row->word)) return std::string(*value);
     const DomElement* const child = element.findElement(row->word);
-    return child ? textOf(*child) : std::string();
+    return child && !isMadeOfSource(*child) ? textOf(*child) : std::string();
 }
 
 /// Of a gauge; 0 for no type.
@@ -260,7 +266,8 @@ class WordComparison {
 
     void compareTexts(const DomElement& element, const std::string& attribute, std::string_view read,
                       std::optional<std::string_view> made) {
-        if (made ? meansSame(read, *made) || followsMembers(element) : isBlank(read)) return;
+        const bool isFine = made ? meansSame(read, *made) || followsMembers(element) : isBlank(read);
+        if (isFine || isMadeOfSource(element)) return;
         String place = pathTo(element);
         if (!attribute.empty() && attribute != "value") place += ", " + String(attribute);
         tell(place, std::string(read), made ? std::string(*made) : std::string());
