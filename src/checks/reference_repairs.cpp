@@ -300,6 +300,7 @@ class SensorInputCheck {
                                         TID_RATE_FILTER,
                                         TID_TIME_FILTER_SSR,
                                         TID_TIMEOUT_SSR,
+                                        TID_PERFORMANCE_TIMER,
                                         TID_VALUE_OUT_OF_RANGE};
         const bool hasTwo = sensorTid == TID_IF_SENSOR || sensorTid == TID_ETA_SSR;
         if (!hasTwo && std::ranges::count(withOne, sensorTid) == 0) return;

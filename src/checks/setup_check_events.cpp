@@ -3,11 +3,13 @@
 #include <map>
 #include <utility>
 
+#include "checks/channel_graph.h"
 #include "features/events/event_effect_model.h"
 #include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
@@ -16,19 +18,39 @@ using quor::translate;
 
 namespace {
 
-/// Why the driver won't see what the effect opens; empty where he will.
-quor::String findScreenProblem(const Setup& setup, const EventEffectEntry& effect) {
-    if (effect.code != EventEffectCode::OpenScreen) return {};
-    const quor::RCPtr<SetupItem> page = getPageItem(setup, effect.screen);
+/// Why the driver won't see a screen that is opened; empty where he will.
+quor::String findScreenProblem(const Setup& setup, uint16_t screen) {
+    const quor::RCPtr<SetupItem> page = getPageItem(setup, screen);
     if (!page) return {};
     if (!page->getBool(VID_ENABLED, true)) return translate("this screen is disabled");
     // Who gives a dark one a name wants it.
     if (page->itemCount(TID_GAUGE) > 1 || !page->getString(VID_NAME).empty()) return {};
     const std::shared_ptr<Screen> screens = setup.findPart<Screen>();
-    const ScreenPage* const shown = screens ? screens->page(effect.screen) : nullptr;
+    const ScreenPage* const shown = screens ? screens->page(screen) : nullptr;
     const bool isBlank = shown && (shown->isEmpty() || shown->isDefaultPage());
     const bool isColoured = shown && !(shown->defaults().screen == GaugeDefaults().screen);
     return isBlank && !isColoured ? translate("this screen is empty") : quor::String();
+}
+
+/// The effect that a reference to a timer belongs to; `None` for one that only reads it.
+EventEffectCode effectOfReference(SetupItem& reference) {
+    const quor::RCPtr<SetupItem> holder = reference.getParent();
+    return holder->getTid() == TID_KEYPAD_EVENT ? effectOf(*holder) : EventEffectCode::None;
+}
+
+bool canStart(const SetupItem& timer) {
+    return timer.hasReferrer([](SetupItem& reference) {
+        const EventEffectCode effect = effectOfReference(reference);
+        return effect == EventEffectCode::Start || effect == EventEffectCode::Toggle;
+    });
+}
+
+/// Whether anything shows or reads a timer.
+bool isUsed(const SetupItem& timer) {
+    return timer.hasReferrer([](SetupItem& reference) {
+        const quor::RCPtr<SetupItem> holder = reference.getParent();
+        return holder->getTid() != TID_KEYPAD_EVENT && !isLogEntry(*holder);
+    });
 }
 
 } // namespace
@@ -36,6 +58,8 @@ quor::String findScreenProblem(const Setup& setup, const EventEffectEntry& effec
 void SetupCheckEvents::run() {
     if (model.mayRepair()) repair();
     checkEffects();
+    checkMenus();
+    checkTimers();
 }
 
 void SetupCheckEvents::repair() {
@@ -78,9 +102,54 @@ void SetupCheckEvents::checkEffects() {
                 model.addError(text + " (" + lostChannelText(lost->second) + ")", place, false);
             else if (effect->lostTarget)
                 model.addWarning(text, place, false);
-            else if (const quor::String problem = findScreenProblem(setup, *effect);
-                     isConfigurable && !problem.empty())
-                model.addWarning(text + " (" + problem + ")", place, false);
+            else if (isConfigurable && effect->code == EventEffectCode::OpenScreen)
+                warnOfScreen(text, findScreenProblem(setup, effect->screen), place);
         }
+    }
+}
+
+void SetupCheckEvents::warnOfScreen(const quor::String& text, const quor::String& problem,
+                                    const Item& place) {
+    if (!problem.empty()) model.addWarning(text + " (" + problem + ")", place, false);
+}
+
+void SetupCheckEvents::checkMenus() {
+    const Setup& setup = model.getSetup();
+    const DisplayTypeInfo& display = setup.getDisplayType();
+    for (const Item& page : setup.getInfoItem()->getGroup(TID_SCREEN_PAGES)->items())
+        for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) {
+            if (gauge->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_MENU || !display.supportsGauge(GAUGE_MENU))
+                continue;
+            keepDue(gauge); // what it opens may become empty
+            for (uint32_t row = 0; row < gauge->itemCount(TID_GROUP); ++row) {
+                const Item entry = gauge->itemAt(TID_GROUP, row);
+                const auto screen = entry->getValueOr<uint16_t>(VID_IDNUM, 1);
+                const bool exists = screen != PAGE_ALL_SCREENS && screen <= display.nScreens;
+                const quor::String text = translate("%0: %1: \"%2\" opens screen %3")
+                                              .arg(pageDisplayName(*page))
+                                              .arg(gauge->getString(VID_NAME))
+                                              .arg(entry->getString(VID_VARSTR))
+                                              .arg(screen);
+                warnOfScreen(text,
+                             exists ? findScreenProblem(setup, screen) : translate("there is no such screen"),
+                             gauge);
+            }
+        }
+}
+
+void SetupCheckEvents::checkTimers() {
+    for (const Item& channel : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
+        const uint16_t sensor = getReferenceTid(*channel, RID_SENSOR);
+        const bool isToggle = sensor == TID_TOGGLE_SSR;
+        if ((!isToggle && sensor != TID_STOPWATCH && sensor != TID_JW_TIMER_SSR) || channel->isPredefined())
+            continue;
+        inspect(channel, [&] {
+            if (isUsed(*channel) && !canStart(*channel))
+                model.addWarning(
+                    translate(isToggle ? "Toggle channel \"%0\" stays as it is, as nothing toggles it."
+                                       : "Timer \"%0\" never runs, as nothing starts it.")
+                        .arg(channel->getString(VID_NAME)),
+                    channel, false);
+        });
     }
 }

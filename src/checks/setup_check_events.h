@@ -2,8 +2,9 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Mends what the page button does, removes events that nothing can raise any more, and tells of those that
-/// wait for a channel, and of those that open a screen which is disabled.
+/// Mends what the page button does, and removes events that nothing can raise any more. Tells of those that
+/// wait for a channel, of events and menus that open a screen on which nothing is to be seen, and of timers
+/// that nothing starts.
 class SetupCheckEvents final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -13,6 +14,9 @@ class SetupCheckEvents final : public SetupCheckAlgorithm {
   private:
     void repair();
     void checkEffects();
+    void warnOfScreen(const quor::String& text, const quor::String& problem, const Item& place);
+    void checkMenus();
+    void checkTimers();
 
     uint32_t gaugeCount = 0; ///< of PAGE_ALL_SCREENS, at the last look
 };

@@ -4,6 +4,7 @@
 
 #include "features/leds/led_logic_terms.h"
 #include "features/leds/led_program_builder.h"
+#include "features/leds/led_range.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_mask.h"
 #include "features/leds/led_setup.h"
@@ -26,10 +27,52 @@ bool hasUnfinishedLogic(SetupItem& rule) {
     });
 }
 
+/// Such a condition lights all its LEDs at once.
+bool hasPatternWithoutChannel(const SetupItem& condition) {
+    return patternModeOf(condition) != LEDPatternMode::None && !condition.hasReference(ledPatternReference);
+}
+
+bool hasPatternWithoutRange(const SetupItem& condition) {
+    const LEDRange range = LEDRange::of(condition);
+    return patternModeOf(condition) == LEDPatternMode::Interpolate && range.from == 0 && range.to == 0;
+}
+
+/// The names of LEDs that shall flash, and do nothing else.
+quor::StringList ledsWithoutFlashRate(SetupItem& rule) {
+    const LedLayout layout = ledLayoutFor(rule);
+    std::set<uint16_t> leds;
+    for (const auto& condition : rule.getGroup(TID_CONDITION)->items())
+        for (const auto& state : condition->getGroup(TID_STATE)->items())
+            if (state->getInteger(VID_FLASH_COLOUR) && !state->getInteger(VID_FILL_COLOUR) &&
+                !state->getInteger(VID_MILLISECS))
+                leds.insert(state->getValueOr<uint16_t>(VID_IDNUM, 0));
+    quor::StringList names;
+    for (const uint8_t led : layout.ruleEditable)
+        if (leds.contains(led)) names.push_back(layout.items[led].name.text());
+    return names;
+}
+
 /// The first group applies on all screens by itself.
 bool standsOnNoScreen(const SetupItem& rule) {
     const quor::RCPtr<SetupItem> group = rule.getParent();
     return group->indexInGroup() > 0 && screensOfGroup(*group).empty();
+}
+
+/// Of the LEDs that are set one by one.
+quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
+    const LedLayout& layout = leds.layout();
+    quor::StringList names;
+    if (layout.isMonochrome || layout.hasCanChannels || layout.defaultColour) return names;
+    const quor::RCPtr<SetupItem> gauge = leds.ledGauge();
+    for (const uint8_t index : layout.grid_editable) {
+        const DisplayLED& led = layout.items.at(index);
+        if (led.role != DisplayLED::Role::Single || led.fixedColour) continue;
+        const quor::RCPtr<SetupItem> item = gauge->itemAt(TID_GROUP, index);
+        if (item && gauge->getReference(LEDSetup::driveReference(led)) &&
+            item->getValueOr<uint16_t>(layout.colourVid, 0) == layout.offColour)
+            names.push_back(led.name.text());
+    }
+    return names;
 }
 
 } // namespace
@@ -54,6 +97,18 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
             model.addWarning(
                 translate("LED rule '%0': A term of its logic has no channel, and doesn't count.").arg(name),
                 place, false);
+        const std::vector<Item> conditions = rule->getGroup(TID_CONDITION)->items();
+        if (std::ranges::any_of(conditions, [](const Item& each) { return hasPatternWithoutChannel(*each); }))
+            model.addWarning(
+                translate("LED rule '%0': A pattern has no channel, so that its LEDs light all at once.")
+                    .arg(name),
+                place, false);
+        else if (std::ranges::any_of(conditions,
+                                     [](const Item& each) { return hasPatternWithoutRange(*each); }))
+            model.addWarning(
+                translate("LED rule '%0': A pattern goes from 0 to 0, so that its LEDs light all at once.")
+                    .arg(name),
+                place, false);
         const auto warn = [&](const char* text, const quor::StringList& leds) {
             if (!leds.empty())
                 model.addWarning(translate(text).arg(name).arg(quor::join(leds, ", ")), place, false);
@@ -70,6 +125,8 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
                 place, false);
         warn("LED rule '%0': LEDs stay dark, as no channel was chosen for their colour: %1",
              ledsWithoutColourChannel(*rule));
+        warn("LED rule '%0': LEDs with a flash colour stay dark, as their flash rate is Off: %1",
+             ledsWithoutFlashRate(*rule));
     }
 }
 
@@ -87,6 +144,11 @@ void SetupCheckLeds::checkSingleLeds() {
                     translate("LED '%0': Missing channel '%1'").arg(led.name.text()).arg(lost->name), gauge,
                     false);
     }
+    if (const quor::StringList dark = drivenLedsWithoutColour(*leds); !dark.empty())
+        model.addWarning(translate("LEDs with a channel stay dark, as their colour is %0: %1")
+                             .arg(leds->layout().colours.at(leds->layout().offColour).name.text())
+                             .arg(quor::join(dark, ", ")),
+                         gauge, false);
     for (const uint8_t led : leds->layout().shift_lights)
         if (const Item channel = leds->ledAlarmChannel(led))
             if (const std::optional<LostChannel> lost = findLostChannel(*channel, RID_INPUT))

@@ -7,11 +7,13 @@
 #include "features/logic/alarm_trigger_model.h"
 #include "features/logic/logic_channel_info.h"
 #include "features/logic/logic_condition_list.h"
+#include "features/logic/notification_messages.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_values.h"
+#include "setup/channels/gauge_format.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
@@ -175,6 +177,28 @@ class LogicChannelCheck {
     const LogicConditionList conditions;
 };
 
+/// Tells of messages that the driver can't read.
+void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
+    using Input = NotificationMessages::Input;
+    using Text = NotificationMessages::Text;
+    const NotificationMessages messages(notification);
+    for (uint32_t row = 0; row < messages.count(); ++row) {
+        const auto warn = [&](const char* text) {
+            model.addWarning(translate(text).arg(itemDisplayName(*notification)).arg(row + 1), notification,
+                             false);
+        };
+        const RCPtr<SetupItem> links = notification->findLocal<uint16_t>(TID_GROUP, VID_IDNUM, uint16_t(row));
+        const auto hasInput = [&](Input which) { return links && links->hasReference(uint16_t(which)); };
+        if (!hasInput(Input::Condition))
+            warn("Notification '%0': The message on row %1 has no input, so that it never comes.");
+        if (messages.text(row, Text::Label).empty())
+            warn("Notification '%0': The message on row %1 has no label, so that the driver reads nothing.");
+        const String format = messages.text(row, Text::Format);
+        if (hasInput(Input::Label) && !format.empty() && !GaugeFormat(format, &model.getSetup()).isValid())
+            warn("Notification '%0': The label input format on row %1 is invalid.");
+    }
+}
+
 void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
     for (const RCPtr<SetupItem>& message : notification->getGroup(TID_GROUP)->items())
         for (const uint16_t input : {RID_MESSAGE_CONDITION, RID_INPUT})
@@ -183,6 +207,7 @@ void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification)
                                    .arg(itemDisplayName(*notification))
                                    .arg(lost->name),
                                notification, false);
+    checkRows(model, notification);
 }
 
 void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item) {

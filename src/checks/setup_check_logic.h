@@ -2,7 +2,7 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Tells of logic channels whose times or conditions can't work, and keeps each condition on the value and in
+/// Tells of logic channels and notifications that can't work, and keeps each condition on the value and in
 /// the units in which the user sees its input.
 class SetupCheckLogic final : public SetupCheckAlgorithm {
   public:

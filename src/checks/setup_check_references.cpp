@@ -4,6 +4,8 @@
 #include "checks/channel_graph.h"
 #include "checks/reference_repairs.h"
 #include "features/panels/event_manager_item.h"
+#include "features/panels/lap_timing_setup.h"
+#include "features/panels/low_side_drivers.h"
 #include "features/panels/trip_inputs.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
@@ -87,6 +89,31 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
                      owner, false);
 }
 
+/// A switched load gets no power then.
+void checkDuty(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
+    for (const LowSideDriverSetupItem& output : LowSideDriverSetupItem::listAll(model.getSetup())) {
+        if (output.item() != gauge) continue;
+        const bool hasInput =
+            gauge->hasReference(RID_INPUT) || output.groupLeader().item()->hasReference(RID_FREQUENCY_INPUT);
+        if (output.mode() == OutputDriveMode::VariableFrequency && output.duty() == 0 &&
+            !output.isInverted() && hasInput)
+            model.addWarning(translate("Low Side Driver \"%0\" is never on, as its duty is 0.")
+                                 .arg(gauge->getString(VID_NAME)),
+                             gauge, false);
+    }
+}
+
+void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
+    using Input = LapTimingSetup::Input;
+    const LapTimingSetup timing(model.getSetup());
+    if (timing.collator() != collator || timing.lapPredictMode() != LapTimingSetup::Mode::Gps) return;
+    if (!collator->hasReference(uint16_t(Input::Longitude)) ||
+        !collator->hasReference(uint16_t(Input::Latitude)))
+        model.addWarning(
+            translate("Lap Timing Setup: GPS counts no laps without the channels of longitude and latitude."),
+            collator, false);
+}
+
 void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
     const bool isEventManager = channel == model.getSetup().getEventManagerItem();
     for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items()) {
@@ -153,6 +180,7 @@ void SetupCheckReferences::checkChannels() {
         inspect(channel, [&] {
             checkMissingReferences(model, channel);
             checkInputsOfSensor(model, channel);
+            if (channel->isValid()) checkLapTiming(model, channel);
         });
         // Those of lap timing read what the setup's speed is.
         if (model.mayRepair() && channel->isValid() && channel->getUtf8String(VID_NAME) == collatorName)
@@ -169,6 +197,7 @@ void SetupCheckReferences::checkOutputDrivers() {
             for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT, RID_SENSOR_SUPPLY})
                 if (const std::optional<LostChannel> lost = findLostChannel(*gauge, number))
                     reportMissingChannel(model, gauge, lost->name);
+            if (!isSupply) checkDuty(model, gauge);
         });
     }
 }

@@ -2,6 +2,7 @@
 
 #include <wx/dcbuffer.h>
 
+#include "checks/setup_check_view.h"
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
 #include "setup/model/setup.h"
@@ -31,8 +32,11 @@ struct CheckStatusLook {
 
 /// By the number of the severity.
 const CheckStatusLook checkStatusLooks[] = {
-    {"No Issues", {127, 127, 127}},      {"%0 Error(s)", {170, 127, 127}}, {"%0 Warning(s)", {170, 170, 127}},
-    {"%0 Messages(s)", {127, 127, 170}}, {"%0 Debug(s)", {127, 127, 127}},
+    {"", {127, 127, 127}},
+    {"%0 Error(s)", {170, 127, 127}},
+    {"%0 Warning(s)", {170, 170, 127}},
+    {"%0 Messages(s)", {127, 127, 170}},
+    {"%0 Debug(s)", {127, 127, 127}},
 };
 
 } // namespace
@@ -82,9 +86,10 @@ void SetupCheckStatusPanel::update() {
     const auto worst = std::find_if(counts.begin() + 1, counts.end(), [](size_t count) { return count > 0; });
     const size_t number = worst == counts.end() ? 0 : worst - counts.begin();
     severity = static_cast<SetupCheckSeverity>(number);
-    icon = setupCheckSeverityIcon(severity);
-    summary = translate(checkStatusLooks[number].text);
-    if (number != 0) summary = summary.arg(*worst);
+    const bool isLocked = model && model->getSetup().getSetupKind() == Setup::Kind::Locked;
+    icon = setupCheckSeverityIcon(number == 0 && isLocked ? SetupCheckSeverity::Info : severity);
+    summary = number == 0 ? textWithoutMessages(model.get())
+                          : translate(checkStatusLooks[number].text).arg(*worst).text();
 
     const String tip = quor::helpId("StatusBar/SetupCheck").tip + describeMessages();
     if (tip != GetToolTipText()) SetToolTip(tip);

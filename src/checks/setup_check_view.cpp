@@ -1,6 +1,7 @@
 #include "checks/setup_check_view.h"
 
 #include "framework/base/translate.h"
+#include "setup/model/setup.h"
 #include "setup/model/setup_check_runs.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
@@ -11,6 +12,11 @@
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
+
+quor::String textWithoutMessages(const SetupCheckModel* model) {
+    const bool isLocked = model && model->getSetup().getSetupKind() == Setup::Kind::Locked;
+    return quor::translate(isLocked ? "Locked setups can't be checked" : "No Issues");
+}
 
 SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL, "SetupCheckView") {
     using Editor = qwx::GenericModelEditor;
@@ -28,12 +34,17 @@ SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL
     grid().setToolTipsEnabled(true);
     grid().behaviour.defersModelUpdates = true; // a check may tell of thousands of channels
     grid().activated.connect(this, &SetupCheckView::goTo);
-    new qwx::EmptyNotice(grid(), quor::translate("No Issues"));
+    notice = new qwx::EmptyNotice(grid(), textWithoutMessages(nullptr));
 
     auto* const refresh =
         quor::withHelpId("SetupCheckView/refresh", new qwx::Button(this, FindThemedPng("refresh")));
     refresh->clicked.connect(this, &SetupCheckView::recheck);
     SetSizer(qwx::SizerChain::vertical().add(list, 1, wxEXPAND).add(refresh).build());
+}
+
+void SetupCheckView::setModel(SetupCheckModel* model) {
+    messages.setSourceModel(model);
+    notice->setText(textWithoutMessages(model));
 }
 
 std::shared_ptr<quor::SettingsProperty> SetupCheckView::gridStateSetting(const quor::String& key) {

@@ -5,6 +5,13 @@
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/windows/panel.h"
 
+namespace qwx {
+class EmptyNotice;
+}
+
+/// What there is to say of a setup without messages: a locked one can't be checked.
+quor::String textWithoutMessages(const SetupCheckModel* model);
+
 /// The messages of whichever setup a view shows; empty without one.
 using SetupCheckModelProxy =
     quor::ModelAddTraits<quor::ModelProxyGet<SetupCheckModel>, SetupCheckModelTraits>;
@@ -18,7 +25,7 @@ class SetupCheckView final : public qwx::Panel {
     const quor::Signal<const SetupLocation&> locationChosen;
 
     /// May be null, and may die first.
-    void setModel(SetupCheckModel* model) { messages.setSourceModel(model); }
+    void setModel(SetupCheckModel* model);
     qwx::AbstractModelGrid& grid() const { return editor.grid(); }
     /// Remembers the columns' widths and the sorting.
     std::shared_ptr<quor::SettingsProperty> gridStateSetting(const quor::String& key);
@@ -29,4 +36,5 @@ class SetupCheckView final : public qwx::Panel {
 
     SetupCheckModelProxy messages;
     qwx::GenericModelEditor editor;
+    qwx::EmptyNotice* notice = nullptr;
 };

@@ -3,10 +3,14 @@
 #include "checks/checked_setup.h"
 #include "features/channels/editor/bit_string_model.h"
 #include "features/events/keypad_events.h"
+#include "features/leds/led_model.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
+#include "features/logic/notification_messages.h"
+#include "features/panels/lap_timing_setup.h"
+#include "features/panels/low_side_drivers.h"
 #include "features/panels/page_select_channel.h"
 #include "graphics/fonts/font_setup.h"
 #include "logdata/logger/logger_channel.h"
@@ -36,14 +40,12 @@ namespace {
 
 class SetupChecks : public UiThread {};
 
-TEST_F(SetupChecks, FindNoErrorInANewSetupAndLeaveItAlone) {
+TEST_F(SetupChecks, TellNothingElseOfANewSetupAndLeaveItAlone) {
     for (const uint16_t type : selectableDisplayTypes()) {
         SCOPED_TRACE(displayTypeInfo(type).name);
         CheckedSetup s(type);
-        EXPECT_THAT(messagesOf(*s.setup), Not(Contains(StartsWith("E"))));
-        EXPECT_THAT(messagesOf(*s.setup), Not(Contains(testing::HasSubstr("several"))));
-        EXPECT_THAT(messagesOf(*s.setup), Not(Contains(testing::HasSubstr("updated"))))
-            << "nothing was older";
+        for (const std::string& text : messagesOf(*s.setup))
+            EXPECT_EQ(text, "W: Odometer input 'Speed Input' does not have an input");
         EXPECT_FALSE(s.setup->isModified());
         EXPECT_TRUE(changesNothing(*s.setup, [&] {
             runStartupChecks(s.setup->getSetupCheck());
@@ -436,6 +438,112 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
     });
 }
 
+NotificationMessages addNotification(S& s, const char* label) {
+    const NotificationMessages messages(s.channel(TID_ERROR_STRING, "N"));
+    if (messages.count() == 0) messages.addMessage();
+    messages.setText(0, NotificationMessages::Text::Label, label);
+    return messages;
+}
+
+void switchByFrequency(S& s, uint16_t duty) {
+    const LowSideDriverSetupItem driver = LowSideDriverSetupItem::listAll(*s.setup).front();
+    driver.setInputChannel(s.scalar("A"));
+    driver.setMode(OutputDriveMode::VariableFrequency);
+    driver.setDuty(duty);
+}
+
+void addMenu(S& s, std::initializer_list<uint16_t> screens) {
+    const Item menu = s.gauge(GAUGE_MENU, "Menu", s.setup->getMenuChannelItem());
+    for (const uint16_t screen : screens) {
+        const Item entry = menu->appendItem(TID_GROUP);
+        entry->setUtf8(VID_VARSTR, "Pit");
+        entry->insertValueT<uint16_t>(VID_IDNUM, screen);
+    }
+}
+
+TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
+    using Text = NotificationMessages::Text;
+    using Input = NotificationMessages::Input;
+    expectMessages({
+        {[](S& s) { addNotification(s, "BRAKES"); },
+         {"W: Notification 'N': The message on row 1 has no input, so that it never comes."}},
+        {[](S& s) { addNotification(s, "").setInput(0, Input::Condition, s.scalar("A")); },
+         {"W: Notification 'N': The message on row 1 has no label, so that the driver reads nothing."}},
+        {[](S& s) {
+             const NotificationMessages messages = addNotification(s, "PRESSURE @");
+             messages.setText(0, Text::Format, "abc");
+             messages.setInput(0, Input::Condition, s.scalar("A"));
+         },
+         {}},
+        {[](S& s) {
+             const NotificationMessages messages = addNotification(s, "PRESSURE @");
+             messages.setInput(0, Input::Condition, s.scalar("A"));
+             messages.setInput(0, Input::Label, s.item("A"));
+             for (const char* const format : {"9.9", "abc"}) messages.setText(0, Text::Format, format);
+         },
+         {"W: Notification 'N': The label input format on row 1 is invalid."}},
+        {[](S& s) { s.channel(TID_PERFORMANCE_TIMER, "Sprint"); }, {"W: Channel \"Sprint\" lacks an input."}},
+        {[](S& s) {
+             s.channel(TID_STOPWATCH, "Idle");
+             for (const char* const name : {"Stint", "Pit"})
+                 s.scalar(name, s.channel(TID_JW_TIMER_SSR, *name == 'S' ? "Never" : "Started"));
+             KeypadEvents(*s.setup).findOrCreateKeypadEvent(1, EventEffectCode::Toggle, EventKey::Up,
+                                                            EventKind::Click, s.item("Started"));
+             KeypadEvents(*s.setup).findOrCreateKeypadEvent(1, EventEffectCode::Reset, EventKey::Up,
+                                                            EventKind::Click, s.item("Never"));
+         },
+         {"W: Timer \"Never\" never runs, as nothing starts it."}},
+        {[](S& s) { s.scalar("A", s.channel(TID_TOGGLE_SSR, "Wet")); },
+         {"W: Toggle channel \"Wet\" stays as it is, as nothing toggles it."},
+         DISPLAY_JW6},
+        {[](S& s) { switchByFrequency(s, 0); },
+         {"W: Low Side Driver \"LSD 1\" is never on, as its duty is 0."},
+         DISPLAY_JW6},
+        {[](S& s) { switchByFrequency(s, 50); }, {}, DISPLAY_JW6},
+        {[](S& s) { addMenu(s, {1, 3, 300}); },
+         {"W: Screen 1: Menu: \"Pit\" opens screen 3 (this screen is empty)",
+          "W: Screen 1: Menu: \"Pit\" opens screen 300 (there is no such screen)"},
+         DISPLAY_JW6},
+        {[](S& s) {
+             const LapTimingSetup timing(*s.setup);
+             timing.ensureItems();
+             timing.setLapPredictMode(LapTimingSetup::Mode::Gps);
+             timing.setInput(LapTimingSetup::Input::Longitude, nullptr);
+         },
+         {"W: Lap Timing Setup: GPS counts no laps without the channels of longitude and latitude."},
+         DISPLAY_JW6},
+    });
+}
+
+TEST_F(SetupChecks, TellOfAStartThatIsTakenAway) {
+    CheckedSetup s(DISPLAY_JW6);
+    Item start;
+    s.edit([&] {
+        s.scalar("Shown", s.channel(TID_JW_TIMER_SSR, "Stint"));
+        start = KeypadEvents(*s.setup).findOrCreateKeypadEvent(1, EventEffectCode::Start, EventKey::Up,
+                                                               EventKind::Click, s.item("Stint"));
+    });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    s.edit([&] { start->remove(); });
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: Timer \"Stint\" never runs, as nothing starts it."));
+    s.history.undo();
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+TEST_F(SetupChecks, TellOfAMenuWhoseScreenBecomesEmpty) {
+    CheckedSetup s(DISPLAY_JW6);
+    Item shown;
+    s.edit([&] {
+        shown = s.gauge(GAUGE_TEXT, "Text", {}, 3);
+        addMenu(s, {3});
+    });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    s.edit([&] { shown->remove(); });
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: Screen 1: Menu: \"Pit\" opens screen 3 (this screen is empty)"));
+}
+
 CanTransmitSignal sentByte(S& s, const Item& channel) {
     const auto message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
     message.setName("Out");
@@ -579,7 +687,9 @@ TEST_F(SetupChecks, TellOnceOfTheChannelThatAllShiftLightsHaveLost) {
         CheckedSetup s(display);
         auto& leds = s.setup->part<LEDSetup>();
         leds.changeType(leds.layout().ledGaugeType);
-        s.edit([&] { leds.populateShiftLights(5000, 100, s.scalar("Rpm")); });
+        LEDModel model(s.setup);
+        s.edit([&] { model.setShiftLightSource(s.scalar("Rpm")); });
+        model.calculateShiftLights(5000, 100);
         EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { s.channels.findByName("Rpm")->remove(); }));
         EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("E: Shift lights: Missing channel 'Rpm'"));
         EXPECT_EQ(leds.shiftLightLimit(leds.layout().shift_lights.at(1)), 5100);
@@ -894,6 +1004,44 @@ TEST_F(SetupChecks, TellOfLedLogicThatIsNotFinished) {
     logic.setTermChannel(0, {});
     EXPECT_EQ(s.newMessages(*s.setup), unfinished);
     logic.eraseSelection(quor::ModelSelection({0, 0}));
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+TEST_F(SetupChecks, TellOfLedsThatLightInAnotherWayThanTheyShould) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item condition = s.ledRule("Shift")->itemAt(TID_CONDITION, 0);
+    const auto expect = [&](const Texts& messages) { EXPECT_EQ(s.newMessages(*s.setup), messages); };
+    s.edit([&] { condition->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::Interpolate); });
+    expect({"W: LED rule 'Shift': A pattern has no channel, so that its LEDs light all at once."});
+    s.edit([&] { condition->setReference(ledPatternReference, s.scalar("Rpm")); });
+    expect({"W: LED rule 'Shift': A pattern goes from 0 to 0, so that its LEDs light all at once."});
+    s.edit([&] { condition->insertValueT<double>(VID_MAX, 7000); });
+    expect({});
+
+    const Item led = condition->appendItem(TID_STATE);
+    s.edit([&] {
+        led->insertValueT<uint16_t>(VID_IDNUM, 1);
+        led->insertValueT<uint16_t>(VID_FLASH_COLOUR, 1);
+    });
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre(StartsWith("W: LED rule 'Shift': LEDs with a flash colour stay dark, as "
+                                                "their flash rate is Off: ")));
+    s.edit([&] { led->insertValueT<uint16_t>(VID_MILLISECS, 100); });
+    expect({});
+}
+
+TEST_F(SetupChecks, TellOfLedsWithAChannelAndNoColour) {
+    CheckedSetup s(DISPLAY_JW6);
+    auto& leds = s.setup->part<LEDSetup>();
+    leds.changeType(leds.layout().ledGaugeType);
+    LEDModel model(s.setup);
+    const DisplayLED led = model.rows().at(2);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    s.edit([&] { model.setChannel(led, s.scalar("Fuel low")); });
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: LEDs with a channel stay dark, as their colour is OFF: " +
+                                     led.name.text().toUtf8()));
+    model.setColour(led, 1);
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 

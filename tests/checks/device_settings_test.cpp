@@ -95,6 +95,7 @@ TEST(CheckedDeviceSettings, DriversAndSwitchesKeepTheirInputs) {
     const LowSideDriverSetupItem driver = LowSideDriverSetupItem::listAll(*made.setup).at(1);
     const EventManagerItem manager(*made.setup);
     made.expectSound("input", [&] { driver.setInputChannel(dial); });
+    made.expectSound("duty", [&] { driver.setDuty(50); });
     made.expectSound("mode", [&] { driver.setMode(OutputDriveMode::VariableFrequency); });
     made.expectSound("frequency", [&] { driver.setFrequencyInput(dial); });
     made.expectSound("brightness", [&] { manager.setInput(EventManagerItem::Input::Brightness, dial); });

@@ -114,7 +114,7 @@ const auto& sensorEffects() {
          {FirstMessage, NextMessage, LastMessage, PreviousMessage, DeleteCurrentMessage, DeleteAllMessages}},
         {TID_TXT_MSG_SSR, {TextMessageUp, TextMessageDown, TextMessageDelete, HideUrgentPanel}},
         {TID_TOGGLE_SSR, {Toggle}},
-        {TID_JW_TIMER_SSR, {Start, Stop, Reset, Increase, Decrease}},
+        {TID_JW_TIMER_SSR, {Start, Stop, Reset, Toggle, Increase, Decrease}},
         {TID_PERFORMANCE_TIMER, {Reset}},
         {TID_MENU_SSR, {MenuUp, MenuDown, MenuSelect}},
     };
@@ -145,6 +145,12 @@ String buttonName(const DisplayTypeInfo& display, uint8_t key) {
 String triggerKindName(EventKind kind) {
     const KindNames* const names = rowWithKey(kindNames, kind);
     return names ? translate(names->inSelectors) : quor::formatInteger(int(kind));
+}
+
+std::set<uint8_t> triggerKindsOf(const DisplayTypeInfo& display) {
+    std::set<uint8_t> kinds = display.triggerKinds;
+    if (display.hasConfigurableEvents) kinds.insert(display.actionKinds.begin(), display.actionKinds.end());
+    return kinds;
 }
 
 String buttonKeyName(uint8_t key) {

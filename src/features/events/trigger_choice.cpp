@@ -19,7 +19,7 @@ bool isOfferedTrigger(const SetupItem& event) {
     const DisplayTypeInfo& display = event.getSetup().getDisplayType();
     const auto kind = uint16_t(kindOf(event));
     return display.triggerButtons.contains(keyOf(event)) && kind <= UINT8_MAX &&
-           display.triggerKinds.contains(uint8_t(kind));
+           triggerKindsOf(display).contains(uint8_t(kind));
 }
 
 } // namespace

@@ -69,7 +69,7 @@ SizerChain TriggerSelectorDialog::createButtonRows(const DisplayTypeInfo& displa
     for (const uint8_t key : display.triggerButtons) {
         auto* const label = new qwx::Label(this, buttonName(display, key));
         auto* const kinds = new qwx::ItemSelectorStrip(this);
-        for (const uint8_t kind : display.triggerKinds)
+        for (const uint8_t kind : triggerKindsOf(display))
             kinds->addItem({.text = triggerKindName(EventKind(kind)), .toolTip = {}, .value = int(kind)});
         quor::AssignHelpId("TriggerButtonSelectorUI/label", label);
         quor::AssignHelpId("TriggerButtonSelectorUI/triggerTypeStrip", kinds);
@@ -89,12 +89,15 @@ void TriggerSelectorDialog::layOutWithScreens(SizerChain& triggers, SizerChain& 
     screens->grid().setSelectionPolicy(qwx::SelectionPolicy::Single);
     screens->setSetup(target->getSetup().shared_from_this());
 
+    wxSizer* const triggersPane = triggers.build();
+    const int leastWidth = FromDIP(screensWidth) + triggersPane->GetMinSize().x + 6 * qwx::defaultBorder();
     auto* const splitter = new qwx::SplitterLayout(this);
-    splitter->setPanes(pane.build(), triggers.build(), qwx::SplitDirection::SideBySide);
+    splitter->setPanes(pane.build(), triggersPane, qwx::SplitDirection::SideBySide);
     splitter->setPaneSizes(FromDIP(screensWidth), -1);
     auto content = SizerChain::vertical();
     content.add(splitter, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    setContent(content, {640, 480}, "TriggerSelectorDialog/multiScreen/geometry",
+    SetMinSize({leastWidth, wxDefaultCoord});
+    setContent(content, {std::max(640, leastWidth), 480}, "TriggerSelectorDialog/multiScreen/geometry",
                {splitter->stateSetting("TriggerSelectorDialog/multiScreen/splitter"),
                 screens->showUnusedSetting("TriggerSelectorDialog/multiScreen/showUnused")});
     screens->selectionChanged.connect(this, &TriggerSelectorDialog::reload);

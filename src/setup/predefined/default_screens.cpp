@@ -47,10 +47,12 @@ void addLabels(const Builder& builder, const Item& screen, uint16_t number) {
                 {label.c_str(), label.c_str(), int(builder.type.width) - room, int(builder.type.height) - 15,
                  grey, 14});
     }
-    if (number == splashScreen)
+    if (number == splashScreen) {
+        const int pointsThatFit = std::min(18, int(builder.type.width) / 30);
         addText(builder, screen,
                 {"Splash", "Set the splash screen Duration property to a non-zero value to display", 10, 10,
-                 red, 18});
+                 red, pointsThatFit});
+    }
     if (number == noCanScreen) {
         addText(builder, screen, {"No CAN", "NO CAN DATA RECEIVED", 40, 40, red, 36});
         addText(builder, screen, {"No CAN 2", "Applies to monitored channels only", 40, 80, grey, 36});

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <wx/timer.h>
 
+#include "checks/setup_check_view.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/export/auto_save_locked_setup.h"
 #include "exchange/export/build_locked_setup.h"
@@ -102,6 +103,7 @@ TEST_F(LockedExports, HoldImagePicturesAndASourceThatOtherToolsRecover) {
         .save(pathOf("a.qvnp"));
     const std::shared_ptr<::Setup> opened = ::Setup::openShared(pathOf("a.qvnp"));
     EXPECT_EQ(opened->getSetupKind(), ::Setup::Kind::Locked);
+    EXPECT_EQ(textWithoutMessages(&opened->getSetupCheck()), "Locked setups can't be checked");
     EXPECT_EQ(opened->getDisplayType().id, DISPLAY_MVK4);
     EXPECT_EQ(serialNumbers(*opened), (std::vector<uint32_t>{7, 8}));
     EXPECT_EQ(opened->part<Screen>().pageIds(), setup->part<Screen>().pageIds());

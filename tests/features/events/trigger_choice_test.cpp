@@ -81,14 +81,20 @@ TEST_F(Triggers, AreWrittenForAllScreensInOneStep) {
 TEST_F(Triggers, ChangeOnlyWhatDiffers) {
     choose(1, Effect::Start, {upClick});
     const Item first = events.keypadEvents(1).at(0);
-    Item longHold;
-    edit([&] {
-        longHold = events.findOrCreateKeypadEvent(1, Effect::Start, 5, EventKind::LongHold, item("Stint"));
-    });
+    Item unknown;
+    edit([&] { unknown = events.findOrCreateKeypadEvent(1, Effect::Start, 5, EventKind(9), item("Stint")); });
     choose(1, Effect::Start, {upClick, upHold});
     EXPECT_EQ(first->getInteger(VID_PRIORITY), 1u);
-    EXPECT_TRUE(longHold->isValid()) << "the dialog can't show it, so the user hasn't taken it away";
+    EXPECT_TRUE(unknown->isValid()) << "the dialog can't show it, so the user hasn't taken it away";
     EXPECT_EQ(events.keypadEvents(1).size(), 3u);
+}
+
+TEST_F(Triggers, AreHeldAsLongAsThePageEventsOffers) {
+    const ButtonTrigger upLongHold{EventKey::Up, EventKind::LongHold};
+    choose(1, Effect::Start, {upLongHold});
+    EXPECT_EQ(TriggerChoice(channel("Stint"), Effect::Start).triggersOn(1).buttons, std::set{upLongHold});
+    choose(1, Effect::Start, {upClick});
+    EXPECT_EQ(summary(Effect::Start), "Screen 1: Up Button [Click]");
 }
 
 TEST_F(Triggers, ShareTheKeyOfAChannelAndFreeItWithTheLast) {
