@@ -10,6 +10,7 @@
 #include "app/plug_ins.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
+#include "can/receive/can_setup_signal.h"
 #include "features/channels/channel_list_tab.h"
 #include "framework/services/known_folders.h"
 #include "gauges/gauge_model.h"
@@ -43,6 +44,10 @@ std::shared_ptr<Setup> makeSetup(int64_t gaugeCount, int gaugesOfPage) {
     setup->beginInsert();
     for (int64_t number = 0; number < gaugeCount * 5 / 4; ++number) {
         const auto source = addCanSource(*setup, channelName(number) + " raw", 0);
+        const CanSetupSignal signal(source);
+        signal.setCanId(quor::CanId::extended(uint32_t(number / 8)));
+        signal.place().setBitLength(8);
+        signal.place().setBitOffset(uint16_t(8 * (number % 8)));
         channels.push_back(addChannel(*setup, ChannelKind::Scalar, channelName(number)));
         channels.back()->setReference(RID_INPUT, source);
     }
@@ -305,5 +310,7 @@ BENCHMARK_CAPTURE(selectAll, channels, "channels")->Apply(crowds);
 BENCHMARK_CAPTURE(deleteAll, channels, "channels")->Apply(crowds);
 BENCHMARK_CAPTURE(undoDeletion, channels, "channels")->Apply(crowds);
 BENCHMARK_CAPTURE(selectAll, signals, "can")->Apply(crowds);
+BENCHMARK_CAPTURE(deleteAll, signals, "can")->Apply(crowds);
+BENCHMARK_CAPTURE(undoDeletion, signals, "can")->Apply(crowds);
 
 } // namespace
