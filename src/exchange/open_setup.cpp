@@ -1,11 +1,29 @@
 #include "exchange/open_setup.h"
 
+#include "framework/base/message_delegate_server.h"
 #include "framework/base/translate.h"
 #include "framework/services/work_pauses.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/dialogs/run_with_pauses.h"
+
+namespace {
+
+struct LettingGo {
+    std::shared_ptr<Setup> setup;
+    bool isShown = false;
+
+    void operator()() { // what posts itself again waits until the windows are painted
+        if (!isShown) quor::MessageDelegateServer::instance().post(LettingGo{std::move(setup), true});
+    }
+};
+
+} // namespace
+
+void letGoLater(std::shared_ptr<Setup> former) {
+    quor::MessageDelegateServer::instance().post(LettingGo{std::move(former)});
+}
 
 std::shared_ptr<Setup> openSetupWithProgress(wxWindow* window, const quor::String& path) {
     const quor::String title = quor::translate("Open Setup");

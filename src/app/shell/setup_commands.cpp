@@ -18,7 +18,6 @@
 #include "exchange/open_setup.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
-#include "framework/base/message_delegate_server.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
@@ -154,8 +153,7 @@ bool SetupCommands::load(const String& path) {
             translate("Could not open setup file\n%0\n\nIt is damaged. Copy it again from where "
                       "it came from, or open an earlier version.")
                 .arg(path));
-    // The former setup goes when the window shows the new one.
-    quor::MessageDelegateServer::instance().post([former = openSetup()] {});
+    letGoLater(openSetup());
     CurrentSetup::instance().set(setup);
     if (has(quor::activeFileHandlingFlags(), FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);

@@ -11,10 +11,10 @@
 #include "exchange/components/component_transfer.h"
 #include "exchange/export/auto_save_locked_setup.h"
 #include "exchange/export/export_setup_dialog.h"
+#include "exchange/open_setup.h"
 #include "exchange/setup_saver.h"
 #include "exchange/xml/display_setup_xml.h"
 #include "framework/base/exception.h"
-#include "framework/base/message_delegate_server.h"
 #include "framework/base/paths.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -128,8 +128,7 @@ void importXml(Shell& shell) {
                       [&](const WorkPause& pause) { imported = readDisplaySetupXml(*path, pause); });
     if (!isDone || !stays) return;
     if (imported.setup) {
-        // The former setup goes when the window shows the new one.
-        quor::MessageDelegateServer::instance().post([former = CurrentSetup::instance().get()] {});
+        letGoLater(CurrentSetup::instance().get());
         CurrentSetup::instance().set(imported.setup);
     }
     reportTransferResult(&shell.window, imported.messages, *path, TransferDirection::Import, !imported.setup);

@@ -1,7 +1,37 @@
 #include "checks/conversion/setup_conversion_task.h"
 
+#include <chrono>
+#include <future>
+
+#include <wx/evtloop.h>
+
 #include "framework/base/translate.h"
+#include "framework/services/work_pauses.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// The task's dialog goes on to answer.
+void letWindowsAnswer() {
+    using Clock = std::chrono::steady_clock;
+    static Clock::time_point lastTime;
+    if (Clock::now() - lastTime < 40ms) return;
+    if (wxEventLoopBase* const loop = wxEventLoopBase::GetActive()) loop->Yield(true);
+    lastTime = Clock::now();
+}
+
+void save(Setup& setup, const quor::String& path, quor::WorkProgress& progress) {
+    PreparedSetupFile file(setup, path);
+    auto writing = std::async(std::launch::async, [&] { file.write(&progress); });
+    while (writing.wait_for(10ms) != std::future_status::ready) quor::WorkPauses::pause();
+    writing.get();
+    setup.noteSaved(file);
+}
+
+} // namespace
 
 SetupConversionTask::SetupConversionTask(const Setup& source, uint16_t targetType, bool resizes)
     : BackgroundTask(quor::translate("Converting Setup")),
@@ -10,8 +40,11 @@ SetupConversionTask::SetupConversionTask(const Setup& source, uint16_t targetTyp
 
 void SetupConversionTask::complete() {
     workProgress().throwIfCancelled();
+    const quor::WorkPauses pauses(letWindowsAnswer);
     const std::shared_ptr<Setup> converted = converter.openResult();
-    if (const quor::String path = converter.proposedPath(); !path.empty()) converted->saveAs(path);
+    workProgress().throwIfCancelled();
+    if (const quor::String path = converter.proposedPath(); !path.empty())
+        save(*converted, path, workProgress());
     result = converted;
 }
 
