@@ -191,7 +191,7 @@ void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
         const auto hasInput = [&](Input which) { return links && links->hasReference(uint16_t(which)); };
         if (!hasInput(Input::Condition))
             warn("Notification '%0': The message on row %1 has no input, so that it never comes.");
-        if (messages.text(row, Text::Label).empty())
+        else if (messages.text(row, Text::Label).empty())
             warn("Notification '%0': The message on row %1 has no label, so that the driver reads nothing.");
         const String format = messages.text(row, Text::Format);
         if (hasInput(Input::Label) && !format.empty() && !GaugeFormat(format, &model.getSetup()).isValid())

@@ -32,12 +32,14 @@ struct CheckStatusLook {
 
 /// By the number of the severity.
 const CheckStatusLook checkStatusLooks[] = {
-    {"", {127, 127, 127}},
-    {"%0 Error(s)", {170, 127, 127}},
-    {"%0 Warning(s)", {170, 170, 127}},
-    {"%0 Messages(s)", {127, 127, 170}},
-    {"%0 Debug(s)", {127, 127, 127}},
+    {"No Issues", {127, 127, 127}},      {"%0 Error(s)", {170, 127, 127}}, {"%0 Warning(s)", {170, 170, 127}},
+    {"%0 Messages(s)", {127, 127, 170}}, {"%0 Debug(s)", {127, 127, 127}},
 };
+
+/// Nobody can check it.
+bool isLocked(const SetupCheckModel& model) {
+    return model.getSetup().getSetupKind() == Setup::Kind::Locked;
+}
 
 } // namespace
 
@@ -86,10 +88,10 @@ void SetupCheckStatusPanel::update() {
     const auto worst = std::find_if(counts.begin() + 1, counts.end(), [](size_t count) { return count > 0; });
     const size_t number = worst == counts.end() ? 0 : worst - counts.begin();
     severity = static_cast<SetupCheckSeverity>(number);
-    const bool isLocked = model && model->getSetup().getSetupKind() == Setup::Kind::Locked;
-    icon = setupCheckSeverityIcon(number == 0 && isLocked ? SetupCheckSeverity::Info : severity);
-    summary = number == 0 ? textWithoutMessages(model.get())
-                          : translate(checkStatusLooks[number].text).arg(*worst).text();
+    const bool isUnchecked = number == 0 && model && isLocked(*model);
+    icon = setupCheckSeverityIcon(isUnchecked ? SetupCheckSeverity::Info : severity);
+    summary = translate(isUnchecked ? "Not checked" : checkStatusLooks[number].text);
+    if (number != 0) summary = summary.arg(*worst);
 
     const String tip = quor::helpId("StatusBar/SetupCheck").tip + describeMessages();
     if (tip != GetToolTipText()) SetToolTip(tip);
@@ -98,7 +100,8 @@ void SetupCheckStatusPanel::update() {
 }
 
 String SetupCheckStatusPanel::describeMessages() const {
-    if (!model || model->rows().empty()) return {};
+    if (!model) return {};
+    if (model->rows().empty()) return isLocked(*model) ? "\n\n" + textWithoutMessages(model.get()) : String();
     constexpr int mostMessages = 6;
     String text = "\n\n";
     for (int count = 0; const auto& item : model->rows()) {
