@@ -138,8 +138,7 @@ GaugeList GaugeCopyData::paste(Gauge& target) {
 quor::StringList GaugeCopyData::lossesOn(const DisplayTypeInfo& display) const {
     const SetupItemAdaptor root = copyDataRoot(session);
     GaugeLosses losses(displayTypeInfo(root.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)), display);
-    for (const SetupItemAdaptor group : root.childRange(TID_GROUP))
-        for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) losses.add(gauge);
+    for (const SetupItemAdaptor group : root.childRange(TID_GROUP)) losses.addAll(group);
     return losses.texts();
 }
 

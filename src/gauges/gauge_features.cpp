@@ -118,6 +118,7 @@ std::vector<GaugeFeature> listGaugeFeatures(const SetupItemAdaptor& gauge) {
 }
 
 void GaugeLosses::add(const SetupItemAdaptor& gauge) {
+    if (!to.supportsGauge(gauge.getValueOr<uint16_t>(VID_GAUGE, 0))) return;
     const quor::String name = gauge.getString(VID_NAME);
     for (const auto& [feature, gate] : listGaugeFeatures(gauge)) {
         if (!(from.*gate).canBeAvailable() || (to.*gate).canBeAvailable()) continue;
@@ -126,6 +127,10 @@ void GaugeLosses::add(const SetupItemAdaptor& gauge) {
         if (loss == losses.end()) loss = losses.insert(loss, {feature, {}});
         if (std::ranges::count(loss->second, name) == 0) loss->second.push_back(name);
     }
+}
+
+void GaugeLosses::addAll(const SetupItemAdaptor& page) {
+    for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) add(gauge);
 }
 
 quor::StringList GaugeLosses::texts() const {

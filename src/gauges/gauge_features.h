@@ -18,12 +18,15 @@ struct GaugeFeature {
 /// What has been set of a gauge, whose item may be one of a bare store. A name may come several times.
 std::vector<GaugeFeature> listGaugeFeatures(const SetupItemAdaptor& gauge);
 
-/// What gauges do on one display, and their copies can't do on another one.
+/// What gauges do on one display, and their copies can't do on another one. Gauges that this one doesn't know
+/// at all are told elsewhere.
 class GaugeLosses {
   public:
     GaugeLosses(const DisplayTypeInfo& from, const DisplayTypeInfo& to) : from(from), to(to) {}
 
     void add(const SetupItemAdaptor& gauge);
+    /// Those below a page, or a group of copies.
+    void addAll(const SetupItemAdaptor& page);
     /// One for each feature, with the names of the gauges.
     quor::StringList texts() const;
 

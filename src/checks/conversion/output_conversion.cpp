@@ -5,6 +5,7 @@
 
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/led_conversion.h"
+#include "features/logic/latch_losses.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
@@ -253,36 +254,6 @@ void reportLostPort(const ConversionContext& context, const SetupItemAdaptor& po
                                    .arg(listOfNames(names)));
 }
 
-/// Of logic channels, which are on longer or shorter than before without them.
-class LostLatches {
-  public:
-    explicit LostLatches(const ConversionContext& context) : context(context) {}
-
-    void add(const SetupItemAdaptor& channel) {
-        const DisplayTypeInfo &from = context.sourceType, &to = context.targetType;
-        if (channel.getReference(RID_SENSOR).getTid() != TID_ALARM || !channel.getBool(VID_LATCH, false) ||
-            !from.hasLogicChannelLatch.canBeAvailable())
-            return;
-        if (!to.hasLogicChannelLatch.canBeAvailable())
-            latches.push_back(nameForUsers(channel));
-        else if (from.logicChannelLatchTimeout.canBeAvailable() && channel.getInteger(VID_TIMEOUT_MS_32) &&
-                 !to.logicChannelLatchTimeout.canBeAvailable())
-            timeouts.push_back(nameForUsers(channel));
-    }
-    void report() const {
-        if (!latches.empty())
-            context.reportLostWork(
-                translate("Latches of logic channels can't be converted: %0").arg(listOfNames(latches)));
-        if (!timeouts.empty())
-            context.reportLostWork(translate("Latch timeouts of logic channels can't be converted: %0")
-                                       .arg(listOfNames(timeouts)));
-    }
-
-  private:
-    const ConversionContext& context;
-    quor::StringList latches, timeouts;
-};
-
 } // namespace
 
 void convertInputGroups(const ConversionContext& context) {
@@ -307,7 +278,7 @@ void convertInputGroups(const ConversionContext& context) {
 
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps) {
     quor::StringList channelsWithLostInputs;
-    LostLatches lostLatches(context);
+    LatchLosses lostLatches(context.sourceType, context.targetType);
     const SetupItemAdaptor portsOfPowerUnits = context.target.getItem(TID_PDU_CONTROL, 0);
     if (const SetupItemAdaptor ports = context.source.getItem(TID_PDU_CONTROL, 0); ports && portsOfPowerUnits)
         context.copyOnto(ports, portsOfPowerUnits);
@@ -331,7 +302,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         }
     }
     removeStrayCompanions(context.target);
-    lostLatches.report();
+    for (const String& text : lostLatches.texts()) context.reportLostWork(text);
     if (!channelsWithLostInputs.empty())
         context.reportLostWork(translate("Inputs of the display's own channels can't be converted: %0")
                                    .arg(listOfNames(channelsWithLostInputs)));

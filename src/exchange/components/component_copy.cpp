@@ -9,10 +9,13 @@
 #include "exchange/xml/stored_rest.h"
 #include "features/leds/led_counterparts.h"
 #include "features/leds/led_setup.h"
+#include "features/logic/latch_losses.h"
 #include "framework/base/translate.h"
+#include "gauges/gauge_features.h"
 #include "gauges/gauge_resources.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/screen.h"
+#include "screens/screen_page.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
@@ -75,7 +78,12 @@ bool isPrivateItem(const SetupItem& item) {
 class ComponentCopy {
   public:
     ComponentCopy(Setup& source, Setup& target, TransferLog& messages, const TransferProgress& progress)
-        : source(source), target(target), messages(messages), progress(progress) {}
+        : source(source),
+          target(target),
+          messages(messages),
+          progress(progress),
+          gaugeLosses(source.getDisplayType(), target.getDisplayType()),
+          latchLosses(source.getDisplayType(), target.getDisplayType()) {}
 
     void run(const std::vector<Component>& components) {
         for (const Component& component : components) choose(component);
@@ -98,6 +106,8 @@ class ComponentCopy {
             if (component->getTid() == TID_SCREEN_PAGES) copyPage(pageIdOf(*component));
             if (component->getTid() == TID_GAUGE || component->getTid() == TID_LED_GROUP) copyLedMode();
         }
+        for (const quor::StringList& losses : {gaugeLosses.texts(), latchLosses.texts()})
+            for (const String& loss : losses) messages.push_back({quor::logging::Level::Warning, loss});
     }
 
   private:
@@ -252,7 +262,9 @@ class ComponentCopy {
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
-        if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
+        if (job.original->getTid() != TID_OUTPUT) return;
+        latchLosses.add(job.original.get());
+        planMonitors(*job.original);
     }
 
     static bool hasEqualChild(SetupItem& parent, const SetupItemAdaptor& wanted) {
@@ -285,7 +297,9 @@ class ComponentCopy {
     void copyPage(uint16_t id) {
         ScreenPage* const place = target.part<Screen>().page(id);
         if (!place) throw quor::Exception(translate("This display has no screen %0.").arg(id));
-        LibraryPageAssignment(*source.part<Screen>().page(id), *place).assign();
+        const ScreenPage& page = *source.part<Screen>().page(id);
+        LibraryPageAssignment(page, *place).assign();
+        gaugeLosses.addAll(page.item().get());
     }
 
     void copyLedMode() const {
@@ -299,6 +313,8 @@ class ComponentCopy {
     Setup& target;
     TransferLog& messages;
     const TransferProgress& progress;
+    GaugeLosses gaugeLosses;
+    LatchLosses latchLosses;
     std::set<const SetupItem*> chosen;
     std::set<const SetupItem*> copied;
     std::map<const SetupItem*, String> names;

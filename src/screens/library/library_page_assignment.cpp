@@ -54,7 +54,7 @@ void LibraryPageAssignment::assignAndTell() {
     assign();
     if (!source.item()->isValid()) return;
     GaugeLosses losses(source.getSetup().getDisplayType(), target.getSetup().getDisplayType());
-    for (const Item& gauge : source.item()->getGroup(TID_GAUGE)->items()) losses.add(gauge.get());
+    losses.addAll(source.item().get());
     showPasteLosses(target.item()->getGroup(TID_GAUGE)->items(), losses.texts());
 }
 

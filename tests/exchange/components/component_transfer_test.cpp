@@ -36,6 +36,12 @@ class Components : public ModalDialogTest, protected WholeSetup {
         }
         return text;
     }
+    using Texts = std::vector<std::string>;
+    static Texts textsOf(const TransferLog& messages) {
+        Texts texts;
+        for (const TransferMessage& message : messages) texts.push_back(message.text.toUtf8());
+        return texts;
+    }
     static size_t brokenReferences(const ::Setup& checked) {
         return std::ranges::count(listStoredReferences(checked.getRoot()->storeItem()), nullptr,
                                   &StoredReference::target);
@@ -160,9 +166,22 @@ TEST_F(Components, TellWhatTheyNeedButTheDisplayHasNot) {
     ASSERT_FALSE(target.setup->getDisplayType().supportsSensor(TID_BITMAP_SEL));
     const TransferModel model(*source, target.setup.get());
     const TransferLog messages = copyComponents(model.checkedComponents(), *target.setup);
-    ASSERT_EQ(messages.size(), 1u);
-    EXPECT_EQ(messages[0].text, "'Test Selector' is not supported by this display.");
+    EXPECT_EQ(textsOf(messages), (Texts{"'Test Selector' is not supported by this display."}));
     EXPECT_GT(target.page(1).gaugeModel().allGauges().size(), 1u);
+}
+
+TEST_F(Components, TellWhichAlarmsTheDisplayDoesntShow) {
+    WholeSetup source(DISPLAY_JW6), target(DISPLAY_WZN8E);
+    const auto low = source.add(ChannelKind::Logic, "OilLow").item();
+    Gauge& text = source.addGauge(GAUGE_TEXT, nullptr, 3);
+    {
+        const SetupUndoScope step(*source.setup, "Alarm");
+        low->insertValueT<uint8_t>(VID_LATCH, 1);
+        text.item()->setReference(RID_VISIBILITY_INPUT, low);
+    }
+    EXPECT_EQ(textsOf(copyComponents({getPageItem(*source.setup, 3), low}, *target.setup)),
+              (Texts{"Gauge Visibility Input can't be converted: " + text.name().toUtf8(),
+                     "Latches of logic channels can't be converted: OilLow"}));
 }
 
 TEST_F(Components, AreCheckedInADialog) {
