@@ -28,6 +28,7 @@
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
 #include "framework/base/translate.h"
+#include "framework/serial/xml/xml_codec.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
@@ -89,6 +90,12 @@ std::unique_ptr<qwx::CacheContext> openScreenCache() {
 void rememberFile(const String& path) {
     if (has(quor::activeFileHandlingFlags(), quor::FileHandlingFlags::UpdateRecentFiles))
         UserSettings::instance().recentFiles.add(path);
+}
+
+/// Named at the start; another setup is open in its place.
+void tellMissing(const String& path) {
+    const String text = translate("There is no file \"%0\".").arg(path);
+    qwx::NotificationController::showWarning(quor::XmlCodec::escaped(text))->key = "AppMainFrame/missing";
 }
 
 } // namespace
@@ -259,13 +266,15 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     const auto isEnding = endWatch();
     loadUserFiles();
     if (isEnding()) return;
-    const bool waitsForSetup = !file.empty() && openers.needsSetup(file);
-    if (!file.empty() && !waitsForSetup) openers.open(file);
+    const bool isThere = !file.empty() && quor::pathExists(file);
+    const bool waitsForSetup = isThere && openers.needsSetup(file);
+    if (isThere && !waitsForSetup) openers.open(file);
     if (isEnding()) return;
     StartUpSetup(*this, commands, UserSettings::instance().recentFiles).open(wasCleanShutdown);
     if (isEnding()) return;
     if (waitsForSetup) openers.openAtStart(file);
     if (isEnding()) return;
+    if (!file.empty() && !isThere) tellMissing(file);
     const String feed = updateFeedUrl();
     if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });
 }

@@ -499,6 +499,19 @@ TEST_F(MainFrames, WhoStartsWithASetupAfterACrashGoesOnWithIt) {
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }
 
+TEST_F(MainFrames, TheStartTellsThatTheNamedFileIsMissing) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    window->startUp("/home/car/spa2.jw34.qvn", true);
+    const auto notice = qwx::NotificationController::instance().find("AppMainFrame/missing");
+    ASSERT_TRUE(notice);
+    EXPECT_TRUE(notice->html.Contains(L"/home/car/spa2.jw34.qvn")) << notice->html;
+    notice->close();
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
 TEST_F(MainFrames, TheStartTellsThatTheLastSetupIsMissing) {
     RecentFiles recent(quor::appendPath(userFolder(), "missing.xml"));
     recent.add("/media/stick/spa.jw34.qvn");

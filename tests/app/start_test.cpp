@@ -137,6 +137,9 @@ TEST(Start, AnswersWithoutADisplay) {
     const auto refusal =
         run(R"(DISPLAY= "$varneth" --list-display-types more > /dev/null; echo "status $?")");
     EXPECT_EQ(refusal.text, "Invalid setup command. Use --setup-cli-help.\nstatus 1\n");
+    const auto unknown = run(R"(DISPLAY= "$varneth" --class Car --convert-setups a b)");
+    EXPECT_NE(unknown.status, 0);
+    EXPECT_EQ(unknown.text, "Unknown option: --convert-setups\nSee varneth --help.\n");
     const auto test = run(std::string(prepare) + R"(cd "$home"; export DISPLAY=
         "$varneth" --generate-test-setup JW24 a > /dev/null && "$varneth" --convert-setup locked a.jw24.qvn a.qvnp > /dev/null; ls -d a.* QVNTMP* 2> /dev/null)");
     EXPECT_EQ(test.text, "a.jw24.qvn\na.qvnp\na.xml\n");

@@ -1,5 +1,6 @@
 #include "app/shell/launch_options.h"
 
+#include <algorithm>
 #include <map>
 
 #include <wx/utils.h>
@@ -27,6 +28,13 @@ bool LaunchOptions::* findAutomationOption(const quor::String& argument) {
     return found == options.end() ? nullptr : found->second;
 }
 
+/// What the toolkit takes off the command line when it starts.
+bool isToolkitOption(const quor::String& name) {
+    constexpr const char* withValue[] = {"--class",        "--name",       "--display",   "--gdk-debug",
+                                         "--gdk-no-debug", "--gtk-module", "--gtk-debug", "--gtk-no-debug"};
+    return std::ranges::any_of(withValue, [&](const char* each) { return name == each; });
+}
+
 } // namespace
 
 LaunchOptions::LaunchOptions(const wxArrayString& arguments) : takesHelpPictures(isHelpAutomated()) {
@@ -37,8 +45,15 @@ LaunchOptions::LaunchOptions(const wxArrayString& arguments) : takesHelpPictures
             this->*option = true;
             continue;
         }
-        if (argument.StartsWith(wxS("--helpgen"))) takesHelpPictures = true;
-        if (argument.StartsWith(wxS("-")) || !file.empty() || !quor::pathExists(argument)) continue;
-        file = quor::absolutePath(argument);
+        if (argument.StartsWith(wxS("--helpgen"))) {
+            takesHelpPictures = true;
+        } else if (const quor::String name = argument.BeforeFirst('='); isToolkitOption(name)) {
+            if (name == argument) ++index; // the value is the next one
+        } else if (argument.StartsWith(wxS("-"))) {
+            const bool isUnknown = argument.StartsWith(wxS("--")) && argument != "--g-fatal-warnings";
+            if (isUnknown && unknownOption.empty()) unknownOption = argument;
+        } else if (file.empty() || (!quor::pathExists(file) && quor::pathExists(argument))) {
+            file = quor::absolutePath(argument);
+        }
     }
 }

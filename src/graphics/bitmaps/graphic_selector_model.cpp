@@ -147,7 +147,12 @@ wxWindow* GraphicSelectorModel::createPicker(const Row& entry, Place place,
     picker->setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOW));
     picker->attach(entry->getSetup().shared_from_this());
     picker->setRequiredSize(selector->firstGraphicSize());
-    picker->setGraphic(graphicOfRow(entry->indexInGroup(), place));
+    const auto showGraphic = [this, picker, entry, place, self = quor::Guard(this)] {
+        if (self.isAlive() && entry->isValid())
+            picker->setGraphic(graphicOfRow(entry->indexInGroup(), place));
+    };
+    showGraphic();
+    entry->getSetup().eventsTold.connect(picker, showGraphic); // a merge puts another one in its place
     picker->changed.connect(this, [this, picker, entry, place](const GuardedPtr<GraphicSource>& picked) {
         if (!entry->isValid()) return;
         const int row = entry->indexInGroup();

@@ -92,6 +92,10 @@ wxSizer* ScreenEditor::makeViewControls() {
         event.Skip();
         takeSize(event.GetString());
     });
+    snapSizeBox->GetTextCtrl()->Bind(wxEVT_KILL_FOCUS, [this](wxFocusEvent& event) {
+        event.Skip();
+        setSnapSize(screenPanel->snapSize()); // no grid has what else may stand there
+    });
 
     auto group = qwx::SizerChain::horizontal(2);
     group.add(snapButton, 0, wxALIGN_CENTRE_VERTICAL).add(snapSizeBox, 0, wxALIGN_CENTRE_VERTICAL);

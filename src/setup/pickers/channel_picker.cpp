@@ -14,6 +14,7 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/unread_text.h"
@@ -118,8 +119,11 @@ qwx::Button* ChannelPicker::createPropertiesButton(int options) {
 }
 
 void ChannelPicker::bindEvents() {
-    edit->edited.connect(this,
-                         [this](const String& text) { suggestions.showSuggestions(text, GetScreenRect()); });
+    edit->edited.connect(this, [this](const String& text) {
+        suggestions.showSuggestions(text, GetScreenRect());
+        // An emptied field names no channel, so that leaving it takes none.
+        if (text.empty() && !offersNone) suggestions.popupGrid().clearSelection();
+    });
     edit->isComplete = [this](const String& text) {
         const String name = String::fromTrimmed(text);
         return name.empty() || findTyped(name);

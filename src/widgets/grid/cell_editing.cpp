@@ -30,6 +30,13 @@ struct LastDoubleClick {
     }
 } lastDoubleClick;
 
+/// The grid answers keys before its editor gets them.
+void offerToEditor(const wxKeyEvent& key) {
+    wxKeyEvent keyDown(wxEVT_KEY_DOWN, key);
+    keyDown.StopPropagation(); // to the grid itself
+    if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
+}
+
 /// From the last cell, Tab leads to the next control.
 void goOn(AbstractGrid& grid, bool isBackwards) {
     if (isBackwards ? grid.previousCell() : grid.nextCell()) return;
@@ -182,7 +189,12 @@ void CellEditing::onDoubleClick(const GridCellHit& hit) {
 void CellEditing::onKey(wxKeyEvent& event) {
     const bool isForEditor = window && !mayBeShortcut(event);
     if (isForEditor && event.GetKeyCode() == WXK_TAB) {
-        goOn(grid, event.ShiftDown());
+        const quor::Guard guard(&grid);
+        offerToEditor(event); // a list of suggestions may be open
+        if (!guard.isAlive()) return;
+        // One that was taken has ended the edit, and Tab goes on from there.
+        if (!window && edited.cell().isValid()) open(edited.cell(), false);
+        if (guard.isAlive()) goOn(grid, event.ShiftDown());
     } else if (isForEditor && event.GetKeyCode() == WXK_ESCAPE) {
         cancel(event);
     } else {
@@ -193,8 +205,7 @@ void CellEditing::onKey(wxKeyEvent& event) {
 /// The editor restores its value on this key. Otherwise it would keep what was typed when it loses the focus.
 void CellEditing::cancel(const wxKeyEvent& escape) {
     const quor::Guard guard(&grid);
-    wxKeyEvent keyDown(wxEVT_KEY_DOWN, escape);
-    if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
+    offerToEditor(escape);
     if (guard.isAlive()) end(false);
 }
 

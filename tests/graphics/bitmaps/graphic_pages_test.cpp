@@ -315,6 +315,19 @@ TEST_F(GraphicPages, OfferToResizeWhatDoesNotFitTheSelector) {
     EXPECT_FALSE(gear.graphicAt(0));
 }
 
+TEST_F(GraphicPages, ShowInAnOpenCellWhatAMergePutThere) {
+    GraphicSourceInput& gear = addSelector("Gear");
+    const GuardedPtr<Graphic> lamp = addGraphic("lamp.png"), other = addGraphic("lamp2.png");
+    gear.setGraphic(0, other);
+    openSelector(gear);
+    auto& picker = dynamic_cast<GraphicPickerLarge&>(*grid().editCell(0, Place::MainGraphic, true));
+    EXPECT_TRUE(isStep([&] { other->mergeInto(*lamp->item()); }));
+    EXPECT_EQ(picker.source()->name(), "lamp.png");
+    history.undo();
+    settle();
+    EXPECT_EQ(picker.source()->name(), "lamp2.png");
+}
+
 TEST_F(GraphicPages, AreShownInBothThemes) {
     GraphicSourceInput& gear = addSelector("Gear", 3);
     gear.setGraphic(0, addGraphic("neutral.png", {120, 60}, {0, 160, 60}));

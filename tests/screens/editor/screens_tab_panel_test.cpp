@@ -27,6 +27,7 @@
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/hyperlink.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
@@ -192,6 +193,18 @@ TEST_F(DesignPage, TakesTheKeyboardFromAFieldThatTheNextGaugeHasNot) {
     press(WXK_RIGHT);
     EXPECT_GT(bar->drawOrigin().x, 50) << "The page's keys move the gauge";
     EXPECT_NE(history.currentIndex(), before);
+}
+
+TEST_F(DesignPage, ShowsTheGridThatCounts) {
+    auto& size = *findIn<qwx::ComboBox>(*findIn<ScreenEditor>(*tab));
+    for (const auto& [typed, shown, taken] : {std::tuple("7", "7", 7u), {"0", "5", 5u}, {"wide", "5", 5u}}) {
+        click(*size.GetTextCtrl());
+        typeOver(typed);
+        press(WXK_RETURN);
+        settle();
+        EXPECT_EQ(size.GetValue().utf8_string(), shown);
+        EXPECT_EQ(canvas().snapSize(), taken);
+    }
 }
 
 TEST_F(DesignPage, CutsNothingInANarrowWindow) {

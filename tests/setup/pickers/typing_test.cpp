@@ -183,11 +183,13 @@ struct Case {
     std::string typed;
     const char* before;
     const char* after;
-    /// A part of a text, and the value that Enter takes out of what is suggested then.
+    /// A part of a text, and the value that Enter and Tab take out of what is suggested then.
     std::string part = {};
     const char* suggested = {};
     /// Whoever leaves an address otherwise stays in the folder.
     bool takesEnterAlone = false;
+    /// Tab leaves the suggestions alone.
+    bool suggestsForEnterAlone = false;
 };
 
 class Typing : public ModalDialogTest, protected ChannelSetup {
@@ -264,9 +266,12 @@ class Typing : public ModalDialogTest, protected ChannelSetup {
             press('Z', wxMOD_CONTROL); // nothing is typed any more
             EXPECT_EQ(std::exchange(undone, 0), hasShortcuts ? 1 : 0);
         }
-        if (!typing.part.empty()) {
-            typeAndEnd(typing.part, End::Enter);
-            EXPECT_EQ(field->value(), typing.suggested);
+        for (const End way : {End::Enter, End::Tab}) {
+            if (typing.part.empty()) continue;
+            typeAndEnd(typing.part, way);
+            const bool isTaken = way == End::Enter || !typing.suggestsForEnterAlone;
+            EXPECT_EQ(field->value(), isTaken ? typing.suggested : typing.before);
+            EXPECT_FALSE(isListOpen());
         }
         elsewhere->SetFocus();
         settle();
@@ -281,7 +286,7 @@ class Typing : public ModalDialogTest, protected ChannelSetup {
              "Tyre"},
             {"number", [](auto* parent) { return std::make_unique<NumberField>(parent); }, "12", "5", "12"},
             {"unit", [](auto* parent) { return std::make_unique<UnitField>(parent); }, "knots", "speed:km/h",
-             "speed:kt", "kno", "speed:kt"},
+             "speed:kt", "kno", "speed:kt", false, true},
             {"colour", [](auto* parent) { return std::make_unique<ColourField>(parent); }, "#445566",
              "#112233", "#445566", "silv", "#C0C0C0"},
             {"channel", [&](auto* parent) { return std::make_unique<ChannelField>(parent, own); },
@@ -306,6 +311,19 @@ class Typing : public ModalDialogTest, protected ChannelSetup {
 
 TEST_F(Typing, EndsInAPageAsItIsMeant) {
     typeIntoAll(new qwx::Panel(frame));
+}
+
+TEST_F(Typing, GoesOnInTheNextCellAfterASuggestion) {
+    CellField field(frame, *this, 1);
+    auto& table = dynamic_cast<qwx::ModelGrid&>(field.window());
+    table.SetSize(frame->GetClientSize());
+    field.reset();
+    table.setSelection(quor::ModelSelection({0, -1})); // the whole row, as after Add
+    table.editCell(0, 1, true);
+    typeOver("speed r");
+    press(WXK_TAB);
+    EXPECT_EQ(field.value(), "Wheel Speed Rear");
+    EXPECT_TRUE(table.editedCell() == qwx::GridCell(1, 0));
 }
 
 TEST_F(Typing, EndsInAModalDialogInTheSameWay) {
