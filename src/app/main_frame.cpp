@@ -186,6 +186,7 @@ void AppMainFrame::followSetup() {
         rememberFile(setup.getFilePath());
         requestTitleUpdate();
     });
+    SetupSaver::instance().fileDeleted.connect(this, &AppMainFrame::requestTitleUpdate);
     quor::fileMoved().connect(this, [this](const String& from, const String& to) {
         UserSettings::instance().recentFiles.followFiles(from, to);
         runGuarded(this, [&] { UnsavedSetup::followFiles(from, to); });

@@ -1,6 +1,7 @@
 #include "exchange/browse_setup_dialog.h"
 
 #include "exchange/setup_notes.h"
+#include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
@@ -11,6 +12,8 @@
 #include "framework/services/wildcards.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_file.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
@@ -31,6 +34,13 @@ namespace {
 const char* acceptLabel(BrowseSetupMode mode) {
     if (mode == BrowseSetupMode::ExportScreenPackage) return "&Export";
     return isSaveMode(mode) ? "&Save" : "&Open";
+}
+
+/// That of the setup which is open and can be saved.
+quor::QuickLook lookForOpenFile() {
+    const CurrentSetup& current = CurrentSetup::instance();
+    const String path = current.isEditable() ? current.get()->getFilePath() : String();
+    return path.empty() ? quor::QuickLook() : quor::lookQuickly(path);
 }
 
 } // namespace
@@ -141,7 +151,11 @@ void BrowseSetupDialog::setNotes(const String& text) {
 
 int BrowseSetupDialog::ShowModal() {
     browser->focusName();
-    return Dialog::ShowModal();
+    const bool canLoseFile = lookForOpenFile().finds;
+    const int answer = Dialog::ShowModal();
+    const quor::QuickLook look = canLoseFile ? lookForOpenFile() : quor::QuickLook();
+    if (look.isAnswered && !look.finds) SetupSaver::instance().noteDeletedFile(); // by the menu for files
+    return answer;
 }
 
 void BrowseSetupDialog::accept() {

@@ -406,6 +406,21 @@ void SetupSaver::followFile(const String& from, const String& to) {
     if (!isSavedThere || quor::moveFile(path, newPath)) setup->noteRenamed(newPath);
 }
 
+void SetupSaver::noteDeletedFile() {
+    Setup& setup = *CurrentSetup::instance().get();
+    const String path = setup.getFilePath();
+    if (setup.canSaveInPlace()) {
+        PreparedSetupFile file(setup, path);
+        file.changeCount = 0; // that of no contents
+        file.stamp = setup.getFileStamp();
+        setup.noteSaved(file);
+    } else {
+        setup.clearFilePath();
+        setup.attach(std::make_shared<ProposedSetupPath>(path));
+    }
+    fileDeleted.emit();
+}
+
 /// Answers false for a failure, which the user has seen, as do the next ones.
 bool SetupSaver::start(const UserTask& task, const Target& target) {
     finish();

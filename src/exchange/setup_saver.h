@@ -32,6 +32,8 @@ class SetupSaver final : public quor::GuardedObject {
 
     /// A setup has been saved under its present path.
     const quor::Signal<Setup&> saved;
+    /// The file of the open setup was deleted.
+    const quor::Signal<> fileDeleted;
 
     /// Has a modified setup saved before the task goes on. `Skip` when it isn't, and the task may go on.
     /// Throws std::domain_error for a task without setup or parent window.
@@ -45,6 +47,8 @@ class SetupSaver final : public quor::GuardedObject {
     /// Beside the setup's file, under its name with the next free number.
     void saveNewVersionInBackground(const UserTask& task);
     UserTaskResult saveTo(const UserTask& task, const quor::String& path);
+    /// The user has deleted the file of the open setup, which counts as modified from now on.
+    void noteDeletedFile();
     /// The task's setup is a package of screens.
     UserTaskResult saveScreenPackage(const UserTask& task);
 

@@ -7,6 +7,7 @@
 #include "screens/library/screen_library_panel.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
+#include "setup/panels/current_setup.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
@@ -63,6 +64,25 @@ TEST_F(BrowseSetupDialogs, OpenFoldersUntilAFileIsChosen) {
     });
     EXPECT_EQ(dialog.ShowModal(), wxID_OK);
     EXPECT_EQ(dialog.selectedPath(), at("setups/2026/spa.jw24.qvn"));
+}
+
+TEST_F(BrowseSetupDialogs, KeepTheOpenSetupWhoseFileIsDeleted) {
+    const auto setup = Setup::createNew(1);
+    setup->saveAs(at("setups/spa.jw24.qvn"));
+    CurrentSetup::instance().set(setup);
+    for (const bool deletes : {false, true}) {
+        BrowseSetupDialog dialog(frame, "Open Setup", BrowseSetupMode::OpenSetup, at("setups"));
+        inNextDialog([&](wxDialog&) {
+            if (deletes) quor::deleteFile(at("setups/spa.jw24.qvn"));
+            dialog.cancel();
+        });
+        dialog.ShowModal();
+        EXPECT_EQ(setup->isModified(), deletes);
+    }
+    setup->save();
+    EXPECT_TRUE(quor::pathExists(at("setups/spa.jw24.qvn")));
+    EXPECT_FALSE(setup->isModified());
+    CurrentSetup::instance().set(nullptr);
 }
 
 TEST_F(BrowseSetupDialogs, CompleteTheNameOfANewFile) {

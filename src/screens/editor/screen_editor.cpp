@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <wx/textctrl.h>
 #include <wx/wrapsizer.h>
 
 #include "framework/base/numbers.h"
