@@ -57,8 +57,10 @@ void IntegerValidator<Number>::setRange(Number minimum, Number maximum) {
 template <class Number>
 quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
     if (const size_t point = text.find('.'); numberBase == 10 && point != quor::String::npos) {
-        const auto whole = quor::parseNumber<Number>(quor::String(text.Left(point)).toUtf8());
-        const quor::String decimals = text.substr(point + 1);
+        const quor::String before = text.Left(point), decimals = text.substr(point + 1);
+        const bool isBelowOne = !decimals.empty() && (before.empty() || before == "-" || before == "+");
+        const std::optional<Number> whole =
+            isBelowOne ? Number(0) : quor::parseNumber<Number>(before.toUtf8());
         const bool isNumber = text.find_first_not_of(L"+-.0123456789") == quor::String::npos;
         if (!whole || !isNumber || !hasOnlyDigits(decimals)) return text;
         const bool roundsUp = !decimals.empty() && decimals[0] >= '5';
@@ -74,10 +76,6 @@ quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
 template <class Number>
 ValidationState IntegerValidator<Number>::validateNumber(const quor::String& text) const {
     constexpr bool hasSign = std::numeric_limits<Number>::is_signed;
-    if (const size_t point = text.find('.'); numberBase == 10 && point != quor::String::npos) {
-        const bool isBegun = point > 0 && hasOnlyDigits(text.substr(point + 1));
-        return isBegun ? Intermediate : refusal(text);
-    }
     std::wstring_view digits = text.view();
     const auto mayBeTyped = [](wchar_t character) {
         return isWordCharacter(character) || (hasSign && isSign(character));
@@ -95,7 +93,7 @@ template class IntegerValidator<int64_t>;
 template class IntegerValidator<uint64_t>;
 
 DoubleValidator::DoubleValidator()
-    : complete(L"^[-+]?[0-9]*(\\.[0-9]+)?([eE][-+]?[0-9]+)?$"),
+    : complete(L"^[-+]?[0-9]*(\\.[0-9]*)?([eE][-+]?[0-9]+)?$"),
       begun(L"^[-+]?[0-9]*(\\.[0-9]*)?[eE]?[-+]?[0-9]*$") {}
 
 void DoubleValidator::setRange(double newMinimum, double newMaximum) {

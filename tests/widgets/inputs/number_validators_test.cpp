@@ -32,7 +32,7 @@ TEST(NumberValidators, JudgeSignedNumbers) {
                                      {"1,5", Invalid},
                                      {"1 5", Invalid}});
     for (const auto& [typed, meant] :
-         {std::pair("12.5", "13"), {"12.4999", "12"}, {"-0.7", "-1"}, {"7.", "7"}})
+         {std::pair("12.5", "13"), {"12.4999", "12"}, {"-0.7", "-1"}, {"7.", "7"}, {".5", "1"}, {".", "."}})
         EXPECT_EQ(any->fixup(typed), meant);
     any->setRange(10, 99);
     EXPECT_EQ(any->fixup("99.9"), "99");
@@ -75,6 +75,7 @@ TEST(NumberValidators, JudgeFractions) {
                                      {"1e", Intermediate},
                                      {"1e999", Intermediate},
                                      {"1e5", Acceptable},
+                                     {"12.", Acceptable},
                                      {"-.5E-3", Acceptable},
                                      {"1.2.3", Intermediate},
                                      {"1/100", Intermediate},
