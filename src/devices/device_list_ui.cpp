@@ -1,5 +1,7 @@
 #include "devices/device_list_ui.h"
 
+#include <algorithm>
+
 #include <wx/dc.h>
 
 #include "devices/device_model.h"
@@ -18,6 +20,7 @@
 namespace {
 
 constexpr int deviceCardHeight = 60;
+constexpr int besideCardText = 10, aboveCardText = 9;
 
 /// The model's icon on a strip; beside it the name and the link, above the description.
 class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
@@ -47,7 +50,7 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
         wxRect texts = info.bounds;
         texts.x += strip.width;
         texts.width -= strip.width;
-        drawTexts(dc, texts.Deflate(10, 9), device, info.grid->GetFont());
+        drawTexts(dc, texts.Deflate(besideCardText, aboveCardText), device, info.grid->GetFont());
     }
 
   private:
@@ -111,7 +114,11 @@ DeviceListUI::~DeviceListUI() {
 void DeviceListUI::setUpGrid() {
     grid->setCellRenderer(new DeviceCardRenderer(*model));
     grid->setRowHeight(deviceCardHeight);
-    grid->SetMinSize({-1, deviceCardHeight + 4});
+    int textWidth = 0;
+    for (const Display::DriverFactoryPtr& device : model->rows())
+        textWidth = std::max(textWidth, grid->GetTextExtent(device->description()).x);
+    constexpr int border = 4;
+    grid->SetMinSize({deviceCardHeight + 2 * besideCardText + textWidth + border, deviceCardHeight + border});
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Single);
     grid->setDeleteKeyEnabled(false);

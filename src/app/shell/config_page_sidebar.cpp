@@ -93,11 +93,14 @@ void ConfigPageSidebar::changeState(bool& state, bool on, const char* setting) {
 
 void ConfigPageSidebar::applyState() {
     pages->setToolTipsEnabled(!expanded);
-    const wxSize size(expanded ? expandedWidth() : pages->rowHeight() + sidebarEdge, -1);
-    SetSizeHints(size, size);
+    InvalidateBestSize();
     expandButton->setIcon(FindThemedPng(expanded ? "collapse-left" : "expand-right"));
     lockButton->setFaceColour(locked ? qwx::SmartColour(wxSYS_COLOUR_BTNSHADOW) : sidebarColour(),
                               qwx::SmartColour(wxSYS_COLOUR_BTNTEXT));
+}
+
+wxSize ConfigPageSidebar::DoGetBestSize() const {
+    return {expanded ? expandedWidth() : pages->rowHeight() + sidebarEdge, 1};
 }
 
 int ConfigPageSidebar::expandedWidth() const {

@@ -32,6 +32,7 @@ class ConfigPageSidebar final : public qwx::Panel {
     bool isSlidOut() const { return slidOut; }
 
   private:
+    wxSize DoGetBestSize() const override;
     void layOutSheet();
     void applyState();
     void changeState(bool& state, bool on, const char* setting);

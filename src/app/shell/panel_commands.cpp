@@ -4,6 +4,7 @@
 #include <type_traits>
 
 #include "app/shell/shell.h"
+#include "docking/dock_panel.h"
 #include "setup/panels/app_panel.h"
 
 namespace {
@@ -41,7 +42,6 @@ constexpr PanelCommand commands[] = {
 constexpr PanelCommand viewCommands[] = {
     {"screenSelect", nullptr, &AppPanel::screenSelect, nullptr},
     {"context/configureView", "cog", &AppPanel::configureView, nullptr},
-    {"context/renameView", nullptr, &AppPanel::renameView, nullptr},
     {"context/screenShot", "camera", &AppPanel::takeScreenShot, nullptr},
 };
 
@@ -58,6 +58,12 @@ constexpr AnsweringCommand answeringCommands[] = {
     {"context/copySensor", "copy", &AppPanel::copySensor, nullptr},
     {"context/pasteSensor", "paste", &AppPanel::pasteSensor, nullptr},
 };
+
+/// A page has no caption.
+bool showsTitle() {
+    AppPanel* const panel = activeAppPanel();
+    return panel && findDockedWindow(panel);
+}
 
 template <class Operation>
 bool runInActivePanel(Operation operation) {
@@ -88,6 +94,7 @@ void addAll(MainFrameActions& actions, std::span<const Command> table) {
 void addPanelCommands(Shell& shell) {
     addAll(shell.actions, std::span<const PanelCommand>(commands));
     addAll(shell.actions, std::span<const PanelCommand>(viewCommands));
+    shell.actions.add("context/renameView", nullptr, [] { activeAppPanel()->renameView(); }, showsTitle);
     addAll(shell.actions, std::span<const AnsweringCommand>(answeringCommands));
     for (const auto& [key, command] : {std::pair("editCut", qwx::TextCommand::Cut),
                                        {"editCopy", qwx::TextCommand::Copy},

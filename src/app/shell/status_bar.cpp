@@ -34,13 +34,11 @@ StatusBar::StatusBar(wxWindow* frame)
     : wxStatusBar(frame, wxID_ANY, wxFULL_REPAINT_ON_RESIZE),
       message(new qwx::Label(this, " ", wxST_NO_AUTORESIZE | wxST_ELLIPSIZE_END)),
       gauge(
-          new wxGauge(this, wxID_ANY, 100, wxDefaultPosition, wxDefaultSize, wxGA_HORIZONTAL | wxGA_SMOOTH)),
-      indicatorWidth(GetTextExtent(wxS("8888888888888888")).x) {
+          new wxGauge(this, wxID_ANY, 100, wxDefaultPosition, wxDefaultSize, wxGA_HORIZONTAL | wxGA_SMOOTH)) {
     SetBackgroundStyle(wxBG_STYLE_PAINT);
     SetBackgroundColour(qwx::SmartColour("Preferences/StatusBar"));
     SetForegroundColour(qwx::SmartColour("Preferences/StatusText"));
     message->SetForegroundColour(GetForegroundColour());
-    gauge->SetSize(wxSize(indicatorWidth, 15));
     gauge->Hide();
     applyWidths();
 
@@ -92,7 +90,15 @@ void StatusBar::DoUpdateStatusText(int field) {
     message->SetLabelText(GetStatusText(field));
 }
 
+/// Texts may have another size now.
+bool StatusBar::Layout() {
+    applyWidths();
+    return true;
+}
+
 void StatusBar::applyWidths() {
+    const int indicatorWidth = GetTextExtent(wxS("8888888888888888")).x;
+    gauge->SetSize(wxSize(indicatorWidth, 15));
     std::vector<int> widths(FirstPortField, indicatorWidth + 2 * fieldMargin.x);
     widths[MessageField] = -1;
     for (const Port& port : ports)

@@ -32,6 +32,7 @@ class StatusBar final : public wxStatusBar, public quor::GuardedObject {
 
     /// Follows the ports. Nothing is laid out while none has changed.
     void updateStatus();
+    bool Layout() override;
 
   protected:
     void DoUpdateStatusText(int field) override;
@@ -48,7 +49,6 @@ class StatusBar final : public wxStatusBar, public quor::GuardedObject {
 
     qwx::Label* const message;
     wxGauge* const gauge;
-    const int indicatorWidth;
     wxWindow* attachedDisplay = nullptr;
     wxWindow* setupCheck = nullptr;
     std::vector<Port> ports;

@@ -14,6 +14,7 @@
 #include "framework/base/log.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
+#include "framework/models/settings.h"
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/installation.h"
 #include "framework/services/message_suppression.h"
@@ -87,13 +88,19 @@ void addFullScreen(Shell& shell) {
 
 /// Those who edit screens ask the command whether it is checked.
 void addLayoutLock(MainFrameActions& actions) {
-    const auto isLocked = std::make_shared<bool>(false);
-    const auto lock = [&actions, isLocked](bool on) {
+    constexpr const char* setting = "layout_locked";
+    const auto isLocked = std::make_shared<bool>(quor::appSettings().getValue(setting, false).toBool());
+    const auto showLock = [&actions, isLocked] {
+        actions.find("lockLayout")->setLabel(translate(*isLocked ? "Unlock Layout" : "Lock Layout"));
+    };
+    const auto lock = [isLocked, showLock](bool on) {
         *isLocked = on;
+        quor::appSettings().setValue(setting, on);
         Log::writeInfo("AppMainFrame::toggleLockLayout");
-        actions.find("lockLayout")->setLabel(translate(on ? "Unlock Layout" : "Lock Layout"));
+        showLock();
     };
     actions.addSwitch("lockLayout", [isLocked] { return *isLocked; }, lock, "layout-edit");
+    showLock();
 }
 
 bool showsHexCanIds() {

@@ -19,13 +19,15 @@ using quor::translate;
 
 namespace {
 
+constexpr const char* plainFormat = "#";
+
 quor::StringMapPolicy specialFormatsOf(const DisplayTypeInfo& display) {
     struct SpecialFormat {
         const char* label;
         const char* text;
         bool isOffered = true;
     };
-    const SpecialFormat formats[] = {{"None", "#"},
+    const SpecialFormat formats[] = {{"None", plainFormat},
                                      {"Serial Number", "vs"},
                                      {"Version Number", "vv"},
                                      {"Setup Name", "vz"},
@@ -132,7 +134,7 @@ void ValueGauge::add(const wxRect& rect) {
     setPosition(rect.GetPosition());
     writeValues(x, y, textColour, backgroundColour, justify);
     font.writeToItem(*item());
-    setFormat(format, "#");
+    setFormat(format, plainFormat);
     updateText();
 }
 
@@ -170,11 +172,15 @@ void ValueGauge::defineProperties(GaugeProperties& rows) {
     if (displayType().requiresBackgroundColour) defineBackgroundColourProperty(rows);
     rows.add("gauge/formatString", &ValueGauge::formatText, &ValueGauge::setFormatText,
              quor::StringPropertyPolicy());
-    // Both rows stand for one value. Where all are taken over at once, the first one holds.
-    const auto setSpecial = [this](const String& chosen) {
-        if (!chosen.empty() && !getSetup().isBatch()) setFormatText(chosen);
+    // Each format of numbers is "None".
+    const auto special = [this] {
+        return usesDeviceInfo() || format.isPlaceholder() ? formatText() : String(plainFormat);
     };
-    rows.add("gauge/specialFormat", &ValueGauge::formatText, setSpecial, specialFormatsOf(displayType()));
+    // Both rows stand for one value. Where all are taken over at once, the first one holds.
+    const auto setSpecial = [this, special](const String& chosen) {
+        if (!chosen.empty() && chosen != special() && !getSetup().isBatch()) setFormatText(chosen);
+    };
+    rows.add("gauge/specialFormat", special, setSpecial, specialFormatsOf(displayType()));
     defineColourModeProperties(rows);
     rows.addColourController();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "gauges/layout_lock.h"
 #include "screens/library/screen_commands.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_setup.h"
@@ -153,6 +154,14 @@ void ScreensTab::screenEnable() {
         for (ScreenPage* const page : pages)
             if (page->supportsEnable()) page->setEnabled(enables);
     });
+}
+
+bool ScreensTab::canScreenClear() {
+    return !isLayoutLocked() && currentPage();
+}
+
+bool ScreensTab::canScreenImport() {
+    return !isLayoutLocked() && hasOnePage();
 }
 
 bool ScreensTab::canScreenMove() {

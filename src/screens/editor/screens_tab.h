@@ -33,10 +33,10 @@ class ScreensTab final : public AppPanel, private SetupUpdateListener {
     void screenExport() override;
     void screenEnable() override;
 
-    bool canScreenClear() override { return currentPage(); }
+    bool canScreenClear() override;
     bool canScreenMove() override;
-    bool canScreenDuplicate() override { return hasOnePage(); }
-    bool canScreenImport() override { return hasOnePage(); }
+    bool canScreenDuplicate() override { return canScreenImport(); }
+    bool canScreenImport() override;
     bool canScreenExport() override { return hasOnePage(); }
     bool canScreenEnable() override;
 

@@ -11,8 +11,8 @@
 namespace {
 
 quor::StringList patternsOf(LibraryFileScan::Kinds kinds) {
+    // Locked setups have only pictures of their screens.
     quor::StringList patterns = quor::split(unlockedSetupPatterns, ";");
-    patterns.emplace_back(lockedSetupPattern);
     if (kinds == LibraryFileScan::Kinds::SetupsAndPackages) patterns.emplace_back(screenPackagePattern);
     return patterns;
 }

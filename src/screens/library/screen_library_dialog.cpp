@@ -2,6 +2,7 @@
 
 #include <wx/utils.h>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings_properties.h"
 #include "framework/serial/xml/archive_xml.h"
@@ -146,10 +147,14 @@ void ScreenLibraryDialog::accept() {
 bool ScreenLibraryDialog::mayReplace() {
     if (!replaced || panel->selectedItems().empty() || replaced->isDefaultPage() || replaced->isEmpty())
         return true;
+    const ScreenLibraryItem& chosen = *panel->selectedItems().front();
+    const String place =
+        picker ? quor::translate(" in %0").arg(quor::fileName(chosen.sourcePath())) : String();
     const String question =
-        quor::translate("The contents of \"%0\" will be overwritten by those of \"%1\".\n\nContinue?")
+        quor::translate("The contents of \"%0\" will be overwritten by those of \"%1\"%2.\n\nContinue?")
             .arg(replaced->displayName())
-            .arg(panel->selectedItems().front()->name());
+            .arg(chosen.name())
+            .arg(place);
     const quor::Guard self(this);
     return showAppMessageBox(question, wxYES_NO | wxNO_DEFAULT, this) == wxID_YES && self.isAlive();
 }

@@ -16,6 +16,7 @@ void TagPicker::clear() {
 }
 
 void TagPicker::popup() {
+    clear(); // or what is typed would be taken when the dialog gets the keyboard
     TagsDefinitionsDialog dialog(GetParent(), setup);
     dialog.tagChosen.connect(&dialog, [&dialog] { dialog.accept(); });
     const quor::Guard self(this);

@@ -67,8 +67,8 @@ TagsEditor::TagsEditor(wxWindow* parent, const RCPtr<SetupItem>& item)
       buttonArea(new qwx::Panel(this)) {
     quor::AssignHelpId("TagsEditor/tagPicker", picker);
     // What was typed may also name a row, which is picked then. Only the rest is left for later.
-    picker->textEntered.connect(this,
-                                [this] { qwx::App::postToMainThread(this, [this] { addTypedTag(); }); });
+    picker->textBox().committed.connect(
+        this, [this] { qwx::App::postToMainThread(this, [this] { addTypedTag(); }); });
     Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // the next tag may follow
     picker->textPicked.connect(this, [this](const String& name) {
         picker->clear();

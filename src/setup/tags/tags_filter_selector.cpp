@@ -1,6 +1,7 @@
 #include "setup/tags/tags_filter_selector.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -95,9 +96,14 @@ void TagsFilterSelector::setAvailableTags(const TagFilterModel& available) {
 
 void TagsFilterSelector::onModelChanged() {
     if (updating) return;
-    const TagFilter ticked = criteria.readFilter();
+    TagFilter ticked = criteria.readFilter();
     if (ticked == filter) return;
-    filter = ticked;
+    const auto ticks = [](const TagFilter& each) {
+        return std::tie(each.untagged, each.favourites, each.tags);
+    };
+    if (!ticked.enabled && ticks(ticked) != ticks(filter))
+        return criteria.setEnabled(true); // comes back here
+    filter = std::move(ticked);
     updateText();
     changed.emit();
 }

@@ -11,6 +11,7 @@ void SimPluginSelector::refresh(const DisplayTypeInfo& display) {
     const quor::String selectedPath = selectedPlugin() ? selectedPlugin()->path : quor::String();
     const SimPluginCatalog catalog = SimPluginCatalog::locate();
     host = catalog.hostExe;
+    searched = catalog.firmwareFolders;
     clear();
     listed = catalog.pluginsFor(display);
     for (const SimPlugin& plugin : listed) Append(plugin.title());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/base/string_list.h"
 #include "sim/host/sim_plugin.h"
 #include "widgets/inputs/combo_box.h"
 
@@ -13,8 +14,11 @@ class SimPluginSelector final : public qwx::ComboBox {
     /// Null without one.
     const SimPlugin* selectedPlugin() const;
     const quor::String& hostExe() const { return host; }
+    /// Where firmware is looked for.
+    const quor::StringList& folders() const { return searched; }
 
   private:
     quor::String host;
+    quor::StringList searched;
     std::vector<SimPlugin> listed;
 };

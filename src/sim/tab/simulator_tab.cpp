@@ -1,6 +1,7 @@
 #include "sim/tab/simulator_tab.h"
 
 #include "can/ports/can_ports_manager.h"
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
@@ -237,7 +238,10 @@ void SimulatorTab::startUnlessLinked(StartHandler onStarted) {
 void SimulatorTab::startSimulator(StartHandler onStarted) {
     if (!getSetup()) throw Exception(translate("Open a display setup before starting the simulator."));
     const SimPlugin* const selected = firmware->selectedPlugin();
-    if (!selected) throw Exception(translate("No simulator firmware found"));
+    if (!selected) {
+        throw Exception(translate("No simulator firmware found") + "\n\n" + translate("Looked in:") + "\n" +
+                        quor::join(firmware->folders(), "\n"));
+    }
     const SimulatorOptions options = launchOptions.fittedTo(displayType());
     options.validate(displayType());
     const SimPlugin plugin =

@@ -122,8 +122,10 @@ quor::String Action::tipWithShortcut() const {
 }
 
 wxMenuItem* Action::appendToMenu(wxMenu& menu) {
-    auto* item = new wxMenuItem(&menu, command, menuText(), status, checkable ? wxITEM_CHECK : wxITEM_NORMAL);
-    if (!checkable && !picture.isEmpty()) item->SetBitmap(picture.toBitmapBundle());
+    // A tick would take the icon's place. The label tells the state then, as "Unlock" does.
+    const bool hasTick = checkable && picture.isEmpty();
+    auto* item = new wxMenuItem(&menu, command, menuText(), status, hasTick ? wxITEM_CHECK : wxITEM_NORMAL);
+    if (!picture.isEmpty()) item->SetBitmap(picture.toBitmapBundle());
     menu.Append(item);
     if (remember(menus, menu)) {
         const auto chosen = [self = quor::GuardedPtr<Action>(this)](wxCommandEvent&) {

@@ -15,6 +15,7 @@
 
 #include "framework/services/wildcards.h"
 #include "platform/loop_watch.h"
+#include "widgets/desktop/text_size.h"
 
 namespace qwx::gtk {
 
@@ -164,6 +165,30 @@ void useThemeVariant(ThemeMode mode) {
     const auto readTheme = std::exchange(type->notify, nullptr);
     g_object_notify(G_OBJECT(settings), "gtk-theme-name");
     type->notify = readTheme;
+}
+
+namespace {
+
+/// GTK has measured nothing anew when the setting changes, but it has once a window's style is updated.
+gboolean noteTextSize(GSignalInvocationHint*, unsigned, const GValue* values, void* changed) {
+    constexpr char key[] = "text-size";
+    GObject* const window = G_OBJECT(g_value_get_object(values));
+    if (!GTK_IS_WINDOW(window)) return true;
+    PangoContext* const texts = gtk_widget_get_pango_context(GTK_WIDGET(window));
+    const int points = pango_font_description_get_size(pango_context_get_font_description(texts));
+    const int size = int(points * pango_cairo_context_get_resolution(texts) / PANGO_SCALE);
+    const int before = GPOINTER_TO_INT(g_object_get_data(window, key));
+    g_object_set_data(window, key, GINT_TO_POINTER(size));
+    if (before != 0 && before != size) (*static_cast<std::function<void()>*>(changed))();
+    return true;
+}
+
+} // namespace
+
+void whenTextSizeChanges(std::function<void()> changed) {
+    g_type_class_ref(GTK_TYPE_WIDGET);
+    g_signal_add_emission_hook(g_signal_lookup("style-updated", GTK_TYPE_WIDGET), 0, noteTextSize,
+                               new std::function(std::move(changed)), nullptr); // while the program runs
 }
 
 void setStyleSheet(const std::string& css) {

@@ -1,7 +1,9 @@
 #include "widgets/frames/dialog.h"
 
+#include <algorithm>
 #include <type_traits> // wx/weakref.h needs it
 
+#include <wx/display.h>
 #include <wx/textctrl.h>
 #include <wx/weakref.h>
 
@@ -132,10 +134,29 @@ void Dialog::endDialog(int code) {
     }
 }
 
+namespace {
+
+/// With larger texts, the content may need more room than was foreseen, or than it had when the user last saw
+/// it.
+void growToContent(wxTopLevelWindow& window) {
+    if (!window.GetSizer() || window.IsMaximized()) return;
+    const int screen = wxDisplay::GetFromWindow(&window);
+    const wxRect room = wxDisplay(screen == wxNOT_FOUND ? 0 : screen).GetClientArea();
+    wxSize size = window.GetSizer()->ComputeFittingWindowSize(&window);
+    size.DecTo(room.GetSize());
+    size.IncTo(window.GetSize());
+    if (size == window.GetSize()) return;
+    const wxPoint corner = window.GetPosition() - (size - window.GetSize()) / 2;
+    window.SetSize(wxRect({std::max(corner.x, room.x), std::max(corner.y, room.y)}, size));
+}
+
+} // namespace
+
 bool Dialog::Show(bool show) {
     // The desktop may tell late that it has shown the dialog. The toolkit believes that after the end, too.
     if (show && ended && IsShown()) wxDialog::Show(false);
     if (show) ended = false;
+    if (show && !IsShown()) growToContent(*this);
     const bool hasChanged = wxDialog::Show(show);
     if (show && hasChanged) gtk::keepPositionUntilShown(*this);
     return hasChanged;

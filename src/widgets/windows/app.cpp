@@ -8,6 +8,7 @@
 #include "framework/base/log.h"
 #include "platform/loop_watch.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/desktop/text_size.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/scroll_bar_skin.h"
@@ -112,6 +113,23 @@ void noteWork(const wxEvent& event) {
                            top && top != window ? &typeid(*top) : nullptr);
 }
 
+void forgetSizes(wxWindow& window) {
+    for (wxWindow* const child : window.GetChildren()) forgetSizes(*child);
+    window.InvalidateBestSize();
+}
+
+void layOutAll(wxWindow& window) {
+    window.Layout();
+    for (wxWindow* const child : window.GetChildren())
+        if (!child->IsTopLevel()) layOutAll(*child);
+}
+
+/// Each control needs another size now.
+void followTextSize() {
+    for (wxWindow* const window : wxTopLevelWindows) forgetSizes(*window);
+    for (wxWindow* const window : wxTopLevelWindows) layOutAll(*window);
+}
+
 /// A desktop that turns dark or light takes the native controls along, and what we draw has to suit them.
 void followDesktopTheme() {
     const bool isDark = wxSystemSettings::GetAppearance().IsDark();
@@ -144,6 +162,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     gtk::showScrollBars();
     gtk::allowNarrowControls();
     gtk::setStyleSheet(nativeStyleSheet());
+    gtk::whenTextSizeChanges([this] { CallAfter(&followTextSize); });
     watchModalDialogs();
     return true;
 }

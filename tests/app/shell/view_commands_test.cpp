@@ -170,6 +170,17 @@ TEST_F(MainWindows, SwitchesAndTheirSettingsFollowOneAnother) {
     EXPECT_EQ(action("lockLayout").label(), "Lock Layout");
 }
 
+TEST_F(MainWindows, ALockedLayoutIsStillLockedAfterTheNextStart) {
+    action("lockLayout").trigger();
+    window->Close();
+    EXPECT_TRUE(runUntil([&] { return !window; }));
+    window = new AppMainFrame;
+    EXPECT_TRUE(action("lockLayout").isChecked());
+    EXPECT_EQ(action("lockLayout").label(), "Unlock Layout");
+    action("lockLayout").trigger();
+    EXPECT_FALSE(action("lockLayout").isChecked());
+}
+
 TEST_F(MainWindows, TheAboutBoxAndTheFilesOfTheHelpMenuAreThere) {
     inNextDialog([this](wxDialog& dialog) {
         EXPECT_EQ(dialog.GetTitle(), wxS("About QUOR Varneth"));

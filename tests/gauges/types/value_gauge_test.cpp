@@ -66,6 +66,15 @@ TEST_F(ValueGauges, ShowTheNameOfTheirChannelAndFollowIt) {
     EXPECT_EQ(problemsOf(*value), "");
 }
 
+TEST_F(ValueGauges, KeepTheirDecimalsWithoutASpecialFormat) {
+    value->setFormatText("#.#");
+    EXPECT_EQ(textOf(*value, "specialFormat"), "None");
+    EXPECT_TRUE(changesNothing(*setup, [&] { set(*value, {{"specialFormat", "None"}}); }));
+    set(*value, {{"specialFormat", "Serial Number"}});
+    set(*value, {{"specialFormat", "None"}});
+    EXPECT_EQ(value->formatText(), "#");
+}
+
 TEST_F(ValueGauges, OfferWhatTheDisplayKnowsOfItself) {
     set(*value, {{"specialFormat", "Network Client Status"}});
     EXPECT_EQ(value->formatText(), "vnc");

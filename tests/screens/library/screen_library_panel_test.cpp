@@ -21,6 +21,7 @@
 #include "setup/tags/tags_filter_selector.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
+#include "widgets/actions/action.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/graphics/theme_colours.h"
@@ -266,7 +267,7 @@ TEST_F(LibraryPanels, TheListOffersUsedScreensAndFollowsTheirNumbers) {
 
 TEST_F(LibraryPanels, ThePickersControlsFollowOneAnother) {
     quor::createDirectories(at("sub"));
-    for (const char* const name : {"a.qvn", "B.hvx", "sub/c.qvnp", "d.qvnscreen"})
+    for (const char* const name : {"a.qvn", "B.hvx", "locked.qvnp", "sub/c.qvn", "d.qvnscreen"})
         quor::writeFileBytes(at(name), "");
     auto& picker = *new ScreenLibrarySourcePicker(frame, cache);
     const qwx::ModelComboBox& files = *findIn<qwx::ModelComboBox>(picker);
@@ -304,7 +305,7 @@ TEST_F(LibraryPanels, ThePickersControlsFollowOneAnother) {
         return std::exchange(told, {});
     };
     EXPECT_THAT(load(at("B.hvx")), ElementsAre("B.hvx"));
-    EXPECT_THAT(load(at("sub/c.qvnp")), ElementsAre("folder")) << "subfolders are still left out";
+    EXPECT_THAT(load(at("sub/c.qvn")), ElementsAre("folder")) << "subfolders are still left out";
 }
 
 // ---- The page "Screens", and the commands
@@ -389,6 +390,13 @@ TEST_F(ScreensPage, CommandsWorkOnTheSelection) {
     EXPECT_FALSE(tab->canScreenClear() || tab->canScreenImport() || tab->canScreenEnable());
     clickTile(grid(), 1);
     EXPECT_TRUE(tab->canScreenMove() && tab->canScreenExport());
+    {
+        qwx::Action lock;
+        lock.setName("actions/lockLayout");
+        lock.setChecked(true);
+        EXPECT_FALSE(tab->canScreenClear() || tab->canScreenDuplicate() || tab->canScreenImport());
+    }
+    EXPECT_TRUE(tab->canScreenClear() && tab->canScreenDuplicate() && tab->canScreenImport());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->screenClear(); }));
     EXPECT_EQ(lastStep(), "Clear Screen 2: b");
     EXPECT_TRUE(page(2).isEmpty());

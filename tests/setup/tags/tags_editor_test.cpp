@@ -94,6 +94,18 @@ TEST_F(TagsEditorTest, AddsWhatIsTypedAndRemovesItByItsButton) {
     EXPECT_EQ(buttonArea()->GetChildren().size(), 1);
 }
 
+TEST_F(TagsEditorTest, TakesWhatIsLeftByTab) {
+    area->GetSizer()->Add(new qwx::TextEdit(area));
+    area->Layout();
+    EXPECT_TRUE(runUntil([this] { return frame->IsActive(); }));
+    picker()->SetFocus();
+    type("wet");
+    picker()->textBox().committed.connect([this] { answerNextNativeDialog(GTK_RESPONSE_YES); });
+    press(WXK_TAB);
+    EXPECT_TRUE(runUntil([this] { return stored() == "wet"; }));
+    EXPECT_EQ(picker()->textBox().text().toUtf8(), "");
+}
+
 TEST_F(TagsEditorTest, ItsRowInAFormGrowsWithTheTags) {
     quor::PropertyModel properties;
     properties.addProperty(makeProperty(page, "Tags"), nullptr);

@@ -83,6 +83,17 @@ TEST_F(TagsFilterSelectorTest, EveryClickInThePopupWorksAtOnce) {
     EXPECT_TRUE(popup->IsShown());
 }
 
+TEST_F(TagsFilterSelectorTest, ATickTurnsTheFilterOn) {
+    openPopup();
+    clickCheckBoxOfRow(2);
+    EXPECT_TRUE(inPopup<qwx::CheckBox>(0).GetValue());
+    EXPECT_EQ(text(), "Any Of: Untagged, Favourites, Race");
+    EXPECT_EQ(changes, 1);
+    auto& enabled = inPopup<qwx::CheckBox>(0);
+    click(enabled, {8, enabled.GetSize().y / 2});
+    EXPECT_EQ(text(), "(None)");
+}
+
 TEST_F(TagsFilterSelectorTest, ShowsTheFilterThatItIsGiven) {
     qwx::App::useTheme(qwx::ThemeMode::Dark);
     selector->setFilter({.enabled = true,

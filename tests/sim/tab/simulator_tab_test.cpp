@@ -286,7 +286,8 @@ TEST_F(SimulatorTabs, TellWhyTheyDoNotStart) {
     EXPECT_EQ(messageThrownBy([&] { tab->startSimulator(); }),
               "Open a display setup before starting the simulator.");
     tab->setSetup(setup);
-    EXPECT_EQ(messageThrownBy([&] { tab->startSimulator(); }), "No simulator firmware found");
+    EXPECT_THAT(messageThrownBy([&] { tab->startSimulator(); }),
+                testing::StartsWith("No simulator firmware found\n\nLooked in:\n/"));
 
     open();
     std::vector<std::string> answers;

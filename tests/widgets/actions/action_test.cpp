@@ -10,6 +10,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/frames/frame.h"
+#include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/panel.h"
@@ -50,6 +51,17 @@ TEST_F(Actions, LookTheSameInMenusAndToolBars) {
     action.setChecked(true);
     EXPECT_FALSE(action.trigger());
     EXPECT_EQ(runs, 1);
+}
+
+TEST_F(Actions, HaveAnIconOrATick) {
+    action.setCheckable(true);
+    action.configure(frame, "Lock Layout", {}, FindThemedPng("lock"));
+    qwx::MenuPopup menu;
+    const wxMenuItem* const item = menu.append(action);
+    EXPECT_FALSE(item->IsCheckable());
+    EXPECT_TRUE(item->GetBitmap().IsOk());
+    EXPECT_TRUE(action.trigger());
+    EXPECT_TRUE(action.isChecked());
 }
 
 TEST_F(Actions, RunFromMenusBarsAndToolBars) {

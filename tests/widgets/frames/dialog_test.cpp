@@ -129,6 +129,18 @@ TEST_F(Dialogs, StandInTheMiddleOfTheWindowThatHasTheirParent) {
     EXPECT_EQ(dialog.GetPosition() + dialog.GetSize() / 2, middle);
 }
 
+TEST_F(Dialogs, OpenAtLeastAsLargeAsTheirContent) {
+    qwx::Dialog dialog(frame, "Narrow");
+    auto* const content = new qwx::Panel(&dialog);
+    content->SetMinSize({500, 300});
+    auto all = qwx::SizerChain::vertical();
+    dialog.setContent(all.add(content, 1, wxEXPAND), {200, 400});
+    dialog.Show();
+    settle();
+    EXPECT_GE(content->GetSize().x, 500);
+    EXPECT_EQ(dialog.GetSize().y, 400);
+}
+
 TEST_F(Dialogs, RememberTheirLookHoweverTheyGo) {
     struct Remembering : qwx::Dialog {
         explicit Remembering(wxWindow* parent)

@@ -2,7 +2,10 @@
 
 #include <string>
 
+#include <gtk/gtk.h>
 #include <wx/panel.h>
+#include <wx/sizer.h>
+#include <wx/stattext.h>
 #include <wx/textctrl.h>
 
 #include "support/window_test.h"
@@ -49,6 +52,20 @@ TEST_F(Application, OffersEventsToTheNewestPopUpFirstAndStopsAtAnAnswer) {
     send();
     EXPECT_EQ(order, "");
     EXPECT_EQ(handled, 2);
+}
+
+TEST_F(Application, GivesControlsTheRoomThatLargerTextsNeed) {
+    auto* const area = new wxPanel(frame);
+    auto* const text = new wxStaticText(area, wxID_ANY, L"Background");
+    area->SetSizer(new wxBoxSizer(wxHORIZONTAL));
+    area->GetSizer()->Add(text);
+    settle();
+    const int before = text->GetSize().x;
+    constexpr int usual = 96 * 1024;
+    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 2 * usual, nullptr);
+    EXPECT_TRUE(runUntil([&] { return text->GetSize().x > before * 3 / 2; }));
+    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", usual, nullptr);
+    EXPECT_TRUE(runUntil([&] { return text->GetSize().x == before; }));
 }
 
 TEST_F(Application, TellsWhereTheFocusWent) {

@@ -1,0 +1,10 @@
+#pragma once
+
+#include <functional>
+
+namespace qwx::gtk {
+
+/// Calls back whenever the texts of a window have got another size from the desktop.
+void whenTextSizeChanges(std::function<void()> changed);
+
+} // namespace qwx::gtk
