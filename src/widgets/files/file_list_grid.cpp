@@ -107,7 +107,7 @@ void FileListGrid::setFolder(const quor::ShellPath& folder) {
     const wxBusyCursor busy;
     const quor::Guard guard(this);
     endEdit(false);
-    if (!(folder == currentFolder())) clearSelection(); // the old rows stay until there are new ones
+    if (!(folder == currentFolder())) clearSelection();
     if (guard.isAlive()) files.setFolder(folder);
 }
 

@@ -183,6 +183,8 @@ FileListModel::FileListModel()
     : worker(listFiles, [this](std::vector<FileListItem> newItems) { showItems(std::move(newItems)); }) {}
 
 void FileListModel::setFolder(const ShellPath& folder) {
+    // On a slow disk, the user would take the old files for those of the folder that he sees named.
+    if (!(folder == wanted.folder)) showItems({});
     wanted.folder = folder;
     watched.disconnect();
     const String path = folder.getFileSystemPath();

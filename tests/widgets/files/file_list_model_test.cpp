@@ -110,6 +110,7 @@ TEST_F(FileListModels, FollowTheFolderAndForgetTheLastOne) {
     fs::rename(folder.path / "new", folder.path / "Brakes/new");
     EXPECT_TRUE(runUntil([&] { return model.rowCount() == 4; }));
     model.setFolder(ShellPath::at(quor::fromSystemPath(folder.path / "Brakes")));
+    EXPECT_EQ(model.rowCount(), 0) << "until it is read";
     EXPECT_TRUE(runUntil([&] { return column(model, 0) == StringList({"new"}); }));
     model.setFolder(ShellPath::at(quor::fromSystemPath(folder.path / "missing")));
     EXPECT_TRUE(runUntil([&] { return model.rowCount() == 0; }));
