@@ -73,7 +73,7 @@ bool isRateMenuKey(const wxKeyEvent& event) {
 // ---- Its windows
 
 LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
-    constexpr int contentWidth = 800;
+    constexpr int usualWidth = 800, besideColumns = 30;
     auto* const splitter = new qwx::Splitter(this);
     auto* const content = withHelpId("LoggerTab/channels", new qwx::Panel(splitter));
     warning = new qwx::IconLabel(content, FindThemedPng("warning"),
@@ -86,15 +86,19 @@ LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
         .add(createTriggerControls(content), 0, wxEXPAND)
         .add(withHelpId("LoggerTab/logSetupBox", new qwx::LabelDivider(content)), 0, wxEXPAND)
         .add(createFileButtons(content), 0, wxEXPAND);
+    wxSizer* const controls = column.build();
     runTime = withHelpId("LoggerTab/runTimeLabel", new qwx::Label(content, translate("Run Time")));
     content->SetSizer(SizerChain::vertical()
                           .add(warning, 0, wxEXPAND)
-                          .add(SizerChain::horizontal().add(table, 1, wxEXPAND).add(column), 1, wxEXPAND)
+                          .add(SizerChain::horizontal().add(table, 1, wxEXPAND).add(controls), 1, wxEXPAND)
                           .add(runTime, 0, wxEXPAND)
                           .build());
 
     splitter->split(content, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
-    splitter->panes().setPaneSizes(contentWidth, -1);
+    // A large text takes more room.
+    const int columnsWidth = editor.grid().columnAxis().itemStart(model.columnCount());
+    splitter->panes().setPaneSizes(
+        std::max(usualWidth, columnsWidth + besideColumns + controls->GetMinSize().x), -1);
     SetSizer(SizerChain::vertical().add(splitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
     settings.append(splitter->stateSetting("LoggerTab/splitter/main"));
     settings.append(editor.stateSetting("LoggerTab/channels"));
