@@ -7,6 +7,7 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/theme.h"
 #include "widgets/windows/run_guarded.h"
 
 namespace {
@@ -36,9 +37,14 @@ StatusBar::StatusBar(wxWindow* frame)
       gauge(
           new wxGauge(this, wxID_ANY, 100, wxDefaultPosition, wxDefaultSize, wxGA_HORIZONTAL | wxGA_SMOOTH)) {
     SetBackgroundStyle(wxBG_STYLE_PAINT);
-    SetBackgroundColour(qwx::SmartColour("Preferences/StatusBar"));
-    SetForegroundColour(qwx::SmartColour("Preferences/StatusText"));
-    message->SetForegroundColour(GetForegroundColour());
+    const auto takeColours = [this] {
+        SetBackgroundColour(qwx::SmartColour("Preferences/StatusBar"));
+        SetForegroundColour(qwx::SmartColour("Preferences/StatusText"));
+        message->SetForegroundColour(GetForegroundColour());
+        Refresh();
+    };
+    takeColours();
+    qwx::systemColoursChanged().connect(this, takeColours);
     gauge->Hide();
     applyWidths();
 

@@ -9,6 +9,7 @@
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/theme.h"
 #include "widgets/inputs/pointed_window.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
@@ -40,6 +41,14 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     this->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { onTextEnter(); });
     App::focusChanged().connect(this, [this](wxWindow* last, wxWindow*) {
         if (last == this) this->Refresh(); // the toolkit has painted it before another one had the focus
+    });
+    // The toolkit takes the colours that it gave the box itself for the program's, and keeps them.
+    systemColoursChanged().connect(this, [this] {
+        App::postToMainThread(this, [this] {
+            this->m_hasFgCol = this->m_hasBgCol = false;
+            this->OnThemeChange();
+            this->Refresh();
+        });
     });
     gtk::whenHidden(*this, [self = quor::GuardedPtr(this)] { // also when it is destroyed
         if (!self) return;

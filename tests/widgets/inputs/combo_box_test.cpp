@@ -1,5 +1,6 @@
 #include "widgets/inputs/combo_box.h"
 
+#include <wx/combobox.h>
 #include <wx/sizer.h>
 
 #include <gmock/gmock.h>
@@ -14,6 +15,7 @@
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/scrolled_window.h"
+#include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -49,6 +51,16 @@ TEST_F(ComboBoxes, GoToTheNextItemWithALetterOrTheMostSimilarOne) {
         type({&letter, 1});
         EXPECT_EQ(item, String(box->GetValue())) << letter;
     }
+}
+
+TEST_F(ComboBoxes, StayReadableInAnotherTheme) {
+    const qwx::ComboBox box(frame, "km/h", {"km/h", "mph"});
+    for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
+        qwx::App::useTheme(mode);
+        settle();
+        EXPECT_EQ(box.GetForegroundColour(), wxComboBox::GetClassDefaultAttributes().colFg);
+    }
+    qwx::App::useTheme(qwx::ThemeMode::Native);
 }
 
 TEST_F(ComboBoxes, GrowToTheirWidestRow) {
