@@ -1,5 +1,6 @@
 #include "can/database/import_can_tx_dialog.h"
 
+#include "can/database/can_database_file.h"
 #include "can/database/can_tx_import.h"
 #include "can/database/import_dbc_model.h"
 #include "framework/base/translate.h"
@@ -64,8 +65,11 @@ void ImportCanTxDialog::loadFile() {
     loaded.reset();
     if (fileEdit->path().empty()) return;
     runGuarded(this, [this] {
+        const quor::Guard self(this);
+        const auto file = readCanDatabaseFileWithProgress(this, fileEdit->path());
+        if (!file || !self.isAlive()) return;
         auto model = std::make_unique<ImportDbcModel>(setup.get());
-        model->load(fileEdit->path());
+        model->load(*file);
         validateTxSignals(*model, *setup, port());
         loaded = std::move(model);
         showFaults(loaded->faults());

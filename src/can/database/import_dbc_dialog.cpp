@@ -40,11 +40,11 @@ ImportDbcDialog::~ImportDbcDialog() {
     showModel(nullptr);
 }
 
-void ImportDbcDialog::loadFile(const quor::String& path) {
+void ImportDbcDialog::load(const CanDatabaseFile& file) {
     showModel(nullptr);
     loaded.reset();
     auto model = std::make_unique<ImportDbcModel>();
-    model->load(path);
+    model->load(file);
     model->refuseSignals(
         [this](const sdb::Signal& signal) { return ImportDbc::refusalOf(signal, setup->getDisplayType()); });
     loaded = std::move(model);

@@ -3,6 +3,7 @@
 #include "can/database/import_tree_dialog.h"
 
 class ImportDbcModel;
+struct CanDatabaseFile;
 enum class ImportDbcMode;
 
 /// "Import CAN" and "Replace CAN": the signals of a DBC file that a port is to receive.
@@ -13,7 +14,7 @@ class ImportDbcDialog final : public ImportTreeDialog {
     ~ImportDbcDialog() override;
 
     /// Signals that the display would never receive start unticked. When it throws, the tree is empty.
-    void loadFile(const quor::String& path);
+    void load(const CanDatabaseFile& file);
     /// Null until a file is loaded.
     ImportDbcModel* model() const { return loaded.get(); }
 

@@ -3,15 +3,13 @@
 #include <algorithm>
 #include <ranges>
 
+#include "can/database/can_database_file.h"
 #include "can/database/dbc_reader.h"
-#include "can/database/protected_can_file.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/can_id.h"
 #include "framework/base/exception.h"
-#include "framework/base/paths.h"
 #include "framework/base/text_encoding.h"
 #include "framework/base/translate.h"
-#include "framework/services/files.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/pickers/channel_cell_editor.h"
 
@@ -104,9 +102,11 @@ void ImportDbcModel::addChannelColumn(Setup& setup) {
 // ---- Loading
 
 void ImportDbcModel::load(const String& path) {
-    if (const std::optional<std::string> secret = readProtectedCanFile(path))
-        return show(*secret, quor::fileName(path), true);
-    loadText(quor::readFileBytes(path), quor::fileName(path));
+    load(readCanDatabaseFile(path));
+}
+
+void ImportDbcModel::load(const CanDatabaseFile& file) {
+    show(file.dbcText, file.name, file.isProtected);
 }
 
 void ImportDbcModel::loadText(std::string_view text, const String& name) {

@@ -10,6 +10,7 @@
 
 class Setup;
 class SetupChannel;
+struct CanDatabaseFile;
 
 struct ImportDbcNode : ImportRow {
     std::variant<std::monostate, sdb::Network*, sdb::Node*, sdb::Message*, sdb::Signal*> object{};
@@ -33,6 +34,7 @@ class ImportDbcModel final : public ImportTreeModel<ImportDbcNode> {
     /// A DBC file or a protected one, with all rows ticked. Throws a quor::Exception when it can't be read or
     /// has no network; the model stays as it was then.
     void load(const quor::String& path);
+    void load(const CanDatabaseFile& file);
     /// The same for a DBC text. The name stands for a network without one.
     void loadText(std::string_view text, const quor::String& name);
 

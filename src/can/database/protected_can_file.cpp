@@ -33,9 +33,9 @@ std::string unscrambled(std::string_view units) {
 
 } // namespace
 
-std::optional<std::string> readProtectedCanFile(const quor::String& path) {
+std::optional<std::string> readProtectedCanFile(std::string_view bytes) {
     Velmora5::Session session;
-    if (session.openFile(path, Velmora5::FileReading::Whole) != 0) return std::nullopt;
+    if (session.openBytes(bytes) != 0) return std::nullopt;
     const SetupItemAdaptor item = SetupItemAdaptor(session.root()).getItem(TID_KLX_PROTECTED_CAN, 0);
     const Velmora5::StoredBytes data = item.getBytes(VID_DATA);
     const size_t size = item.hasValue(VID_DATA_SIZE) ? item.getInteger(VID_DATA_SIZE) : data.size();

@@ -1,5 +1,6 @@
 #include "can/pages/can_database_menu.h"
 
+#include "can/database/can_database_file.h"
 #include "can/database/export_can_dialog.h"
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_dialog.h"
@@ -95,12 +96,16 @@ void CanDatabaseMenu::onImportDbc(ImportDbcMode mode) {
 }
 
 void CanDatabaseMenu::importDbc(const String& path, ImportDbcMode mode) {
+    const quor::Guard self(this);
     const CanPortSetup port = editablePort();
     if (!port) return;
+    std::optional<CanDatabaseFile> file;
+    runGuarded(&page, [&] { file = readCanDatabaseFileWithProgress(&page, path); });
+    if (!file || !self.isAlive() || editablePort().item() != port.item()) return;
     const quor::GuardedPtr<ImportDbcDialog> dialog(
         new ImportDbcDialog(&page, uint32_t(port.port()), setupOfPort(port), mode));
     dbcDialogs.emplace_back(dialog.get());
-    if (!runGuarded(&page, [&] { dialog->loadFile(path); }))
+    if (!runGuarded(&page, [&] { dialog->load(*file); }))
         dialog->Show();
     else if (dialog)
         dialog->Destroy();

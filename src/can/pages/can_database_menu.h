@@ -34,7 +34,7 @@ class CanDatabaseMenu final : public quor::GuardedObject {
     void onImportObdiiScan();
     void onImportObdiiDatabase();
 
-    /// Opens the dialog for a file at once, beside those that are open.
+    /// Opens the dialog for a file once it is read, beside those that are open.
     void importDbc(const quor::String& path, ImportDbcMode mode);
     /// When their setup goes.
     void closeDialogs();

@@ -863,7 +863,7 @@ TEST_F(DbcImports, KeepTheSecretsOfProtectedFiles) {
     EXPECT_EQ(signal("Oil").timing().rate() + signal("Left").timing().rate(), 20u);
     EXPECT_TRUE(survivesDamage(
         quor::readFileBytes(pathOf("secret.dbc")),
-        [&](const std::string& bytes) { readProtectedCanFile(write("damaged", bytes)); }, 200));
+        [&](const std::string& bytes) { readProtectedCanFile(bytes); }, 200));
 }
 
 TEST_F(DbcImports, RemoveOnlyWhatTheUserGaveUp) {

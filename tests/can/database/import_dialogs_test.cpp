@@ -1,8 +1,14 @@
+#include <cstring>
 #include <filesystem>
 
+#include <fcntl.h>
 #include <gtk/gtk.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 #include <wx/modalhook.h>
 
+#include "can/database/can_database_file.h"
 #include "can/database/can_id_dialog.h"
 #include "can/database/database_setup.h"
 #include "can/database/export_can_dialog.h"
@@ -37,6 +43,16 @@
 
 using quor::CanId;
 using quor::String;
+
+static int looks = 0, looksOfMainThread = 0;
+
+/// Takes the place of the system's. The program looks at each file before it opens it.
+extern "C" [[gnu::visibility("default")]] int lookAtFile(const char* path, struct stat* status) noexcept
+    __asm__("stat");
+int lookAtFile(const char* path, struct stat* status) noexcept {
+    if (std::strstr(path, "/network.dbc")) ++(wxIsMainThread() ? looksOfMainThread : looks);
+    return int(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
+}
 
 namespace {
 
@@ -136,9 +152,10 @@ class CanImportDialogsWithoutFd : public CanImportDialogs {
 
 TEST_F(CanImportDialogsWithoutFd, TellWhatIsLeftOutAndDoNotEndWithNothing) {
     auto* const dialog = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Replace);
-    dialog->loadFile(write("fd.dbc",
-                           "BO_ 9 Long: 64 ECU\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n SG_ B : 8|8@1+ "
-                           "(1,0) [0|0] \"\" X\n"));
+    dialog->load(
+        readCanDatabaseFile(write("fd.dbc",
+                                  "BO_ 9 Long: 64 ECU\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n SG_ B : 8|8@1+ "
+                                  "(1,0) [0|0] \"\" X\n")));
     dialog->Show();
     settle();
     keepPicture(*dialog, "import_dbc_without_fd");
@@ -220,6 +237,20 @@ TEST_F(CanImportDialogs, TellFailuresAndGoWithTheirSetup) {
     tab.setSetup(nullptr);
     EXPECT_TRUE(dialogEnds());
     EXPECT_FALSE(tab.databaseButton().IsEnabled());
+}
+
+TEST_F(CanImportDialogs, ReadTheirFileOnceAndLeaveTheWindowsAlive) {
+    const String path = write("network.dbc", engineDbc);
+    looks = looksOfMainThread = 0;
+    open<CanReceiveTab>().databaseMenu().importDbc(path, ImportDbcMode::Import);
+    EXPECT_TRUE(shown<ImportDbcDialog>().model());
+    EXPECT_EQ(looks, 1);
+    ImportCanTxDialog sent(frame, setup, 0);
+    sent.fileEdit->setPath(path);
+    sent.loadFile();
+    EXPECT_TRUE(sent.model());
+    EXPECT_EQ(looks, 2);
+    EXPECT_EQ(looksOfMainThread, 0) << "the disk may be slow";
 }
 
 TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
@@ -332,7 +363,7 @@ TEST_F(CanImportDialogs, ShowHowFarALongImportIsAndLetTheUserAbortIt) {
     }
     const String path = write("long.dbc", text);
     auto* const received = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Import);
-    received->loadFile(path);
+    received->load(readCanDatabaseFile(path));
     auto* const sent = new ImportCanTxDialog(frame, setup, 0);
     sent->fileEdit->setPath(path);
     sent->loadFile();
@@ -382,7 +413,7 @@ TEST_F(CanImportDialogs, AreShownInBothThemes) {
         qwx::App::useTheme(mode);
         qwx::registerThemeColours();
         auto* const receiving = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Import);
-        receiving->loadFile(engineFile);
+        receiving->load(readCanDatabaseFile(engineFile));
         receiving->Show();
         keepPicture(shown<ImportDbcDialog>(), "can_import" + theme);
         whenDialogOpens([&](wxDialog& question) {
