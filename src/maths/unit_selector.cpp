@@ -201,7 +201,8 @@ void UnitSelector::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     const bool isEnter = key == WXK_RETURN || key == WXK_NUMPAD_ENTER;
     const Unit* const held = current.isEmpty() ? nullptr : units->effective().lookupUnit(current);
-    if (suggestions.openByArrow(event, listAnchor(), multiple ? ModelIndex() : offeredRow(held))) return;
+    if (suggestions.openByArrow(event, listAnchor(), multiple ? ModelIndex() : offeredRow(held)))
+        return edit->SelectAll(); // to type over it
     if (key == WXK_TAB) {
         event.Skip(); // leaves, and accepts nothing
     } else if (isEnter && !suggestions.currentSuggestion().isValid()) {

@@ -106,6 +106,10 @@ TEST_F(UnitSelectors, OpenTheirListWithArrows) {
     press(WXK_RETURN);
     EXPECT_NE("speed:km/h", unit());
     EXPECT_TRUE(selector->edit->HasFocus());
+    press(WXK_DOWN);
+    type("km/h");
+    press(WXK_RETURN);
+    EXPECT_EQ("speed:km/h", unit());
 }
 
 TEST_F(UnitSelectors, TellOfUnitsOnlyWhenTheyAreOthers) {

@@ -125,6 +125,8 @@ std::string plain(std::string_view text) {
 std::optional<double> numberOf(const std::string& text) {
     if (text == "true") return 1;
     if (text == "false" || text.empty()) return 0;
+    // Whoever reads them stops at a decimal comma or a unit.
+    if (text.find_first_not_of("+-.0123456789e") != std::string::npos) return std::nullopt;
     return quor::parseNumber<double>(text);
 }
 

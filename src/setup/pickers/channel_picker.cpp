@@ -136,7 +136,9 @@ void ChannelPicker::bindEvents() {
     });
     edit->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         const ModelIndex held = selected ? offered.indexOf(selected.get()) : ModelIndex();
-        if (!suggestions.openByArrow(event, GetScreenRect(), held)) suggestions.onKeyDown(event);
+        if (suggestions.openByArrow(event, GetScreenRect(), held))
+            return edit->SelectAll(); // to type over it
+        suggestions.onKeyDown(event);
     });
     edit->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
     suggestions.accepted.connect(this, &ChannelPicker::acceptSuggestion);

@@ -577,6 +577,10 @@ TEST_F(SetupXmlFiles, TakeSignsAndForeignSpellings) {
     EXPECT_EQ(comparatorOf("greater").second, "");
     EXPECT_EQ(comparatorOf("Above").second,
               "'Fast', condition 1, comparator: \"Above\" has become \"Less\".|");
+    for (const char* const limit : {"110,5", "221 F", "1/2"}) {
+        const ImportedSetup back = read(replaced(xml, "<limit>0<", std::string("<limit>") + limit + "<"));
+        EXPECT_THAT(texts(back.messages), testing::HasSubstr(std::string(1, '"') + limit + "\" has become"));
+    }
 }
 
 TEST_F(SetupXmlFiles, KeepEditedUnitsForTheLimitsBesideThem) {
