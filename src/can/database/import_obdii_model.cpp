@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/base/exception.h"
+#include "can/database/can_database_file.h"
 #include "framework/base/translate.h"
 
 using quor::CanId;
@@ -33,11 +33,6 @@ CanId addressOfUnit(const sdb::Node& node) {
 } // namespace
 
 // ---- Scans
-
-void ImportObdiiModel::loadScanLog(const String& path, std::optional<uint32_t> selectedPort) {
-    const std::vector<ObdiiPort> ports = readObdiiScanLog(path);
-    showScan(ports, loadBuiltInObdiiDefinitions(), selectedPort);
-}
 
 void ImportObdiiModel::showScan(const std::vector<ObdiiPort>& ports, std::unique_ptr<ImportDbcModel> known,
                                 std::optional<uint32_t> selectedPort) {
@@ -78,13 +73,9 @@ void ImportObdiiModel::addScannedPid(Node& unit, uint32_t id) {
 
 // ---- Databases
 
-void ImportObdiiModel::loadDatabase(const String& path) {
+void ImportObdiiModel::loadDatabase(const CanDatabaseFile& file) {
     auto loaded = std::make_unique<ImportDbcModel>();
-    try {
-        loaded->load(path);
-    } catch (const quor::Exception&) {
-        throw quor::Exception(translate("Failed to load %0").arg(path));
-    }
+    loaded->load(file);
     clear();
     beginRebuild();
     definitions = std::move(loaded);

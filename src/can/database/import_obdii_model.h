@@ -23,10 +23,9 @@ class ImportObdiiModel final : public ImportTreeModel<ImportObdiiNode> {
 
     /// Offers the parameters that the definitions know. One port starts ticked: this one, or else the first
     /// on which something has answered.
-    void loadScanLog(const quor::String& path, std::optional<uint32_t> selectedPort = {});
     void showScan(const std::vector<ObdiiPort>& ports, std::unique_ptr<ImportDbcModel> known,
                   std::optional<uint32_t> selectedPort);
-    void loadDatabase(const quor::String& path);
+    void loadDatabase(const CanDatabaseFile& file);
 
     /// Also true without definitions.
     bool isProtected() const { return !definitions || definitions->isProtected(); }

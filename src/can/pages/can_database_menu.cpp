@@ -6,6 +6,9 @@
 #include "can/database/import_dbc_dialog.h"
 #include "can/database/import_obdii_dialog.h"
 #include "can/database/import_obdii_model.h"
+#include "can/database/obdii_definitions.h"
+#include "can/database/obdii_scan_log.h"
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/services/known_folders.h"
 #include "setup/model/setup.h"
@@ -14,6 +17,7 @@
 #include "widgets/actions/menu_popup.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -132,7 +136,13 @@ void CanDatabaseMenu::onImportObdiiScan() {
                                        .style = existingFileStyle};
         return request.show(&page) ? std::optional(request.path) : std::nullopt;
     };
-    importObdii(chooseFile, &ImportObdiiModel::loadScanLog);
+    const auto load = [this](ImportObdiiModel& model, const String& path, uint32_t port) {
+        const auto ports = runUnlessAborted(&page, translate("Import OBDII Scan"),
+                                            [path] { return readObdiiScanLog(path); });
+        if (ports) model.showScan(*ports, loadBuiltInObdiiDefinitions(), port);
+        return ports.has_value();
+    };
+    importObdii(chooseFile, load);
 }
 
 void CanDatabaseMenu::onImportObdiiDatabase() {
@@ -140,8 +150,16 @@ void CanDatabaseMenu::onImportObdiiDatabase() {
         return chooseCanDatabaseFile(&page, translate("Import OBDII DB"), existingFileStyle,
                                      translate("ODBII Database Files (*.obdbc;*.klxobd)|*.obdbc;*.klxobd"));
     };
-    importObdii(chooseFile,
-                [](ImportObdiiModel& model, const String& path, uint32_t) { model.loadDatabase(path); });
+    const auto load = [this](ImportObdiiModel& model, const String& path, uint32_t) {
+        try {
+            const auto file = readCanDatabaseFileWithProgress(&page, path);
+            if (file) model.loadDatabase(*file);
+            return file.has_value();
+        } catch (const quor::Exception&) {
+            throw quor::Exception(translate("Failed to load %0").arg(path));
+        }
+    };
+    importObdii(chooseFile, load);
 }
 
 void CanDatabaseMenu::importObdii(const std::function<std::optional<String>()>& chooseFile,
@@ -156,9 +174,10 @@ void CanDatabaseMenu::importObdii(const std::function<std::optional<String>()>& 
     const quor::Guard self(this);
     runGuarded(&page, [&] {
         const std::optional<String> path = chooseFile();
-        if (!path || !self.isAlive() || editablePort().item() != port.item()) return;
+        const auto isShown = [&] { return self.isAlive() && editablePort().item() == port.item(); };
+        if (!path || !isShown()) return;
         auto model = std::make_unique<ImportObdiiModel>();
-        load(*model, *path, number);
+        if (!load(*model, *path, number) || !isShown()) return;
         auto* const dialog = new ImportObdiiDialog(&page, number, setupOfPort(port));
         obdiiDialog = dialog;
         dialog->setModel(std::move(model));

@@ -40,7 +40,8 @@ class CanDatabaseMenu final : public quor::GuardedObject {
     void closeDialogs();
 
   private:
-    using ObdiiLoader = std::function<void(ImportObdiiModel& model, const quor::String& path, uint32_t port)>;
+    /// False when the user aborts it. The page may be gone then.
+    using ObdiiLoader = std::function<bool(ImportObdiiModel& model, const quor::String& path, uint32_t port)>;
 
     using Command = std::function<void()>;
 

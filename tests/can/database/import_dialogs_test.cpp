@@ -444,6 +444,8 @@ class CanObdiiAndZ800Controls : public CanImportDialogs {
 
 TEST_F(CanObdiiAndZ800Controls, AskBeforeThePortChangesItsMode) {
     addSignal("Former");
+    chooseInNextFileDialog(write("empty.obdbc", ""));
+    EXPECT_EQ(messageOf([&] { menu.onImportObdiiDatabase(); }), "Failed to load " + pathOf("empty.obdbc"));
     chooseInNextFileDialog(write("car.obdbc", obdiiDbc));
     menu.onImportObdiiDatabase();
     ImportObdiiDialog& dialog = shown<ImportObdiiDialog>();

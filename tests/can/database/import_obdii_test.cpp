@@ -1,5 +1,6 @@
 #include "can/database/import_obdii.h"
 
+#include "can/database/can_database_file.h"
 #include "can/database/database_setup.h"
 #include "can/database/obdii_samples.h"
 #include "can/database/protected_can_file.h"
@@ -19,6 +20,9 @@ class ObdiiImports : public testing::Test, protected DatabaseSetup {
   protected:
     ObdiiImports() : DatabaseSetup(DISPLAY_KLX_JW7) {}
 
+    void loadScanLog(const String& path, std::optional<uint32_t> selectedPort = {}) {
+        model.showScan(readObdiiScanLog(path), loadBuiltInObdiiDefinitions(), selectedPort);
+    }
     bool run(std::optional<CanId> typed = {}) {
         ImportObdii importer(model, 0, task(), resolver());
         importer.requestCanId = [&](const String& name) {
@@ -54,13 +58,13 @@ TEST_F(ObdiiImports, ReadOptionsOutOfMessageNames) {
 
 TEST_F(ObdiiImports, OfferWhatTheLastScanFound) {
     const std::string older = scanLogOf({{500, {scannedEcu(CanId(0x7EA), {1})}}}, "01v01");
-    model.loadScanLog(write("log", older + std::string(2048, 'x') + scanLogOf(car) + older.substr(0, 2047)));
+    loadScanLog(write("log", older + std::string(2048, 'x') + scanLogOf(car) + older.substr(0, 2047)));
     EXPECT_EQ(
         tree(),
         "Port 1: 500 kHz;ECU ID 0x7E8;05 CoolantTemperature;0C EngineSpeed;21 DistanceWithMalfunctionLamp;"
         "ECU ID 0x7E9;0C EngineSpeed;0D VehicleSpeed;Port 2: No ECUs Found;"
         "-Port 3: 250 kHz;-ECU ID 0x18DAF110;-11 ThrottlePosition;");
-    model.loadScanLog(write("log", older), 1);
+    loadScanLog(write("log", older), 1);
     EXPECT_EQ(tree(), "-Port 1: 500 kHz;-ECU ID 0x7EA;-01 MonitorStatus;");
 
     const std::pair<std::string, const char*> refused[] = {
@@ -70,7 +74,7 @@ TEST_F(ObdiiImports, OfferWhatTheLastScanFound) {
         {scanLogOf(car, "02v00"), "Unknown OBDII log version."},
         {scanLogOf({{500, {}}}), "No ECUs with PIDs found in log."}};
     for (const auto& [bytes, reason] : refused)
-        EXPECT_EQ(refusalOf([&] { model.loadScanLog(write("log", bytes)); }), reason);
+        EXPECT_EQ(refusalOf([&] { loadScanLog(write("log", bytes)); }), reason);
     EXPECT_TRUE(survivesDamage(scanLogOf(car),
                                [&](const std::string& bytes) { readObdiiScanLog(write("log", bytes)); }));
 }
@@ -78,7 +82,7 @@ TEST_F(ObdiiImports, OfferWhatTheLastScanFound) {
 TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
     import(engineDbc);
     edit([&] { DudazZ800(*setup, 0).setDataSet(1, CanId(1520)); });
-    model.loadScanLog(write("log", scanLogOf(car)), 0);
+    loadScanLog(write("log", scanLogOf(car)), 0);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
     EXPECT_EQ(received(),
               "CoolantTemperature,EngineSpeed,DistanceWithMalfunctionLamp,EngineSpeed_E2,VehicleSpeed");
@@ -103,7 +107,7 @@ TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
 }
 
 TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
-    model.loadScanLog(write("log", scanLogOf(car)), 0);
+    loadScanLog(write("log", scanLogOf(car)), 0);
     run();
     edit([&] {
         for (const char* const name : {"EngineSpeed", "VehicleSpeed"}) {
@@ -125,7 +129,7 @@ TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
 }
 
 TEST_F(ObdiiImports, AskForTheIdentifiersThatADatabaseLacks) {
-    model.loadDatabase(write("car.obdbc", obdiiDbc));
+    model.loadDatabase(readCanDatabaseFile(write("car.obdbc", obdiiDbc)));
     EXPECT_EQ(tree(), "OBDII;ECU ;Other;Engine;Pace;Revs;");
     EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(run()); }));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(CanId(0x7E8)); }));
@@ -139,11 +143,10 @@ TEST_F(ObdiiImports, AskForTheIdentifiersThatADatabaseLacks) {
     EXPECT_EQ(port().bitRate(), 250000u);
 
     writeProtectedCanFile(pathOf("car.klxobd"), obdiiDbc);
-    model.loadDatabase(pathOf("car.klxobd"));
+    model.loadDatabase(readCanDatabaseFile(pathOf("car.klxobd")));
     run(CanId(0x7E8));
     EXPECT_TRUE(asked.empty());
     EXPECT_TRUE(signal("Revs").hidesLayout());
-    EXPECT_EQ(refusalOf([&] { model.loadDatabase(pathOf("none")); }), "Failed to load " + pathOf("none"));
 }
 
 TEST_F(ObdiiImports, GiveTheFirstByteOfWhatIsNotDefined) {
@@ -161,7 +164,7 @@ TEST_F(ObdiiImports, GiveTheFirstByteOfWhatIsNotDefined) {
 TEST_F(ObdiiImports, BringDefinitionsThatAllCanBeReceived) {
     ObdiiEcu all{CanId(0x7E8)};
     all.pidMask.fill(0xFF);
-    model.loadScanLog(write("log", scanLogOf({{500, {all}}})));
+    loadScanLog(write("log", scanLogOf({{500, {all}}})));
     run();
     EXPECT_TRUE(asked.empty());
     EXPECT_GT(port().signals().size(), 120u);
