@@ -104,11 +104,10 @@ String SetupCheckStatusPanel::describeMessages() const {
     if (model->rows().empty()) return isLocked(*model) ? "\n\n" + textWithoutMessages(model.get()) : String();
     constexpr int mostMessages = 6;
     String text = "\n\n";
-    for (int count = 0; const auto& item : model->rows()) {
-        if (item->severity != severity) continue;
-        text += item->message + "\n";
-        if (++count == mostMessages) break;
-    }
+    int count = 0;
+    for (const auto& item : model->rows())
+        if (item->severity == severity && ++count <= mostMessages) text += item->message + "\n";
+    if (count > mostMessages) text += translate("and %0 more").arg(count - mostMessages).text() + "\n";
     return text;
 }
 

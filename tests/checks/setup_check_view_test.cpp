@@ -50,7 +50,8 @@ TEST_F(SetupCheckWindows, TheStatusPanelTellsTheWorstOnceForABurst) {
     ASSERT_TRUE(runUntil([&] { return !panel->isFlashing(); }));
     EXPECT_EQ(updates, 1);
     EXPECT_EQ(panel->text(), "100 Messages(s)");
-    EXPECT_TRUE(panel->GetToolTipText().EndsWith(L".\n\nNote 0\nNote 1\nNote 2\nNote 3\nNote 4\nNote 5\n"));
+    EXPECT_TRUE(panel->GetToolTipText().EndsWith(
+        L".\n\nNote 0\nNote 1\nNote 2\nNote 3\nNote 4\nNote 5\nand 94 more\n"));
 
     model.addAdhocError("Broken");
     ASSERT_TRUE(runUntil([&] { return updates == 2; }));
