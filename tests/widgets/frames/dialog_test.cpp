@@ -138,7 +138,8 @@ TEST_F(Dialogs, OpenAtLeastAsLargeAsTheirContent) {
     dialog.Show();
     settle();
     EXPECT_GE(content->GetSize().x, 500);
-    EXPECT_EQ(dialog.GetSize().y, 400);
+    // The desktop's frame may be another one than the toolkit expects.
+    EXPECT_NEAR(dialog.GetSize().y, 400, 10);
 }
 
 TEST_F(Dialogs, RememberTheirLookHoweverTheyGo) {
