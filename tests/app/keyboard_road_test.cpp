@@ -521,11 +521,13 @@ TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
     awaitWindow("sent");
 
     inNextModal("Convert JW6 Setup To", [&] {
-        inNextModal("Convert Setup", [&] {
-            wxWindow* const ok = qwx::openModalDialogs().back()->FindWindow(wxID_OK);
-            EXPECT_TRUE(runUntil([&] { return ok->IsEnabled(); }));
-            press(WXK_RETURN);
-        });
+        // The conversion rests to let the dialog answer, and waits for whoever waits then.
+        const auto isDone = [] {
+            const auto dialogs = qwx::openModalDialogs();
+            return !dialogs.empty() && dialogs.back()->GetTitle() == L"Convert Setup" &&
+                   dialogs.back()->FindWindow(wxID_OK)->IsEnabled() && qwx::gtk::hasKeyboard(dialogs.back());
+        };
+        meanwhile(isDone, [this] { press(WXK_RETURN); });
         type("WZN700");
         press(WXK_RETURN);
     });
