@@ -9,7 +9,8 @@ pkg_check_modules(xtst REQUIRED IMPORTED_TARGET xtst)
 set(support ${CMAKE_SOURCE_DIR}/tests/support)
 
 add_library(test_main STATIC ${support}/main.cpp)
-target_include_directories(test_main PUBLIC ${CMAKE_SOURCE_DIR}/tests ${support}/printers)
+target_include_directories(test_main PUBLIC ${CMAKE_SOURCE_DIR}/tests ${support}/printers
+  PRIVATE ${CMAKE_SOURCE_DIR}/src)
 target_link_libraries(test_main PUBLIC GTest::gtest GTest::gmock)
 
 add_library(test_ui_thread STATIC ${support}/ui_thread.cpp ${support}/printers/printers.cpp)

@@ -28,6 +28,7 @@
 #include "framework/services/usage_identity.h"
 #include "platform/crash_report.h"
 #include "platform/display.h"
+#include "platform/loose_thread.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "store/velmora5.h"
@@ -184,5 +185,7 @@ int App::OnExit() {
     }
     shutdown.reset();
     Log::writeInfo("App::OnExit");
-    return qwx::App::OnExit();
+    const int status = qwx::App::OnExit();
+    platform::LooseThread::endProcessBeside(status);
+    return status;
 }

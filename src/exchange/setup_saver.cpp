@@ -7,7 +7,6 @@
 #include <future>
 #include <optional>
 #include <stdexcept>
-#include <thread>
 #include <type_traits> // wx/weakref.h needs it
 #include <utility>
 
@@ -23,6 +22,7 @@
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/timer_service.h"
+#include "platform/loose_thread.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
@@ -199,14 +199,14 @@ struct Writing {
 
     static std::future<void> start(const std::shared_ptr<Writing>& writing) {
         std::future<void> end = writing->ended.get_future();
-        std::thread([writing] {
+        platform::LooseThread::start([writing] {
             try {
                 writing->run();
             } catch (...) {
                 writing->failure = std::current_exception();
             }
             writing->ended.set_value();
-        }).detach();
+        });
         return end;
     }
 

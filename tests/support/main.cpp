@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include "platform/loose_thread.h"
 #include "support/temporary_folder.h"
 
 namespace {
@@ -25,7 +26,12 @@ void useOwnUserFolders(const std::filesystem::path& home) {
 int main(int count, char** arguments) {
     std::setlocale(LC_ALL, "");
     testing::InitGoogleTest(&count, arguments);
-    const TemporaryFolder home;
-    useOwnUserFolders(home.path);
-    return RUN_ALL_TESTS();
+    int status = EXIT_FAILURE;
+    {
+        const TemporaryFolder home;
+        useOwnUserFolders(home.path);
+        status = RUN_ALL_TESTS();
+    }
+    platform::LooseThread::endProcessBeside(status);
+    return status;
 }

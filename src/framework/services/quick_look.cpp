@@ -5,9 +5,9 @@
 #include <future>
 #include <memory>
 #include <system_error>
-#include <thread>
 
 #include "framework/base/paths.h"
+#include "platform/loose_thread.h"
 
 namespace quor {
 
@@ -15,10 +15,10 @@ QuickLook lookQuickly(const String& path) {
     using std::filesystem::file_status;
     const auto answer = std::make_shared<std::promise<file_status>>();
     auto result = answer->get_future();
-    std::thread([answer, file = toSystemPath(path)] {
+    platform::LooseThread::start([answer, file = toSystemPath(path)] {
         std::error_code isUnknown;
         answer->set_value(std::filesystem::status(file, isUnknown));
-    }).detach(); // who waits for its end waits for the disk
+    });
     if (result.wait_for(std::chrono::seconds(2)) != std::future_status::ready) return {};
     const file_status status = result.get();
     return {true, exists(status), is_directory(status)};

@@ -1,12 +1,11 @@
 #pragma once
 
 #include <chrono>
-#include <exception>
 #include <future>
 #include <optional>
-#include <thread>
 #include <utility>
 
+#include "platform/loose_thread.h"
 #include "widgets/dialogs/run_with_progress.h"
 
 /// Runs work that a disk may hold up for ever, on a thread of its own, and answers its result: nothing once
@@ -16,15 +15,9 @@
 template <class Work>
 auto runUnlessAborted(wxWindow* window, const quor::String& caption, Work work)
     -> std::optional<decltype(work())> {
-    std::promise<decltype(work())> ended;
-    auto result = ended.get_future();
-    std::thread([work = std::move(work), ended = std::move(ended)]() mutable {
-        try {
-            ended.set_value(work());
-        } catch (...) {
-            ended.set_exception(std::current_exception());
-        }
-    }).detach();
+    std::packaged_task<decltype(work())()> task(std::move(work));
+    auto result = task.get_future();
+    platform::LooseThread::start(std::move(task));
     const bool isDone = runWithProgress(window, caption, [&](quor::WorkProgress& progress) {
         while (result.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
             progress.throwIfCancelled();

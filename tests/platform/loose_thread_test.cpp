@@ -1,0 +1,37 @@
+#include "platform/loose_thread.h"
+
+#include <future>
+
+#include <gtest/gtest.h>
+
+using platform::LooseThread;
+
+namespace {
+
+constexpr int wholeEnd = 3;
+
+/// As the end of `main` does it, which takes the static objects along.
+void endProgram() {
+    std::atexit([] { std::_Exit(wholeEnd); });
+    LooseThread::endProcessBeside(EXIT_SUCCESS);
+    std::exit(EXIT_SUCCESS);
+}
+
+TEST(LooseThreads, KeepTheStaticObjectsThatTheyMayUse) {
+    const auto endWithDeadDisk = [] {
+        LooseThread::start([] { std::promise<void>().get_future().wait(); });
+        endProgram();
+    };
+    EXPECT_EXIT(endWithDeadDisk(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+}
+
+TEST(LooseThreads, ThatHaveEndedLeaveTheProgramToItsUsualEnd) {
+    const auto endLater = [] {
+        LooseThread::start([] {});
+        while (LooseThread::areAnyRunning()) std::this_thread::yield();
+        endProgram();
+    };
+    EXPECT_EXIT(endLater(), testing::ExitedWithCode(wholeEnd), "");
+}
+
+} // namespace
