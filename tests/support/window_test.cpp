@@ -76,6 +76,11 @@ wxPoint onScreen(const wxWindow& window, wxPoint position) {
     return window.ClientToScreen(position == wxDefaultPosition ? wxPoint(size.x / 2, size.y / 2) : position);
 }
 
+/// A window may close while the mouse moves there, or while it is drawn.
+wxWeakRef<wxWindow> guarded(const wxWindow& window) {
+    return const_cast<wxWindow*>(&window);
+}
+
 /// The display, to send input to. The toolkit's own simulator sleeps after each key.
 Display* display() {
     return GDK_DISPLAY_XDISPLAY(gdk_display_get_default());
@@ -192,7 +197,7 @@ void WindowTest::settle() {
 }
 
 void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
-    const wxWeakRef<wxWindow> stays(const_cast<wxWindow*>(&topWindow)); // a notice closes by itself
+    const auto stays = guarded(topWindow); // a notice closes by itself
     bool drawn = false;
     auto* clock = GDK_FRAME_CLOCK(g_object_ref(gtk_widget_get_frame_clock(topWindow.GetHandle())));
     g_signal_connect_swapped(clock, "after-paint", G_CALLBACK(+[](bool* done) { *done = true; }), &drawn);
@@ -222,7 +227,7 @@ void WindowTest::waitForInput(const std::function<bool()>& handled) {
 
 void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {
     // The user aims at what is shown, and a layout may still be due.
-    const wxWeakRef<wxWindow> target(const_cast<wxWindow*>(&window));
+    const auto target = guarded(window);
     const wxWindow* const top = wxGetTopLevelParent(target);
     if (top->IsShown() && !wxGetMouseState().LeftIsDown()) waitUntilDrawn(*top);
     if (target) moveMouseTo(onScreen(window, position));
@@ -258,7 +263,9 @@ void WindowTest::drag(const wxWindow& window, wxPoint from, wxPoint to) {
 }
 
 void WindowTest::dragAndDrop(const wxWindow& source, wxPoint from, const wxWindow& target, wxPoint to) {
+    const auto sourceStays = guarded(source), targetStays = guarded(target);
     moveMouse(source, from);
+    if (!sourceStays || !targetStays) return;
     const wxPoint start = onScreen(source, from), way = onScreen(target, to) - start;
     std::atomic<bool> isDone = false;
     // The display server holds up whoever asks it to wait between two movements of the hand.
@@ -280,8 +287,9 @@ void WindowTest::dragAndDrop(const wxWindow& source, wxPoint from, const wxWindo
 }
 
 void WindowTest::holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
+    const auto stays = guarded(window);
     moveMouse(window, from);
-    const wxPoint way = onScreen(window, to) - onScreen(window, from);
+    const wxPoint way = stays ? onScreen(window, to) - onScreen(window, from) : wxPoint();
     sendButton(wxMOUSE_BTN_LEFT, true);
     // Dragging starts only once the mouse has moved a little with the button down.
     // Like a hand, it goes on from where the pointer is: the window may put that back, or go itself.
