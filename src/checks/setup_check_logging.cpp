@@ -45,10 +45,12 @@ void SetupCheckLogging::checkTriggers() {
             model.addWarning(
                 translate("Reference to missing channel \"%1\" from %0.").arg("Logger").arg(lost->name),
                 logger.location(), false);
-    if (logger.lacksStart())
+    const RecordTable table = logger.recordTable();
+    for (const quor::String& warning : table.warnings()) model.addWarning(warning, logger.location(), false);
+    if (logger.lacksStart(table))
         model.addWarning(translate("Nothing starts the logger: choose Log Always or a trigger."),
                          logger.location(), false);
-    if (logger.lacksChannels())
+    if (logger.lacksChannels(table))
         model.addWarning(translate("The logger is started, but has no channel to log: none has a rate."),
                          logger.location(), false);
 }

@@ -779,6 +779,30 @@ TEST_F(SetupChecks, TellOfALoggerThatNothingStarts) {
     EXPECT_THAT(messages(), IsEmpty());
 }
 
+TEST_F(SetupChecks, CountWhatTheLoggerDoesNotTake) {
+    CheckedSetup s(DISPLAY_JW6);
+    LoggerSetup(s.setup).setLogAlways(true);
+    const auto name = [](uint32_t id) { return "S" + std::to_string(id); };
+    s.edit([&] {
+        for (uint32_t id = 0; id < 258; ++id) s.received(name(id).c_str()).setCanId(quor::CanId(id));
+    });
+    s.edit([&] {
+        for (uint32_t id = 0; id < 258; ++id)
+            LoggerChannel(s.item(name(id).c_str())->getChannel()).setRate(3);
+    });
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::Contains("W: Port 1: Too many CAN messages have a log rate. Not logged: 2"));
+    const RecordTable table = LoggerSetup(s.setup).recordTable();
+    EXPECT_TRUE(LoggerChannel(s.item("S255")->getChannel()).isRecorded(table));
+    EXPECT_FALSE(LoggerChannel(s.item("S256")->getChannel()).isRecorded(table));
+    s.edit([&] {
+        for (const char* const freed : {"S0", "S1"})
+            LoggerChannel(s.item(freed)->getChannel()).setRate(LoggerChannel::notLogged);
+    });
+    EXPECT_TRUE(LoggerSetup(s.setup).recordTable().isComplete());
+    for (const std::string& text : s.newMessages(*s.setup)) EXPECT_EQ(text.find("Not logged"), text.npos);
+}
+
 TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
     CheckedSetup s;
     s.edit([&] {

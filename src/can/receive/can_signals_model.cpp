@@ -1,10 +1,14 @@
 #include "can/receive/can_signals_model.h"
 
+#include <algorithm>
+#include <tuple>
+
 #include "can/layout/can_cell_colours.h"
 #include "can/layout/row_columns.h"
 #include "can/receive/can_multiplex_spin_box.h"
 #include "can/receive/can_signal_properties.h"
 #include "framework/base/exception.h"
+#include "framework/base/name_order.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "maths/unit_selector.h"
@@ -232,6 +236,10 @@ CanSignalsModel::CanSignalsModel(CanSignalMode mode)
         const auto place = places.find(&item);
         return place != places.end() && place->second.isListed;
     };
+    if (mode != CanSignalMode::Obdii) // whose requests are listed as the user chose them
+        arrange = [this](SetupItems& listed) {
+            std::ranges::sort(listed, {}, [this](const Row& item) { return places.at(item.get()).rank; });
+        };
     eraseOneName = eraseSeveralName = translate("Delete CAN signals");
     for (const int id : defaultColumns(mode).shownIds()) traits().columns.push_back(makeColumn(id));
 }
@@ -354,6 +362,29 @@ void CanSignalsModel::setMessages(std::vector<CanMessage> newMessages, bool show
             places[signal.channelItem().get()] = {message, field++,
                                                   showsPredefined || !signal.isPredefined()};
     }
+    if (arrange) rankSignals();
+}
+
+/// Secret layouts decide nothing.
+void CanSignalsModel::rankSignals() {
+    struct Rank {
+        std::tuple<bool, uint32_t, int64_t, int> place;
+        String name;
+        const SetupItem* item;
+    };
+    std::vector<Rank> ranks;
+    for (const CanMessage& message : messages)
+        for (const CanSetupSignal& signal : message.signals) {
+            Rank& rank = ranks.emplace_back(Rank{{true, 0, 0, 0}, signal.name(), signal.channelItem().get()});
+            if (signal.hasLayout())
+                rank.place = {false, signal.canId().bits(), multiplexRank(signal.multiplexing().value()),
+                              int(signal.place().bitOffset())};
+        }
+    std::ranges::stable_sort(ranks, [](const Rank& left, const Rank& right) {
+        if (left.place != right.place) return left.place < right.place;
+        return quor::compareNames(left.name, right.name) < 0;
+    });
+    for (size_t rank = 0; rank < ranks.size(); ++rank) places[ranks[rank].item].rank = rank;
 }
 
 const CanMessage* CanSignalsModel::messageOf(const Row& item) const {

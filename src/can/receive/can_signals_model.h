@@ -7,8 +7,9 @@
 #include "can/layout/column_choice.h"
 #include "can/receive/can_port_setup.h"
 
-/// Received signals among the channels of a group, with the columns that they can have. Colours and tool tips
-/// warn of signals that collide.
+/// Received signals among the channels of a group, with the columns that they can have. They stand as in
+/// their frames, also where a column that sorts them has equal cells. Colours and tool tips warn of signals
+/// that collide.
 class CanSignalsModel final : public ItemListModel {
   public:
     /// The program's settings hold these numbers.
@@ -51,9 +52,11 @@ class CanSignalsModel final : public ItemListModel {
         size_t message;
         int field;
         bool isListed;
+        size_t rank = 0; ///< among all signals, by their places in the frames
     };
 
     void eraseItem(SetupItem& item) override;
+    void rankSignals();
     Column plainColumn(int id);
     void addWarnings(Column& column) const;
     bool hasAliases(const Row& item) const;

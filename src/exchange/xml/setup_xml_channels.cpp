@@ -370,18 +370,11 @@ void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
         {"identifier", VID_IDENTIFIER},
     };
     if (!archive.isLoading() && message->itemCount(TID_SIGNAL) == 0) return;
-    const ArchiveScope list("dbc_signals", archive);
-    if (!list) return;
-    if (archive.isLoading()) message->deleteItems(TID_SIGNAL);
-    ArchiveSection element("dbc_signal", archive);
-    for (uint32_t index = 0;
-         (archive.isLoading() || index < message->itemCount(TID_SIGNAL)) && element.next(); ++index) {
-        const Item signal =
-            archive.isLoading() ? message->appendItem(TID_SIGNAL) : message->itemAt(TID_SIGNAL, index);
+    exchangeItems("dbc_signal", *message, TID_SIGNAL, [this](const Item& signal) {
         exchangeWords(archive, *signal, words);
         exchangeInputs(signal, false);
         exchangeRest(signal);
-    }
+    });
 }
 
 /// In a file, the units of a channel are those in which it is shown: limits beside them are meant so. Where

@@ -166,18 +166,11 @@ void SetupXmlSerializer::exchangeKeypadEvents(const Item& page) {
         {"key_id", VID_KEY_ID},     {"event_type", VID_EVENT_TYPE}, {"key_type", VID_IDNUM},
         {"priority", VID_PRIORITY}, {"screen", VID_COUNT},
     };
-    const ArchiveScope list("keypad_events", archive);
-    if (!list) return;
-    if (archive.isLoading()) page->deleteItems(TID_KEYPAD_EVENT);
-    ArchiveSection element("keypad_event", archive);
-    for (uint32_t index = 0;
-         (archive.isLoading() || index < page->itemCount(TID_KEYPAD_EVENT)) && element.next(); ++index) {
-        const Item event =
-            archive.isLoading() ? page->appendItem(TID_KEYPAD_EVENT) : page->itemAt(TID_KEYPAD_EVENT, index);
+    exchangeItems("keypad_event", *page, TID_KEYPAD_EVENT, [this](const Item& event) {
         exchangeWords(archive, *event, words);
         exchangeChannelName("output", event, RID_CHANNEL);
         exchangeRest(event);
-    }
+    });
 }
 
 void SetupXmlSerializer::exchangeEvents(const Item& page) {

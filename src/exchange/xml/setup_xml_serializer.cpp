@@ -151,6 +151,21 @@ void SetupXmlSerializer::exchangeWords(quor::Archive& place, SetupItem& item, st
     }
 }
 
+void SetupXmlSerializer::exchangeItems(const std::string& element, SetupItem& owner, uint16_t tid,
+                                       const std::function<void(const Item&)>& exchange) {
+    const ArchiveScope list(element + "s", archive);
+    if (!list) return;
+    if (!archive.isLoading()) {
+        for (uint32_t index = 0; index < owner.itemCount(tid); ++index) {
+            const ArchiveScope each(element, archive);
+            exchange(owner.itemAt(tid, index));
+        }
+        return;
+    }
+    owner.deleteItems(tid);
+    for (ArchiveSection each(element, archive); each.next();) exchange(owner.appendItem(tid));
+}
+
 StoredRest SetupXmlSerializer::restOf(const Item& item, const LeftOut& leftOut, bool hasProperties) const {
     const auto number = rehearsal->numbers.find(item.get());
     const Item found = number == rehearsal->numbers.end() ? nullptr : rehearsal->made[number->second];

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
@@ -93,6 +94,9 @@ class SetupXmlSerializer {
 
     // setup_xml_serializer.cpp
     void exchangeWords(quor::Archive& place, SetupItem& item, std::span<const Word> words);
+    /// The items of a kind, in a list of the element's plural. A list that is read takes the place of theirs.
+    void exchangeItems(const std::string& element, SetupItem& owner, uint16_t tid,
+                       const std::function<void(const Item&)>& exchange);
     /// When loading, it is applied at the very end, and then the item's properties once more, if these tell
     /// of it. Whether there is one.
     bool exchangeRest(const Item& item, const LeftOut& leftOut = {}, bool hasProperties = false);

@@ -1,6 +1,7 @@
 #include "framework/models/model_proxy_sort.h"
 
 #include <algorithm>
+#include <numeric>
 #include <utility>
 
 #include "framework/models/settings_properties.h"
@@ -31,33 +32,27 @@ void ModelSortPolicyGenericFixed::sort(const Model& source, std::vector<int>& ro
 }
 
 void ModelProxySort::setSort(int newColumn, ModelSortMode newMode) {
-    if (newMode == ModelSortMode::None) rows.clear(); // the source's order is shown from now on
+    constexpr size_t mostFormer = 2;
+    if (newMode == ModelSortMode::None) {
+        former.clear(); // the source's order is shown from now on
+    } else if (isSorting() && newColumn != column) {
+        former.push_back({column, mode});
+        std::erase_if(former, [&](const Order& order) { return order.column == newColumn; });
+        if (former.size() > mostFormer) former.erase(former.begin());
+    }
     column = newColumn;
     mode = newMode;
     isSorted = false;
     notifyChanged();
 }
 
-/// Drops the rows that the source no longer has, and appends the new ones. The others stay in the order in
-/// which they were shown.
-void ModelProxySort::completeRows(int count) const {
-    std::vector<bool> isListed(count);
-    std::erase_if(rows, [&](int row) {
-        if (row >= count || isListed[row]) return true;
-        isListed[row] = true;
-        return false;
-    });
-    for (int row = 0; row < count; ++row) {
-        if (!isListed[row]) rows.push_back(row);
-    }
-}
-
-void ModelProxySort::sortByCells(const Model& source) const {
+void ModelProxySort::sortBy(const Model& source, Order order) const {
+    if (policy) return policy->sort(source, rows, order.column, order.mode);
     std::vector<ModelSortKey> keys;
     keys.reserve(rows.size());
     for (int row = 0; row < int(rows.size()); ++row)
-        keys.push_back(source.sortKey(source.index(row, column)));
-    const int direction = mode == ModelSortMode::Ascending ? 1 : -1;
+        keys.push_back(source.sortKey(source.index(row, order.column)));
+    const int direction = order.mode == ModelSortMode::Ascending ? 1 : -1;
     std::ranges::stable_sort(
         rows, [&](int left, int right) { return keys[left].compare(keys[right]) * direction < 0; });
 }
@@ -65,13 +60,11 @@ void ModelProxySort::sortByCells(const Model& source) const {
 void ModelProxySort::ensureSorted() const {
     if (isSorted) return;
     const Model* const source = delegateFor();
-    completeRows(source ? source->rowCount() : 0);
+    rows.resize(source ? source->rowCount() : 0);
     if (!source) return;
-    if (policy) {
-        policy->sort(*source, rows, column, mode);
-    } else {
-        sortByCells(*source);
-    }
+    std::iota(rows.begin(), rows.end(), 0);
+    for (const Order& order : former) sortBy(*source, order);
+    sortBy(*source, {column, mode});
     positions.resize(rows.size());
     for (int row = 0; row < int(rows.size()); ++row) positions[rows[row]] = row;
     isSorted = true;
@@ -110,7 +103,6 @@ ModelIndex ModelProxySort::mapFromDelegate(const ModelIndex& index) const {
 
 void ModelProxySort::notifySourceChanged(Model* source) {
     isSorted = false;
-    rows.clear();
     ModelProxy::notifySourceChanged(source);
 }
 
@@ -118,11 +110,6 @@ void ModelProxySort::onSourceRowsInserted(const ModelIndex& parent, int first, i
     if (!isSorting()) {
         rowsInserted.emit(parent, first, last);
         return;
-    }
-    if (parent.isNull()) {
-        for (int& row : rows) {
-            if (row >= first) row += last - first + 1;
-        }
     }
     isSorted = false;
     endRebuild();
@@ -132,12 +119,6 @@ void ModelProxySort::onSourceRowsRemoved(const ModelIndex& parent, int first, in
     if (!isSorting()) {
         rowsRemoved.emit(parent, first, last);
         return;
-    }
-    if (parent.isNull()) {
-        std::erase_if(rows, [&](int row) { return row >= first && row <= last; });
-        for (int& row : rows) {
-            if (row > last) row -= last - first + 1;
-        }
     }
     isSorted = false;
     endRebuild();

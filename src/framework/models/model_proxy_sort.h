@@ -52,8 +52,8 @@ class ModelSortPolicyGenericFixed final : public ModelSortPolicy {
 };
 
 /// Shows the top-level rows of its source ordered by a column, or as they are when it doesn't sort. Rows that
-/// compare equal keep the order in which they were shown before. While it sorts, nothing below those rows is
-/// shown.
+/// compare equal stand as the columns say by which they were sorted before, and else as in the source: the
+/// order never depends on how the source came to its rows. While it sorts, nothing below those rows is shown.
 ///
 /// The rows are sorted when they are next asked for, so that many changes cost one sort.
 class ModelProxySort : public ModelProxy {
@@ -88,13 +88,18 @@ class ModelProxySort : public ModelProxy {
     void onSourceChanged(const ModelSelection& selection, const Model* model) override;
 
   private:
+    struct Order {
+        int column;
+        ModelSortMode mode;
+    };
+
     bool isSorting() const { return mode != ModelSortMode::None; }
     void ensureSorted() const;
-    void completeRows(int count) const;
-    void sortByCells(const Model& source) const;
+    void sortBy(const Model& source, Order order) const;
 
     int column = 0;
     ModelSortMode mode = ModelSortMode::None;
+    std::vector<Order> former; // by other columns, the latest last
     const ModelSortPolicy* policy = nullptr;
 
     mutable bool isSorted = false;

@@ -5,6 +5,7 @@
 #include <unordered_set>
 
 #include "framework/base/translate.h"
+#include "logdata/logger/record_table.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/cleared_log_rates.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -163,6 +164,12 @@ void LoggerChannel::setRate(uint8_t code) const {
     updateLoggedSources(way.sources);
     // Its inputs may be logged for their own sake.
     if (way.meetsFormula && rate() != code) item->changeValueT<uint8_t>(VID_ABS_RATE, code);
+}
+
+bool LoggerChannel::isRecorded(const RecordTable& table) const {
+    if (table.isComplete() || !channel || !channel->item()->isValid()) return true;
+    return std::ranges::none_of(findSources(channel->item()).sources,
+                                [&](const Item& source) { return table.leavesOut(source->storeItem()); });
 }
 
 quor::String LoggerChannel::name() const {

@@ -6,6 +6,8 @@
 
 #include "setup/channels/channel.h"
 
+class RecordTable;
+
 /// How often the display logs a channel. It logs what is measured or received, each of these sources as often
 /// as the fastest of the channels that need it; each channel keeps the rate that the user gave it. One that
 /// isn't scaled or computed from such sources is empty: it isn't logged, and takes no rate. Filters aren't
@@ -30,6 +32,8 @@ class LoggerChannel {
     uint8_t rate() const;
     /// Also for all logged channels that are scaled from the same source. One undo step.
     void setRate(uint8_t code) const;
+    /// Whether the logger takes all that it is read from. It may have a rate also when it doesn't.
+    bool isRecorded(const RecordTable& table) const;
 
     quor::String name() const;
     /// As files of rates call it: a text by the number behind it.

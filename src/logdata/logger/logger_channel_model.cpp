@@ -56,15 +56,23 @@ LoggerChannelModelTraits::LoggerChannelModelTraits() {
     rate.text = translate("Log Rate");
     rate.columnId = RateColumn;
     rate.helpId = "LoggerChannelModel/Rate";
-    rate.sizeText = "9999 Seconds";
-    rate.textGetter = [](const LoggerChannel& channel) { return rateText(channel.rate()); };
+    rate.sizeText = "100Hz (not logged)";
     rate.roleGetters[quor::ValueRole::SortKey] = [](const LoggerChannel& channel) {
         return quor::Variant(int(channel.rate()));
     };
     rate.drawCell = drawLogRateCell;
 }
 
-quor::ModelSelection LoggerChannelModel::read(Setup* setup, const quor::ModelSelection& selection) {
+LoggerChannelModel::LoggerChannelModel() {
+    traits().columns[LoggerChannelModelTraits::RateColumn].textGetter = [this](const LoggerChannel& row) {
+        const quor::String rate = rateText(row.rate());
+        const bool isLost = row.rate() != LoggerChannel::notLogged && unrecorded.contains(row.getChannel());
+        return isLost ? quor::String(translate("%0 (not logged)").arg(rate)) : rate;
+    };
+}
+
+quor::ModelSelection LoggerChannelModel::read(Setup* setup, const RecordTable& table,
+                                              const quor::ModelSelection& selection) {
     Container present = setup ? LoggerChannel::listAll(*setup) : Container();
     std::unordered_map<const Channel*, int> places;
     for (int row = 0; const LoggerChannel& channel : present) places.emplace(channel.getChannel(), row++);
@@ -77,6 +85,9 @@ quor::ModelSelection LoggerChannelModel::read(Setup* setup, const quor::ModelSel
     quor::ModelSelection kept;
     for (const ModelIndex& index : selection) kept.add(moved(index));
     kept.setRange(moved(selection.anchor()), moved(selection.current()));
+    unrecorded.clear();
+    for (const LoggerChannel& channel : present)
+        if (!channel.isRecorded(table)) unrecorded.insert(channel.getChannel());
     assign(std::move(present));
     return kept;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <unordered_set>
 
 #include "framework/base/string_list.h"
 #include "framework/models/random_access_model.h"
@@ -13,12 +14,16 @@ class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> 
     LoggerChannelModelTraits();
 };
 
-/// The channels that a setup can log, with their rates. The rate of a row that is selected alone shows that
-/// it has a menu. Each edit is one undo step; the rows show it once they are read again.
+/// The channels that a setup can log, with their rates. One that has a rate, but no place in the log, says
+/// so. The rate of a row that is selected alone shows that it has a menu. Each edit is one undo step; the
+/// rows show it once they are read again.
 class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerChannelModelTraits> {
   public:
+    LoggerChannelModel();
+
     /// Reads the rows again; none for null. Answers a selection of the former rows as it is among the new.
-    quor::ModelSelection read(Setup* setup, const quor::ModelSelection& selection = {});
+    quor::ModelSelection read(Setup* setup, const RecordTable& table,
+                              const quor::ModelSelection& selection = {});
 
     bool hasLoggedRows() const;
 
@@ -34,4 +39,6 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
   private:
     /// Nothing is run without a channel.
     void edit(const quor::String& stepName, const std::function<void(Setup&)>& change) const;
+
+    std::unordered_set<const Channel*> unrecorded;
 };

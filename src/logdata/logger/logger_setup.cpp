@@ -7,7 +7,6 @@
 #include "framework/serial/archive/archive.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "logdata/logger/logger_channel.h"
-#include "logdata/logger/record_table.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/rate_code.h"
@@ -173,16 +172,16 @@ void LoggerSetup::setTrigger(Trigger which, const Item& channel) const {
             item->setReference(other.number(), nullptr);
 }
 
-bool LoggerSetup::lacksStart() const {
-    return hasLogger() && !isLogAlways() && !hasTrigger() && logsAnything();
+RecordTable LoggerSetup::recordTable() const {
+    return RecordTable(hasLogger() ? setup->getRoot()->storeItem() : nullptr, CanLogging::Messages);
 }
 
-bool LoggerSetup::lacksChannels() const {
-    return hasLogger() && (isLogAlways() || hasTrigger()) && !logsAnything();
+bool LoggerSetup::lacksStart(const RecordTable& table) const {
+    return hasLogger() && !isLogAlways() && !hasTrigger() && !table.records().empty();
 }
 
-bool LoggerSetup::logsAnything() const {
-    return !RecordTable(setup->getRoot()->storeItem(), CanLogging::Messages).records().empty();
+bool LoggerSetup::lacksChannels(const RecordTable& table) const {
+    return hasLogger() && (isLogAlways() || hasTrigger()) && table.records().empty() && table.isComplete();
 }
 
 quor::RCPtr<SetupNode> LoggerSetup::location() const {

@@ -5,6 +5,7 @@
 
 #include "framework/base/rc_object.h"
 #include "framework/base/string_list.h"
+#include "logdata/logger/record_table.h"
 #include "setup/channels/logic_terms.h"
 
 class Setup;
@@ -48,10 +49,12 @@ class LoggerSetup {
     std::optional<LostChannel> lostTrigger(Trigger which) const;
     void setTrigger(Trigger which, const Item& channel) const;
 
+    /// What the display would log; nothing without a logger.
+    RecordTable recordTable() const;
     /// Whether there is something to log, but nothing ever starts the logger.
-    bool lacksStart() const;
-    /// Whether something starts it, but there is nothing to log.
-    bool lacksChannels() const;
+    bool lacksStart(const RecordTable& table) const;
+    /// Whether something starts it, but nothing has a rate.
+    bool lacksChannels(const RecordTable& table) const;
     /// For messages about all this, also while there is no logger item.
     quor::RCPtr<SetupNode> location() const;
 
@@ -63,7 +66,6 @@ class LoggerSetup {
   private:
     bool hasLogger() const;
     bool hasTrigger() const { return trigger(Trigger::Single) || trigger(Trigger::Start); }
-    bool logsAnything() const;
     void store(quor::Archive& archive) const;
     void loadSettings(quor::Archive& archive) const;
 

@@ -11,7 +11,6 @@
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "logdata/logger/logger_setup_file.h"
-#include "logdata/logger/record_table.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/panels/main_window.h"
@@ -227,7 +226,8 @@ void LoggerTab::refresh() {
     const wxRecursionGuard filling(updating);
     Setup* const setup = editedSetup();
     qwx::AbstractModelGrid& grid = editor.grid();
-    const quor::ModelSelection selection = model.read(setup, grid.modelSelection());
+    const RecordTable table = logger.recordTable();
+    const quor::ModelSelection selection = model.read(setup, table, grid.modelSelection());
     if (selection != grid.modelSelection()) grid.setModelSelection(selection);
 
     logAlways->SetValue(logger.isLogAlways());
@@ -235,9 +235,9 @@ void LoggerTab::refresh() {
     for (size_t number = 0; const TriggerPickerRow& row : triggerPickerRows)
         triggerPickers[number++]->setChannelItem(logger.trigger(row.trigger),
                                                  logger.lostTrigger(row.trigger));
-    const String problem = logger.lacksStart() ? translate("Nothing starts the logger") + "  -  " : String();
-    runTime->SetLabel(problem + logRunTimeText(RecordTable(setup ? setup->getRoot()->storeItem() : nullptr,
-                                                           CanLogging::Messages)));
+    const String problem =
+        logger.lacksStart(table) ? translate("Nothing starts the logger") + "  -  " : String();
+    runTime->SetLabel(problem + logRunTimeText(table));
 }
 
 void LoggerTab::setLoggingSupported(bool isSupported) {

@@ -1,8 +1,6 @@
 #include "logdata/logger/record_table.h"
 
 #include <algorithm>
-#include <array>
-#include <map>
 #include <numeric>
 
 #include "framework/base/translate.h"
@@ -36,10 +34,9 @@ unsigned LogRecord::byteCount() const {
     return tellsSize ? ((id >> 8) & 7) + 1 : 2;
 }
 
-RecordTable::RecordTable(const SetupItemAdaptor& root, CanLogging canLogging) {
+RecordTable::RecordTable(const SetupItemAdaptor& root, CanLogging canLogging)
+    : type(displayTypeInfo(root.getItem(EQUIP_JW24, 0).getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0))) {
     const SetupItemAdaptor display = root.getItem(EQUIP_JW24, 0);
-    const DisplayTypeInfo& type = displayTypeInfo(display.getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0));
-
     addCanSources(root, canLogging);
     for (const SetupItemAdaptor& bus : root.childRange(EQUIP_EXTERNAL))
         for (const SetupItemAdaptor& source : bus.childRange(TID_SOURCE))
@@ -60,7 +57,7 @@ RecordTable::RecordTable(const SetupItemAdaptor& root, CanLogging canLogging) {
 }
 
 void RecordTable::addCanSources(const SetupItemAdaptor& root, CanLogging canLogging) {
-    std::array<CanMessageGroups, loggedCanBusCount> groups;
+    std::vector<CanMessageGroups> groups(root.itemCount(EQUIP_EXTERNAL));
     unsigned signalCount = 0;
     for (uint16_t bus = 0; bus < root.itemCount(EQUIP_EXTERNAL); ++bus) {
         for (const SetupItemAdaptor& source : root.getItem(EQUIP_EXTERNAL, bus).childRange(TID_SOURCE)) {
@@ -68,15 +65,19 @@ void RecordTable::addCanSources(const SetupItemAdaptor& root, CanLogging canLogg
             if (!rate) continue;
             auto message = canLogging == CanLogging::Messages ? readLoggedCanMessage(source) : std::nullopt;
             if (message) {
-                if (bus < groups.size()) groups[bus].merge(std::move(*message));
+                groups[bus].merge(std::move(*message));
             } else if (source.hasValue(VID_CAN_OUTPUT) || source.hasValue(VID_EXT_CAN_OUTPUT)) {
-                add({uint16_t(FirstRecordId::CanSignal + signalCount++), *rate, LogRecord::Kind::CanSignal,
-                     source});
+                addOrLeaveOut({uint16_t(FirstRecordId::CanSignal + signalCount++), *rate,
+                               LogRecord::Kind::CanSignal, source});
             }
         }
     }
     unsigned messageCount = 0;
     for (unsigned bus = 0; bus < groups.size(); ++bus) {
+        if (bus >= loggedCanBusCount) {
+            for (const CanDbcMessage& message : groups[bus].messages()) leaveOut(message, Loss::Port, bus);
+            continue;
+        }
         addCanMessages(groups[bus], bus, messageCount);
         messageCount += unsigned(groups[bus].messages().size());
     }
@@ -87,27 +88,48 @@ void RecordTable::addCanMessages(const CanMessageGroups& groups, unsigned bus, u
     for (const CanDbcMessage& message : groups.messages()) {
         const CanByteMask bytes = canMessageByteMask(message);
         const auto id = uint16_t(FirstRecordId::canMessage(bus, bytes.count) + uint8_t(number++));
-        add({id, *message.rate, LogRecord::Kind::CanMessage, message.signals.front().item, bytes.mask});
+        if (!add({id, *message.rate, LogRecord::Kind::CanMessage, message.signals.front().item, bytes.mask}))
+            leaveOut(message, Loss::Message, bus);
     }
 }
 
 void RecordTable::addInput(const SetupItemAdaptor& source, unsigned firstId) {
     const std::optional<uint8_t> rate = source.getValueTP<uint8_t>(VID_ABS_RATE);
     const std::optional<uint16_t> number = source.getValueTP<uint16_t>(VID_IDNUM);
-    if (rate && number) add({uint16_t(firstId + *number), *rate, LogRecord::Kind::Input, source});
+    if (rate && number) addOrLeaveOut({uint16_t(firstId + *number), *rate, LogRecord::Kind::Input, source});
 }
 
-void RecordTable::add(LogRecord record) {
-    if (!takenIds.insert(record.id).second) {
-        const char* const text =
-            record.kind == LogRecord::Kind::CanMessage
-                ? "The CAN message of '%0' is not logged: the logger has no record left for it."
-                : "'%0' is not logged: the logger has no record left for it.";
-        leftOut.push_back(quor::translate(text).arg(record.source.getString(VID_NAME)));
-        return;
-    }
+bool RecordTable::add(LogRecord record) {
+    if (!takenIds.insert(record.id).second) return false;
     record.rate = std::min(record.rate, LoggerChannel::slowestRate);
     logged.push_back(std::move(record));
+    return true;
+}
+
+void RecordTable::addOrLeaveOut(LogRecord record) {
+    const Velmora5::ItemHandle source = record.source.storeItem();
+    if (add(std::move(record))) return;
+    leftOut.insert(source);
+    ++losses[{0, Loss::Input}];
+}
+
+void RecordTable::leaveOut(const CanDbcMessage& message, Loss loss, unsigned bus) {
+    for (const CanDbcData& signal : message.signals) leftOut.insert(signal.item.storeItem());
+    ++losses[{bus, loss}];
+}
+
+quor::StringList RecordTable::warnings() const {
+    quor::StringList lines;
+    for (const auto& [place, count] : losses) {
+        const auto& [bus, loss] = place;
+        const char* const text =
+            loss == Loss::Message ? "%0: Too many CAN messages have a log rate. Not logged: %1"
+            : loss == Loss::Port  ? "%0: The logger takes no CAN messages of this port. Not logged: %1"
+                                  : "%0: Too many have a log rate. Not logged: %1";
+        const quor::String where = loss == Loss::Input ? quor::translate("Inputs") : type.canPortText(bus);
+        lines.push_back(quor::translate(text).arg(where).arg(count));
+    }
+    return lines;
 }
 
 uint16_t RecordTable::stepMs() const {

@@ -2,13 +2,17 @@
 
 #include <chrono>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <unordered_set>
+#include <utility>
 #include <vector>
 
 #include "framework/base/string_list.h"
 #include "logdata/logger/can_message_groups.h"
+
+struct DisplayTypeInfo;
 
 /// What the display writes into its log in one go: a source's value, or bytes of a CAN frame.
 struct LogRecord {
@@ -27,8 +31,8 @@ struct LogRecord {
     unsigned byteCount() const;
 };
 
-/// What a display logs, and the cycle of steps in which it does so. It only reads the setup; see
-/// RecordTableBuilder. Its records hold items of that setup.
+/// What a display logs, and the cycle of steps in which it does so. Whoever tells what of a setup is logged
+/// asks it. It only reads the setup; see RecordTableBuilder. Its records hold items of that setup.
 class RecordTable {
   public:
     static constexpr uint16_t endOfStep = 0x00FF;
@@ -41,8 +45,11 @@ class RecordTable {
 
     /// No two have the same id.
     const std::vector<LogRecord>& records() const { return logged; }
-    /// One for each source that is left out because its id was taken.
-    const quor::StringList& warnings() const { return leftOut; }
+    /// How much that has a rate the logger doesn't take: a line for each port and each reason.
+    quor::StringList warnings() const;
+    /// Whether a source is part of that. Its handle is that of the setup's store.
+    bool leavesOut(Velmora5::ItemHandle source) const { return leftOut.contains(source); }
+    bool isComplete() const { return leftOut.empty(); }
 
     /// The time from one step to the next.
     uint16_t stepMs() const;
@@ -55,12 +62,19 @@ class RecordTable {
     std::chrono::seconds runTime() const;
 
   private:
+    enum class Loss : uint8_t { Message, Port, Input };
+
     void addCanSources(const SetupItemAdaptor& root, CanLogging canLogging);
     void addCanMessages(const CanMessageGroups& groups, unsigned bus, unsigned firstNumber);
     void addInput(const SetupItemAdaptor& source, unsigned firstId);
-    void add(LogRecord record);
+    /// False, and nothing changes, when its id is taken.
+    bool add(LogRecord record);
+    void leaveOut(const CanDbcMessage& message, Loss loss, unsigned bus);
+    void addOrLeaveOut(LogRecord record);
 
     std::vector<LogRecord> logged;
     std::unordered_set<uint16_t> takenIds{endOfStep, endOfTable};
-    quor::StringList leftOut;
+    std::unordered_set<Velmora5::ItemHandle> leftOut;   // sources
+    std::map<std::pair<unsigned, Loss>, size_t> losses; // of each port
+    const DisplayTypeInfo& type;
 };

@@ -1,7 +1,6 @@
 #include "screens/library/screen_library_sort_proxy.h"
 
 #include <algorithm>
-#include <numeric>
 
 #include "framework/base/name_order.h"
 #include "screens/library/screen_library_model.h"
@@ -46,8 +45,6 @@ void ScreenLibrarySortProxy::setOrder(ScreenLibrarySortMode newOrder) {
 
 void ScreenLibrarySortProxy::sort(const quor::Model& unsorted, std::vector<int>& order, int,
                                   quor::ModelSortMode) const {
-    // Equal ones stand as in the source, whatever order was chosen before.
-    std::iota(order.begin(), order.end(), 0);
     std::vector<const ScreenLibraryItem*> items;
     for (const int row : order) items.push_back(model.itemAt(unsorted.rootIndexAt(row, 0).row()).get());
     std::ranges::stable_sort(order, [&](int left, int right) {

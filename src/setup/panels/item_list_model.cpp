@@ -84,6 +84,7 @@ void ItemRows::refresh() {
     isStale = false;
     SetupItems listed = group && group->isValid() ? group->items() : SetupItems();
     if (filter) std::erase_if(listed, [this](const Row& item) { return !filter(*item); });
+    if (arrange) arrange(listed);
     quor::StringList listedNames;
     for (const Row& item : listed) listedNames.push_back(item->getString(VID_NAME));
     const quor::Guard guard(this);

@@ -10,9 +10,9 @@
 
 using SetupItems = std::vector<quor::RCPtr<SetupItem>>;
 
-/// The rows of an ItemListModel: some items of a group, in the group's order. They follow the setup, once for
-/// each step, and are erased and moved there, in one undo step, all or nothing. A locked setup stays as it
-/// is.
+/// The rows of an ItemListModel: some items of a group, mostly in the group's order. They follow the setup,
+/// once for each step, and are erased and moved there, in one undo step, all or nothing. A locked setup stays
+/// as it is.
 class ItemRows : public quor::Model, private SetupNodeListener {
   public:
     using Row = quor::RCPtr<SetupItem>;
@@ -25,6 +25,8 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     /// Which items are rows; without it all are. It is asked again after changes at or below the group, and
     /// after those of channels. Call `refresh` when anything else that it depends on has changed.
     std::function<bool(const SetupItem& item)> filter;
+    /// Puts the rows into an order of their own, which must be the same whatever happened before.
+    std::function<void(SetupItems& listed)> arrange;
     /// The rows are only read by `refresh`, which is called after each change, once the filter knows of it.
     bool waitsForRefresh = false;
     // The names of the steps.

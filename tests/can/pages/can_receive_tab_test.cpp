@@ -311,6 +311,52 @@ TEST_F(CanReceiveTabs, SelectTheNextSignalAfterARemoval) {
     EXPECT_EQ(model().items().size(), 1u) << "keys may come faster than the page is read";
 }
 
+TEST_F(CanReceiveTabs, ListTheSignalsOfAMessageAsTheyStandInItsFrame) {
+    const struct {
+        const char* name;
+        uint32_t id;
+        uint16_t bit;
+        CanMultiplexor multiplex;
+    } sent[] = {
+        {"Late", 0x101, 0, {}},
+        {"Mode", 0x100, 48, {}},
+        {"Page 2", 0x100, 8, CanMultiplexor::multiplexed(2)},
+        {"Page 1 b", 0x100, 24, CanMultiplexor::multiplexed(1)},
+        {"RPM", 0x100, 32, {}},
+        {"Page 1 a", 0x100, 24, CanMultiplexor::multiplexed(1)},
+        {"Page", 0x100, 0, {CanMultiplexor::Mode::Multiplexor}},
+    };
+    for (const auto& [name, id, bit, multiplex] : sent) {
+        const CanSetupSignal added = addSignal(name, id);
+        added.place().setBitLength(8);
+        added.place().setBitOffset(bit);
+        added.multiplexing().set(multiplex);
+    }
+    settle();
+    const auto shown = [this](CanReceiveTab& page) {
+        std::vector<std::string> names;
+        for (int row = 0; row < page.table().grid().rowCount(); ++row)
+            names.push_back(page.table().grid().cellText(row, 0).toUtf8());
+        std::erase_if(names, [this](const std::string& name) { return signal(name).isPredefined(); });
+        return names;
+    };
+    const std::vector<std::string> expected{"Page", "RPM", "Mode", "Page 1 a", "Page 1 b", "Page 2", "Late"};
+    EXPECT_EQ(shown(*tab), expected);
+
+    select(signal("RPM"));
+    for (int round = 0; round < 3; ++round) {
+        tab->deleteSelection();
+        settle();
+    }
+    for (int round = 0; round < 3; ++round) {
+        history.undo();
+        settle();
+    }
+    EXPECT_EQ(shown(*tab), expected);
+    sortTable(tab->table(), CanSignalsModel::Length); // which is the same for all
+    EXPECT_EQ(shown(*tab), expected);
+}
+
 TEST_F(CanReceiveTabs, OutliveTheSignalAndTheSetupOfAnOpenEditor) {
     for (const int id : CanSignalsModel::defaultColumns(CanSignalMode::Can).shownIds()) {
         const CanSetupSignal oil = addSignal("Oil");

@@ -134,13 +134,12 @@ TEST(ModelProxySort, RemembersItsColumnAndDirection) {
     EXPECT_EQ(fresh.sortMode(), ModelSortMode::None);
 }
 
-// Whatever happens to the source, the rows are those of a plain stable sort of what was shown before.
+// Whatever has happened to the source, the rows are those of a plain stable sort of what it has now.
 TEST(ModelProxySort, MatchesAPlainSortAfterEveryEdit) {
     VectorModel<Pair, PairTraits> model;
     ModelProxySort proxy;
     proxy.setSourceModel(&model);
     proxy.setSort(0, ModelSortMode::Ascending);
-    std::vector<int> shown; // the numbers, which are unique
     std::mt19937 random(1);
     for (int step = 0; step < 500; ++step) {
         const int count = model.rowCount();
@@ -148,18 +147,14 @@ TEST(ModelProxySort, MatchesAPlainSortAfterEveryEdit) {
         if (count == 0 || random() % 3 != 0) {
             const Pair pair{String(std::string(1, char('a' + random() % 4))), step};
             model.insertRow(row, pair);
-            shown.push_back(step);
         } else {
-            std::erase(shown, model.rows()[row].number);
             model.eraseRow(row);
         }
-        const auto textOf = [&](int number) {
-            return std::ranges::find(model.rows(), number, &Pair::number)->text;
-        };
-        std::ranges::stable_sort(shown, [&](int left, int right) { return textOf(left) < textOf(right); });
-        for (int each = 0; each < int(shown.size()); ++each) {
+        std::vector<Pair> sorted = model.rows(); // their numbers are unique
+        std::ranges::stable_sort(sorted, {}, &Pair::text);
+        for (int each = 0; each < int(sorted.size()); ++each) {
             const ModelIndex index = proxy.mapToDelegate({each, 0});
-            ASSERT_EQ(model.rowAt(index).number, shown[each]);
+            ASSERT_EQ(model.rowAt(index).number, sorted[each].number);
             ASSERT_EQ(proxy.mapFromDelegate(index).row(), each);
         }
     }

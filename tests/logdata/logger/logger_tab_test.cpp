@@ -9,8 +9,10 @@
 #include "logdata/logger/logging_setup.h"
 #include "setup/channels/cleared_log_rates.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/model/can_port_items.h"
 #include "setup/panels/main_window.h"
 #include "setup/pickers/channel_picker.h"
+#include "setup/store/can_identifiers.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
@@ -137,6 +139,29 @@ TEST_F(LoggerTabs, OnlyLookAtTheSetup) {
     EXPECT_TRUE(history.canRedo());
 }
 
+TEST(LoggerChannelModels, DontClaimWhatTheLoggerDoesNotTake) {
+    LoggingSetup s(DISPLAY_JW6);
+    {
+        const SetupUndoScope scope(*s.setup, "Add signal");
+        const LoggingSetup::Item source = getCanPortItem(*s.setup, 2)->appendItem(TID_SOURCE);
+        source->setString(VID_NAME, "Model Source");
+        writeCanId(*source, canOutputId, quor::CanId::standard(1));
+        source->insertValueT<uint8_t>(VID_CAN_DBC_LENGTH, 8);
+        source->insertValueT<uint8_t>(VID_CAN_DBC_START_BIT, 0);
+        source->insertValueT<uint8_t>(VID_CAN_DBC_DATA_TYPE, 1);
+        s.add(ChannelKind::Scalar, "Model").item()->setReference(RID_INPUT, source);
+    }
+    LoggerChannelModel model;
+    const auto rateOf = [&](const char* name) {
+        model.read(s.setup.get(), LoggerSetup(s.setup).recordTable());
+        return model.getText({model.find(name, quor::ValueRole::Text, true).row(), 1}).toUtf8();
+    };
+    EXPECT_EQ(rateOf("Model"), "-");
+    for (const char* const name : {"Model", "Oil"}) s.logged(name).setRate(3);
+    EXPECT_EQ(rateOf("Model"), "100Hz (not logged)");
+    EXPECT_EQ(rateOf("Oil"), "100Hz");
+}
+
 TEST_F(LoggerTabs, SetTheRateOfAllSelectedRows) {
     open();
     clickCell("Oil", 0);
@@ -247,7 +272,7 @@ TEST_F(LoggerTabs, SaveLoadMergeAndClearRates) {
     EXPECT_THAT(rates(), ElementsAre(3, 255, 255));
 
     LoggerChannelModel model;
-    model.read(setup.get());
+    model.read(setup.get(), LoggerSetup(setup).recordTable());
     EXPECT_THAT(model.load(path), testing::IsEmpty());
     channels.renameChannel(*channels.findByName("Oil"), "Gear Oil");
     EXPECT_THAT(model.load(path), ElementsAre("Oil"));

@@ -154,17 +154,23 @@ TEST_F(RecordTables, HoldAMessageOnceAtItsFastestRate) {
 }
 
 TEST_F(RecordTables, LeaveOutWhatWouldShareARecord) {
-    for (uint32_t id = 0; id <= 256; ++id) addSignal("Signal " + std::to_string(id), 0, id, {0, 16}, 9);
+    for (uint32_t id = 0; id <= 257; ++id) addSignal("Signal " + std::to_string(id), 0, id, {0, 16}, 9);
+    addSignal("Signal of the last message", 0, 257, {0, 8}, 9);
+    addSignal("Far", 2, 1, {0, 16}, 9);
     addInput(TID_A2D, 0x101, 9);
     addInput(TID_SPEED_SSR, 1, 9, "Wheel");
     addInput(TID_A2D, 0xFEFF, 9, "Last");
     const RecordTable table = build();
     EXPECT_EQ(table.records().size(), 257u);
-    ASSERT_EQ(table.warnings().size(), 3u);
-    EXPECT_THAT(table.warnings()[0].toUtf8(), HasSubstr("'Signal 256 Source'"));
-    EXPECT_THAT(table.warnings()[1].toUtf8(), HasSubstr("'Last'"));
-    EXPECT_THAT(table.warnings()[2].toUtf8(), HasSubstr("'Wheel'"));
-    EXPECT_FALSE(bus(0).getItem(TID_SOURCE, 256).hasValue(VID_LOG_INDEX));
+    EXPECT_THAT(table.warnings(),
+                ElementsAre("Port 1: Too many CAN messages have a log rate. Not logged: 2",
+                            "Inputs: Too many have a log rate. Not logged: 2",
+                            "Port 3: The logger takes no CAN messages of this port. Not logged: 1"));
+    for (const uint16_t index : {256, 257, 258}) {
+        EXPECT_FALSE(bus(0).getItem(TID_SOURCE, index).hasValue(VID_LOG_INDEX));
+        EXPECT_TRUE(table.leavesOut(bus(0).getItem(TID_SOURCE, index).storeItem()));
+    }
+    EXPECT_FALSE(table.leavesOut(bus(0).getItem(TID_SOURCE, 255).storeItem()));
 }
 
 TEST_F(RecordTables, NeedADisplayWithItsFirstScreen) {
