@@ -10,13 +10,25 @@
 
 namespace {
 
+using quor::CanBitField;
+
+CanBitField bitFieldOf(int startBit, int length, bool isLittleEndian) {
+    return {startBit, length, isLittleEndian ? quor::CanEndian::Little : quor::CanEndian::Big};
+}
+
 uint32_t touchedFrameBytes(int startBit, int length, bool isLittleEndian) {
-    const quor::CanBitField field{startBit, length,
-                                  isLittleEndian ? quor::CanEndian::Little : quor::CanEndian::Big};
+    const CanBitField field = bitFieldOf(startBit, length, isLittleEndian);
     uint32_t mask = 0;
     for (int byte = 0; byte < std::numeric_limits<uint32_t>::digits; ++byte)
         if (field.bitsInByte(byte) != 0) mask |= 1u << byte;
     return mask;
+}
+
+bool fitsIntoRecord(const CanDbcMessage& message) {
+    return std::ranges::all_of(message.signals, [](const CanDbcData& signal) {
+        const CanBitField field = bitFieldOf(signal.startBit, signal.length, signal.isLittleEndian);
+        return (field.mask() >> 8 * CanBitField::classicBytes).none();
+    });
 }
 
 /// A start bit or a length. Only those of CAN FD may need more than a byte.
@@ -55,17 +67,19 @@ CanMessageGroups::Key CanMessageGroups::keyOf(const CanDbcMessage& message) {
             Multiplexing{message.multiplexIndex, message.multiplexStartBit, message.multiplexLength}};
 }
 
-void CanMessageGroups::merge(CanDbcMessage message) {
+bool CanMessageGroups::merge(CanDbcMessage message) {
+    if (!fitsIntoRecord(message)) return false;
     const auto [first, isNew] = firstGroups.emplace(keyOf(message), groups.size());
     if (isNew) {
         // What isn't multiplexed is in all frames of its identifier, also in this one.
         firstGroups.emplace(Key{message.id, message.pid, std::nullopt}, groups.size());
         groups.push_back(std::move(message));
-        return;
+        return true;
     }
     CanDbcMessage& group = groups[first->second];
     std::ranges::move(message.signals, std::back_inserter(group.signals));
     if (message.rate) group.rate = std::min(*message.rate, group.rate.value_or(*message.rate));
+    return true;
 }
 
 const CanDbcMessage* CanMessageGroups::find(const CanDbcMessage& message) const {
@@ -75,7 +89,7 @@ const CanDbcMessage* CanMessageGroups::find(const CanDbcMessage& message) const 
 
 bool CanMessageGroups::relink(SetupItemAdaptor output, SetupItemAdaptor source) const {
     const std::optional<CanDbcMessage> message = readLoggedCanMessage(source);
-    const CanDbcMessage* const group = message ? find(*message) : nullptr;
+    const CanDbcMessage* const group = message && fitsIntoRecord(*message) ? find(*message) : nullptr;
     if (!group) return false;
     const CanDbcData& signal = message->signals.front();
     source.changeValueT<uint8_t>(VID_LITTLE_ENDIAN, signal.isLittleEndian);

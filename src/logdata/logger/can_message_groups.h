@@ -37,15 +37,16 @@ CanByteMask canMessageByteMask(const CanDbcMessage& message);
 /// needs the same multiplexor, with the same value.
 class CanMessageGroups {
   public:
-    /// Its group takes its signals and the faster of both rates. Without one, it becomes the last group.
-    void merge(CanDbcMessage message);
+    /// Its group takes its signal and the faster of both rates. Without one, it becomes the last group.
+    /// False, and nothing changes, for a signal beyond the eighth byte, for which records have no room.
+    bool merge(CanDbcMessage message);
     /// Null when it has no group.
     const CanDbcMessage* find(const CanDbcMessage& message) const;
     const std::vector<CanDbcMessage>& messages() const { return groups; }
 
     /// A log holds a frame once, as its group's first source. This makes an output that reads a logged source
-    /// read that one, and gives it the layout of its own signal. False, and nothing changes, when the source
-    /// has no group.
+    /// read that one, and gives it the layout of its own signal. False, and nothing changes, for a source
+    /// without a group, or beyond the eighth byte.
     bool relink(SetupItemAdaptor output, SetupItemAdaptor source) const;
 
   private:

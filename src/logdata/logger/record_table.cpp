@@ -1,6 +1,7 @@
 #include "logdata/logger/record_table.h"
 
 #include <algorithm>
+#include <array>
 #include <numeric>
 
 #include "framework/base/translate.h"
@@ -26,6 +27,13 @@ constexpr unsigned gps(unsigned byteCount) {
     return 0x2F00 + 0x100 * byteCount;
 }
 } // namespace FirstRecordId
+
+constexpr const char* lossTexts[] = {
+    "%0: Too many CAN messages have a log rate. Not logged: %1",
+    "%0: The logger takes the first 8 bytes of CAN messages. Signals that aren't logged: %1",
+    "%0: The logger doesn't take this port. Signals that aren't logged: %1",
+    "%0: Too many have a log rate. Not logged: %1",
+};
 
 } // namespace
 
@@ -57,7 +65,7 @@ RecordTable::RecordTable(const SetupItemAdaptor& root, CanLogging canLogging)
 }
 
 void RecordTable::addCanSources(const SetupItemAdaptor& root, CanLogging canLogging) {
-    std::vector<CanMessageGroups> groups(root.itemCount(EQUIP_EXTERNAL));
+    std::array<CanMessageGroups, loggedCanBusCount> groups;
     unsigned signalCount = 0;
     for (uint16_t bus = 0; bus < root.itemCount(EQUIP_EXTERNAL); ++bus) {
         for (const SetupItemAdaptor& source : root.getItem(EQUIP_EXTERNAL, bus).childRange(TID_SOURCE)) {
@@ -65,7 +73,10 @@ void RecordTable::addCanSources(const SetupItemAdaptor& root, CanLogging canLogg
             if (!rate) continue;
             auto message = canLogging == CanLogging::Messages ? readLoggedCanMessage(source) : std::nullopt;
             if (message) {
-                groups[bus].merge(std::move(*message));
+                if (bus >= groups.size())
+                    leaveOut(*message, Loss::Port, bus);
+                else if (!groups[bus].merge(*message))
+                    leaveOut(*message, Loss::Signal, bus);
             } else if (source.hasValue(VID_CAN_OUTPUT) || source.hasValue(VID_EXT_CAN_OUTPUT)) {
                 addOrLeaveOut({uint16_t(FirstRecordId::CanSignal + signalCount++), *rate,
                                LogRecord::Kind::CanSignal, source});
@@ -74,10 +85,6 @@ void RecordTable::addCanSources(const SetupItemAdaptor& root, CanLogging canLogg
     }
     unsigned messageCount = 0;
     for (unsigned bus = 0; bus < groups.size(); ++bus) {
-        if (bus >= loggedCanBusCount) {
-            for (const CanDbcMessage& message : groups[bus].messages()) leaveOut(message, Loss::Port, bus);
-            continue;
-        }
         addCanMessages(groups[bus], bus, messageCount);
         messageCount += unsigned(groups[bus].messages().size());
     }
@@ -122,12 +129,8 @@ quor::StringList RecordTable::warnings() const {
     quor::StringList lines;
     for (const auto& [place, count] : losses) {
         const auto& [bus, loss] = place;
-        const char* const text =
-            loss == Loss::Message ? "%0: Too many CAN messages have a log rate. Not logged: %1"
-            : loss == Loss::Port  ? "%0: The logger takes no CAN messages of this port. Not logged: %1"
-                                  : "%0: Too many have a log rate. Not logged: %1";
         const quor::String where = loss == Loss::Input ? quor::translate("Inputs") : type.canPortText(bus);
-        lines.push_back(quor::translate(text).arg(where).arg(count));
+        lines.push_back(quor::translate(lossTexts[size_t(loss)]).arg(where).arg(count));
     }
     return lines;
 }

@@ -62,15 +62,15 @@ class RecordTable {
     std::chrono::seconds runTime() const;
 
   private:
-    enum class Loss : uint8_t { Message, Port, Input };
+    enum class Loss : uint8_t { Message, Signal, Port, Input }; ///< as `lossTexts` tell them
 
     void addCanSources(const SetupItemAdaptor& root, CanLogging canLogging);
     void addCanMessages(const CanMessageGroups& groups, unsigned bus, unsigned firstNumber);
     void addInput(const SetupItemAdaptor& source, unsigned firstId);
     /// False, and nothing changes, when its id is taken.
     bool add(LogRecord record);
-    void leaveOut(const CanDbcMessage& message, Loss loss, unsigned bus);
     void addOrLeaveOut(LogRecord record);
+    void leaveOut(const CanDbcMessage& message, Loss loss, unsigned bus);
 
     std::vector<LogRecord> logged;
     std::unordered_set<uint16_t> takenIds{endOfStep, endOfTable};

@@ -165,12 +165,26 @@ TEST_F(RecordTables, LeaveOutWhatWouldShareARecord) {
     EXPECT_THAT(table.warnings(),
                 ElementsAre("Port 1: Too many CAN messages have a log rate. Not logged: 2",
                             "Inputs: Too many have a log rate. Not logged: 2",
-                            "Port 3: The logger takes no CAN messages of this port. Not logged: 1"));
+                            "Port 3: The logger doesn't take this port. Signals that aren't logged: 1"));
     for (const uint16_t index : {256, 257, 258}) {
         EXPECT_FALSE(bus(0).getItem(TID_SOURCE, index).hasValue(VID_LOG_INDEX));
         EXPECT_TRUE(table.leavesOut(bus(0).getItem(TID_SOURCE, index).storeItem()));
     }
     EXPECT_FALSE(table.leavesOut(bus(0).getItem(TID_SOURCE, 255).storeItem()));
+}
+
+TEST_F(RecordTables, LeaveOutWhatLiesBeyondTheEighthByte) {
+    addSignal("Far", 1, 0x10, {96, 16}, 2).insertValueT<uint16_t>(VID_CAN_DBC_START_BIT_16, 320);
+    addSignal("Near", 1, 0x10, {0, 16}, 9);
+    addSignal("Across", 1, 0x11, {56, 16}, 9);
+    const RecordTable table = build();
+    EXPECT_THAT(idsAndRates(table), ElementsAre(Pair(0x1900, 9)));
+    EXPECT_THAT(table.warnings(),
+                ElementsAre("Port 2: The logger takes the first 8 bytes of CAN messages. Signals that aren't "
+                            "logged: 2"));
+    const LogSetupExtractor extractor(session.root(), CanLogging::Messages);
+    EXPECT_THAT(names(Item(extractor.session().root()).getItem(EQUIP_EXTERNAL, 1), TID_SOURCE),
+                ElementsAre("Near Source"));
 }
 
 TEST_F(RecordTables, NeedADisplayWithItsFirstScreen) {
