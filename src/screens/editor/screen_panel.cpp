@@ -31,7 +31,8 @@ using quor::translate;
 namespace {
 
 constexpr double leastCanvasZoom = 0.1, greatestCanvasZoom = 16;
-constexpr std::chrono::milliseconds animationInterval{100};
+constexpr std::chrono::milliseconds animationInterval{100}, outlineInterval{150};
+constexpr size_t mostMovingOutlines = 20; // more would keep the program painting, and stand still
 
 std::vector<Properties*> propertySetsOf(const GaugeList& gauges) {
     std::vector<Properties*> sets;
@@ -181,6 +182,7 @@ void ScreenPanel::onPageChanged(uint16_t id) {
 
 void ScreenPanel::reloadPage() {
     picture = wxBitmap();
+    smoothedPicture = wxGraphicsBitmap();
     updateTicker();
     Refresh();
 }
@@ -291,15 +293,12 @@ void ScreenPanel::paint() {
     qwx::CanvasPainter painter(dc);
     painter.clear(GetBackgroundColour());
     if (!shownPage) return;
-    if (!picture.IsOk()) {
-        picture = image->render(*shownPage);
-        lastRendered = std::chrono::steady_clock::now();
-    }
+    if (!picture.IsOk()) picture = image->render(*shownPage);
     // The shadow of what is far outside would only take time.
     const wxRect nearby = GetClientRect().Inflate(50);
     shadow.draw(dc, canvasView.toWindow(wxRect(canvasView.pageSize())).Intersect(nearby));
     painter.setTransform(canvasView.scale(), canvasView.origin());
-    painter.drawBitmap(picture);
+    painter.drawBitmap(picture, &smoothedPicture);
     drawOutlines(dc);
     if (layoutHandles()) handles.draw(dc);
     paintedMarks = selectionMarks(); // gauges move and grow without another selection
@@ -312,33 +311,31 @@ void ScreenPanel::drawOutlines(wxDC& dc) {
         outline.draw(dc, canvasView.toWindow(gauge->boundingRect()).Inflate(1));
 }
 
+bool ScreenPanel::isAnimated() const {
+    return shownPage && shownPage->gaugeModel().isAnimated();
+}
+
 void ScreenPanel::updateTicker() {
-    const bool isMoving =
-        shownPage && IsShownOnScreen() && (!selection().isEmpty() || shownPage->gaugeModel().isAnimated());
-    if (isMoving == bool(ticker)) return;
-    if (isMoving) {
-        ticker = qwx::AnimTimer::instance();
-        ticker->tick.connect(this, &ScreenPanel::onTick);
-    } else {
-        ticker->tick.disconnect(this);
-        ticker = {};
-    }
+    const size_t outlines = selection().gauges().size();
+    const bool areOutlinesMoving = outlines > 0 && outlines <= mostMovingOutlines;
+    const bool isMoving = IsShownOnScreen() && (areOutlinesMoving || isAnimated());
+    if (!isMoving)
+        ticker.stop();
+    else if (!ticker.isRunning())
+        ticker.start(isAnimated() ? animationInterval : outlineInterval);
 }
 
 void ScreenPanel::onTick() {
-    updateTicker();
-    if (!ticker) return;
-    const bool isDue = std::chrono::steady_clock::now() - lastRendered >= animationInterval;
-    if (isDue && shownPage->gaugeModel().isAnimated()) reloadPage();
+    if (isAnimated() && IsShownOnScreen()) reloadPage();
     if (outline.updatePhase()) refreshOutlines();
+    updateTicker();
 }
 
 /// Drawn outside of a paint event, they would cover a tool window that stands over the page.
 void ScreenPanel::refreshOutlines() {
     constexpr int width = 1;
-    constexpr size_t mostMoving = 20; // more would keep the program painting, and stand still
     const auto& gauges = selection().gauges();
-    if (gauges.size() > mostMoving) return;
+    if (gauges.size() > mostMovingOutlines) return;
     for (const auto& gauge : gauges) {
         const wxRect frame = canvasView.toWindow(gauge->boundingRect()).Inflate(1);
         RefreshRect({frame.GetTopLeft(), wxSize(frame.width, width)}, false);

@@ -1,18 +1,18 @@
 #pragma once
 
-#include <chrono>
 #include <set>
 #include <vector>
 
 #include <wx/bitmap.h>
+#include <wx/graphics.h>
 
 #include "gauges/gauge_selection_panel.h"
+#include "platform/loop_timer.h"
 #include "screens/editor/canvas_view.h"
 #include "screens/editor/resize_handles.h"
 #include "screens/editor/selection_outline.h"
 #include "widgets/inputs/zoom_controls.h"
 #include "widgets/popups/shadow_frame.h"
-#include "widgets/windows/anim_timer.h"
 
 class MultiProperties;
 class Screen;
@@ -128,6 +128,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void paint();
     void drawOutlines(wxDC& dc);
     void refreshOutlines();
+    bool isAnimated() const;
     void updateTicker();
     void onTick();
 
@@ -143,14 +144,14 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
 
     CanvasView canvasView;
     std::unique_ptr<ScreenImage> image;
-    wxBitmap picture; ///< invalid when the page must be drawn again
+    wxBitmap picture;                 ///< invalid when the page must be drawn again
+    wxGraphicsBitmap smoothedPicture; ///< the same, for the zooms at which it is smoothed
     ResizeHandles handles;
     SelectionOutline outline;
     std::vector<wxRect> paintedMarks; ///< where outlines and handles stand in the window
     bool isSelectionPictured = false;
     qwx::ShadowRenderer shadow{8};
-    quor::RefCountedGuardedPtr<qwx::AnimTimer> ticker;
-    std::chrono::steady_clock::time_point lastRendered;
+    platform::LoopTimer ticker{[this] { onTick(); }}; ///< runs while something moves
 
     bool snaps = true;
     uint32_t gridSize = 5;

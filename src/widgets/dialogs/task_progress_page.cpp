@@ -3,6 +3,8 @@
 #include <wx/wupdlock.h>
 
 #include <algorithm>
+#include <iterator>
+#include <utility>
 
 #include "framework/base/translate.h"
 #include "widgets/graphics/find_icon.h"
@@ -12,6 +14,7 @@
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/anim_timer.h"
+#include "widgets/windows/app.h"
 
 using quor::String;
 using quor::translate;
@@ -98,8 +101,8 @@ void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const Str
     pending.push_back({Style::Plain, {}});
     if (errorCount > 0) pending.push_back({Style::Error, translate("Errors: %0\n").arg(errorCount)});
     if (warningCount > 0) pending.push_back({Style::Warning, translate("Warnings: %0\n").arg(warningCount)});
+    endsAtProblem = state == State::Completed;
     flushMessages();
-    if (state == State::Completed && firstProblem && isAtEnd()) output->ShowPosition(*firstProblem);
 }
 
 qwx::Icon TaskProgressPage::summaryIcon() const {
@@ -137,25 +140,40 @@ bool TaskProgressPage::isAtEnd() const {
 }
 
 void TaskProgressPage::flushMessages() {
-    if (pending.empty()) return;
+    if (pending.empty() || isFlushPosted) return;
     const bool followsEnd = isAtEnd();
-    {
-        const wxWindowUpdateLocker frozen(output);
-        // Each write lays out the text again, so lines of one style go together.
-        for (auto line = pending.begin(); line != pending.end();) {
-            const Style style = line->style;
-            String text;
-            for (; line != pending.end() && line->style == style; ++line) text += line->text + "\n";
-            output->SetInsertionPointEnd();
-            const bool isProblem = style == Style::Error || style == Style::Warning;
-            if (isProblem && !firstProblem) firstProblem = output->GetLastPosition();
-            output->SetDefaultStyle(attributesOf(style));
-            output->WriteText(text);
-        }
-        pending.clear();
+    writeSome();
+    if (followsEnd) {
+        output->scrollToEnd();
+        endStart = output->GetViewStart().y;
+        output->Refresh(); // scrolling moves the frame's lines along with the text
     }
-    if (!followsEnd) return;
-    output->scrollToEnd();
-    endStart = output->GetViewStart().y;
-    output->Refresh(); // scrolling moves the frame's lines along with the text
+    if (!pending.empty()) {
+        isFlushPosted = true;
+        qwx::App::postToMainThread(this, [this] {
+            isFlushPosted = false;
+            flushMessages();
+        });
+    } else if (std::exchange(endsAtProblem, false) && firstProblem && isAtEnd()) {
+        output->ShowPosition(*firstProblem);
+    }
+}
+
+/// The toolkit takes a third of a millisecond to lay out a line: a thousand would hold the window up.
+void TaskProgressPage::writeSome() {
+    constexpr ptrdiff_t mostAtOnce = 100;
+    const wxWindowUpdateLocker frozen(output);
+    const auto end = pending.begin() + std::min(std::ssize(pending), mostAtOnce);
+    // Each write lays out the text again, so lines of one style go together.
+    for (auto line = pending.begin(); line != end;) {
+        const Style style = line->style;
+        String text;
+        for (; line != end && line->style == style; ++line) text += line->text + "\n";
+        output->SetInsertionPointEnd();
+        const bool isProblem = style == Style::Error || style == Style::Warning;
+        if (isProblem && !firstProblem) firstProblem = output->GetLastPosition();
+        output->SetDefaultStyle(attributesOf(style));
+        output->WriteText(text);
+    }
+    pending.erase(pending.begin(), end);
 }

@@ -50,6 +50,7 @@ class TaskProgressPage final : public qwx::Panel {
 
     void add(Style style, const quor::String& text);
     void flushMessages();
+    void writeSome();
     bool isAtEnd() const;
     wxRichTextAttr attributesOf(Style style) const;
     void detachTask();
@@ -57,7 +58,9 @@ class TaskProgressPage final : public qwx::Panel {
     std::shared_ptr<quor::BackgroundTask> task;
     quor::RefCountedGuardedPtr<qwx::AnimTimer> clock; // while a task is followed
     std::vector<Line> pending;
+    bool isFlushPosted = false;
     std::optional<long> firstProblem; // where it stands in the output
+    bool endsAtProblem = false;       // once all is written
     int endStart = -1;                // where the output began when it was last scrolled to its end
     int errorCount = 0;
     int warningCount = 0;

@@ -21,11 +21,15 @@ void CanvasPainter::clear(const wxColour& colour) {
     dc.Clear();
 }
 
-void CanvasPainter::drawBitmap(const wxBitmap& bitmap) {
+void CanvasPainter::drawBitmap(const wxBitmap& bitmap, wxGraphicsBitmap* smoothed) {
     const wxRect area = toDevice(wxRect(bitmap.GetSize()));
     if (area.IsEmpty()) return;
     // A graphics context smooths whatever it is told, and a device context never does.
     wxGraphicsContext* const smoothing = scale == 1 || scale >= 2 ? nullptr : dc.GetGraphicsContext();
+    if (smoothing && smoothed) {
+        if (smoothed->IsNull()) *smoothed = smoothing->CreateBitmap(bitmap);
+        return smoothing->DrawBitmap(*smoothed, area.x, area.y, area.width, area.height);
+    }
     if (smoothing) return smoothing->DrawBitmap(bitmap, area.x, area.y, area.width, area.height);
 
     const wxPoint before = dc.GetDeviceOrigin();

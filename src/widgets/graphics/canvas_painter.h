@@ -4,6 +4,7 @@
 
 class wxBitmap;
 class wxDC;
+class wxGraphicsBitmap;
 
 namespace qwx {
 
@@ -20,7 +21,8 @@ class CanvasPainter {
     wxRect toDevice(const wxRect& rect) const;
 
     void clear(const wxColour& colour);
-    void drawBitmap(const wxBitmap& bitmap);
+    /// Who paints the same picture again and again keeps what is smoothed for it, null at first.
+    void drawBitmap(const wxBitmap& bitmap, wxGraphicsBitmap* smoothed = nullptr);
 
   private:
     wxDC& dc;

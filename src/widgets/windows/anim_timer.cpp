@@ -1,11 +1,5 @@
 #include "widgets/windows/anim_timer.h"
 
-#include <utility>
-
-#include <wx/app.h>
-
-#include "framework/base/message_delegate_server.h"
-
 namespace qwx {
 
 using AnimTimerPtr = quor::RefCountedGuardedPtr<AnimTimer>;
@@ -27,27 +21,15 @@ AnimTimerPtr AnimTimer::shared(quor::GuardedPtr<AnimTimer>& timer, int ticksPerS
     return started;
 }
 
-AnimTimer::AnimTimer(int ticksPerSecond) : interval(1000 / ticksPerSecond) {
-    wxTheApp->Bind(wxEVT_IDLE, &AnimTimer::onIdle, this);
-    StartOnce(interval);
+AnimTimer::AnimTimer(int ticksPerSecond) : interval(1000 / ticksPerSecond), timer([this] { onTime(); }) {
+    timer.start(interval);
 }
 
-AnimTimer::~AnimTimer() {
-    if (wxTheApp) wxTheApp->Unbind(wxEVT_IDLE, &AnimTimer::onIdle, this);
-}
-
-void AnimTimer::Notify() {
-    // The last one to hold the timer may let it go now, while the toolkit still needs it.
-    quor::MessageDelegateServer::instance().post([self = AnimTimerPtr(this)] {});
-    waitsForIdle = true;
+void AnimTimer::onTime() {
+    const AnimTimerPtr self(this); // the last one to hold the timer may let it go now
+    timer.start(interval);         // for the loop of a dialog that a tick opens
     tick.emit();
-    wxWakeUpIdle();
-}
-
-void AnimTimer::onIdle(wxIdleEvent& event) {
-    event.Skip();
-    if (!std::exchange(waitsForIdle, false)) return;
-    StartOnce(interval);
+    timer.start(interval); // a slow tick is followed by a rest, too
 }
 
 } // namespace qwx

@@ -1,17 +1,19 @@
 #pragma once
 
-#include <wx/timer.h>
+#include <chrono>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
+#include "platform/loop_timer.h"
 
 namespace qwx {
 
 /// The clock of all that moves in windows. It ticks while somebody holds it: take it when something starts to
 /// move, and let it go when nothing does.
 ///
-/// The next tick waits until the program has handled its events, so that ticks never pile up.
-class AnimTimer final : public quor::RefCountedGuardedObject, private wxTimer {
+/// The next tick waits until the program has handled its events, so that ticks never pile up. They cause no
+/// idle events: who moves the others' windows wakes them himself.
+class AnimTimer final : public quor::RefCountedGuardedObject {
   public:
     /// 24 ticks a second, for what watches something.
     static quor::RefCountedGuardedPtr<AnimTimer> instance();
@@ -20,18 +22,15 @@ class AnimTimer final : public quor::RefCountedGuardedObject, private wxTimer {
 
     const quor::Signal<> tick;
 
-    ~AnimTimer() override;
-
   private:
     explicit AnimTimer(int ticksPerSecond);
     static quor::RefCountedGuardedPtr<AnimTimer> shared(quor::GuardedPtr<AnimTimer>& timer,
                                                         int ticksPerSecond);
 
-    void Notify() override;
-    void onIdle(wxIdleEvent& event);
+    void onTime();
 
-    const int interval; // milliseconds
-    bool waitsForIdle = false;
+    const std::chrono::milliseconds interval;
+    platform::LoopTimer timer;
 };
 
 } // namespace qwx

@@ -65,6 +65,22 @@ TEST_F(TaskProgressPages, FollowTheEndUnlessTheUserHasScrolledUp) {
     EXPECT_EQ(page.output->GetViewStart().y, 0);
 }
 
+/// Laying out a thousand lines at once would hold the window up.
+TEST_F(TaskProgressPages, WriteLongTextsInParts) {
+    auto* const page = new TaskProgressPage(frame);
+    settle();
+    page->attachTask(std::make_shared<BackgroundTask>("Upload", [](auto&) {}));
+    constexpr int lines = 1000;
+    for (int line = 0; line < lines; ++line) page->addMessage(Level::Warning, "Not logged");
+    page->appendHeading("Fonts");
+    const auto writtenLines = [page] { return int(page->output->text().Freq('\n')); };
+    EXPECT_GT(writtenLines(), 0);
+    EXPECT_LT(writtenLines(), lines / 4);
+    EXPECT_TRUE(runUntil([&] { return writtenLines() > lines; }));
+    EXPECT_TRUE(page->output->text().Contains(quor::String("Not logged\n\n\nFonts")));
+    EXPECT_TRUE(page->output->isEndVisible());
+}
+
 TEST_F(TaskProgressPages, EndAtTheFirstWarning) {
     const TaskProgressPage& page = show([](auto& task) {
         task.postMessage(Level::Warning, "LED rules can't be converted");

@@ -1,5 +1,7 @@
 #include "widgets/windows/anim_timer.h"
 
+#include <wx/app.h>
+#include <wx/evtloop.h>
 #include <wx/stopwatch.h>
 
 #include "support/ui_thread.h"
@@ -32,6 +34,23 @@ TEST_F(AnimTimers, DontPileUpBehindSlowTicks) {
     wxStopWatch watch;
     ASSERT_TRUE(runUntil([&] { return ticks == 3; }));
     EXPECT_GE(watch.Time(), 3 * (50 + 16));
+}
+
+/// All windows look at themselves then. While one moved, they would do so all the time.
+TEST_F(AnimTimers, LeadToNoIdleEvents) {
+    const auto timer = qwx::AnimTimer::smoothInstance();
+    int ticks = 0;
+    timer->tick.connect([&ticks] { ++ticks; });
+    ASSERT_TRUE(runUntil([&] { return ticks > 0; }));
+    int idleEvents = 0;
+    const auto count = [&](wxIdleEvent& event) {
+        event.Skip();
+        ++idleEvents;
+    };
+    wxAppConsole::GetInstance()->Bind(wxEVT_IDLE, count);
+    while (ticks < 5) wxEventLoopBase::GetActive()->DispatchTimeout(1000);
+    wxAppConsole::GetInstance()->Unbind(wxEVT_IDLE, count);
+    EXPECT_LE(idleEvents, 1);
 }
 
 } // namespace
