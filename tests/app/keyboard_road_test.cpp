@@ -6,27 +6,22 @@
 #include <wx/stopwatch.h>
 #include <wx/timer.h>
 
-#include "app/main_frame.h"
-#include "app/plug_ins.h"
-#include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/page_list.h"
 #include "app/shell/setup_tab_pages.h"
 #include "app/shell/shell.h"
+#include "app/with_main_window.h"
 #include "devices/links/simulated_display.h"
 #include "devices/tasks/driver_controller.h"
 #include "exchange/command_line/test_setup.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
-#include "framework/services/known_folders.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
-#include "setup/panels/current_setup.h"
 #include "setup/sensors/maths_sensor.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
-#include "support/temporary_folder.h"
 #include "widgets/actions/action.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/desktop/gtk_calls.h"
@@ -41,11 +36,6 @@ using quor::String;
 
 namespace {
 
-String userFolder() {
-    static const TemporaryFolder home;
-    return quor::fromSystemPath(home.path);
-}
-
 std::string describe(const wxWindow* window) {
     std::string path;
     for (; window; window = window->IsTopLevel() ? nullptr : window->GetParent()) {
@@ -57,27 +47,11 @@ std::string describe(const wxWindow* window) {
 }
 
 /// Much of the road of docs/first-steps.md, walked without the mouse.
-class KeyboardRoads : public ModalDialogTest {
+class KeyboardRoads : public WithMainWindow<ModalDialogTest> {
   protected:
     KeyboardRoads() {
-        using quor::ProgramFolder;
-        for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
-            quor::overrideKnownFolder(kind, userFolder());
-        quor::setAppSettings(&UserSettings::instance());
-        plugIntoSetups();
-        qwx::App::useTheme(qwx::ThemeMode::Dark);
-        qwx::registerThemeColours();
-        window = new AppMainFrame;
-        window->Show();
-        EXPECT_TRUE(runUntil([&] { return window->IsActive(); }));
         current.set(::Setup::createNew(DISPLAY_JW6));
         runPosted();
-    }
-    ~KeyboardRoads() override {
-        current.set(nullptr);
-        window->Close(true);
-        EXPECT_TRUE(runUntil([&] { return !window; }));
-        quor::setAppSettings(nullptr);
     }
 
     bool isIn(const std::string& name) const {
@@ -302,8 +276,6 @@ class KeyboardRoads : public ModalDialogTest {
     }
 
     std::vector<std::unique_ptr<wxTimer>> watches;
-    CurrentSetup& current = CurrentSetup::instance();
-    wxWeakRef<AppMainFrame> window;
 };
 
 } // namespace

@@ -1,19 +1,12 @@
-#include <wx/weakref.h>
-
-#include "app/main_frame.h"
-#include "app/plug_ins.h"
-#include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
+#include "app/with_main_window.h"
 #include "checks/checked_setup.h"
 #include "exchange/setup_saver.h"
 #include "features/logic/logic_condition_model.h"
 #include "framework/base/paths.h"
-#include "framework/services/known_folders.h"
 #include "setup/channels/channel_links.h"
 #include "setup/model/unit_preferences.h"
-#include "setup/panels/current_setup.h"
 #include "setup/pickers/channel_picker.h"
-#include "support/temporary_folder.h"
 #include "support/window_test.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/grid/model_grid.h"
@@ -24,7 +17,7 @@
 namespace {
 
 /// A field of each kind, in which somebody types, and what else happens then.
-class OpenFields : public WindowTest {
+class OpenFields : public WithMainWindow<WindowTest> {
   protected:
     using Find = std::function<CheckedSetup::Item()>; ///< undo brings others back
 
@@ -34,23 +27,6 @@ class OpenFields : public WindowTest {
         const char* typed;
         Find owner;
     };
-
-    OpenFields() {
-        using quor::ProgramFolder;
-        for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
-            quor::overrideKnownFolder(kind, quor::fromSystemPath(home().path));
-        quor::setAppSettings(&UserSettings::instance());
-        plugIntoSetups();
-        window = new AppMainFrame;
-        window->Show();
-        EXPECT_TRUE(runUntil([&] { return window->IsActive(); }));
-    }
-    ~OpenFields() override {
-        current.set(nullptr);
-        window->Close(true);
-        EXPECT_TRUE(runUntil([&] { return !window; }));
-        quor::setAppSettings(nullptr);
-    }
 
     static wxWindow* findByHelp(wxWindow& window, std::string_view key) {
         if (quor::helpIdOf(window) == key && window.IsShownOnScreen()) return &window;
@@ -101,15 +77,6 @@ class OpenFields : public WindowTest {
             typeOver(field.typed);
         settle();
     }
-
-    wxWeakRef<AppMainFrame> window;
-    CurrentSetup& current = CurrentSetup::instance();
-
-  private:
-    static const TemporaryFolder& home() {
-        static const TemporaryFolder folder;
-        return folder;
-    }
 };
 
 TEST_F(OpenFields, ShowAndTakeWhatHoldsWhateverHappens) {
@@ -121,7 +88,7 @@ TEST_F(OpenFields, ShowAndTakeWhatHoldsWhateverHappens) {
     s.gauge(GAUGE_VALUE, "Value", oil);
     const Find hot = [&] { return s.item("Hot"); };
     const Find gauge = [&] { return getPageItem(*s.setup, 1)->itemAt(TID_GAUGE, 0); };
-    s.setup->saveAs(quor::appendPath(quor::knownFolder(quor::ProgramFolder::Documents), "fields.jw6.qvn"));
+    s.setup->saveAs(quor::appendPath(userFolder(), "fields.jw6.qvn"));
     current.set(s.setup);
     using Column = LogicConditionModel;
     const Field fields[] = {

@@ -1,20 +1,12 @@
-#include <wx/weakref.h>
-
-#include "app/main_frame.h"
-#include "app/plug_ins.h"
-#include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
+#include "app/with_main_window.h"
 #include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
-#include "framework/base/paths.h"
-#include "framework/services/known_folders.h"
 #include "setup/channels/channel_links.h"
-#include "setup/panels/current_setup.h"
-#include "support/temporary_folder.h"
 #include "support/window_test.h"
 
 namespace {
@@ -22,24 +14,8 @@ namespace {
 using S = CheckedSetup;
 using Item = S::Item;
 
-class SetupCheckRoads : public WindowTest {
+class SetupCheckRoads : public WithMainWindow<WindowTest> {
   protected:
-    SetupCheckRoads() {
-        using quor::ProgramFolder;
-        for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
-            quor::overrideKnownFolder(kind, quor::fromSystemPath(home().path));
-        quor::setAppSettings(&UserSettings::instance());
-        plugIntoSetups();
-        window = new AppMainFrame;
-        window->Show();
-    }
-    ~SetupCheckRoads() override {
-        current.set(nullptr);
-        window->Close(true);
-        EXPECT_TRUE(runUntil([&] { return !window; }));
-        quor::setAppSettings(nullptr);
-    }
-
     /// The page to which the last message leads, and the one within that.
     std::string follow(const ::Setup& setup) {
         ConfigureTab& pages = window->parts().pages;
@@ -50,15 +26,6 @@ class SetupCheckRoads : public WindowTest {
         settle();
         const quor::String inner = pages.currentPage()->currentPageName();
         return (pages.currentPageName() + (inner.empty() ? "" : "/") + inner).toUtf8();
-    }
-
-    wxWeakRef<AppMainFrame> window;
-    CurrentSetup& current = CurrentSetup::instance();
-
-  private:
-    static const TemporaryFolder& home() {
-        static const TemporaryFolder folder;
-        return folder;
     }
 };
 

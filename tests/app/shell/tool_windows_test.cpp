@@ -1,19 +1,13 @@
 #include "app/shell/tool_windows.h"
 
-#include <wx/weakref.h>
-
-#include "app/main_frame.h"
-#include "app/plug_ins.h"
-#include "app/settings/user_settings.h"
+#include "app/with_main_window.h"
 #include "features/leds/led_rule_dialog.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/base/paths.h"
-#include "framework/services/known_folders.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
 #include "setup/model/unit_preferences.h"
-#include "setup/panels/current_setup.h"
 #include "setup/pickers/channel_filter_list_panel.h"
 #include "setup/pickers/channel_windows.h"
 #include "setup/store/ids.h"
@@ -23,25 +17,9 @@
 
 namespace {
 
-class ToolWindows : public WindowTest {
+class ToolWindows : public WithMainWindow<WindowTest> {
   protected:
-    ToolWindows() {
-        using quor::ProgramFolder;
-        static const TemporaryFolder home;
-        for (const auto kind : {ProgramFolder::UserData, ProgramFolder::State, ProgramFolder::Documents})
-            quor::overrideKnownFolder(kind, quor::fromSystemPath(home.path));
-        quor::setAppSettings(&UserSettings::instance());
-        plugIntoSetups();
-        window = new AppMainFrame;
-        window->Show();
-        current.set(::Setup::createNew(DISPLAY_JW6));
-    }
-    ~ToolWindows() override {
-        current.set(nullptr);
-        window->Close(true);
-        EXPECT_TRUE(runUntil([&] { return !window; }));
-        quor::setAppSettings(nullptr);
-    }
+    ToolWindows() { current.set(::Setup::createNew(DISPLAY_JW6)); }
 
     static bool hasFocusInside(const wxWindow& dialog) {
         wxWindow* const focus = wxWindow::FindFocus();
@@ -54,9 +32,6 @@ class ToolWindows : public WindowTest {
         EXPECT_TRUE(dialog && runUntil([&] { return hasFocusInside(*dialog); }));
         return dialog;
     }
-
-    wxWeakRef<AppMainFrame> window;
-    CurrentSetup& current = CurrentSetup::instance();
 };
 
 TEST_F(ToolWindows, ThatEditTheSetupHaveTheKeysOfUndoAndSave) {

@@ -96,6 +96,21 @@ class CellEditors : public ModalDialogTest {
     const Row first = std::make_shared<Signal>();
     const Row second = std::make_shared<Signal>();
 
+    struct Edit {
+        Column column;
+        const char* typed;
+        std::function<bool()> isWritten;
+    };
+    const std::vector<Edit> edits{
+        {Name, "Rpm", [&] { return first->name == "Rpm"; }},
+        {Scalar, "0.25", [&] { return first->scalar == 0.25; }},
+        {StartBit, "99", [&] { return first->startBit == 63; }},
+        {Mask, "7", [&] { return first->mask == 7; }},
+        {Byte, "f", [&] { return first->byte == 15; }},
+        {Id, "7e8", [&] { return first->id == quor::CanId(0x7E8); }},
+        {Side, "l", [&] { return first->side == 1; }},
+    };
+
     void SetUp() override {
         model.append(first);
         model.append(second);
@@ -122,20 +137,7 @@ class CellEditors : public ModalDialogTest {
 };
 
 TEST_F(CellEditors, WriteTypedValuesOnceAndClose) {
-    const struct {
-        Column column;
-        const char* typed;
-        std::function<bool()> isWritten;
-    } cases[] = {
-        {Name, "Rpm", [&] { return first->name == "Rpm"; }},
-        {Scalar, "0.25", [&] { return first->scalar == 0.25; }},
-        {StartBit, "99", [&] { return first->startBit == 63; }},
-        {Mask, "7", [&] { return first->mask == 7; }},
-        {Byte, "f", [&] { return first->byte == 15; }},
-        {Id, "7e8", [&] { return first->id == quor::CanId(0x7E8); }},
-        {Side, "l", [&] { return first->side == 1; }},
-    };
-    for (const auto& [column, typed, isWritten] : cases) {
+    for (const auto& [column, typed, isWritten] : edits) {
         SCOPED_TRACE(typed);
         first->writes = 0;
         enter(0, column, typed);
@@ -180,20 +182,7 @@ TEST_F(CellEditors, StayOpenWhileTheValueMayStillChange) {
 
 /// Undo, or other units.
 TEST_F(CellEditors, ShowWhatOthersMakeOfTheirValue) {
-    const struct {
-        Column column;
-        const char* typed;
-        std::function<bool()> isWritten;
-    } cases[] = {
-        {Name, "Rpm", [&] { return first->name == "Rpm"; }},
-        {Scalar, "0.25", [&] { return first->scalar == 0.25; }},
-        {StartBit, "12", [&] { return first->startBit == 12; }},
-        {Mask, "7", [&] { return first->mask == 7; }},
-        {Byte, "f", [&] { return first->byte == 15; }},
-        {Id, "7e8", [&] { return first->id == quor::CanId(0x7E8); }},
-        {Side, "l", [&] { return first->side == 1; }},
-    };
-    for (const auto& [column, typed, isWritten] : cases) {
+    for (const auto& [column, typed, isWritten] : edits) {
         SCOPED_TRACE(typed);
         const Signal before = *first;
         grid->editCell(0, column, true);
