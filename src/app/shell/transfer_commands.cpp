@@ -11,78 +11,26 @@
 #include "exchange/components/component_transfer.h"
 #include "exchange/export/auto_save_locked_setup.h"
 #include "exchange/export/export_setup_dialog.h"
+#include "exchange/export/setup_faults.h"
 #include "exchange/open_setup.h"
 #include "exchange/setup_saver.h"
 #include "exchange/xml/display_setup_xml.h"
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
-#include "framework/services/files.h"
-#include "platform/desktop.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_with_pauses.h"
-#include "widgets/dialogs/task_dialog.h"
-#include "widgets/dialogs/write_file_with_progress.h"
+#include "widgets/dialogs/transfer_report.h"
 #include "widgets/frames/frame.h"
-#include "widgets/graphics/find_icon.h"
 
 using quor::String;
 using quor::translate;
-using quor::logging::Level;
 
 namespace {
-
-/// Answers why that has failed; empty when it hasn't.
-String writeTransferLog(wxWindow* window, const TransferLog& messages, const String& path) {
-    std::string text;
-    for (const auto& [level, message] : messages)
-        text +=
-            String(quor::logging::levelWord(level)).Upper().utf8_string() + ": " + message.toUtf8() + '\n';
-    try {
-        return writeFileWithProgress(window, path, text) ? String() : String(translate("Aborted"));
-    } catch (const quor::Exception& error) {
-        return error.message();
-    }
-}
-
-/// A few, the worst first. The log has them all.
-String mainReasons(TransferLog messages) {
-    constexpr size_t mostShown = 5;
-    std::ranges::stable_sort(messages, {}, &TransferMessage::level);
-    quor::StringList lines;
-    for (const auto& [level, text] : messages)
-        if (lines.empty() || level <= Level::Warning) lines.push_back(text);
-    if (const size_t count = lines.size(); count > mostShown) {
-        lines.resize(mostShown);
-        lines.push_back(translate("... and %0 more").arg(count - mostShown));
-    }
-    return quor::join(lines, "\n");
-}
-
-qwx::TaskDialogDescription transferOutcome(TransferDirection direction, bool hasFailed) {
-    const bool isImport = direction == TransferDirection::Import;
-    qwx::TaskDialogDescription outcome{.icon = FindThemedPng(hasFailed ? "error.48x48" : "tick.48x48"),
-                                       .buttons = {{.id = wxID_CANCEL, .label = translate("Close")}}};
-    if (hasFailed) {
-        outcome.mainInstruction =
-            isImport ? translate("Failed to import setup") : translate("Failed to export setup");
-        outcome.content = isImport
-                              ? translate("Some errors or incompatibilies were encountered during import.")
-                              : translate("Some errors were encountered during export.");
-    } else {
-        outcome.mainInstruction =
-            isImport ? translate("Setup imported successfully") : translate("Setup exported successfully");
-        outcome.content = isImport ? translate("The setup was imported but there were errors or warnings.")
-                                   : translate("The setup was exported but there were errors or warnings.");
-    }
-    outcome.title = outcome.mainInstruction;
-    return outcome;
-}
 
 std::optional<String> askForXmlFile(wxWindow& window, const String& title, const String& name, long style) {
     qwx::FileDialogOptions file{.path = name,
@@ -113,7 +61,7 @@ void exportXml(wxWindow& window) {
                 throw quor::Exception(translate("The setup has changed meanwhile."));
         });
     });
-    if (isDone && stays) reportTransferResult(stays, messages, *path, TransferDirection::Export, false);
+    if (isDone && stays) reportTransferResult(stays, messages, TransferKind::SetupExport, false, *path);
 }
 
 void importXml(Shell& shell) {
@@ -131,16 +79,15 @@ void importXml(Shell& shell) {
         letGoLater(CurrentSetup::instance().get());
         CurrentSetup::instance().set(imported.setup);
     }
-    reportTransferResult(&shell.window, imported.messages, *path, TransferDirection::Import, !imported.setup);
+    reportTransferResult(&shell.window, imported.messages, TransferKind::SetupImport, !imported.setup, *path);
 }
 
-void transferComponents(wxWindow& window, TransferDirection direction) {
+void transferComponents(wxWindow& window, TransferKind kind) {
     const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
-    const ComponentTransfer done = direction == TransferDirection::Import
-                                       ? importSetupComponents(&window, setup)
-                                       : exportSetupComponents(&window, setup);
+    const ComponentTransfer done = kind == TransferKind::SetupImport ? importSetupComponents(&window, setup)
+                                                                     : exportSetupComponents(&window, setup);
     if (!done.path.empty())
-        return reportTransferResult(&window, done.messages, done.path, direction, done.hasFailed);
+        return reportTransferResult(&window, done.messages, kind, done.hasFailed, done.path);
     for (const TransferMessage& message : done.messages)
         AppMessageBox(message.text, wxOK | wxICON_INFORMATION, &window);
 }
@@ -167,37 +114,16 @@ void addTransferCommands(Shell& shell) {
     actions.add("importXml", nullptr, [&] { importXml(shell); });
     if (wxGetEnv(L"QVN_EXPERIMENTAL", nullptr)) {
         actions.add(
-            "exportComponents", nullptr, [&] { transferComponents(shell.window, TransferDirection::Export); },
+            "exportComponents", nullptr, [&] { transferComponents(shell.window, TransferKind::SetupExport); },
             isSetupEditable);
         actions.add(
-            "importComponents", nullptr, [&] { transferComponents(shell.window, TransferDirection::Import); },
+            "importComponents", nullptr, [&] { transferComponents(shell.window, TransferKind::SetupImport); },
             isSetupEditable);
     }
 
     SetupSaver::instance().saved.connect(&shell.setups, [](const Setup& setup) {
         if (setup.getSetupKind() == Setup::Kind::Display)
-            AutoSaveLockedSetupService::instance().requestAutoSaveOnSave(setup.getFilePath());
+            AutoSaveLockedSetupService::instance().requestAutoSaveOnSave(setup.getFilePath(),
+                                                                         listSetupFaults(setup));
     });
-}
-
-void reportTransferResult(wxWindow* parent, const TransferLog& messages, const String& path,
-                          TransferDirection direction, bool hasFailed) {
-    if (messages.empty() && !hasFailed) return;
-    const String logPath = path + ".log";
-    const String logFailure = writeTransferLog(parent, messages, logPath);
-    if (!hasFailed &&
-        std::ranges::none_of(messages, [](const auto& told) { return told.level <= Level::Warning; }))
-        return;
-
-    qwx::TaskDialogDescription outcome = transferOutcome(direction, hasFailed);
-    if (const String reasons = mainReasons(messages); !reasons.empty()) outcome.content += "\n\n" + reasons;
-    if (logFailure.empty())
-        outcome.commandLinks = {{.id = wxID_OPEN,
-                                 .label = translate("Open Log"),
-                                 .icon = FindThemedPng("folder-open"),
-                                 .note = translate("Open the log file in the default text editor.")}};
-    else
-        outcome.content += String("\n\n") + translate("The log could not be written: %0").arg(logFailure);
-    if (qwx::TaskDialog(parent, outcome).ShowModal() == wxID_OPEN)
-        platform::openOnDesktop(quor::toSystemPath(logPath));
 }

@@ -318,11 +318,15 @@ void FormerSignals::keepIdentity(SetupItem& source, const sdb::Signal& signal, b
                            signal.properties.name);
 }
 
+String FormerSignals::messageOf(const SetupItem& source) {
+    const String identity = source.getString(VID_IDENTIFIER);
+    const size_t end = identity.view().find(wchar_t(afterMessage));
+    return end == std::wstring_view::npos ? String() : identity.substr(0, end);
+}
+
 bool FormerSignals::isOfOtherMessage(const SetupItem& source, const sdb::Signal& signal) {
-    const std::wstring identity = source.getString(VID_IDENTIFIER).ToStdWstring();
-    const size_t end = identity.find(wchar_t(afterMessage));
-    return isNamed(signal.message) && end != identity.npos &&
-           String(identity.substr(0, end)) != String(signal.message.name);
+    const String message = messageOf(source);
+    return isNamed(signal.message) && !message.empty() && message != String(signal.message.name);
 }
 
 String FormerSignals::channelNameOf(const SetupItem& source) {

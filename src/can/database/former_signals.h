@@ -32,6 +32,8 @@ class FormerSignals {
 
     /// Has the next import know the signal of a source. The names of secret messages aren't kept.
     void keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) const;
+    /// The database's name of the message in which a source comes; empty when it isn't known.
+    static quor::String messageOf(const SetupItem& source);
     /// Whether a source is known to come in a message of another name than the signal.
     static bool isOfOtherMessage(const SetupItem& source, const sdb::Signal& signal);
     /// The channel that reads a source, as far as the source's name tells.

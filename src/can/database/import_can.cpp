@@ -15,7 +15,6 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
-#include "setup/channels/cleared_log_rates.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
@@ -142,9 +141,9 @@ bool ImportCan::run() {
         runAsStep(setup, translate("Import CAN data"), [this] {
             indexNames();
             portIndex.emplace(setup, port);
-            clearedLogRates = keptLogRates(setup);
+            cleared = clearedChannels(setup);
             importDefinitions();
-            forgetLogRates(setup, [this](const String& channel) { return bool(findSource(channel)); });
+            forgetChannels(setup, [this](const String& channel) { return bool(findSource(channel)); });
             removeUnusedFilters();
             linkMultiplexedSources();
             tellOfRenamedSignals();
@@ -177,19 +176,25 @@ void ImportCan::linkMultiplexedSources() {
     }
 }
 
+void ImportCan::tell(const std::function<String(const String&)>& describe, const quor::StringList& names,
+                     const Item& first) {
+    setup.getSetupCheck().addAdhocState(describe, listOfNames(names), first);
+    if (!names.empty()) found.push_back({quor::logging::Level::Warning, describe(listOfNames(names))});
+}
+
 /// Another signal may have taken the place of the former one.
-void ImportCan::tellOfRenamedSignals() const {
-    const auto tell = [this](const String& signals) -> String {
+void ImportCan::tellOfRenamedSignals() {
+    const auto describe = [this](const String& signals) -> String {
         return translate(
                    "Signals on CAN port %0 have new names in the database, and go on in their channels: %1")
             .arg(port + 1)
             .arg(signals);
     };
-    setup.getSetupCheck().addAdhocState(tell, listOfNames(renamedSignals), firstRenamed);
+    tell(describe, renamedSignals, firstRenamed);
 }
 
 /// They would show the bytes of others as if nothing had changed.
-void ImportCan::tellOfDisplacedSignals() const {
+void ImportCan::tellOfDisplacedSignals() {
     quor::StringList displaced;
     Item first;
     for (const Item& source : formerSignals.gone()) {
@@ -210,16 +215,16 @@ void ImportCan::tellOfDisplacedSignals() const {
                                 .arg(FormerSignals::channelNameOf(**other)));
         if (!first) first = source;
     }
-    const auto tell = [this](const String& signals) -> String {
+    const auto describe = [this](const String& signals) -> String {
         return translate("On CAN port %0, the database has other signals in the place of: %1")
             .arg(port + 1)
             .arg(signals);
     };
-    setup.getSetupCheck().addAdhocState(tell, listOfNames(displaced), first);
+    tell(describe, displaced, first);
 }
 
 /// Earlier versions dropped the offset, and the database may have another one now.
-void ImportCan::tellOfOtherNumbers() const {
+void ImportCan::tellOfOtherNumbers() {
     const auto tellOfScaling = [](const String& channels) -> String {
         return translate(
                    "The numbers of these channels have another scale or offset now. Check the limits "
@@ -232,9 +237,8 @@ void ImportCan::tellOfOtherNumbers() const {
                    "with them: %0")
             .arg(channels);
     };
-    SetupCheckModel& checks = setup.getSetupCheck();
-    checks.addAdhocState(tellOfScaling, listOfNames(renumberedChannels), firstRenumbered);
-    checks.addAdhocState(tellOfTexts, listOfNames(exchangedTexts), firstExchanged);
+    tell(tellOfScaling, renumberedChannels, firstRenumbered);
+    tell(tellOfTexts, exchangedTexts, firstExchanged);
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {
@@ -310,49 +314,72 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
                 translate("Cannot overwrite a protected model IPC output from another CAN port."));
 }
 
-ImportCan::Conflict ImportCan::conflictOf(const sdb::Signal* signal) const {
+ImportCan::Conflict ImportCan::conflictOf(const std::vector<Item>& holders, const sdb::Signal* signal) const {
     if (formerSignals.formerName(signal)) return Conflict::RenamedSignal;
-    return formerSignals.find(signal) ? Conflict::SameSignal : Conflict::OtherChannel;
+    if (formerSignals.find(signal)) return Conflict::SameSignal;
+    if (!std::ranges::all_of(holders, isReceivedChannel)) return Conflict::OtherChannel;
+    const bool isOnPort = getCanPort(holders.front()) == int(port);
+    return isOnPort && isOfOtherMessage(holders, signal) ? Conflict::MovedSignal : Conflict::OtherSignal;
+}
+
+bool ImportCan::isOfOtherMessage(const std::vector<Item>& holders, const sdb::Signal* signal) {
+    return signal && std::ranges::any_of(holders, [&](const Item& holder) {
+               return FormerSignals::isOfOtherMessage(*getRootSourceItem(holder), *signal);
+           });
+}
+
+String ImportCan::describeConflict(const String& name, const Item& holder, const sdb::Signal* signal,
+                                   Conflict kind) const {
+    const int holdingPort = getCanPort(holder);
+    const String taken = translate("'%0' already exists in the setup.").arg(name);
+    switch (kind) {
+        case Conflict::RenamedSignal:
+            return translate(
+                       "'%0' stands where the database had '%1', and seems to be the "
+                       "same signal. The channel '%2' reads it.")
+                .arg(String(signal->properties.name))
+                .arg(*formerSignals.formerName(signal))
+                .arg(name);
+        case Conflict::MovedSignal:
+            return taken + " " +
+                   translate("There it comes in the message '%0', and in the database in '%1'.")
+                       .arg(FormerSignals::messageOf(*getRootSourceItem(holder)))
+                       .arg(String(signal->message.name))
+                       .text();
+        case Conflict::OtherChannel:
+            return taken + " " + translate("It isn't received by CAN.");
+        case Conflict::SameSignal:
+            return taken;
+        case Conflict::OtherSignal:
+            break;
+    }
+    if (holdingPort == int(port)) return taken + " " + translate("It may be another signal.");
+    return taken + " " + translate("It is received on port %0.").arg(holdingPort + 1).text();
 }
 
 ResolveDuplicateOptions ImportCan::describeConflict(const String& name, const std::vector<Item>& holders,
-                                                    const sdb::Signal* signal) const {
+                                                    const sdb::Signal* signal, Conflict kind) const {
     const bool isReceived = std::ranges::all_of(holders, isReceivedChannel);
-    const int holdingPort = isReceived ? getCanPort(holders.front()) : int(port);
-    const auto isOther = [&](const Item& holder) {
-        return signal && FormerSignals::isOfOtherMessage(*getRootSourceItem(holder), *signal);
-    };
-    ResolveDuplicateOptions conflict{
-        .title = task.title,
-        .caption = translate("Resolve Duplicate Channel Name"),
-        .message = translate("'%0' already exists in the setup.").arg(name),
-        .name = name,
-        .parent = task.parent,
-        .canReplace = std::ranges::none_of(holders, isNeededByDisplay),
-        .isReceived = isReceived,
-        .isSameSignal = conflictOf(signal) != Conflict::OtherChannel,
-        .isOfOtherBus = holdingPort != int(port) && std::ranges::any_of(holders, isOther)};
-    if (const String* const formerName = formerSignals.formerName(signal)) {
-        conflict.caption = translate("Resolve Renamed Signal");
-        conflict.message = translate(
-                               "'%0' stands where the database had '%1', and seems to be the "
-                               "same signal. The channel '%2' reads it.")
-                               .arg(String(signal->properties.name))
-                               .arg(*formerName)
-                               .arg(name);
-    } else if (holdingPort != int(port)) {
-        conflict.message = translate("'%0' already exists in the setup. It is received on port %1.")
-                               .arg(name)
-                               .arg(holdingPort + 1);
-    }
-    return conflict;
+    const bool isRenamed = kind == Conflict::RenamedSignal;
+    return {.title = task.title,
+            .caption =
+                isRenamed ? translate("Resolve Renamed Signal") : translate("Resolve Duplicate Channel Name"),
+            .message = describeConflict(name, holders.front(), signal, kind),
+            .name = name,
+            .parent = task.parent,
+            .canReplace = std::ranges::none_of(holders, isNeededByDisplay),
+            .isReceived = isReceived,
+            .isSameSignal = isRenamed || kind == Conflict::SameSignal,
+            .isOfOtherBus =
+                isReceived && getCanPort(holders.front()) != int(port) && isOfOtherMessage(holders, signal)};
 }
 
 ItemConflictChoice ImportCan::resolve(const String& name, const String& freeName,
                                       const std::vector<Item>& holders, const sdb::Signal* signal) {
-    ResolveDuplicateOptions conflict = describeConflict(name, holders, signal);
+    const Conflict kind = conflictOf(holders, signal);
+    ResolveDuplicateOptions conflict = describeConflict(name, holders, signal, kind);
     conflict.suggestedName = freeName;
-    std::optional<ItemConflictChoice>& remembered = rememberedChoices[conflictOf(signal)];
+    std::optional<ItemConflictChoice>& remembered = rememberedChoices[kind];
     const ResolveDuplicateResult result =
         remembered ? ResolveDuplicateResult{*remembered, true} : resolver(conflict);
     if (result.applyToAll) remembered = result.choice;
@@ -471,15 +498,16 @@ ImportCan::Item ImportCan::createChannels(const Item& source, const String& name
 
 /// Only of what has or had texts: other limits follow their quantity.
 void ImportCan::compareNumbers(const Item& channel, const String& name, const sdb::SignalProperties& signal) {
-    const auto former = replacedChoices.find(name);
-    if (former == replacedChoices.end() || !former->second.numberScaling) return;
-    if (former->second.numberName.empty() && !getXref(*channel, RID_RAW_COMPANION)) return;
-    if (former->second.numberScaling != std::pair(signal.factor, signal.offset)) {
+    const auto replaced = replacedChoices.find(name);
+    const std::optional<ReceivedNumbers>& former =
+        replaced == replacedChoices.end() ? cleared[name].numbers : replaced->second.numbers;
+    if (!former || (former->texts.empty() && !getXref(*channel, RID_RAW_COMPANION))) return;
+    if (former->scaling != std::pair(signal.factor, signal.offset)) {
         renumberedChannels.push_back(name);
         if (!firstRenumbered) firstRenumbered = channel;
         return;
     }
-    const std::map<uint64_t, String>& texts = former->second.texts;
+    const std::map<uint64_t, String>& texts = former->texts;
     const auto exchanged = std::ranges::find_if(signal.valueDescriptions, [&](const auto& each) {
         const auto known = texts.find(uint64_t(each.value));
         return known != texts.end() && known->second != String(each.text);
@@ -523,17 +551,10 @@ void ImportCan::noteChoices(const String& name, const Item& replaced) {
     Choices& choices = replacedChoices[name];
     const Item settings = primaryChannelItem(replaced);
     const bool isOutput = replaced->getTid() == TID_OUTPUT;
-    if (isOutput && isReceivedChannel(settings)) {
-        const CanSignalScaling scaling = CanSetupSignal(settings).scaling();
-        choices.numberScaling = {scaling.multiplier(), scaling.offset()};
-    }
+    if (isOutput && isReceivedChannel(settings)) choices.numbers = ReceivedNumbers::of(settings);
     if (isOutput) choices.shownUnits = {getUnitsMode(*settings), getUnitsOverride(*settings)};
-    if (const Item number = getXref(*settings, RID_RAW_COMPANION)) {
+    if (const Item number = getXref(*settings, RID_RAW_COMPANION))
         choices.numberName = number->getString(VID_NAME);
-        BitStringTable table;
-        table.load(settings->getReference(RID_SENSOR).get());
-        for (const BitStringEntry& entry : table.items) choices.texts[entry.mask] = entry.string;
-    }
 
     InputModifierChain input(settings, RID_INPUT);
     const Item source = isOutput ? input.source() : replaced;
@@ -552,8 +573,9 @@ void ImportCan::restoreSourceChoices(SetupItem& source) const {
     const String name = source.getString(VID_NAME);
     const auto former = replacedChoices.find(name);
     if (former == replacedChoices.end()) {
-        const auto rate = clearedLogRates.find(name);
-        if (rate != clearedLogRates.end()) source.insertValueT<uint8_t>(VID_ABS_RATE, rate->second);
+        const auto known = cleared.find(name);
+        if (known != cleared.end() && known->second.logRate)
+            source.insertValueT<uint8_t>(VID_ABS_RATE, *known->second.logRate);
         return;
     }
     const Choices& choices = former->second;

@@ -11,7 +11,9 @@
 #include "framework/base/can_id.h"
 #include "framework/base/signal.h"
 #include "framework/base/string_list.h"
+#include "framework/base/transfer_log.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/cleared_channels.h"
 #include "setup/panels/user_task.h"
 
 namespace sdb {
@@ -45,6 +47,10 @@ class ImportCan {
 
     /// How much is done, from 0 to 1, in whole percents.
     const quor::Signal<double> progress;
+
+    /// What the user should look at after the run, as what he has made may mean other things now. Setup Check
+    /// has it, too, until the setup is closed.
+    const TransferLog& findings() const { return found; }
 
     static ChannelKind channelKind(const sdb::SignalProperties& signal);
 
@@ -89,20 +95,25 @@ class ImportCan {
   private:
     void indexNames();
     void linkMultiplexedSources();
-    void tellOfRenamedSignals() const;
-    void tellOfDisplacedSignals() const;
-    void tellOfOtherNumbers() const;
+    void tellOfRenamedSignals();
+    void tellOfDisplacedSignals();
+    void tellOfOtherNumbers();
+    void tell(const std::function<quor::String(const quor::String& names)>& describe,
+              const quor::StringList& names, const Item& first);
 
     std::vector<Item> holdersOf(const quor::String& name) const;
     /// Nothing when the signal is skipped.
     std::optional<quor::String> claimName(const quor::String& name, const sdb::Signal* signal);
     void requireUnprotected(const std::vector<Item>& holders) const;
     /// Who replaces what an earlier import has made doesn't mean other channels of the same names, nor
-    /// signals that only seem to be the same.
-    enum class Conflict { SameSignal, RenamedSignal, OtherChannel };
-    Conflict conflictOf(const sdb::Signal* signal) const;
+    /// signals that only seem to be the same. Each kind is asked about in other words.
+    enum class Conflict { SameSignal, RenamedSignal, MovedSignal, OtherSignal, OtherChannel };
+    Conflict conflictOf(const std::vector<Item>& holders, const sdb::Signal* signal) const;
+    static bool isOfOtherMessage(const std::vector<Item>& holders, const sdb::Signal* signal);
+    quor::String describeConflict(const quor::String& name, const Item& holder, const sdb::Signal* signal,
+                                  Conflict kind) const;
     ResolveDuplicateOptions describeConflict(const quor::String& name, const std::vector<Item>& holders,
-                                             const sdb::Signal* signal) const;
+                                             const sdb::Signal* signal, Conflict kind) const;
     ItemConflictChoice resolve(const quor::String& name, const quor::String& freeName,
                                const std::vector<Item>& holders, const sdb::Signal* signal);
     quor::String suggestSourceName(const quor::String& name);
@@ -130,8 +141,7 @@ class ImportCan {
         std::optional<uint8_t> logRate, requestRate;
         std::optional<double> initialValue;
         quor::String numberName; ///< of the number behind a text, which others read by it
-        std::optional<std::pair<double, double>> numberScaling; ///< factor and offset, also without a text
-        std::map<uint64_t, quor::String> texts;
+        std::optional<ReceivedNumbers> numbers;
         Item lastStage; ///< of the input's filters, which read nothing meanwhile
     };
 
@@ -147,6 +157,7 @@ class ImportCan {
     Item firstRenamed;
     quor::StringList renumberedChannels, exchangedTexts;
     Item firstRenumbered, firstExchanged;
-    std::map<quor::String, uint8_t> clearedLogRates;
+    ClearedChannels cleared;
+    TransferLog found;
     size_t lastPercent = 0;
 };

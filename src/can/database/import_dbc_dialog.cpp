@@ -79,8 +79,11 @@ bool ImportDbcDialog::execImport() {
         throw quor::Exception(quor::translate("No signal was imported.\n\n%0").arg(leftOut()));
     const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
     ImportDbc importer(*imported, port(), mode, UserTask(this, titleOfDbcMode(mode), setup));
-    return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
+    const quor::Guard self(this);
+    const bool isDone = runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
         importer.progress.connect(pause);
         importer.run();
     });
+    if (isDone && self.isAlive()) tellLater(importer.findings());
+    return isDone;
 }

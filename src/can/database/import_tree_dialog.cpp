@@ -1,12 +1,16 @@
 #include "can/database/import_tree_dialog.h"
 
+#include <type_traits> // wx/weakref.h needs it
+
 #include <wx/utils.h>
+#include <wx/weakref.h>
 
 #include "framework/base/translate.h"
 #include "framework/models/model_editor_factory.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/dialogs/transfer_report.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/grid/tree_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -64,6 +68,14 @@ bool ImportTreeDialog::runImport(size_t signalCount,
     const wxBusyCursor busy;
     import([](double) {});
     return true;
+}
+
+void ImportTreeDialog::tellLater(const TransferLog& findings) const {
+    wxWindow* const below = wxGetTopLevelParent(GetParent());
+    if (findings.empty() || !below) return;
+    below->CallAfter([window = wxWeakRef<wxWindow>(below), findings] {
+        if (window) reportTransferResult(window, findings, TransferKind::SignalImport, false);
+    });
 }
 
 void ImportTreeDialog::accept() {

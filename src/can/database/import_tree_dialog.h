@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "framework/base/transfer_log.h"
 #include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/frames/dialog.h"
 
@@ -44,6 +45,8 @@ class ImportTreeDialog : public qwx::Dialog {
     bool runImport(size_t signalCount, const std::function<void(const WorkPause& pause)>& import);
     /// Whether the dialog ends.
     virtual bool execImport() = 0;
+    /// Has the user told what an import has found, once the dialog has gone.
+    void tellLater(const TransferLog& findings) const;
 
     const std::shared_ptr<Setup> setup;
 

@@ -14,7 +14,7 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "setup/channels/can_receive.h"
-#include "setup/channels/cleared_log_rates.h"
+#include "setup/channels/cleared_channels.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/item_form.h"
@@ -310,7 +310,7 @@ void CanReceiveTab::clearPort() {
     const CanPortSetup port = portPanel().port();
     runGuarded(this, [&] {
         runAsStep(*getSetup(), translate("Delete Can Port %0").arg(port.port() + 1), [&] {
-            keepLogRates(*getSetup(), uint32_t(port.port()));
+            keepChannels(*getSetup(), uint32_t(port.port()));
             port.setObdiiMode(false);
             DudazZ800(*getSetup(), uint32_t(port.port())).removeDataSet(); // or its flags would stay
             clearCanReceive(*getSetup(), uint32_t(port.port()));

@@ -8,6 +8,7 @@
 #include "devices/tasks/upload_setup_task.h"
 #include "devices/user_task_delegate.h"
 #include "exchange/export/auto_save_locked_setup.h"
+#include "exchange/export/setup_faults.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
@@ -60,8 +61,9 @@ std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& op
         if (!options.unattended && delegate.promptSaveSetup(params.userTask) == UserTaskResult::Cancel)
             return nullptr;
         if (!self.isAlive()) return nullptr;
-        AutoSaveLockedSetupService::instance().requestAutoSaveWhenProgramming(
-            params.userTask.setup->getFilePath());
+        const Setup& setup = *params.userTask.setup;
+        AutoSaveLockedSetupService::instance().requestAutoSaveWhenProgramming(setup.getFilePath(),
+                                                                              listSetupFaults(setup));
     }
     try {
         const auto task = std::make_shared<UploadSetupTask>(params, options);

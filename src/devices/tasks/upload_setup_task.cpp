@@ -7,6 +7,7 @@
 #include "devices/user_task_delegate.h"
 #include "exchange/export/device_image.h"
 #include "exchange/export/export_setup.h"
+#include "exchange/export/setup_faults.h"
 #include "framework/base/byte_size.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/memory_streams.h"
@@ -14,7 +15,6 @@
 #include "framework/services/scratch_file.h"
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 
 namespace Display {
@@ -43,13 +43,6 @@ void checkSerialNumber(const Setup& setup, const DeviceInfo& display) {
                     .arg(display.serialNumber));
 }
 
-std::vector<quor::String> errorsOf(const Setup& setup) {
-    std::vector<quor::String> errors;
-    for (const auto& item : setup.getSetupCheck().rows())
-        if (item->severity == SetupCheckSeverity::Error) errors.push_back(item->message);
-    return errors;
-}
-
 } // namespace
 
 UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions chosen)
@@ -58,7 +51,7 @@ UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions ch
     if (!options.fileName.empty() || options.rawSetup || !setup) return;
     copy = std::make_unique<quor::ScratchFile>("upload");
     writeScratchCopy(*setup, copy->path);
-    faults = errorsOf(*setup);
+    faults = listSetupFaults(*setup);
 }
 
 UploadSetupTask::~UploadSetupTask() = default;
@@ -109,13 +102,8 @@ UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
     checkDisplayType(display, setup->getDisplayType().id);
     updateFirmware(display);
     stepDone();
-    for (const quor::String& fault : faults)
-        postMessage(quor::logging::Level::Warning, translate("Setup Check: %0").arg(fault));
+    const ExportReport report = tellSetupFaults(faults, ExportReport::of(*this));
     inform(translate("Exporting setup"));
-    ExportReport report = ExportReport::of(*this);
-    report.sink = [this](quor::logging::Level level, const quor::String& text) {
-        if (std::ranges::count(faults, text) == 0) postMessage(level, text);
-    };
     const bool logs = model().logger != Support::No;
     ExportedSetup exported =
         exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, report);

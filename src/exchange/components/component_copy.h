@@ -2,9 +2,9 @@
 
 #include <vector>
 
-#include "exchange/xml/transfer_log.h"
 #include "exchange/xml/transfer_steps.h"
 #include "framework/base/rc_object.h"
+#include "framework/base/transfer_log.h"
 
 class Setup;
 class SetupItem;

@@ -5,6 +5,7 @@
 #include <wx/app.h>
 
 #include "exchange/export/build_locked_setup.h"
+#include "exchange/export/setup_faults.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
@@ -73,12 +74,14 @@ qwx::TaskDialogDescription overwriteQuestion(const String& fileName) {
 
 class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
   public:
-    Export(String setupPath, bool embedsFileName)
+    Export(const Request& request, bool embedsFileName)
         : BackgroundTask(translate("Export Locked Setup")),
-          setupPath(std::move(setupPath)),
+          setupPath(request.setupPath),
+          faults(request.faults),
           embedsFileName(embedsFileName) {}
 
     const String setupPath;
+    const quor::StringList faults;
     // Once it has completed.
     std::optional<quor::ScratchFile> lockedFile;
     String checksum;
@@ -102,9 +105,10 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
         // The user may save again meanwhile: image, pictures and digests all come from this copy.
         const quor::ScratchFile copy("source");
         quor::writeFileBytes(copy.path, quor::readFileBytes(setupPath));
+        const ExportReport report = tellSetupFaults(
+            faults, {[this](Level level, const String& text) { note(level, text); }, &workProgress()});
         const LockedSetup locked = buildLockedSetup(
-            copy.path, {.fileName = embedsFileName ? std::optional(setupPath) : std::nullopt},
-            {[this](Level level, const String& text) { note(level, text); }, &workProgress()});
+            copy.path, {.fileName = embedsFileName ? std::optional(setupPath) : std::nullopt}, report);
         locked.save(lockedFile.emplace("locked").path);
         checksum = locked.checksum();
     }
@@ -134,12 +138,14 @@ AutoSaveLockedSetupService::~AutoSaveLockedSetupService() {
     cancelAll();
 }
 
-bool AutoSaveLockedSetupService::requestAutoSaveOnSave(const String& setupPath) {
-    return request(setupPath, AutoSaveLockedSetup::OnSave);
+bool AutoSaveLockedSetupService::requestAutoSaveOnSave(const String& setupPath,
+                                                       const quor::StringList& faults) {
+    return request({setupPath, faults}, AutoSaveLockedSetup::OnSave);
 }
 
-bool AutoSaveLockedSetupService::requestAutoSaveWhenProgramming(const String& setupPath) {
-    return request(setupPath, AutoSaveLockedSetup::WhenProgramming);
+bool AutoSaveLockedSetupService::requestAutoSaveWhenProgramming(const String& setupPath,
+                                                                const quor::StringList& faults) {
+    return request({setupPath, faults}, AutoSaveLockedSetup::WhenProgramming);
 }
 
 void AutoSaveLockedSetupService::cancelAll() {
@@ -155,10 +161,14 @@ String AutoSaveLockedSetupService::lockedSetupPath(const String& setupPath, cons
     return quor::appendPath(quor::parentPath(setupPath), stem + ".qvnp");
 }
 
-bool AutoSaveLockedSetupService::request(const String& setupPath, AutoSaveLockedSetup occasion) {
-    if (setupPath.empty() || quor::hasExtension(setupPath, "qvnp") || autoSaveLockedSetup() != occasion)
-        return false;
-    if (std::ranges::find(queue, setupPath) == queue.end()) queue.push_back(setupPath);
+bool AutoSaveLockedSetupService::request(const Request& wanted, AutoSaveLockedSetup occasion) {
+    const String& path = wanted.setupPath;
+    if (path.empty() || quor::hasExtension(path, "qvnp") || autoSaveLockedSetup() != occasion) return false;
+    const auto waiting = std::ranges::find(queue, path, &Request::setupPath);
+    if (waiting == queue.end())
+        queue.push_back(wanted);
+    else
+        waiting->faults = wanted.faults;
     if (!running) startNext();
     return true;
 }
@@ -202,9 +212,13 @@ void AutoSaveLockedSetupService::finishExport(const Export& done) {
         return showAutoSaveError(
             translate("Failed to save locked setup\n\n%0\n\nFile move failed.").arg(target));
     const auto explore = [target] { platform::revealOnDesktop(quor::toSystemPath(target)); };
-    NotificationController::showInfo(asNoticeText(translate("Locked setup saved to %0").arg(target)),
-                                     {{translate("Explore"), explore}})
-        ->setAutoHide(autoSaveNoticeTime);
+    const NotificationController::Actions actions{{translate("Explore"), explore}};
+    const String text = translate("Locked setup saved to %0").arg(target);
+    const String faults = translate("It has %0 error(s), which Setup Check lists.").arg(done.faults.size());
+    const auto notice = done.faults.empty() ? NotificationController::showInfo(asNoticeText(text), actions)
+                                            : NotificationController::showWarning(
+                                                  asNoticeText(text + "\n\n" + faults), actions);
+    notice->setAutoHide(autoSaveNoticeTime);
 }
 
 std::optional<bool> AutoSaveLockedSetupService::overwrites() const {

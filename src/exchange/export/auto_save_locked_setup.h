@@ -7,7 +7,7 @@
 #include "exchange/auto_save_options.h"
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
-#include "framework/base/string.h"
+#include "framework/base/string_list.h"
 
 namespace quor {
 class BackgroundTask;
@@ -26,10 +26,10 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     const quor::Signal<const quor::String&> finished;
 
     // Each answers whether the preferences ask for it, and there is anything to lock. A path waits in the
-    // queue once only.
-    bool requestAutoSaveOnSave(const quor::String& setupPath);
+    // queue once only. The faults are those of the setup, which the user is told again.
+    bool requestAutoSaveOnSave(const quor::String& setupPath, const quor::StringList& faults = {});
     /// For uploads.
-    bool requestAutoSaveWhenProgramming(const quor::String& setupPath);
+    bool requestAutoSaveWhenProgramming(const quor::String& setupPath, const quor::StringList& faults = {});
 
     /// Gives up all that waits or runs.
     void cancelAll();
@@ -40,7 +40,12 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
   private:
     class Export;
 
-    bool request(const quor::String& setupPath, AutoSaveLockedSetup occasion);
+    struct Request {
+        quor::String setupPath;
+        quor::StringList faults;
+    };
+
+    bool request(const Request& wanted, AutoSaveLockedSetup occasion);
     void startNext();
     void endExport(Export& done);
     static quor::String targetOf(const Export& done);
@@ -49,7 +54,7 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     std::optional<bool> overwrites() const;
     bool askToOverwrite(const quor::String& target);
 
-    std::deque<quor::String> queue;
+    std::deque<Request> queue;
     std::shared_ptr<quor::BackgroundTask> running;
     std::optional<bool> overwritesInThisSession;
 };

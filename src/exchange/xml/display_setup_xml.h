@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "exchange/xml/transfer_log.h"
 #include "exchange/xml/transfer_steps.h"
 #include "framework/base/string.h"
+#include "framework/base/transfer_log.h"
 
 class Setup;
 

@@ -13,9 +13,9 @@
 #include <vector>
 
 #include "exchange/xml/stored_rest.h"
-#include "exchange/xml/transfer_log.h"
 #include "exchange/xml/transfer_steps.h"
 #include "framework/base/rc_object.h"
+#include "framework/base/transfer_log.h"
 #include "graphics/bitmaps/image_files.h"
 #include "setup/model/setup_item.h"
 #include "setup/model/setup_undo_scope.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "exchange/xml/transfer_log.h"
+#include "framework/base/transfer_log.h"
 
 namespace quor {
 class DomElement;

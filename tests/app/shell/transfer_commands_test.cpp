@@ -52,26 +52,6 @@ class TransferCommands : public ModalDialogTest, private wxModalDialogHook {
 
 } // namespace
 
-TEST_F(TransferCommands, ReportAsMuchAsThereIsToTell) {
-    using enum quor::logging::Level;
-    reportTransferResult(frame, {}, path, TransferDirection::Export, false);
-    EXPECT_FALSE(quor::pathExists(path + ".log"));
-    reportTransferResult(frame, {{Info, "Öl"}}, path, TransferDirection::Export, false);
-    EXPECT_EQ(quor::readFileBytes(path + ".log"), "INFO: Öl\n");
-    EXPECT_TRUE(titles.empty());
-
-    reportTransferResult(frame, {{Debug, "b"}, {Warning, "a"}}, path, TransferDirection::Import, false);
-    EXPECT_NE(texts.find("errors or warnings.\n\na\n"), std::string::npos) << "the worst of it";
-    EXPECT_EQ(quor::readFileBytes(path + ".log"), "DEBUG: b\nWARNING: a\n");
-    TransferLog many(7, {Warning, "d"});
-    many.push_back({Error, "e"});
-    reportTransferResult(frame, many, path, TransferDirection::Import, false);
-    EXPECT_NE(texts.find("\n\ne\nd\nd\nd\nd\n... and 3 more\n"), std::string::npos) << texts;
-    reportTransferResult(frame, {{Error, "c"}}, path + "/no/folder", TransferDirection::Import, true);
-    EXPECT_EQ(titles, (std::vector<String>{"Setup imported successfully+", "Setup imported successfully+",
-                                           "Failed to import setup"}));
-}
-
 TEST_F(TransferCommands, ExportWhatIsStillBeingTyped) {
     const auto window = std::make_unique<AppMainFrame>();
     window->Show();

@@ -10,7 +10,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/cleared_log_rates.h"
+#include "setup/channels/cleared_channels.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/store/can_identifiers.h"
@@ -303,19 +303,76 @@ TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeThePortWasCleared) {
     edit([&] { signal("Revs").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
     const auto importAgain = [&] {
         edit([&] {
-            keepLogRates(*setup, 0);
+            keepChannels(*setup, 0);
             clearCanReceive(*setup, 0);
         });
-        EXPECT_EQ(keptLogRates(*setup->clone()), keptLogRates(*setup)) << "it may be closed until then";
+        EXPECT_EQ(clearedChannels(*setup->clone()), clearedChannels(*setup)) << "it may be closed until then";
         EXPECT_TRUE(reopensUnmodified(*setup));
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc); }));
-        EXPECT_TRUE(keptLogRates(*setup).empty());
+        EXPECT_TRUE(clearedChannels(*setup).empty());
         EXPECT_FALSE(signal("Oil").sourceItem()->hasValue(VID_ABS_RATE));
         return signal("Revs").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0);
     };
     EXPECT_EQ(importAgain(), 3);
     edit([&] { signal("Revs").sourceItem()->deleteValue(VID_ABS_RATE); });
     EXPECT_EQ(importAgain(), 0) << "not as it was long ago";
+}
+
+/// Its conditions and gauges find their channels again by name.
+TEST_F(DbcImports, TellOfOtherNumbersAfterThePortWasCleared) {
+    const auto dbc = [](const char* offset, const char* texts) {
+        return std::string("BO_ 1 F: 8 X\n SG_ Map : 0|8@1+ (1,") + offset + ") [0|0] \"\" X\nVAL_ 1 Map " +
+               texts + " ;\n";
+    };
+    const std::pair<std::string, const char*> cases[] = {
+        {dbc("0", "0 \"Dry\" 1 \"Wet\""), ""},
+        {dbc("0", "0 \"Wet\" 1 \"Dry\""), "Map (0 was \"Dry\", and is \"Wet\" now)"},
+        {dbc("1", "0 \"Dry\" 1 \"Wet\""), "another scale or offset now"},
+    };
+    import(cases[0].first);
+    edit([&] {
+        addChannel(*setup, ChannelKind::Scalar, "Reader")
+            ->setReference(RID_INPUT, setup->findChannelItem("Map:Value"));
+    });
+    edit([&] {
+        keepChannels(*setup, 0);
+        clearCanReceive(*setup, 0);
+        forgetLogRates(*setup);
+    });
+    EXPECT_EQ(clearedChannels(*setup->clone()), clearedChannels(*setup)) << "it may be closed until then";
+    EXPECT_TRUE(reopensUnmodified(*setup));
+    for (const auto& [text, told] : cases) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(text); }));
+        const auto& rows = setup->getSetupCheck().rows();
+        EXPECT_EQ(rows.size(), *told ? 1U : 0U) << told;
+        if (!rows.empty()) EXPECT_NE(rows.front()->message.toUtf8().find(told), std::string::npos) << told;
+        EXPECT_TRUE(clearedChannels(*setup).empty());
+        history.undo();
+    }
+}
+
+/// Who answers for all of them is asked again only about something else.
+TEST_F(DbcImports, AskInOtherWordsAboutOtherSignals) {
+    const auto frame = [](int id, const std::vector<const char*>& names) {
+        std::string text = "BO_ " + std::to_string(id) + " F" + std::to_string(id) + ": 8 X\n";
+        int bit = 0;
+        for (const char* const name : names)
+            text += std::string(" SG_ ") + name + " : " + std::to_string(8 * bit++) +
+                    "|8@1+ (1,0) [0|0] \"\" X\n";
+        return text;
+    };
+    import(frame(1, {"A", "B", "Moved", "Moved2"}) + frame(2, {"C", "D"}));
+    add(ChannelKind::Logic, "Logic");
+    answer = {Choice::Replace, true};
+    import(frame(2, {"C", "D", "Moved", "Moved2", "Logic"}) + frame(1, {"A", "B"}));
+    std::vector<String> questions;
+    for (const ResolveDuplicateOptions& each : asked) questions.push_back(each.message);
+    EXPECT_EQ(questions,
+              (std::vector<String>{"'C' already exists in the setup.",
+                                   "'Moved' already exists in the setup. There it comes in the message 'F1', "
+                                   "and in the database in 'F2'.",
+                                   "'Logic' already exists in the setup. It isn't received by CAN."}));
+    EXPECT_EQ(received(), "C,D,Moved,Moved2,Logic,A,B");
 }
 
 /// Conditions and gauges read the number behind a text.

@@ -145,6 +145,36 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
     EXPECT_EQ(tab.table().model().items().size(), port().signals().size());
 }
 
+TEST_F(CanImportDialogs, TellWhatNeedsALookOnceTheyHaveGone) {
+    const std::string gear = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\nVAL_ 1 Gear ";
+    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
+        qwx::App::useTheme(mode);
+        qwx::registerThemeColours();
+        import(gear + "0 \"R\" 1 \"N\" ;\n");
+        edit([&] {
+            addChannel(*setup, ChannelKind::Scalar, "Reader")
+                ->setReference(RID_INPUT, setup->findChannelItem("Gear:Value"));
+        });
+        auto* const dialog = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Replace);
+        dialog->load(readCanDatabaseFile(write("new.dbc", gear + "0 \"N\" 1 \"R\" ;\n")));
+        dialog->Show();
+        settle();
+        bool isTold = false;
+        whenDialogOpens([&](wxDialog& message) {
+            const auto* const importing = findIn<ImportDbcDialog>(*frame);
+            EXPECT_TRUE(!importing || importing->hasEnded());
+            for (const wxWindow* const text : message.GetChildren().front()->GetChildren())
+                isTold |= text->GetLabel().Contains(L"Gear (0 was \"R\", and is \"N\" now)");
+            keepPicture(message,
+                        mode == qwx::ThemeMode::Dark ? "import_findings_dark" : "import_findings_light");
+            dynamic_cast<qwx::Dialog&>(message).cancel();
+        });
+        dialog->accept();
+        EXPECT_TRUE(runUntil([&] { return isTold; }));
+        while (history.canUndo()) history.undo();
+    }
+}
+
 class CanImportDialogsWithoutFd : public CanImportDialogs {
   protected:
     CanImportDialogsWithoutFd() : CanImportDialogs(DISPLAY_JW24) {}

@@ -19,7 +19,7 @@
 #include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
-#include "setup/channels/cleared_log_rates.h"
+#include "setup/channels/cleared_channels.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/maths_channel.h"
@@ -174,9 +174,9 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
     CanTransmitMsg::create(*setup, 0, "Off", CanTransmitMsg::usualId).setEnabled(false);
     if (const SetupUndoScope step(*setup, "Log"); true) {
         speed->getReference(RID_INPUT)->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-        keepLogRates(*setup, 0);
+        keepChannels(*setup, 0);
     }
-    ASSERT_FALSE(keptLogRates(*setup).empty());
+    ASSERT_FALSE(clearedChannels(*setup).empty());
 
     Stored contents;
     EXPECT_TRUE(changesNothing(*setup, [&] { contents = exported(); }));

@@ -7,7 +7,7 @@
 #include "framework/models/last_folder.h"
 #include "logdata/logger/logger_setup_file.h"
 #include "logdata/logger/logging_setup.h"
-#include "setup/channels/cleared_log_rates.h"
+#include "setup/channels/cleared_channels.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
 #include "setup/panels/main_window.h"
@@ -287,13 +287,13 @@ TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
         item("Oil")->removeReference(RID_INPUT);
         received = addCanSource(*setup, "Unread", 0);
         received->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-        keepLogRates(*setup, 0);
+        keepChannels(*setup, 0);
     }
     open();
     EXPECT_EQ(findRow(grid(), "Oil", 0), -1);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("logSetupClear")); }));
     EXPECT_FALSE(received->hasValue(VID_ABS_RATE));
-    EXPECT_TRUE(keptLogRates(*setup).empty());
+    EXPECT_TRUE(clearedChannels(*setup).empty());
     settle();
     EXPECT_THAT(runTime(), testing::EndsWith(" 0.00kBytes/s"));
 }
