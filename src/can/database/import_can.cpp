@@ -604,7 +604,7 @@ void ImportCan::restoreFilters(const Item& output) {
 void ImportCan::writeUnits(SetupItem& output, const String& text) const {
     const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(text)});
     output.setString(VID_UNITS, own.toText());
-    keepLengths(output);
+    keepLengths(output, own);
     const auto former = replacedChoices.find(output.getString(VID_NAME));
     if (former == replacedChoices.end() || !former->second.shownUnits || own.isEmpty()) return;
     const auto& [mode, shown] = *former->second.shownUnits;

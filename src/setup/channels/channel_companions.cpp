@@ -244,7 +244,7 @@ void nameUnitsOf(const UnifiedChannel& channel) {
     nameUnits(*channel.item());
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (sensor && !isSensorFromLibrary(*channel.item())) nameUnits(*sensor);
-    if (wasText) keepLengths(*channel.item());
+    if (wasText) keepLengths(*channel.item(), getSensorUnits(*channel.item()));
 }
 
 } // namespace

@@ -7,15 +7,16 @@
 using quor::units::UnitID;
 
 UnitID namedUnits(const Setup& setup, const UnitID& text) {
-    return hasUnknownFuel(text) ? text : setup.getUnitSystem()->canonicalize(text);
+    // Accelerometers count in g, which are no grams.
+    const bool isGravityOrMass = text.quantity.empty() && text.unit == L"g";
+    return hasUnknownFuel(text) || isGravityOrMass ? text : setup.getUnitSystem()->canonicalize(text);
 }
 
 bool hasUnknownFuel(const UnitID& units) {
     return units.quantity.empty() && units.unit.Upper() == L"AFR";
 }
 
-void keepLengths(SetupItem& channel) {
-    const UnitID units = getSensorUnits(channel);
+void keepLengths(SetupItem& channel, const UnitID& units) {
     const bool isLength = units.quantity == "distance" && units.unit != "km" && units.unit != "mi";
     if (isLength && getUnitsMode(channel) == ChannelUnitsMode::Convert)
         setUnitsMode(channel, ChannelUnitsMode::PassThrough);

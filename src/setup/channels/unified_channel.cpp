@@ -10,6 +10,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
+#include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
@@ -193,8 +194,10 @@ void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
     const SetupUndoScope scope(getSetup(), quor::translate("Set primary source on channel '%0'").arg(name()));
     // The primary channel comes first, and refuses what any of them would. The units companion reads that
     // one.
+    const String formerQuantity = sensorUnits().quantity;
     for (const Member which : {Member::Primary, Member::Raw, Member::Revert})
         if (SetupChannel* const each = member(which)) each->setSource(number, newSource);
+    keepNewLengths(formerQuantity);
 }
 
 RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
@@ -281,7 +284,14 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     if (keepsUnitsOfInput(*item()))
         requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
+    const String formerQuantity = sensorUnits().quantity;
     ::setSensorUnits(*item(), units);
+    keepNewLengths(formerQuantity);
+}
+
+void UnifiedChannel::keepNewLengths(const String& formerQuantity) {
+    const UnitID units = sensorUnits();
+    if (units.quantity != formerQuantity) keepLengths(*item(), units);
 }
 
 void UnifiedChannel::overrideDisplayUnits(const UnitID& units) {

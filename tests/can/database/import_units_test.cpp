@@ -59,7 +59,7 @@ constexpr std::pair<const char*, const char*> unitsOfDatabases[] = {
     {"kPa", "kPa"},
     {"mmHg", "mmHg"},
     {"%", "percent"},
-    {"g", "g"},
+    {"g", nullptr},
     {"l", "liter"},
     {"ul", "microliter"},
     {"µl", "microliter"},

@@ -74,6 +74,22 @@ TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnHasItsUnits) {
     }
 }
 
+TEST_F(ChannelUnitsTest, LengthsStayReadableWhereRoadsArePreferred) {
+    const UnitID mm{"mm", "distance"}, miles{"mi", "distance"};
+    setup->part<UnitPreferences>().setUnits(miles);
+    UnifiedChannel& damper = *unifiedChannelOfItem(oil);
+    damper.setSensorUnits(bar);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { damper.setSensorUnits(mm); }));
+    EXPECT_EQ(damper.displayUnits(), mm);
+    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
+    reader.setSource(RID_INPUT, &damper);
+    EXPECT_EQ(reader.displayUnits(), mm);
+
+    damper.setUnitsMode(ChannelUnitsMode::Convert);
+    damper.setSensorUnits({"m", "distance"});
+    EXPECT_EQ(damper.displayUnits(), miles) << "who wants it otherwise has it so";
+}
+
 TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnConvertsItFirstWhenItGetsOtherUnits) {
     const UnitID kPa{"kPa", "pressure"}, celsius{"C", "temperature"};
     UnifiedChannel& source = *unifiedChannelOfItem(oil);
