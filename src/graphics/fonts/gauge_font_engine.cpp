@@ -283,19 +283,19 @@ wxRect GaugeFontEngine::drawText(qwx::AggSurface& target, std::wstring_view text
                                  quor::ColourRgba colour, bool isAntialiased) {
     colour.alpha = 255;
     wxRect covered;
-    wxPoint pen(position.x, position.y + measures().baseline);
+    wxRealPoint pen(position.x, position.y + measures().baseline);
     unsigned previous = 0;
     for (const wchar_t character : upToZero(text)) {
         const Glyph* const found = glyph(character);
         if (!found) continue;
-        const wxRealPoint shift = kerning(previous, found->index);
+        pen += kerning(previous, found->index);
         const wxPoint corner =
-            pen + wxPoint(nearestPixel(shift.x), nearestPixel(shift.y)) + found->box.GetPosition();
+            wxPoint(int(std::lround(pen.x)), int(std::lround(pen.y))) + found->box.GetPosition();
         if (!found->box.IsEmpty()) {
             paintGlyph(target.renderer(), *found, corner, qwx::toAgg(colour), isAntialiased);
             covered.Union(wxRect(corner, found->box.GetSize()));
         }
-        pen = wxPoint(int(pen.x + found->advance.x), int(pen.y + found->advance.y));
+        pen += found->advance;
         previous = found->index;
     }
     return covered;

@@ -89,7 +89,7 @@ class GaugeFontEngine {
     /// Null for one that can't be made; valid until the next call. A character that the face lacks gets the
     /// face's sign for that, in a bitmap font only if no installed font has it either.
     const Glyph* glyph(char32_t character);
-    /// With kerning and fractions, which drawing doesn't carry along.
+    /// With kerning and fractions, as it is drawn.
     double textWidth(std::wstring_view text);
     /// The position is the top left of the line. Answers the box around all glyphs, whatever is clipped.
     wxRect drawText(qwx::AggSurface& target, std::wstring_view text, wxPoint position,

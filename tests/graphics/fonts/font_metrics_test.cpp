@@ -78,13 +78,14 @@ TEST_F(FontDrawing, VectorFontsMeasureAsAggDoes) {
     }
 }
 
-TEST_F(FontDrawing, KerningShiftsAGlyphButNotThePen) {
+TEST_F(FontDrawing, ATextWithKerningEndsWhereItIsMeasured) {
     const auto metrics = fonts.getMetrics(embedded("DejaVu Sans", 40));
-    const int unkerned = metrics->charWidth('A') + metrics->charWidth('V');
-    EXPECT_LT(metrics->textExtent("AV").x, unkerned);
+    EXPECT_LT(metrics->textExtent("AV").x, metrics->charWidth('A') + metrics->charWidth('V'));
     TextCanvas canvas;
-    EXPECT_EQ(metrics->drawText(canvas.surface, "H", {unkerned, 0}, canvas.white).GetRight(),
-              metrics->drawText(canvas.surface, "AVH", {0, 0}, canvas.white).GetRight());
+    const std::string text = "AVATAR To ";
+    EXPECT_NEAR(
+        metrics->drawText(canvas.surface, "H", {metrics->textExtent(text).x, 0}, canvas.white).GetRight(),
+        metrics->drawText(canvas.surface, text + "H", {0, 0}, canvas.white).GetRight(), 1);
 }
 
 TEST_F(FontDrawing, TheBaselineOfAVectorFontLiesItsSizeBelowTheTop) {
