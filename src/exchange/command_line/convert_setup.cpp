@@ -3,6 +3,7 @@
 #include "checks/conversion/setup_converter.h"
 #include "exchange/export/build_locked_setup.h"
 #include "exchange/export/raw_setup.h"
+#include "exchange/export/setup_faults.h"
 #include "exchange/xml/display_setup_xml.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
@@ -67,10 +68,11 @@ void convertSetupCommand(const quor::StringList& arguments, const CommandOutput&
     } else {
         const quor::ScratchFile copy("raw");
         setup->saveCopy(copy.path);
+        const ExportReport report = tellSetupFaults(listSetupFaults(*setup), {output});
         if (target == "raw")
-            saveRawSetup(exportSetup(copy.path, {}, {output}), path);
+            saveRawSetup(exportSetup(copy.path, {}, report), path);
         else
-            buildLockedSetup(copy.path, {}, {output}).save(path);
+            buildLockedSetup(copy.path, {}, report).save(path);
     }
     output(Level::Info, translate("Exported to %0").arg(path));
 }
