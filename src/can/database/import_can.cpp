@@ -499,8 +499,9 @@ ImportCan::Item ImportCan::createChannels(const Item& source, const String& name
 /// Only of what has or had texts: other limits follow their quantity.
 void ImportCan::compareNumbers(const Item& channel, const String& name, const sdb::SignalProperties& signal) {
     const auto replaced = replacedChoices.find(name);
+    const bool isReplaced = replaced != replacedChoices.end();
     const std::optional<ReceivedNumbers>& former =
-        replaced == replacedChoices.end() ? cleared[name].numbers : replaced->second.numbers;
+        isReplaced ? replaced->second.numbers : cleared[name].numbers;
     if (!former || (former->texts.empty() && !getXref(*channel, RID_RAW_COMPANION))) return;
     if (former->scaling != std::pair(signal.factor, signal.offset)) {
         renumberedChannels.push_back(name);
@@ -512,7 +513,8 @@ void ImportCan::compareNumbers(const Item& channel, const String& name, const sd
         const auto known = texts.find(uint64_t(each.value));
         return known != texts.end() && known->second != String(each.text);
     });
-    if (exchanged == signal.valueDescriptions.end() || !isNumberRead(*channel)) return;
+    const bool isRead = isReplaced ? replaced->second.areNumbersRead : isNumberRead(*channel);
+    if (exchanged == signal.valueDescriptions.end() || !isRead) return;
     exchangedTexts.push_back(translate("%0 (%1 was \"%2\", and is \"%3\" now)")
                                  .arg(name)
                                  .arg(exchanged->value)
@@ -551,7 +553,10 @@ void ImportCan::noteChoices(const String& name, const Item& replaced) {
     Choices& choices = replacedChoices[name];
     const Item settings = primaryChannelItem(replaced);
     const bool isOutput = replaced->getTid() == TID_OUTPUT;
-    if (isOutput && isReceivedChannel(settings)) choices.numbers = ReceivedNumbers::of(settings);
+    if (isOutput && isReceivedChannel(settings)) {
+        choices.numbers = ReceivedNumbers::of(settings);
+        choices.areNumbersRead = isNumberRead(*settings);
+    }
     if (isOutput) choices.shownUnits = {getUnitsMode(*settings), getUnitsOverride(*settings)};
     if (const Item number = getXref(*settings, RID_RAW_COMPANION))
         choices.numberName = number->getString(VID_NAME);

@@ -142,6 +142,7 @@ class ImportCan {
         std::optional<double> initialValue;
         quor::String numberName; ///< of the number behind a text, which others read by it
         std::optional<ReceivedNumbers> numbers;
+        bool areNumbersRead = false;
         Item lastStage; ///< of the input's filters, which read nothing meanwhile
     };
 

@@ -38,6 +38,7 @@ struct Installation {
     FirmwareStorage storage;
     bool isProtected;
     bool releasesLatch;
+    TransferLog* findings;
 
     bool run(quor::parsers::Reporter& reporter) const {
         return runValidationStep(reporter, package.sourceFile, [this](Diagnostics& diagnostics) {
@@ -81,11 +82,13 @@ struct Installation {
     void writeSignals(const Databases& receive, const Databases& transmit, Diagnostics& diagnostics) const {
         removeModelMessages(setup);
         if (isCanPortProtected(setup, modelCanPort)) applyProtection(setup, false);
+        ModelRxImporter importer(setup, receive, diagnostics);
         diagnostics.require(
-            ModelRxImporter(setup, receive, diagnostics).run(),
+            importer.run(),
             "A receive signal of JWX Model '%0' has the name of an existing channel. Rename that channel, or "
             "ask the model supplier to rename the signal. The installation will be rolled back.",
             package.name);
+        if (findings) *findings = importer.findings();
         removeStaleSources(setup, receive);
         size_t signalCount = 0;
         for (const sdb::Message* const frame : framesOf(receive)) signalCount += frame->signals.size();
@@ -137,11 +140,11 @@ struct Installation {
 } // namespace
 
 bool installPackage(const Package& package, Setup& setup, FirmwareStorage storage, bool isProtected,
-                    quor::parsers::Reporter& reporter) {
-    return Installation{package, setup, storage, isProtected, true}.run(reporter);
+                    quor::parsers::Reporter& reporter, TransferLog* findings) {
+    return Installation{package, setup, storage, isProtected, true, findings}.run(reporter);
 }
 
-bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter) {
+bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter, TransferLog* findings) {
     const String path = modelPackagePath(setup);
     const bool canReload = runValidationStep(reporter, path, [&](Diagnostics& diagnostics) {
         diagnostics.require(canChangeModel(&setup),
@@ -156,8 +159,8 @@ bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter) {
     const FirmwareStorage storage =
         hasEmbeddedModelFirmware(setup) ? FirmwareStorage::Embedded : FirmwareStorage::Independent;
     const bool wasProtected = isCanPortProtected(setup, modelCanPort);
-    return Installation{*package, setup, storage, wasProtected || package->isProtected, !wasProtected}.run(
-        reporter);
+    const bool isProtected = wasProtected || package->isProtected;
+    return Installation{*package, setup, storage, isProtected, !wasProtected, findings}.run(reporter);
 }
 
 } // namespace JwModelPackageLocal

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/base/transfer_log.h"
 #include "sim/packages/package.h"
 
 namespace JwModelPackageLocal {
@@ -10,11 +11,12 @@ enum class FirmwareStorage {
 };
 
 /// Puts a model in the place of the setup's last one: its identity, its firmware, and all that is received
-/// and sent on its port. That is one undo step, or nothing at all. False when a problem was reported.
+/// and sent on its port. That is one undo step, or nothing at all. False when a problem was reported. The
+/// findings are those of `ImportCan`.
 bool installPackage(const Package& package, Setup& setup, FirmwareStorage storage, bool isProtected,
-                    quor::parsers::Reporter& reporter);
+                    quor::parsers::Reporter& reporter, TransferLog* findings = nullptr);
 
 /// The same from the file of the installed model, with the storage that it has. Protection is never weakened.
-bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter);
+bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter, TransferLog* findings = nullptr);
 
 } // namespace JwModelPackageLocal

@@ -8,6 +8,7 @@
 #include "sim/packages/run_reported.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/transfer_report.h"
 #include "widgets/windows/run_guarded.h"
 
 using quor::String;
@@ -57,14 +58,17 @@ void ModelCommands::install(const String& path) {
     JwxModelImportDialog dialog(host.window, *package,
                                 wasIndependent ? FirmwareStorage::Independent : FirmwareStorage::Embedded);
     if (dialog.ShowModal() != wxID_OK || setup != setupOfCommands()) return;
+    TransferLog findings;
     const bool isInstalled =
         runReported(host.window, translate("JWX Model Installation Errors"), [&](auto& reporter) {
-            return installPackage(*package, *setup, dialog.storage(), package->isProtected, reporter);
+            return installPackage(*package, *setup, dialog.storage(), package->isProtected, reporter,
+                                  &findings);
         });
     if (!isInstalled) return;
     watcher.restart(loaded);
     host.showModelPage();
     if (dialog.programAfterLoad()) host.showFirmwareDialog(package->firmware);
+    reportTransferResult(host.window, findings, TransferKind::SignalImport, false);
 }
 
 void ModelCommands::removeModelPackage() {

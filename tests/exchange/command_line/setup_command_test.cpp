@@ -66,3 +66,12 @@ TEST_F(SetupCommandLines, GenerateAndConvertButReplaceNothing) {
     EXPECT_TRUE(looks(*::Setup::openPreview(pathOf("b.jw24.qvnp")), 1) ==
                 looks(*::Setup::openPreview(pathOf("a.jw24.qvn")), 1));
 }
+
+TEST_F(SetupCommandLines, TellTheErrorsOfWhatTheyExport) {
+    add(ChannelKind::Logic, "Wet");
+    setup->saveAs(pathOf("faulty.jw6.qvn"));
+    for (const char* const target : {"raw", "locked"}) {
+        EXPECT_EQ(run({"--convert-setup", target, setup->getFilePath(), pathOf(target)}), 0) << errors;
+        EXPECT_NE(printed.find("Setup Check: "), std::string::npos) << printed;
+    }
+}
