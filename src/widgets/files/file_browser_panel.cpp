@@ -56,6 +56,7 @@ void FileBrowserPanel::connectSignals() {
     places->placeSelected.connect(this, &FileBrowserPanel::setFolder);
     tree->pathChanged.connect(this, &FileBrowserPanel::enterFolder);
     list->selectedPathChanged.connect(this, &FileBrowserPanel::onListSelection);
+    list->selectedFileReplaced.connect(this, [this](const String& path) { selectionChanged.emit(path); });
     list->itemActivated.connect(this, &FileBrowserPanel::onListActivated);
     name->enterPressed.connect(this, [this] { acceptName(); });
     Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // it may only have led to another folder

@@ -28,7 +28,8 @@ class FileBrowserPanel final : public Panel {
     /// The user has finished: the name box tells the file.
     const quor::Signal<> fileAccepted;
     const quor::Signal<const quor::ShellPath&> folderChanged;
-    /// The first selected file; empty for a folder, and when nothing is selected.
+    /// The first selected file, also when another one takes its place; empty for a folder, and when nothing
+    /// is selected.
     const quor::Signal<const quor::String&> selectionChanged;
 
     /// Goes to a folder, or to that of a file, whose name goes into the box.

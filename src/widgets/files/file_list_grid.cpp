@@ -9,11 +9,13 @@
 
 #include "framework/base/characters.h"
 #include "framework/base/paths.h"
+#include "framework/base/translate.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/wildcards.h"
 #include "widgets/files/file_transfer.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
@@ -53,7 +55,8 @@ String withEndingOf(const String& path, const String& newName) {
 
 } // namespace
 
-FileListGrid::FileListGrid(wxWindow* parent) : AbstractModelGrid(parent, 0) {
+FileListGrid::FileListGrid(wxWindow* parent)
+    : AbstractModelGrid(parent, 0), notice(new EmptyNotice(*this, {})) {
     sorted.setSourceModel(&files);
     setModel(&sorted);
     header = &addHeaderView(*this).attachSortProxy(sorted);
@@ -92,6 +95,16 @@ void FileListGrid::connectSignals() {
     });
     files.layoutAboutToChange.connect(this, [this] { isFollowingList = true; });
     files.changed.connect(this, &FileListGrid::followList);
+    files.shownRows = [this] {
+        std::vector<int> rows;
+        const auto [first, last] = visibleRowRange();
+        for (int row = std::max(first, 0); row <= last; ++row)
+            rows.push_back(sorted.mapToDelegate({row, 0}).row());
+        return rows;
+    };
+    readingDelay.Bind(wxEVT_TIMER, [this](wxTimerEvent&) {
+        if (files.isReading()) notice->setText(quor::translate("Reading..."));
+    });
     renameDelay.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { rename(renamedCell.cell().row); });
 }
 
@@ -108,7 +121,10 @@ void FileListGrid::setFolder(const quor::ShellPath& folder) {
     const quor::Guard guard(this);
     endEdit(false);
     if (!(folder == currentFolder())) clearSelection();
-    if (guard.isAlive()) files.setFolder(folder);
+    if (!guard.isAlive()) return;
+    files.setFolder(folder);
+    constexpr int patience = 400; // milliseconds
+    readingDelay.StartOnce(patience);
 }
 
 void FileListGrid::setFilter(const String& patterns) {
@@ -159,7 +175,9 @@ void FileListGrid::onSelectionChanged() {
     if (isFollowingList) return;
     wantedPaths = selectedPaths();
     revealsWanted = false;
+    const quor::Guard guard(this);
     tellSelection();
+    if (guard.isAlive()) tellReplacedFile();
 }
 
 void FileListGrid::tellSelection() {
@@ -186,6 +204,23 @@ void FileListGrid::followList() {
         revealSelection();
     }
     tellSelection(); // a file may have gone, or come under another name
+    if (!guard.isAlive()) return;
+    if (!files.isReading()) notice->setText({});
+    tellReplacedFile();
+}
+
+void FileListGrid::tellReplacedFile() {
+    const FileListItem* const now = files.itemAt(modelSelection().first().row());
+    if (!now) return seenFile.reset();
+    if (!now->isAsked) return;
+    const auto isSame = [&](uint64_t quor::FileInfo::* fact) {
+        return seenFile->info.*fact == now->info.*fact;
+    };
+    const bool isReplaced = seenFile && seenFile->path == now->path && !now->info.isDirectory &&
+                            !(isSame(&quor::FileInfo::modified) && isSame(&quor::FileInfo::created) &&
+                              isSame(&quor::FileInfo::size));
+    seenFile = *now;
+    if (isReplaced) selectedFileReplaced.emit(seenFile->path);
 }
 
 void FileListGrid::activate() {

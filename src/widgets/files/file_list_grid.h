@@ -8,6 +8,7 @@
 
 namespace qwx {
 
+class EmptyNotice;
 class HeaderView;
 class TextEdit;
 
@@ -21,6 +22,8 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     // Of each pair, the second signal is raised only while nobody listens to the first.
     const quor::Signal<const quor::ShellPath&> selectedPathChanged; ///< the first one; invalid without any
     const quor::Signal<const quor::String&> selectedFileChanged;
+    /// The first selected file is another one now, under the same path.
+    const quor::Signal<const quor::String&> selectedFileReplaced;
     const quor::Signal<const quor::ShellPath&> itemActivated; ///< by a double click or Enter
     const quor::Signal<const quor::String&> fileActivated;    ///< or `folderActivated`
     const quor::Signal<const quor::String&> folderActivated;
@@ -65,6 +68,7 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     void onSelectionChanged();
     void tellSelection();
     void followList();
+    void tellReplacedFile();
     void commitRename(const quor::String& text);
     bool showMenu(wxPoint position);
 
@@ -75,12 +79,15 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     quor::StringList wantedPaths; // what is selected, or will be when the list has it
     bool revealsWanted = false;
     quor::StringList toldPaths;
+    std::optional<FileListItem> seenFile; // the first selected one, as the disk has last told it
     bool isFollowingList = false;
     quor::GuardedPtr<TextEdit> nameEdit;
     quor::String renamedPath; // that `nameEdit` is for
     bool wasPressedRowSelected = false;
     TrackedCell renamedCell; // that a click or a menu is for
     wxTimer renameDelay;     // after the click: a second one may follow
+    EmptyNotice* const notice;
+    wxTimer readingDelay;
 };
 
 } // namespace qwx

@@ -1,6 +1,7 @@
 #include "widgets/files/file_list_model.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cstdint>
 #include <cwchar>
 #include <filesystem>
@@ -45,11 +46,27 @@ class KnownTypes {
     std::unordered_map<std::string, std::shared_ptr<const FileListType>> types;
 };
 
-FileListItem makeItem(String name, String path, std::shared_ptr<const FileListType> type) {
-    const auto info = quor::getFileInfo(path).value_or(quor::FileInfo());
+FileListItem makeItem(String name, String path, bool isFolder, std::shared_ptr<const FileListType> type) {
     // A tab comes before all that names begin with.
-    String sortKey = info.isDirectory ? "\t" + name.lower() : name.lower();
-    return {std::move(name), std::move(path), std::move(sortKey), info, std::move(type)};
+    String sortKey = isFolder ? "\t" + name.lower() : name.lower();
+    return {std::move(name), std::move(path), std::move(sortKey), {.isDirectory = isFolder}, std::move(type)};
+}
+
+void setInfo(FileListItem& item, const quor::FileInfo& info) {
+    const bool isFolder = item.info.isDirectory;
+    item.info = info;
+    item.info.isDirectory = isFolder; // also one that has gone since
+    item.isAsked = true;
+}
+
+quor::FileInfo askDisk(const String& path) {
+    return quor::getFileInfo(path).value_or(quor::FileInfo());
+}
+
+std::function<bool()> afterWhile(std::chrono::milliseconds patience) {
+    return [end = std::chrono::steady_clock::now() + patience] {
+        return std::chrono::steady_clock::now() >= end;
+    };
 }
 
 std::vector<FileListItem> listPlaces(FileListKind kind) {
@@ -58,7 +75,7 @@ std::vector<FileListItem> listPlaces(FileListKind kind) {
     const String typeName = platform::describeFileType(platform::folderType).name;
     for (const ShellPath& place : ShellPath::places()) {
         const FileListType type = {typeName, {place.getIconName()}};
-        items.push_back(makeItem(place.getDisplayName(), place.getFileSystemPath(),
+        items.push_back(makeItem(place.getDisplayName(), place.getFileSystemPath(), true,
                                  std::make_shared<const FileListType>(type)));
     }
     return items;
@@ -102,12 +119,17 @@ std::vector<FileListItem> listFiles(const FileListRequest& request,
         String name = quor::fileName(path);
         if (!listed.contains(name, isFolder)) continue;
         const std::string type = isFolder ? platform::folderType : platform::fileTypeOf(entry->path());
-        items.push_back(makeItem(std::move(name), std::move(path), types.get(type)));
+        items.push_back(makeItem(std::move(name), std::move(path), isFolder, types.get(type)));
     }
     std::ranges::sort(items, [](const FileListItem& left, const FileListItem& right) {
         const int order = quor::compareNames(left.sortKey, right.sortKey);
         return order != 0 ? order < 0 : left.name < right.name;
     });
+    const auto isEnough = afterWhile(request.patience);
+    for (FileListItem& item : items) {
+        if (isEnough() || (isCancelled && isCancelled())) break;
+        setInfo(item, askDisk(item.path));
+    }
     return items;
 }
 
@@ -179,8 +201,15 @@ const FileListColumnStyle& styleOf(FileListColumn column) {
 
 // The model.
 
-FileListModel::FileListModel()
-    : worker(listFiles, [this](std::vector<FileListItem> newItems) { showItems(std::move(newItems)); }) {}
+FileListModel::FileListModel(std::chrono::milliseconds patience)
+    : patience(patience),
+      worker(listFiles,
+             [this](std::vector<FileListItem> newItems) {
+                 reading = false;
+                 showItems(std::move(newItems));
+             }),
+      fileWorker([this](const auto& paths, const auto& isCancelled) { return askFiles(paths, isCancelled); },
+                 [this](const FileInfos& infos) { takeInfos(infos); }) {}
 
 void FileListModel::setFolder(const ShellPath& folder) {
     // On a slow disk, the user would take the old files for those of the folder that he sees named.
@@ -206,13 +235,18 @@ void FileListModel::setListingKind(FileListKind kind) {
 }
 
 void FileListModel::refresh() {
-    if (!isHeld) worker.request(wanted);
+    if (isHeld) return;
+    reading = true;
+    wanted.patience = patience;
+    worker.request(wanted);
 }
 
 void FileListModel::rename(const String& path, const String& newPath) {
     const auto item = std::ranges::find(items, path, &FileListItem::path);
     if (item != items.end()) {
-        *item = makeItem(quor::fileName(newPath), newPath, item->type);
+        const quor::FileInfo info = item->info;
+        *item = makeItem(quor::fileName(newPath), newPath, info.isDirectory, item->type);
+        item->info = info;
         notifyChanged();
     }
     refresh(); // its type may be another one
@@ -225,10 +259,52 @@ void FileListModel::hold(bool keepsRows) {
 
 void FileListModel::showItems(std::vector<FileListItem> newItems) {
     if (isHeld) return;
+    std::unordered_map<String, const FileListItem*> known;
+    if (!std::ranges::all_of(newItems, &FileListItem::isAsked))
+        for (const FileListItem& item : items) known.emplace(item.path, &item);
+    for (FileListItem& item : newItems)
+        if (const auto former = known.find(item.path); !item.isAsked && former != known.end())
+            item.info = former->second->info;
     beginRebuild();
     items.swap(newItems);
     tellMovedRows({}, quor::placesOfRows(newItems, items, &FileListItem::path));
     endRebuild();
+    askNextFiles();
+}
+
+void FileListModel::askNextFiles() {
+    quor::StringList paths;
+    const auto add = [&](const FileListItem& item) {
+        if (!item.isAsked) paths.push_back(item.path);
+    };
+    for (const int row : shownRows ? shownRows() : std::vector<int>())
+        if (const FileListItem* const item = itemAt(row)) add(*item);
+    if (paths.empty()) std::ranges::for_each(items, add);
+    if (!paths.empty()) fileWorker.request(std::move(paths));
+}
+
+/// Of the first ones. The user may have scrolled on before the others' turn has come.
+FileListModel::FileInfos FileListModel::askFiles(const quor::StringList& paths,
+                                                 const std::function<bool()>& isCancelled) const {
+    const auto isEnough = afterWhile(patience);
+    FileInfos infos;
+    for (const String& path : paths) {
+        if (!infos.empty() && (isEnough() || isCancelled())) break;
+        infos.emplace_back(path, askDisk(path));
+    }
+    return infos;
+}
+
+void FileListModel::takeInfos(const FileInfos& infos) {
+    if (isHeld) return; // the folder is read again afterwards
+    std::unordered_map<String, const quor::FileInfo*> known;
+    for (const auto& [path, info] : infos) known.emplace(path, &info);
+    for (FileListItem& item : items) {
+        if (const auto found = known.find(item.path); found != known.end()) setInfo(item, *found->second);
+    }
+    const quor::Guard self(this);
+    notifyChanged();
+    if (self.isAlive()) askNextFiles();
 }
 
 void FileListModel::setColumns(std::vector<FileListColumn> newColumns) {

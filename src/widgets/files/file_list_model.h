@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <map>
 #include <memory>
 #include <optional>
@@ -28,6 +29,7 @@ struct FileListItem {
     quor::String sortKey; ///< puts folders before files, and names in order whatever their case
     quor::FileInfo info;  ///< all zero for a link to nothing
     std::shared_ptr<const FileListType> type;
+    bool isAsked = false; ///< until then, the folder alone has told of it
 };
 
 enum class FileListKind { Files = 0, Folders = 1, FoldersAndFiles = 2 };
@@ -37,10 +39,13 @@ struct FileListRequest {
     quor::String filter =
         {}; ///< patterns with ";" between them, which files have to match; empty for all files
     FileListKind kind = FileListKind::FoldersAndFiles;
+    /// For how long the files are asked before their names are told.
+    std::chrono::milliseconds patience{100};
 };
 
-/// What is in a folder, by the sort keys and without hidden items. A folder that can't be read is empty. Any
-/// thread may ask; a cancelled list is incomplete.
+/// What is in a folder, by the sort keys and without hidden items. On a slow disk, only the first ones are
+/// asked for more than their names. A folder that can't be read is empty. Any thread may ask; a cancelled
+/// list is incomplete.
 std::vector<FileListItem> listFiles(const FileListRequest& request,
                                     const std::function<bool()>& isCancelled = {});
 
@@ -54,11 +59,15 @@ struct FileListColumnStyle {
 };
 const FileListColumnStyle& styleOf(FileListColumn column);
 
-/// The items of one folder, a row each. A worker lists them; until it has, the old rows stay. The list
-/// follows what happens in the folder. A rebuild of all rows announces each new list.
+/// The items of one folder, a row each. A worker lists them; until it has, the old rows stay. What a slow
+/// disk tells of single files comes later. The list follows what happens in the folder. A rebuild of all rows
+/// announces each new list.
 class FileListModel final : public quor::Model {
   public:
-    FileListModel();
+    explicit FileListModel(std::chrono::milliseconds patience = FileListRequest().patience);
+
+    /// Which rows the user sees: they are asked for first.
+    std::function<std::vector<int>()> shownRows;
 
     void setFolder(const quor::ShellPath& folder);
     const quor::ShellPath& currentFolder() const { return wanted.folder; }
@@ -66,6 +75,8 @@ class FileListModel final : public quor::Model {
     void setListingKind(FileListKind kind);
     /// Lists the folder again.
     void refresh();
+    /// Whether the folder hasn't answered yet.
+    bool isReading() const { return reading; }
     /// Shows at once that a file has got another path in the folder.
     void rename(const quor::String& path, const quor::String& newPath);
     /// Keeps the rows as they are, whatever happens, until it is called with false.
@@ -88,17 +99,25 @@ class FileListModel final : public quor::Model {
     int columnCount(const quor::ModelIndex& parent = {}) const override;
 
   private:
+    using FileInfos = std::vector<std::pair<quor::String, quor::FileInfo>>;
+
+    FileInfos askFiles(const quor::StringList& paths, const std::function<bool()>& isCancelled) const;
     void showItems(std::vector<FileListItem> newItems);
+    void askNextFiles();
+    void takeInfos(const FileInfos& infos);
     Icon iconOf(const FileListItem& item) const;
 
+    const std::chrono::milliseconds patience;
     FileListRequest wanted;
     bool isHeld = false;
+    bool reading = false;
     std::vector<FileListItem> items;
     std::vector<FileListColumn> columns = {FileListColumn::Name};
     mutable std::map<std::vector<quor::String>, Icon> icons; // by their names
     quor::DirectoryWatcher watcher;
     quor::SignalConnection watched;
     LatestRequestWorker<FileListRequest, std::vector<FileListItem>> worker;
+    LatestRequestWorker<quor::StringList, FileInfos> fileWorker;
 };
 
 } // namespace qwx

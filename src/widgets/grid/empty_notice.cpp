@@ -35,9 +35,9 @@ void EmptyNotice::setText(const quor::String& newText) {
 
 void EmptyNotice::OnInternalIdle() {
     Panel::OnInternalIdle();
-    if (const bool isEmpty = grid.rowCount() == 0; isEmpty != IsShown()) {
-        if (isEmpty) place();
-        Show(isEmpty);
+    if (const bool isNeeded = grid.rowCount() == 0 && !text.empty(); isNeeded != IsShown()) {
+        if (isNeeded) place();
+        Show(isNeeded);
     }
 }
 

@@ -8,7 +8,7 @@ class AbstractGrid;
 class Label;
 
 /// What a grid says while it has no rows: why, or what to do. It stands over the cells, and comes and goes by
-/// itself.
+/// itself, unless it has no text.
 class EmptyNotice final : public Panel {
   public:
     EmptyNotice(AbstractGrid& grid, const quor::String& text);

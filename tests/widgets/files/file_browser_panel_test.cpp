@@ -71,6 +71,19 @@ TEST_F(FileBrowsers, FillTheNameBoxWithTheSelectedFiles) {
     keepPicture(*frame, "file_browser");
 }
 
+TEST_F(FileBrowsers, TellWhenAnotherFileTakesThePlaceOfTheSelectedOne) {
+    click(list().viewport(), nameOf(1));
+    browser->setNameText("typed");
+    StringList told;
+    browser->selectionChanged.connect([&](const String& path) { told.push_back(path); });
+    list().refresh();
+    quor::writeFileBytes(at("Folder/new"), "another setup");
+    fs::rename(folder.path / "Folder/new", folder.path / "a.qvn");
+    ASSERT_TRUE(runUntil([&] { return !told.empty(); }));
+    EXPECT_EQ(told, StringList({at("a.qvn")}));
+    EXPECT_EQ(browser->nameText(), "typed");
+}
+
 TEST_F(FileBrowsers, ShowOtherTypesOfFilesByTheKeyboard) {
     auto* const types = findIn<qwx::DataBoundComboBox<String>>(*toolBar);
     list().SetFocus();

@@ -97,6 +97,32 @@ TEST_F(FileListModels, TellWhatColumnsShowAndSortBy) {
               std::vector({2, 0}));
 }
 
+TEST_F(FileListModels, ListNamesBeforeASlowDiskTellsMore) {
+    constexpr std::chrono::milliseconds none{0};
+    for (const auto& item : qwx::listFiles({.folder = place(), .patience = none})) {
+        EXPECT_FALSE(item.isAsked);
+        EXPECT_EQ(item.info.isDirectory, item.name == "Brakes");
+    }
+    qwx::FileListModel model(none);
+    model.setColumns({FileListColumn::Name, FileListColumn::Modified});
+    std::vector<StringList> lists;
+    model.changed.connect([&] { lists.push_back(column(model, 1)); });
+    model.shownRows = [] { return std::vector{2, 3}; }; // the user has scrolled down
+    model.setFolder(place());
+    ASSERT_TRUE(runUntil(
+        [&] { return model.rowCount() == 4 && std::ranges::count(column(model, 1), String()) == 0; }));
+    std::vector<int> order;
+    for (const StringList& list : lists)
+        for (int row = 0; row < int(list.size()); ++row)
+            if (!list[row].empty() && std::ranges::count(order, row) == 0) order.push_back(row);
+    EXPECT_EQ(order, std::vector({2, 3, 0, 1}));
+
+    model.refresh();
+    ASSERT_TRUE(runUntil([&] { return !model.isReading(); }));
+    EXPECT_EQ(std::ranges::count(column(model, 1), String()), 0)
+        << "what was known stays until it is told anew";
+}
+
 TEST_F(FileListModels, FollowTheFolderAndForgetTheLastOne) {
     qwx::FileListModel model;
     model.setFolder(place());
