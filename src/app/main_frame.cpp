@@ -38,6 +38,7 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/dialogs/field_remarks.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/frames/geometry_setting.h"
@@ -119,6 +120,7 @@ AppMainFrame::AppMainFrame()
     registerDocument(document);
     SetIcons(programIcons());
     qwx::NotificationController::instance().setMainWindow(this);
+    qwx::showFieldRemarks();
     SetDropTarget(new AppDropTarget([this](const String& path) { openFile(path); }));
 
     canDisplayLogChanged.connect(document, [this](bool canLog) { document->setWarning("logger", !canLog); });

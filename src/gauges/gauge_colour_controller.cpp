@@ -140,7 +140,7 @@ void GaugeColourController::defineSource(GaugeProperties& rows) {
     const auto hasSource = rows.when([this] { return gauge.hasInput(RID_COLOUR_SOURCE); });
     rows.addInput("gauge/colourSourceInput", RID_COLOUR_SOURCE);
     rows.addColourMap("gauge/colourSourceColourMap", colourMap).setVisibleWhen(hasSource);
-    rows.addPreview("gauge/colourSourcePreview", sourcePreview).setVisibleWhen(hasSource);
+    rows.addPreview("gauge/colourSourcePreview", sourcePreview, RID_COLOUR_SOURCE).setVisibleWhen(hasSource);
 }
 
 void GaugeColourController::defineWarning(GaugeProperties& rows, int level) {
@@ -167,9 +167,9 @@ void GaugeColourController::defineWarning(GaugeProperties& rows, int level) {
     if (level == 0) rows.addInfoText(key("Priority"), quor::translate("Lowest Priority"));
     if (level == warningCount - 1) rows.addInfoText(key("Priority"), quor::translate("Highest Priority"));
     add("Comparator", &WarningLevel::comparator, comparatorSymbols());
-    add("Threshold", &WarningLevel::threshold, quor::RealPropertyPolicy());
-    add("Tolerance", &WarningLevel::tolerance, quor::RealPropertyPolicy());
+    add("Threshold", &WarningLevel::threshold, rows.number(source));
+    add("Tolerance", &WarningLevel::tolerance, rows.number(source, true));
     add("Colour", &WarningLevel::colour, quor::ColourPropertyPolicy([] { return WarningLevel().colour; }));
     add("FlashRate", &WarningLevel::flashMs, quor::BoundedIntPolicy::fullRange<uint32_t>());
-    needsSource(rows.addPreview(key("Preview"), warningPreviews[level]));
+    needsSource(rows.addPreview(key("Preview"), warningPreviews[level], source));
 }

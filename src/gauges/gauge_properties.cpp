@@ -8,6 +8,7 @@
 #include "gauges/layout_lock.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "graphics/colours/colour_map_property.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/pickers/channel_filter_property.h"
@@ -39,14 +40,20 @@ Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelF
     return add(key, get, put, InputChannelPolicy(gauge.getSetup(), filter));
 }
 
+quor::RealPropertyPolicy GaugeProperties::number(uint16_t reference, bool isDistance) const {
+    quor::RealPropertyPolicy policy;
+    policy.kind = limitKindGetter(gauge.item(), reference, isDistance);
+    return policy;
+}
+
 void GaugeProperties::keepPreview(Preview preview) {
     preview.initial = preview.get();
     kept.push_back(std::move(preview));
 }
 
-Property& GaugeProperties::addPreview(const Key& key, double& value,
+Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t reference,
                                       std::function<qwx::BuddyTraits()> limits) {
-    quor::RealPropertyPolicy policy;
+    quor::RealPropertyPolicy policy = number(reference);
     policy.allowsEmpty = true;
     if (limits) {
         policy.buddyTraits = [isValid = validity(), limits = std::move(limits)] {

@@ -79,12 +79,16 @@ class GaugeProperties {
     /// A condition for `setEnabledWhen` and `setVisibleWhen` that is false once the gauge is gone.
     std::function<bool()> when(std::function<bool()> condition) const;
 
+    /// A number that counts in the units of an input, or a distance between two.
+    quor::RealPropertyPolicy number(uint16_t reference, bool isDistance = false) const;
+
     /// The channel of an input. That of the main one is set by `Gauge::setInputChannel`.
     quor::Property& addInput(const Key& key, uint16_t reference,
                              ChannelFilterWord filter = ChannelFlag::Numeric);
     /// A value to try the gauge with: a member of it that no setup holds. No number is shown as an empty
     /// text.
-    quor::Property& addPreview(const Key& key, double& value, std::function<qwx::BuddyTraits()> limits = {});
+    quor::Property& addPreview(const Key& key, double& value, uint16_t reference,
+                               std::function<qwx::BuddyTraits()> limits = {});
     /// For a row of such a value that the type adds itself: the gauge has it again when undo brings it back.
     void keepPreview(Preview preview);
     const std::vector<Preview>& previews() const { return kept; }

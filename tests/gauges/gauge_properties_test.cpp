@@ -7,7 +7,7 @@
 #include "setup/pickers/channel_picker.h"
 #include "support/window_test.h"
 #include "widgets/graphics/theme_colours.h"
-#include "widgets/inputs/text_edit.h"
+#include "widgets/inputs/double_edit.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/app.h"
 
@@ -70,6 +70,32 @@ TEST_F(GaugePropertyForms, EditAGaugeFollowItsRowsAndOutliveIt) {
         EXPECT_FALSE(editWithText(*form, "10"));
         form->Destroy();
     }
+}
+
+TEST_F(GaugePropertyForms, TakeLimitsInOtherUnits) {
+    UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
+    oil.setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
+    oil.overrideDisplayUnits(quor::units::UnitID::fromText("pressure:psi"));
+    addBox("A");
+    named('A')->setInput(RID_WARNING_1_SOURCE, oil.displayChannel());
+    auto* const form = new qwx::PropertyForm(frame);
+    form->SetSize(420, 1800);
+    form->setObject(&named('A')->properties().tree());
+    settle();
+    wxWindow* const label = wxWindow::FindWindowByLabel(wxS("Threshold"), form);
+    ASSERT_TRUE(label);
+    auto& threshold = dynamic_cast<qwx::DoubleEdit&>(*label->GetNextSibling());
+    const auto enter = [&](const char* text) {
+        threshold.SetFocus();
+        settle();
+        typeOver(text);
+        press(WXK_RETURN);
+        settle();
+        return threshold.text();
+    };
+    EXPECT_EQ(enter("2 bar"), "29.007548");
+    EXPECT_EQ(enter("30 psi"), "30");
+    EXPECT_EQ(enter("30 V"), "30");
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup_undo_scope.h"
+#include "widgets/inputs/number_validators.h"
 
 using quor::String;
 using quor::translate;
@@ -37,7 +38,10 @@ bool CanSignalTiming::setInitialValueText(const String& text) const {
     }
     // The text has fewer digits than the value, which an editor that is merely left mustn't cut off.
     if (text == initialValueText()) return true;
-    const std::optional<double> value = quor::stringToDouble(text);
+    if (!*this) return false;
+    const std::optional<double> value = qwx::readTypedNumber(
+        text,
+        {.unit = CanSetupSignal(channel).scaling().units(), .system = source->getSetup().getUnitSystem()});
     if (value) setInitialValue(*value);
     return value.has_value();
 }

@@ -7,6 +7,7 @@
 #include "framework/base/characters.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/base/written_number.h"
 #include "framework/serial/xml/dom.h"
 #include "gauges/types/gauge_types.h"
 #include "setup/sensors/sensor_value_names.h"
@@ -125,9 +126,10 @@ std::string plain(std::string_view text) {
 std::optional<double> numberOf(const std::string& text) {
     if (text == "true") return 1;
     if (text == "false" || text.empty()) return 0;
-    // Whoever reads them stops at a decimal comma or a unit.
-    if (text.find_first_not_of("+-.0123456789e") != std::string::npos) return std::nullopt;
-    return quor::parseNumber<double>(text);
+    // Whoever reads them stops at a unit, and can't know what 12,000 was meant to be.
+    const auto written = quor::WrittenNumber::read(String(text));
+    if (!written || written->isDoubtful || !written->rest.empty()) return std::nullopt;
+    return quor::stringToDouble(written->digits);
 }
 
 /// Files of people hold many forms of a value, and the program writes one.

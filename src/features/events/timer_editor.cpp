@@ -209,6 +209,10 @@ qwx::UIntEdit* TimerEditor::createTimeEdit(const char* helpKey, Value TimerSetti
 qwx::DoubleEdit* TimerEditor::createLimit(const char* helpKey, double TimerSettings::* limit) {
     auto* const edit = withHelpId(helpKey, new qwx::DoubleEdit(this));
     edit->SetMinSize({FromDIP(timerNumberWidth), -1});
+    qwx::setNumberKind(*edit, [this]() -> quor::units::NumberKind {
+        if (!channelItem()) return {};
+        return {.unit = fields.inputUnits->unit(), .system = channel()->getSetup().getUnitSystem()};
+    });
     followTyping(*edit);
     edit->valueCommitted.connect(this, [this, limit](double entered) {
         change([=](TimerSettings& settings) { settings.*limit = entered; });

@@ -5,6 +5,7 @@
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_editor.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/real_property_policy.h"
@@ -46,8 +47,11 @@ class ConditionRows {
             policy);
     }
 
-    Added addNumber(const Texts& texts, uint16_t vid) {
-        return addValue(texts, vid, 0.0, quor::RealPropertyPolicy());
+    /// In the units of a channel.
+    Added addNumber(const Texts& texts, uint16_t vid, uint16_t reference) {
+        quor::RealPropertyPolicy number;
+        number.kind = limitKindGetter(item, reference);
+        return addValue(texts, vid, 0.0, number);
     }
     Added addChoice(const Texts& texts, uint16_t vid, const quor::ChoicePolicy<uint8_t>& choices) {
         return addValue(texts, vid, choices.defaultValue, choices);
@@ -86,8 +90,10 @@ void definePatternProperties(Properties& set, const quor::RCPtr<SetupItem>& cond
     lines.isReadOnly = true;
     lines.showsToolTip = true;
     const ConditionRows::Added ofRange[] = {
-        rows.addNumber({"from", "From", "Starting value for interpolation of LED pattern"}, VID_MIN),
-        rows.addNumber({"to", "To", "Ending value for interpolation of LED pattern"}, VID_MAX),
+        rows.addNumber({"from", "From", "Starting value for interpolation of LED pattern"}, VID_MIN,
+                       ledPatternReference),
+        rows.addNumber({"to", "To", "Ending value for interpolation of LED pattern"}, VID_MAX,
+                       ledPatternReference),
         rows.addChoice({"from_mode", "From Mode", "Method of interpreting minimum bound for interpolation"},
                        VID_RANGE_MODE_MIN, rangeModeChoices(LEDRange().fromMode)),
         rows.addChoice({"to_mode", "To Mode", "Method of interpreting maximum bound for interpolation"},
@@ -120,10 +126,10 @@ void defineLegacyConditionProperties(Properties& set, const quor::RCPtr<SetupIte
     ConditionRows rows(set, condition, "logic", "Condition");
     rows.addChannel({"channel_a", "Channel A", "Channel to compare with Value A"}, 1);
     rows.addChoice({"comparator_a", "Comparator A", "Comparison operator"}, VID_COMPARATOR, comparators);
-    rows.addNumber({"value_a", "Value A", "Value to compare with Channel A"}, VID_DOUBLE);
+    rows.addNumber({"value_a", "Value A", "Value to compare with Channel A"}, VID_DOUBLE, 1);
     rows.addChoice({"logic", "Logic", "Logical operator to combine comparators"}, VID_LOGIC,
                    ledLogicChoices());
     rows.addChannel({"channel_b", "Channel B", "Channel to compare with Value B"}, 2);
     rows.addChoice({"comparator_b", "Comparator B", "Comparison operator"}, VID_COMPARATOR2, comparators);
-    rows.addNumber({"value_b", "Value B", "Value to compare with Channel B"}, VID_DOUBLE2);
+    rows.addNumber({"value_b", "Value B", "Value to compare with Channel B"}, VID_DOUBLE2, 2);
 }

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel.h"
@@ -123,8 +124,10 @@ void LEDModel::addLimitColumn() {
         return limit ? quor::toString(*limit) : String();
     };
     column.editorFactory = [this](const DisplayLED& led, const auto& cell) {
-        return quor::createDoubleEdit(cell, leds.shiftLightLimit(led.index).value_or(0),
-                                      [this, led](double limit) { setShiftLightLimit(led, limit); });
+        return quor::createDoubleEdit(
+            cell, leds.shiftLightLimit(led.index).value_or(0),
+            [this, led](double limit) { setShiftLightLimit(led, limit); },
+            [this, led] { return limitKind(channelIn(led, ChannelColumn)); });
     };
 }
 
@@ -182,6 +185,7 @@ quor::RCPtr<quor::Property> LEDModel::addProperty(Properties& set, const Display
     if (column == LimitColumn) {
         quor::RealPropertyPolicy numberOrNone;
         numberOrNone.allowsEmpty = true;
+        numberOrNone.kind = [this, led] { return limitKind(channelIn(led, ChannelColumn)); };
         return add([this, led] { return leds.shiftLightLimit(led.index).value_or(NAN); },
                    [this, led](double limit) {
                        setShiftLightLimit(led, std::isnan(limit) ? std::nullopt : std::optional(limit));

@@ -5,6 +5,7 @@
 #include "features/leds/led_channel_policy.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/pickers/channel_cell_editor.h"
@@ -218,6 +219,9 @@ quor::RCPtr<quor::Property> LEDRuleLogicModel::createTermProperty(int row, int c
     using Channel = LEDChannelPolicy::Value;
     quor::RealPropertyPolicy numberOrBlank;
     numberOrBlank.allowsEmpty = true;
+    numberOrBlank.kind = [this, row, isDistance = column == ToleranceColumn] {
+        return limitKind(term(row).channel, isDistance);
+    };
     switch (column) {
         case ChannelColumn:
             return makeProperty(

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/store/ids.h"
 #include "widgets/inputs/double_edit.h"
@@ -58,7 +59,9 @@ void LogicConditionModel::addLimitColumn() {
     Column& column = addColumn(LimitId, "LogicConditionModel/Limit", "999999.999",
                                [get](const Row& row) { return quor::toString(get(row)); });
     column.editorFactory = [this, get](const Row& row, const auto& cell) {
-        return quor::createDoubleEdit(cell, get(row), setterOf<double>(row, &LogicConditionList::setLimit));
+        return quor::createDoubleEdit(
+            cell, get(row), setterOf<double>(row, &LogicConditionList::setLimit),
+            [list = conditions(), row] { return limitKind(list.input(positionOf(row))); });
     };
 }
 
@@ -75,8 +78,9 @@ void LogicConditionModel::addToleranceColumn() {
     column.editorFactory = [this, get, isUsed](const Row& row, const auto& cell) -> wxWindow* {
         if (!isUsed(row)) return nullptr;
         const double shown = get(row).value_or(std::nan(""));
-        auto* const edit = static_cast<qwx::DoubleEdit*>(
-            quor::createDoubleEdit(cell, shown, setterOf<double>(row, &LogicConditionList::setTolerance)));
+        auto* const edit = static_cast<qwx::DoubleEdit*>(quor::createDoubleEdit(
+            cell, shown, setterOf<double>(row, &LogicConditionList::setTolerance),
+            [list = conditions(), row] { return limitKind(list.input(positionOf(row)), true); }));
         edit->setAllowEmpty(true);
         edit->setValue(shown);
         edit->SelectAll();

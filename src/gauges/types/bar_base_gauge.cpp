@@ -141,11 +141,12 @@ void BarBaseGauge::defineProperties(GaugeProperties& rows) {
     rows.addSize();
     rows.addVisibility();
     defineColourProperties(rows);
-    const quor::RealPropertyPolicy number;
+    const quor::RealPropertyPolicy number = rows.number(inputRef);
     rows.add("gauge/startValue", [this] { return start.value(); }, &BarBaseGauge::setStart, number);
     rows.add("gauge/endValue", [this] { return end.value(); }, &BarBaseGauge::setEnd, number);
     rows.add(
-        "gauge/segmentSize", [this] { return segmentSize.value(); }, &BarBaseGauge::setSegmentSize, number);
+        "gauge/segmentSize", [this] { return segmentSize.value(); }, &BarBaseGauge::setSegmentSize,
+        rows.number(inputRef, true));
     rows.addAntiAliasing();
 }
 
@@ -173,7 +174,7 @@ void BarBaseGauge::defineColourProperties(GaugeProperties& rows) {
 }
 
 void BarBaseGauge::addInputPreviewProperty(GaugeProperties& rows) {
-    rows.addPreview("gauge/inputPreviewValue", preview,
+    rows.addPreview("gauge/inputPreviewValue", preview, inputRef,
                     [this] { return scaleBuddyTraits(start.value(), end.value()); });
 }
 

@@ -107,12 +107,12 @@ void BarTachoGauge::defineProperties(GaugeProperties& rows) {
 }
 
 void BarTachoGauge::defineLimitProperties(GaugeProperties& rows) {
-    const quor::RealPropertyPolicy number;
+    const quor::RealPropertyPolicy number = rows.number(inputRef);
     rows.add("gauge/lowerLimitEnabled", hasLowerLimit);
-    rows.add("gauge/lowerLimitEnd", lowerLimitEnd);
+    rows.add("gauge/lowerLimitEnd", lowerLimitEnd, number);
     rows.add("gauge/lowerLimitColour", lowerLimitColour);
     rows.add("gauge/upperLimitEnabled", hasUpperLimit);
-    rows.add("gauge/upperLimitStart", upperLimitStart);
+    rows.add("gauge/upperLimitStart", upperLimitStart, number);
     rows.add("gauge/upperLimitColour", upperLimitColour);
     rows.add("gauge/lowerLimitFlash", flashesBelowLower);
     rows.add("gauge/upperLimitFlash", flashesAboveUpper);
@@ -120,7 +120,9 @@ void BarTachoGauge::defineLimitProperties(GaugeProperties& rows) {
     rows.add(
         "gauge/flashAllStart", [this] { return flashAllStart.value(); }, &BarTachoGauge::setFlashAllStart,
         number);
-    rows.add("gauge/flashRate", [this] { return flashRate.value(); }, &BarTachoGauge::setFlashRate, number);
+    rows.add(
+        "gauge/flashRate", [this] { return flashRate.value(); }, &BarTachoGauge::setFlashRate,
+        quor::RealPropertyPolicy());
 }
 
 // ---- Flashing

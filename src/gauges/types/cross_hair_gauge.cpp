@@ -180,8 +180,8 @@ void CrossHairGauge::defineProperties(GaugeProperties& rows) {
     rows.addInputFilter("gauge/inputFilterX", item(), inputX);
     rows.addInput("gauge/inputY", inputY);
     rows.addInputFilter("gauge/inputFilterY", item(), inputY);
-    rows.addPreview("gauge/inputPreviewValueX", previewX);
-    rows.addPreview("gauge/inputPreviewValueY", previewY);
+    rows.addPreview("gauge/inputPreviewValueX", previewX, inputX);
+    rows.addPreview("gauge/inputPreviewValueY", previewY, inputY);
     rows.addPosition();
     rows.addSize();
     rows.addVisibility();
@@ -190,9 +190,9 @@ void CrossHairGauge::defineProperties(GaugeProperties& rows) {
     rows.add("gauge/cursorPixelSize", cursorSize);
     rows.add("gauge/cursorShape", shape, quor::EnumPolicy<CrossHairType>());
     rows.add("gauge/cursorThickness", thickness);
-    rows.add("gauge/minimumValueX", minimumX);
-    rows.add("gauge/maximumValueX", maximumX);
-    rows.add("gauge/minimumValueY", minimumY);
-    rows.add("gauge/maximumValueY", maximumY);
+    rows.add("gauge/minimumValueX", minimumX, rows.number(inputX));
+    rows.add("gauge/maximumValueX", maximumX, rows.number(inputX));
+    rows.add("gauge/minimumValueY", minimumY, rows.number(inputY));
+    rows.add("gauge/maximumValueY", maximumY, rows.number(inputY));
     rows.addColourController();
 }

@@ -5,6 +5,7 @@
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
 #include "gauges/input_name.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
@@ -134,7 +135,9 @@ void GraphGauge::defineLineProperties(GaugeProperties& rows, uint16_t line) {
             holder->changeValueT<double>(vid, value);
         };
         const auto get = [holder, vid, usual] { return holder->getValueOr<double>(vid, usual); };
-        rows.add(linePropertyKey(key, line), get, put, quor::RealPropertyPolicy());
+        quor::RealPropertyPolicy number;
+        number.kind = limitKindGetter(holder, RID_CHANNEL);
+        rows.add(linePropertyKey(key, line), get, put, number);
     };
 
     rows.add(

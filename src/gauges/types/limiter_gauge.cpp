@@ -246,18 +246,18 @@ void LimiterGauge::defineProperties(GaugeProperties& rows) {
 void LimiterGauge::defineInputProperties(GaugeProperties& rows) {
     rows.addInput("gauge/input", inputRef);
     rows.addInputFilter();
-    rows.addPreview("gauge/inputPreviewValue", preview,
+    rows.addPreview("gauge/inputPreviewValue", preview, inputRef,
                     [this] { return lightsBuddyTraits(startValue.value(), increment.value(), count()); });
 }
 
 void LimiterGauge::defineThresholdProperties(GaugeProperties& rows) {
     constexpr GaugeCategory data = GaugeCategory::Data;
-    rows.add({"gauge/Limiter/start", data}, startValue);
+    rows.add({"gauge/Limiter/start", data}, startValue, rows.number(inputRef));
     rows.add({"gauge/Limiter/end", data}, &LimiterGauge::endValue, &LimiterGauge::setEndValue,
-             quor::RealPropertyPolicy());
-    rows.add({"gauge/Limiter/increment", data}, increment);
+             rows.number(inputRef));
+    rows.add({"gauge/Limiter/increment", data}, increment, rows.number(inputRef, true));
     const auto addHideThreshold = [&](const char* key, uint16_t vid) {
-        quor::RealPropertyPolicy numberOrNone;
+        quor::RealPropertyPolicy numberOrNone = rows.number(inputRef);
         numberOrNone.allowsEmpty = true;
         rows.add(
             {key, data}, [this, vid] { return hideThreshold(vid); },

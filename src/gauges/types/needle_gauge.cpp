@@ -239,7 +239,7 @@ void NeedleGauge::defineProperties(GaugeProperties& rows) {
     rows.addNames();
     rows.addInput("gauge/input", inputRef);
     rows.addInputFilter();
-    rows.addPreview("gauge/inputPreviewValue", preview,
+    rows.addPreview("gauge/inputPreviewValue", preview, inputRef,
                     [this] { return scaleBuddyTraits(startValue.value(), endValue.value()); });
     rows.addPosition();
     rows.addSize();
@@ -260,8 +260,8 @@ void NeedleGauge::defineProperties(GaugeProperties& rows) {
                  types);
     }
     isArc() ? defineArcProperties(rows) : defineNeedleProperties(rows);
-    rows.add("gauge/startValue", startValue);
-    rows.add("gauge/endValue", endValue);
+    rows.add("gauge/startValue", startValue, rows.number(inputRef));
+    rows.add("gauge/endValue", endValue, rows.number(inputRef));
     rows.addColourController();
 }
 

@@ -254,12 +254,12 @@ void TextBaseGauge::defineColourModeProperties(GaugeProperties& rows) {
     if (listedMode == ColourMode::Direct) {
         yieldsToSource(rows.addInput("gauge/colourDriveInput", RID_COLOUR_MODE_INPUT));
         yieldsToSource(rows.addColourMap("gauge/colourDriveColourMap", colourMap));
-        yieldsToSource(rows.addPreview("gauge/colourPreview", colourPreview));
+        yieldsToSource(rows.addPreview("gauge/colourPreview", colourPreview, RID_COLOUR_MODE_INPUT));
         return;
     }
     if (listedMode == ColourMode::Limit)
         rows.add("gauge/alarmLimit", &TextBaseGauge::alarmLimit, &TextBaseGauge::setAlarmLimit,
-                 quor::RealPropertyPolicy());
+                 rows.number(inputRef));
     else
         yieldsToSource(rows.addInput("gauge/colourModeInput", RID_COLOUR_MODE_INPUT));
     yieldsToSource(rows.add("gauge/alarmColour", &TextBaseGauge::alarmColour, &TextBaseGauge::setAlarmColour,

@@ -162,7 +162,7 @@ void ValueGauge::validate(SetupCheckModel& checks) {
 void ValueGauge::defineProperties(GaugeProperties& rows) {
     rows.addNames();
     rows.addInput("gauge/input", inputRef);
-    rows.addPreview("gauge/inputPreviewValue", preview);
+    rows.addPreview("gauge/inputPreviewValue", preview, inputRef);
     rows.addInputFilter();
     rows.addPosition();
     rows.addVisibility();

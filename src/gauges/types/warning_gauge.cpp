@@ -61,7 +61,7 @@ void WarningGauge::defineProperties(GaugeProperties& rows) {
     rows.addNames();
     rows.addInput("gauge/input", inputRef);
     rows.addInputFilter();
-    rows.addPreview("gauge/inputPreviewValue", preview);
+    rows.addPreview("gauge/inputPreviewValue", preview, inputRef);
     rows.addPosition();
     rows.addSize();
     rows.addVisibility();

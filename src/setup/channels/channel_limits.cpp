@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "framework/base/numbers.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
@@ -206,6 +207,19 @@ UnitID ChannelLimits::units() const {
         item = item.getReference(RID_INPUT);
     }
     return {};
+}
+
+quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool isDistance) {
+    const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
+    if (!shown) return {};
+    return {
+        .unit = shown->displayUnits(), .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
+}
+
+std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,
+                                                         bool isDistance) {
+    return
+        [=] { return limitKind(reader->isValid() ? reader->getReference(reference) : nullptr, isDistance); };
 }
 
 void ChannelLimits::Number::convert(const UnitScaling& scaling) {

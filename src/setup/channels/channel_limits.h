@@ -3,8 +3,9 @@
 #include <functional>
 #include <vector>
 
-#include "framework/units/unit_id.h"
+#include "framework/units/typed_number.h"
 #include "framework/units/unit_scaling.h"
+#include "setup/model/setup_item.h"
 #include "setup/store/setup_item_adaptor.h"
 
 /// Numbers that only mean something in the units of a channel: limits, tolerances, the ends of a scale. A
@@ -32,6 +33,14 @@ struct ChannelLimits {
     /// Those in which its values arrive here.
     quor::units::UnitID units() const;
 };
+
+// For the fields of such numbers.
+
+/// In the units that the user reads beside the channel. Null has none.
+quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
+/// Always of the channel to which an item refers by then.
+std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,
+                                                         bool isDistance = false);
 
 /// Those of an item and of all that stands below it.
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit);

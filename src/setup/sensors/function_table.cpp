@@ -9,6 +9,7 @@
 #include "framework/base/shortest_text.h"
 #include "framework/base/string_list.h"
 #include "framework/base/tagged_number_text.h"
+#include "framework/base/written_number.h"
 #include "framework/serial/archive/archive.h"
 #include "framework/serial/archive/tagged_number_xml.h"
 #include "setup/store/ids.h"
@@ -150,12 +151,14 @@ quor::String FunctionTable::toText() const {
 
 namespace {
 
-/// Between tabs or semicolons a comma can only be that of a decimal number.
+/// Between tabs or semicolons a comma belongs to a number.
 quor::StringList fieldsOf(const quor::String& line) {
-    if (line.find_first_of(L"\t;") == quor::String::npos) return quor::split(line, ", ");
-    quor::String decimal = line;
-    decimal.Replace(L",", L".");
-    return quor::split(decimal, "\t; ");
+    return quor::split(line, line.find_first_of(L"\t;") == quor::String::npos ? ", " : "\t; ");
+}
+
+std::optional<double> numberIn(const quor::String& field) {
+    const auto written = quor::WrittenNumber::read(field, true);
+    return written ? quor::stringToDouble(written->digits) : std::nullopt;
 }
 
 } // namespace
@@ -166,8 +169,8 @@ FunctionTable FunctionTable::fromText(const quor::String& text) {
     int headings = 0;
     for (const quor::String& line : quor::split(text, "\r\n")) {
         const quor::StringList fields = fieldsOf(line);
-        const auto raw = fields.size() < 2 ? std::nullopt : quor::stringToDouble(fields[0]);
-        const auto real = raw ? quor::stringToDouble(fields[1]) : std::nullopt;
+        const auto raw = fields.size() < 2 ? std::nullopt : numberIn(fields[0]);
+        const auto real = raw ? numberIn(fields[1]) : std::nullopt;
         if (real)
             table.points.push_back({*raw, *real});
         else if (!table.points.empty() || ++headings > mostHeadings)

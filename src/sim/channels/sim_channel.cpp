@@ -86,9 +86,7 @@ String SimChannel::name() const {
 }
 
 String SimChannel::label() const {
-    const String units =
-        valueChannel() ? valueItem->getSetup().getUnitSystem()->abbreviationOf(valueChannel()->displayUnits())
-                       : String();
+    const String units = valueKind().abbreviation();
     return units.empty() ? name() : name() + " [" + units + "]";
 }
 
@@ -120,6 +118,11 @@ String SimChannel::valueText() const {
     if (current.isEmpty()) return "-";
     const bool hasNames = valueChannel()->scaling().bitStrings.has_value();
     return formatChannelValue(*valueChannel(), !hasNames && isOnOff() ? Variant(current.toBool()) : current);
+}
+
+quor::units::NumberKind SimChannel::valueKind() const {
+    if (!valueChannel()) return {};
+    return {.unit = valueChannel()->displayUnits(), .system = valueItem->getSetup().getUnitSystem()};
 }
 
 bool SimChannel::isSettable() const {

@@ -8,6 +8,7 @@
 #include "setup/model/setup.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/knob_edit.h"
+#include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/cell_editors.h"
 
@@ -32,7 +33,7 @@ class SimChannelsEditValue final : public qwx::EditValue {
 
     void setText(const String& typed) override {
         if (typed == text()) return; // it may be rounded
-        if (const auto number = quor::stringToDouble(typed)) setValue(*number);
+        if (const auto number = qwx::readTypedNumber(typed, channel->valueKind())) setValue(*number);
     }
 
     void setPosition(double position) override { setValue(range.minimum + position * span()); }
@@ -92,7 +93,9 @@ wxWindow* createValueEditor(const SimChannelPtr& channel, const quor::FieldTrait
         return edit;
     }
     const double shown = numberOf(*channel);
-    return quor::createDoubleEdit(cell, shown, [channel](double value) { channel->setValue(value); });
+    return quor::createDoubleEdit(
+        cell, shown, [channel](double value) { channel->setValue(value); },
+        [channel] { return channel->valueKind(); });
 }
 
 auto checkSetter(void (SimChannel::*set)(bool)) {

@@ -3,38 +3,26 @@
 #include <algorithm>
 #include <string_view>
 
+#include <wx/stattext.h>
+
 #include "framework/base/characters.h"
 #include "framework/base/hex.h"
 #include "framework/base/numbers.h"
+#include "framework/base/translate.h"
+#include "widgets/inputs/buddyable.h"
+#include "widgets/inputs/text_edit.h"
+#include "widgets/windows/unread_text.h"
 
 namespace qwx {
 
 using enum ValidationState;
-
-ValidationState NumberValidator::validate(const quor::String& text) const {
-    if (text.Contains(L' ')) return Invalid;
-    if (text.empty()) return allowEmpty ? Acceptable : Intermediate;
-    return validateNumber(text);
-}
+using quor::units::NumberKind;
+using quor::units::TypedNumber;
 
 namespace {
 
-/// Without the key that can't be read, another number would come about: 1/100 would be 1100. So the text
-/// stays, and is no number. The edit makes a point of a comma that is refused.
-ValidationState refusal(const quor::String& text) {
-    return text.Freq(L',') == 1 && !text.Contains(L'.') ? Invalid : Intermediate;
-}
-
 bool isSign(wchar_t character) {
     return character == '-' || character == '+';
-}
-
-bool isWordCharacter(wchar_t character) {
-    return quor::isDigit(character) || quor::isAlpha(character) || character == '_';
-}
-
-bool hasOnlyDigits(const quor::String& text) {
-    return std::ranges::all_of(text.view(), quor::isDigit);
 }
 
 bool isNumber(std::wstring_view text, int base) {
@@ -45,7 +33,72 @@ bool isNumber(std::wstring_view text, int base) {
     });
 }
 
+/// The label stands before the field, or a unit in brackets behind it.
+quor::units::UnitID labelledUnit(const wxWindow& field) {
+    const wxWindow* const parent = field.GetParent();
+    if (!parent) return {};
+    if (dynamic_cast<const Buddyable*>(parent)) return labelledUnit(*parent);
+    const wxRect place = field.GetRect();
+    const wxStaticText *before = nullptr, *behind = nullptr;
+    for (const wxWindow* const each : parent->GetChildren()) {
+        const auto* const text = dynamic_cast<const wxStaticText*>(each);
+        const wxRect other = each->GetRect();
+        const int middle = other.y + other.height / 2;
+        if (!text || !text->IsShown() || middle < place.y || middle > place.GetBottom()) continue;
+        if (other.x < place.x) {
+            if (!before || before->GetRect().x < other.x) before = text;
+        } else if (text->GetLabel().StartsWith(L"[")) {
+            if (!behind || behind->GetRect().x > other.x) behind = text;
+        }
+    }
+    const auto unit = before ? quor::units::unitOfLabel(before->GetLabel()) : quor::units::UnitID();
+    return unit.isEmpty() && behind ? quor::units::unitOfLabel(behind->GetLabel()) : unit;
+}
+
+quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
+    if (text.empty()) return {};
+    const auto typed = TypedNumber::read(text, kind);
+    if (typed && typed->isDoubtful)
+        return quor::translate("\"%0\" counts as %1.").arg(text).arg(typed->digits);
+    const quor::String unit = kind.abbreviation();
+    if (typed || unit.empty()) return {};
+    return quor::translate("This field can't read \"%0\". It takes a number in %1.").arg(text).arg(unit);
+}
+
+NumberValidator* findNumberValidator(wxWindow& editor) {
+    if (const auto* const edit = dynamic_cast<const TextEdit*>(&editor))
+        return dynamic_cast<NumberValidator*>(edit->textValidator());
+    for (wxWindow* const child : editor.GetChildren())
+        if (NumberValidator* const found = findNumberValidator(*child)) return found;
+    return nullptr;
+}
+
 } // namespace
+
+ValidationState NumberValidator::validate(const quor::String& text) const {
+    if (text.empty()) return allowEmpty ? Acceptable : Intermediate;
+    return validateNumber(text);
+}
+
+NumberKind NumberValidator::kind() const {
+    if (kindGetter) return kindGetter();
+    return {.unit = field ? labelledUnit(*field) : quor::units::UnitID()};
+}
+
+quor::String NumberValidator::remark(const quor::String& text) const {
+    return remarkOn(text, kind());
+}
+
+std::optional<double> readTypedNumber(const quor::String& text, const NumberKind& kind) {
+    const auto typed = TypedNumber::read(text, kind);
+    const quor::String remark = remarkOn(text, kind);
+    if (!typed || !remark.empty()) fieldRemarked().emit(unreadTextMessage(text, remark));
+    return typed ? quor::stringToDouble(typed->digits) : std::nullopt;
+}
+
+void setNumberKind(wxWindow& editor, NumberKindGetter getter) {
+    if (NumberValidator* const validator = findNumberValidator(editor)) validator->setKind(std::move(getter));
+}
 
 template <class Number>
 void IntegerValidator<Number>::setRange(Number minimum, Number maximum) {
@@ -53,35 +106,44 @@ void IntegerValidator<Number>::setRange(Number minimum, Number maximum) {
     most = maximum;
 }
 
+template <class Number>
+NumberKind IntegerValidator<Number>::kind() const {
+    NumberKind kind = NumberValidator::kind();
+    kind.isWhole = true;
+    return kind;
+}
+
 /// Decimals may be typed, so that 12.5 doesn't become 125. They round the number.
 template <class Number>
+quor::String IntegerValidator<Number>::rounded(const quor::String& number) const {
+    const size_t point = number.find('.');
+    if (point == quor::String::npos || number.find_first_of(L"eE") != quor::String::npos) return number;
+    const auto whole = quor::parseNumber<Number>(quor::String(number.Left(point)).toUtf8());
+    if (!whole) return number;
+    const bool isNegative = number[0] == '-';
+    const Number limit = isNegative ? least : most;
+    const bool roundsUp = number[point + 1] >= '5' && *whole != limit;
+    return quor::toString(!roundsUp ? *whole : isNegative ? *whole - 1 : *whole + 1);
+}
+
+template <class Number>
 quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
-    if (const size_t point = text.find('.'); numberBase == 10 && point != quor::String::npos) {
-        const quor::String before = text.Left(point), decimals = text.substr(point + 1);
-        const bool isBelowOne = !decimals.empty() && (before.empty() || before == "-" || before == "+");
-        const std::optional<Number> whole =
-            isBelowOne ? Number(0) : quor::parseNumber<Number>(before.toUtf8());
-        const bool isNumber = text.find_first_not_of(L"+-.0123456789") == quor::String::npos;
-        if (!whole || !isNumber || !hasOnlyDigits(decimals)) return text;
-        const bool roundsUp = !decimals.empty() && decimals[0] >= '5';
-        const bool isNegative = text[0] == '-';
-        const Number limit = isNegative ? least : most;
-        const Number rounded = !roundsUp || *whole == limit ? *whole : isNegative ? *whole - 1 : *whole + 1;
-        return quor::toString(rounded);
-    }
-    const int length = static_cast<int>(text.length());
-    return length < minimumDigits ? text.padded(minimumDigits, '0') : text;
+    const auto typed = numberBase == 10 ? TypedNumber::read(text, kind()) : std::nullopt;
+    const quor::String number = typed ? rounded(typed->digits) : text;
+    return static_cast<int>(number.length()) < minimumDigits ? number.padded(minimumDigits, '0') : number;
+}
+
+template <class Number>
+quor::String IntegerValidator<Number>::remark(const quor::String& text) const {
+    return numberBase == 10 ? NumberValidator::remark(text) : quor::String();
 }
 
 template <class Number>
 ValidationState IntegerValidator<Number>::validateNumber(const quor::String& text) const {
     constexpr bool hasSign = std::numeric_limits<Number>::is_signed;
+    if (numberBase != 10 && text.Contains(L' ')) return Invalid;
     std::wstring_view digits = text.view();
-    const auto mayBeTyped = [](wchar_t character) {
-        return isWordCharacter(character) || (hasSign && isSign(character));
-    };
-    if (!std::all_of(digits.begin(), digits.end(), mayBeTyped)) return refusal(text);
-    if (isSign(digits.front())) digits.remove_prefix(1);
+    if (isSign(digits.front()) && hasSign) digits.remove_prefix(1);
     if (!isNumber(digits, numberBase)) return Intermediate;
 
     const auto value = quor::parseNumber<Number>(text.toUtf8(), numberBase);
@@ -92,9 +154,7 @@ ValidationState IntegerValidator<Number>::validateNumber(const quor::String& tex
 template class IntegerValidator<int64_t>;
 template class IntegerValidator<uint64_t>;
 
-DoubleValidator::DoubleValidator()
-    : complete(L"^[-+]?[0-9]*(\\.[0-9]*)?([eE][-+]?[0-9]+)?$"),
-      begun(L"^[-+]?[0-9]*(\\.[0-9]*)?[eE]?[-+]?[0-9]*$") {}
+DoubleValidator::DoubleValidator() : complete(L"^[-+]?[0-9]*(\\.[0-9]*)?([eE][-+]?[0-9]+)?$") {}
 
 void DoubleValidator::setRange(double newMinimum, double newMaximum) {
     hasRange = true;
@@ -102,8 +162,14 @@ void DoubleValidator::setRange(double newMinimum, double newMaximum) {
     maximum = newMaximum;
 }
 
+quor::String DoubleValidator::fixup(const quor::String& text) const {
+    const auto typed = TypedNumber::read(text, kind());
+    return typed ? typed->digits : text;
+}
+
+/// Without a key that can't be read, another number would come about: 1/100 would be 1100. So the text stays,
+/// and is no number.
 ValidationState DoubleValidator::validateNumber(const quor::String& text) const {
-    if (!begun.Matches(text)) return refusal(text);
     const auto value = quor::stringToDouble(text);
     if (!value) return Intermediate;
     if (hasRange && (*value < minimum || *value > maximum)) return Intermediate;

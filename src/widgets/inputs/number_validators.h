@@ -1,26 +1,48 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <limits>
+#include <type_traits> // wx/weakref.h needs it
 
 #include <wx/regex.h>
+#include <wx/weakref.h>
 
+#include "framework/units/typed_number.h"
 #include "widgets/inputs/validator.h"
 
 namespace qwx {
 
-/// What the validators of numbers have in common: no text holds a space.
+using NumberKindGetter = std::function<quor::units::NumberKind()>;
+
+/// What the validators of numbers have in common. A number may be left as people write it, also in another
+/// unit than the field's; that counts which the field's label names, unless `setKind` tells it.
 class NumberValidator : public Validator {
   public:
     /// An edit may be left empty.
     void setAllowEmpty(bool allows) { allowEmpty = allows; }
+    void setKind(NumberKindGetter getter) { kindGetter = std::move(getter); }
+    void attach(wxWindow& edit) override { field = &edit; }
     ValidationState validate(const quor::String& text) const final;
+    quor::String remark(const quor::String& text) const override;
+
+  protected:
+    virtual quor::units::NumberKind kind() const;
 
   private:
     virtual ValidationState validateNumber(const quor::String& text) const = 0;
 
+    NumberKindGetter kindGetter;
+    wxWeakRef<wxWindow> field;
     bool allowEmpty = false;
 };
+
+/// For a text box that also shows other texts: reads what the user has left there, and tells him what he has
+/// to hear of it.
+std::optional<double> readTypedNumber(const quor::String& text, const quor::units::NumberKind& kind);
+
+/// For an edit of numbers, or a control around one. Without a getter, the label counts again.
+void setNumberKind(wxWindow& editor, NumberKindGetter getter);
 
 /// Accepts the whole numbers of a range, written in one base. Anything else may be typed, but not left.
 template <class Number>
@@ -39,7 +61,11 @@ class IntegerValidator final : public NumberValidator {
 
     quor::String fixup(const quor::String& text) const override;
 
+    quor::String remark(const quor::String& text) const override;
+
   private:
+    quor::units::NumberKind kind() const override;
+    quor::String rounded(const quor::String& number) const;
     ValidationState validateNumber(const quor::String& text) const override;
 
     int numberBase;
@@ -59,12 +85,12 @@ class DoubleValidator final : public NumberValidator {
     DoubleValidator();
 
     void setRange(double minimum, double maximum);
+    quor::String fixup(const quor::String& text) const override;
 
   private:
     ValidationState validateNumber(const quor::String& text) const override;
 
     const wxRegEx complete;
-    const wxRegEx begun;
     bool hasRange = false;
     double minimum = 0;
     double maximum = 0;

@@ -15,15 +15,9 @@ namespace qwx {
 
 namespace {
 
-/// The number pads of many keyboards have a comma for the point of a number, and 1,5 must not become 15. A
-/// comma that came otherwise than by a key may stand between thousands: the text comes back as it is.
-quor::String withPointForComma(const quor::String& text, const quor::String& before) {
-    wxString rest = text;
-    if (rest.Replace(L",", L"") != 1 || (rest != before && !rest.empty())) return text;
-    if (rest.find_first_not_of(L"+-0123456789") != wxString::npos) return text;
-    rest = text;
-    rest.Replace(L",", L".");
-    return rest;
+/// The field may show something else than the user has typed, and than he has meant.
+void remarkOn(const Validator* validator, const quor::String& typed, const quor::String& shown) {
+    fieldRemarked().emit(validator && typed != shown ? validator->remark(typed) : quor::String());
 }
 
 /// The toolkit takes clicks on the text alone. After one beside it, within the frame, whatever had the
@@ -147,6 +141,7 @@ void TextEdit::selectAllIfFocused() {
 
 void TextEdit::setValidator(quor::RCPtr<Validator> newValidator) {
     validator = std::move(newValidator);
+    if (validator) validator->attach(*this);
     fixText();
 }
 
@@ -204,12 +199,6 @@ void TextEdit::onText(wxCommandEvent&) {
 void TextEdit::takeBackInvalidKey() {
     const auto typedText = text();
     if (!validator || validator->validate(typedText) != ValidationState::Invalid) return;
-    if (const auto pointed = withPointForComma(typedText, lastValidText);
-        validator->validate(pointed) != ValidationState::Invalid) {
-        ChangeValue(pointed);
-        SetInsertionPoint(typedText.Find(L',') + 1);
-        return;
-    }
     const long position = GetInsertionPoint();
     ChangeValue(lastValidText);
     const auto& [edit, start, end] = selectionBeforeKey;
@@ -220,8 +209,9 @@ void TextEdit::takeBackInvalidKey() {
 void TextEdit::fixText() {
     if (showsMultiple()) return;
     const auto read = readable(text());
+    if (modified && read) remarkOn(validator.get(), text(), *read);
+    if (modified && !read) noteUnreadText(*this, text(), validator->remark(text()));
     if (read == text()) return;
-    if (modified && !read) noteUnreadText(*this, text());
     const quor::Guard self(this);
     const long position = GetInsertionPoint();
     replaceText(read.value_or(committedText));
@@ -232,7 +222,10 @@ void TextEdit::commit() {
     // A dialog or another program has the keyboard for now, and the edit gets it back.
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
     if (isInterrupted || (doesTypingGoOn() && HasFocus())) return commitAsTyped();
-    if (std::exchange(asTyped, false)) return replaceText(committedText);
+    if (std::exchange(asTyped, false)) {
+        remarkOn(validator.get(), text(), committedText);
+        return replaceText(committedText);
+    }
     const quor::Guard self(this);
     fixText();
     if (!self.isAlive()) return;

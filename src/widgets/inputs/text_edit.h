@@ -72,6 +72,7 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
 
     /// Null accepts every text.
     void setValidator(quor::RCPtr<Validator> validator);
+    Validator* textValidator() const { return validator.get(); }
 
     /// Where the text of a single line stands in a higher edit: `wxALIGN_TOP`, `wxALIGN_BOTTOM` or, unless
     /// told otherwise, `wxALIGN_CENTRE_VERTICAL`.

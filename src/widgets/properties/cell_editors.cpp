@@ -26,6 +26,11 @@ int verticalAlignment(const FieldTraitsEditorParams& cell) {
     }
 }
 
+std::function<units::NumberKind()> kindOfColumn(const FieldTraitsEditorParams& cell) {
+    const String title = cell.model ? cell.model->getHeaderText(cell.index.column()) : String();
+    return [title] { return units::NumberKind{.unit = units::unitOfLabel(title)}; };
+}
+
 /// What all text boxes in cells have in common.
 template <class Edit, class Value>
 wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Value>& confirmed,
@@ -78,8 +83,10 @@ wxWindow* createTextEdit(const FieldTraitsEditorParams& cell, const String& valu
     return place(cell, edit, edit->committed, CellWriter<String>(cell, value, std::move(set)));
 }
 
-wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, CellSetter<double> set) {
+wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, CellSetter<double> set,
+                           std::function<units::NumberKind()> kind) {
     auto* const edit = new qwx::DoubleEdit(cell.parent, value, cellTextStyle(cell));
+    qwx::setNumberKind(*edit, kind ? std::move(kind) : kindOfColumn(cell));
     return place(cell, edit, edit->valueCommitted, CellWriter<double>(cell, value, std::move(set)));
 }
 
@@ -89,6 +96,7 @@ wxWindow* createSpinBox(const FieldTraitsEditorParams& cell, int minimum, int ma
     const CellWriter<int> writer(cell, value, std::move(set));
     box->valueChanged.connect([writer](int64_t changed) { writer.write(static_cast<int>(changed)); });
     box->entered.connect([writer](int64_t entered) { writer.confirm(static_cast<int>(entered)); });
+    qwx::setNumberKind(*box, kindOfColumn(cell));
     box->selectAll();
     return box;
 }
@@ -98,6 +106,7 @@ wxWindow* createUIntEdit(const FieldTraitsEditorParams& cell, uint64_t value, Ce
     auto* const edit = new qwx::UIntEdit(cell.parent, value, base, cellTextStyle(cell));
     const auto shown = cell.addRow ? std::nullopt : std::optional(value);
     if (cell.addRow) edit->clearMultiple();
+    qwx::setNumberKind(*edit, kindOfColumn(cell));
     return place(cell, edit, edit->valueCommitted, CellWriter<uint64_t>(cell, shown, std::move(set)));
 }
 

@@ -56,6 +56,7 @@ wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property,
                                              const PropertyEditorContext& context, long style) const {
     const RCPtr<qwx::DoubleValidator> validator(new qwx::DoubleValidator);
     validator->setAllowEmpty(allowsEmpty);
+    validator->setKind(kind);
     auto* const edit = takeEditor<qwx::SpinKnobEdit>(context, style);
     edit->setEditValue(new RealPropertyEditorTarget(property, *this));
     edit->setValidator(validator);
@@ -68,6 +69,7 @@ wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
     if (knobSpan != 0) return createKnobEdit(property, context, style);
     auto* const edit = takeEditor<qwx::DoubleEdit>(context, property.getValue(), style);
     edit->setAllowEmpty(allowsEmpty);
+    qwx::setNumberKind(*edit, kind);
     edit->setDecimals(decimals);
     edit->setFormat([policy = *this](double value) { return policy.toText(value); });
     edit->traitsOverride = buddyTraits;

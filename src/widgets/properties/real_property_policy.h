@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/units/typed_number.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/properties/typed_property.h"
 
@@ -19,6 +20,8 @@ class RealPropertyPolicy : public PropertyPolicy {
     int minimumDecimals = -1;
     /// Whether no number is a value too, shown as an empty text.
     bool allowsEmpty = false;
+    /// What the numbers are; without it, the unit in the label counts.
+    std::function<units::NumberKind()> kind;
     /// For the text box: how far its buddies move the value.
     std::function<qwx::BuddyTraits()> buddyTraits;
 

@@ -15,14 +15,23 @@ namespace {
 
 struct UnreadText {
     wxWeakRef<wxTextCtrl> field;
+    quor::String message;
     quor::String text;
 } unread;
 
 } // namespace
 
-void noteUnreadText(wxTextCtrl& field, const quor::String& text) {
+quor::String unreadTextMessage(const quor::String& text, const quor::String& reason) {
+    if (!reason.empty()) return reason;
+    if (text.empty()) return quor::translate("This field needs a value.");
+    return quor::translate("This field can't read \"%0\".").arg(text);
+}
+
+void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason) {
     unread.field = &field;
     unread.text = text;
+    unread.message = unreadTextMessage(text, reason);
+    fieldRemarked().emit(unread.message);
 }
 
 void forgetUnreadText() {
@@ -32,15 +41,18 @@ void forgetUnreadText() {
 bool tellUnreadText(wxWindow& dialog) {
     const UnreadText told = std::exchange(unread, {});
     if (!told.field || wxGetTopLevelParent(told.field) != &dialog) return false;
-    App::instance()->showError(told.text.empty()
-                                   ? quor::translate("This field needs a value.")
-                                   : quor::translate("This field can't read \"%0\".").arg(told.text).text(),
-                               &dialog);
+    fieldRemarked().emit({});
+    App::instance()->showError(told.message, &dialog);
     if (!told.field || !told.field->IsShownOnScreen()) return true;
     told.field->SetFocus();
     told.field->SelectAll();
     told.field->WriteText(told.text); // as if typed: the next try reads it again
     return true;
+}
+
+const quor::Signal<const quor::String&>& fieldRemarked() {
+    static const quor::Signal<const quor::String&> signal;
+    return signal;
 }
 
 } // namespace qwx

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/base/signal.h"
 #include "framework/base/string.h"
 
 class wxTextCtrl;
@@ -7,13 +8,21 @@ class wxWindow;
 
 namespace qwx {
 
-/// The user has left this text in a field that can't read it, and now shows its former value again.
-void noteUnreadText(wxTextCtrl& field, const quor::String& text);
+/// The user has left this text in a field that can't read it, and now shows its former value again. The
+/// reason is a whole sentence, or empty.
+void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason = {});
 /// The user has gone on, and has seen what the field shows.
 void forgetUnreadText();
 
 /// For a dialog that is about to take its fields' values. Tells the user of the text noted last, and puts it
 /// back into its field. False when there is none in this window.
 bool tellUnreadText(wxWindow& dialog);
+
+/// The reason, or what is said without one.
+quor::String unreadTextMessage(const quor::String& text, const quor::String& reason);
+
+/// Fields tell here what the user has to hear of a text that he has left. An empty one ends what was told of
+/// the one before.
+const quor::Signal<const quor::String&>& fieldRemarked();
 
 } // namespace qwx

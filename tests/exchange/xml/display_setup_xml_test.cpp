@@ -577,9 +577,16 @@ TEST_F(SetupXmlFiles, TakeSignsAndForeignSpellings) {
     EXPECT_EQ(comparatorOf("greater").second, "");
     EXPECT_EQ(comparatorOf("Above").second,
               "'Fast', condition 1, comparator: \"Above\" has become \"Less\".|");
-    for (const char* const limit : {"110,5", "221 F", "1/2"}) {
+    for (const auto& [limit, number, isTold] : {std::tuple("110,5", 110.5, false),
+                                                {"1,250,000", 1250000.0, false},
+                                                {"12,000", 12000.0, true},
+                                                {"221 F", 221.0, true},
+                                                {"1/2", 1.0, true}}) {
         const ImportedSetup back = read(replaced(xml, "<limit>0<", std::string("<limit>") + limit + "<"));
-        EXPECT_THAT(texts(back.messages), testing::HasSubstr(std::string(1, '"') + limit + "\" has become"));
+        EXPECT_EQ(LogicConditionList(back.setup->findChannelItem("Fast")).limit(0), number) << limit;
+        EXPECT_EQ(
+            texts(back.messages).find(std::string(1, '"') + limit + "\" has become") != std::string::npos,
+            isTold);
     }
 }
 

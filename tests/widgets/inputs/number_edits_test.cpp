@@ -1,14 +1,19 @@
 #include <cmath>
 
+#include "framework/base/string_list.h"
 #include "framework/models/settings_properties.h"
 #include "support/window_test.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/integer_edit.h"
+#include "widgets/inputs/spin_box.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/unread_text.h"
 
 namespace {
 
 using quor::String;
+using quor::StringList;
 
 class NumberEdits : public WindowTest {
   protected:
@@ -45,11 +50,47 @@ TEST_F(NumberEdits, TakeACommaForThePoint) {
     const struct {
         const char* typed;
         double value;
-    } cases[] = {{"1,5", 1.5}, {",25", 0.25}, {"-3,75", -3.75}, {"1,250,000", -3.75}};
+    } cases[] = {
+        {"1,5", 1.5}, {",25", 0.25}, {"-3,75", -3.75}, {"1,250,000", 1250000}, {"12,000,5", 1250000}};
     for (const auto& [typed, value] : cases) {
         enter(edit, typed);
         EXPECT_EQ(edit->value(), value) << typed;
     }
+}
+
+TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {
+    auto* const label = new qwx::Label(panel, "Delay [s]");
+    auto* const edit = new qwx::DoubleEdit(panel, 3);
+    auto* const other = new qwx::SpinBox(panel, 0, 100'000, 7);
+    auto* const unit = new qwx::Label(panel, "[ms]");
+    StringList remarks;
+    qwx::fieldRemarked().connect(panel, [&](const String& remark) {
+        if (!remark.empty()) remarks.push_back(remark);
+    });
+    const auto enterAt = [&](wxWindow* field, const char* text) {
+        label->SetSize(0, 10, 100, 34);
+        edit->SetSize(110, 10, 100, 34);
+        other->SetSize(110, 60, 100, 34);
+        unit->SetSize(220, 60, 50, 34);
+        field->SetFocus();
+        settle();
+        typeOver(text);
+        press(WXK_TAB);
+        settle();
+    };
+    enterAt(edit, "500 ms");
+    EXPECT_EQ(edit->text(), "0.5");
+    enterAt(edit, "12 V");
+    EXPECT_EQ(edit->text(), "0.5");
+    enterAt(other, "1.5 s");
+    EXPECT_EQ(other->value(), 1500);
+    enterAt(other, "2 m");
+    EXPECT_EQ(other->value(), 1500);
+    EXPECT_EQ(remarks, StringList({"This field can't read \"12 V\". It takes a number in s.",
+                                   "This field can't read \"2 m\". It takes a number in ms."}));
+    qwx::setNumberKind(*edit, [] { return quor::units::NumberKind{.unit = {"bar"}}; });
+    enterAt(edit, "150 kPa");
+    EXPECT_EQ(edit->value(), 1.5);
 }
 
 TEST_F(NumberEdits, ShowNumbersInTheirBase) {

@@ -29,10 +29,17 @@ TEST(NumberValidators, JudgeSignedNumbers) {
                                      {"1.5.", Intermediate},
                                      {".5", Intermediate},
                                      {"1/8", Intermediate},
-                                     {"1,5", Invalid},
-                                     {"1 5", Invalid}});
-    for (const auto& [typed, meant] :
-         {std::pair("12.5", "13"), {"12.4999", "12"}, {"-0.7", "-1"}, {"7.", "7"}, {".5", "1"}, {".", "."}})
+                                     {"1,5", Intermediate},
+                                     {"1 5", Intermediate}});
+    for (const auto& [typed, meant] : {std::pair("12.5", "13"),
+                                       {"12.4999", "12"},
+                                       {"-0.7", "-1"},
+                                       {"7.", "7"},
+                                       {".5", "1"},
+                                       {".", "."},
+                                       {"12,000", "12000"},
+                                       {"12 000,6", "12001"},
+                                       {"1.5e3", "1.5e3"}})
         EXPECT_EQ(any->fixup(typed), meant);
     any->setRange(10, 99);
     EXPECT_EQ(any->fixup("99.9"), "99");
@@ -56,6 +63,7 @@ TEST(NumberValidators, JudgeNumbersInTheirBase) {
                                       {"1G", Intermediate},
                                       {"F", Intermediate},
                                       {"1FF", Intermediate},
+                                      {"1 F", Invalid},
                                       {"-1", Intermediate}});
     EXPECT_EQ(byte->fixup("F"), "0F");
     EXPECT_EQ(byte->fixup("FF"), "FF");
@@ -80,8 +88,8 @@ TEST(NumberValidators, JudgeFractions) {
                                      {"1.2.3", Intermediate},
                                      {"1/100", Intermediate},
                                      {"1.250,", Intermediate},
-                                     {"1,5", Invalid},
-                                     {"1 5", Invalid},
+                                     {"1,5", Intermediate},
+                                     {"1 5", Intermediate},
                                      {"nan", Intermediate}});
     any->setAllowEmpty(true);
     any->setRange(20, 50);

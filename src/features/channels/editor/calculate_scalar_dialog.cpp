@@ -6,6 +6,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
+#include "framework/units/typed_number.h"
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/double_edit.h"
 
@@ -16,7 +17,8 @@ namespace {
 /// Also while it is being typed: a disabled "Ok" takes no click that would end that.
 double typedValue(const qwx::DoubleEdit& edit) {
     if (edit.text() == quor::formatDouble(edit.value())) return edit.value(); // which has more digits
-    return quor::stringToDouble(edit.text()).value_or(edit.value());
+    const auto typed = quor::units::TypedNumber::read(edit.text());
+    return typed ? quor::stringToDouble(typed->digits).value_or(edit.value()) : edit.value();
 }
 
 } // namespace

@@ -12,6 +12,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/text_range.h"
 #include "framework/base/translate.h"
+#include "framework/base/written_number.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 
@@ -46,10 +47,16 @@ std::string textOf(char value) {
                       : encodeUtf8(std::wstring(1, wchar_t(static_cast<unsigned char>(value))));
 }
 
+/// People who edit a file write numbers as they always do.
+std::string withoutCommas(std::string_view text) {
+    const auto written = text.find(',') == text.npos ? std::nullopt : WrittenNumber::read(String(text));
+    return written && written->rest.empty() ? written->digits.toUtf8() : std::string(text);
+}
+
 /// As the C library reads it, in base 16 after "0x". Nobody checks the range.
 template <std::integral Number>
 std::optional<Number> leadingNumber(std::string_view text) {
-    const std::string digits(trimmedLeft(text));
+    const std::string digits = withoutCommas(trimmedLeft(text));
     const int base = digits.starts_with("0x") || digits.starts_with("0X") ? 16 : 10;
     char* end = nullptr;
     const auto number = std::is_signed_v<Number> ? Number(std::strtoll(digits.c_str(), &end, base))
@@ -59,7 +66,7 @@ std::optional<Number> leadingNumber(std::string_view text) {
 
 template <std::floating_point Number>
 std::optional<Number> leadingNumber(std::string_view text) {
-    return parseNumber<Parsed<Number>>(trimmed(text));
+    return parseNumber<Parsed<Number>>(withoutCommas(trimmed(text)));
 }
 
 /// Nothing when the text leaves the variable as it is.
