@@ -24,13 +24,6 @@ uint32_t touchedFrameBytes(int startBit, int length, bool isLittleEndian) {
     return mask;
 }
 
-bool fitsIntoRecord(const CanDbcMessage& message) {
-    return std::ranges::all_of(message.signals, [](const CanDbcData& signal) {
-        const CanBitField field = bitFieldOf(signal.startBit, signal.length, signal.isLittleEndian);
-        return (field.mask() >> 8 * CanBitField::classicBytes).none();
-    });
-}
-
 /// A start bit or a length. Only those of CAN FD may need more than a byte.
 void writeSignalPosition(SetupItemAdaptor& output, uint16_t vid, uint16_t canFdVid, uint16_t position) {
     if (position <= std::numeric_limits<uint8_t>::max())
@@ -46,6 +39,13 @@ std::optional<CanDbcMessage> readLoggedCanMessage(const SetupItemAdaptor& source
         return std::nullopt;
     CanDbcMessage message;
     return message.addSignal(source) ? std::optional(std::move(message)) : std::nullopt;
+}
+
+bool fitsIntoRecord(const CanDbcMessage& message) {
+    return std::ranges::all_of(message.signals, [](const CanDbcData& signal) {
+        const CanBitField field = bitFieldOf(signal.startBit, signal.length, signal.isLittleEndian);
+        return (field.mask() >> 8 * CanBitField::classicBytes).none();
+    });
 }
 
 CanByteMask canMessageByteMask(const CanDbcMessage& message) {
@@ -67,19 +67,17 @@ CanMessageGroups::Key CanMessageGroups::keyOf(const CanDbcMessage& message) {
             Multiplexing{message.multiplexIndex, message.multiplexStartBit, message.multiplexLength}};
 }
 
-bool CanMessageGroups::merge(CanDbcMessage message) {
-    if (!fitsIntoRecord(message)) return false;
+void CanMessageGroups::merge(CanDbcMessage message) {
     const auto [first, isNew] = firstGroups.emplace(keyOf(message), groups.size());
     if (isNew) {
         // What isn't multiplexed is in all frames of its identifier, also in this one.
         firstGroups.emplace(Key{message.id, message.pid, std::nullopt}, groups.size());
         groups.push_back(std::move(message));
-        return true;
+        return;
     }
     CanDbcMessage& group = groups[first->second];
     std::ranges::move(message.signals, std::back_inserter(group.signals));
     if (message.rate) group.rate = std::min(*message.rate, group.rate.value_or(*message.rate));
-    return true;
 }
 
 const CanDbcMessage* CanMessageGroups::find(const CanDbcMessage& message) const {

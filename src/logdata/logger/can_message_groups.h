@@ -21,6 +21,9 @@ inline constexpr uint16_t loggedCanBusCount = 2;
 /// rate, and for one that isn't received by CAN.
 std::optional<CanDbcMessage> readLoggedCanMessage(const SetupItemAdaptor& source);
 
+/// Whether all its signals lie in the first eight bytes: records have no room for others.
+bool fitsIntoRecord(const CanDbcMessage& message);
+
 /// The bytes of a frame that go into a log.
 struct CanByteMask {
     uint32_t mask = 0; ///< bit n for byte n
@@ -37,16 +40,15 @@ CanByteMask canMessageByteMask(const CanDbcMessage& message);
 /// needs the same multiplexor, with the same value.
 class CanMessageGroups {
   public:
-    /// Its group takes its signal and the faster of both rates. Without one, it becomes the last group.
-    /// False, and nothing changes, for a signal beyond the eighth byte, for which records have no room.
-    bool merge(CanDbcMessage message);
+    /// Its group takes its signals and the faster of both rates. Without one, it becomes the last group.
+    void merge(CanDbcMessage message);
     /// Null when it has no group.
     const CanDbcMessage* find(const CanDbcMessage& message) const;
     const std::vector<CanDbcMessage>& messages() const { return groups; }
 
     /// A log holds a frame once, as its group's first source. This makes an output that reads a logged source
     /// read that one, and gives it the layout of its own signal. False, and nothing changes, for a source
-    /// without a group, or beyond the eighth byte.
+    /// without a group or room in a record.
     bool relink(SetupItemAdaptor output, SetupItemAdaptor source) const;
 
   private:

@@ -80,7 +80,8 @@ void LogSetupExtractor::mergeCanMessages() {
     const auto bus = [this](size_t index) { return root.getItem(EQUIP_EXTERNAL, uint32_t(index)); };
     for (size_t index = 0; index < groups.size(); ++index)
         for (const SetupItemAdaptor& source : bus(index).childRange(TID_SOURCE))
-            if (auto message = readLoggedCanMessage(source)) groups[index].merge(std::move(*message));
+            if (auto message = readLoggedCanMessage(source); message && fitsIntoRecord(*message))
+                groups[index].merge(std::move(*message));
 
     // Removed at once, an output would take those with it that read it and stand behind it.
     std::vector<SetupItemAdaptor> withoutSource;

@@ -75,8 +75,10 @@ void RecordTable::addCanSources(const SetupItemAdaptor& root, CanLogging canLogg
             if (message) {
                 if (bus >= groups.size())
                     leaveOut(*message, Loss::Port, bus);
-                else if (!groups[bus].merge(*message))
+                else if (!fitsIntoRecord(*message))
                     leaveOut(*message, Loss::Signal, bus);
+                else
+                    groups[bus].merge(std::move(*message));
             } else if (source.hasValue(VID_CAN_OUTPUT) || source.hasValue(VID_EXT_CAN_OUTPUT)) {
                 addOrLeaveOut({uint16_t(FirstRecordId::CanSignal + signalCount++), *rate,
                                LogRecord::Kind::CanSignal, source});
