@@ -105,8 +105,7 @@ void checkDuty(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
 
 void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
     using Input = LapTimingSetup::Input;
-    const LapTimingSetup timing(model.getSetup());
-    if (timing.collator() != collator || timing.lapPredictMode() != LapTimingSetup::Mode::Gps) return;
+    if (LapTimingSetup(model.getSetup()).lapPredictMode() != LapTimingSetup::Mode::Gps) return;
     if (!collator->hasReference(uint16_t(Input::Longitude)) ||
         !collator->hasReference(uint16_t(Input::Latitude)))
         model.addWarning(
@@ -175,12 +174,13 @@ void SetupCheckReferences::removeUnusedStages() {
 }
 
 void SetupCheckReferences::checkChannels() {
+    const Item collator = LapTimingSetup(model.getSetup()).collator();
     for (const Item& channel : dueChannels()) {
         if (!channel->isValid()) continue;
         inspect(channel, [&] {
             checkMissingReferences(model, channel);
             checkInputsOfSensor(model, channel);
-            if (channel->isValid()) checkLapTiming(model, channel);
+            if (channel == collator && channel->isValid()) checkLapTiming(model, channel);
         });
         // Those of lap timing read what the setup's speed is.
         if (model.mayRepair() && channel->isValid() && channel->getUtf8String(VID_NAME) == collatorName)

@@ -163,6 +163,7 @@ void PropertyForm::detach() {
 /// What the user types or drags belongs to what is shown now. Most editors stay until others are shown; one
 /// that can't be handed on may need what is about to go.
 void PropertyForm::letGo() {
+    waiting.clear();
     if (IsDescendant(GetCapture())) DragValueController::endDrag();
     if (IsDescendant(FindFocus())) endTyping();
     for (Row& row : shown.rows) {
@@ -202,6 +203,7 @@ void PropertyForm::showNow(wxWindow* clicked) {
     auto* const edit = dynamic_cast<TextEdit*>(FindFocus());
     const quor::String text = edit ? edit->text() : quor::String();
     Content kept = std::exchange(former, std::exchange(shown, {}));
+    const bool isFirst = former.headings.empty(); // whoever shows it may want to know how large it is
     const bool mayWait = mayWaitForUser(*this);
     for (Row& row : former.rows) {
         if (mayWait || (row.editor && hasOpenWindow(*row.editor))) discardRow(std::exchange(row, {}));
@@ -212,27 +214,78 @@ void PropertyForm::showNow(wxWindow* clicked) {
     std::ranges::move(kept.separators, std::back_inserter(former.separators));
     lines->Clear();
     lines->addLine(emptyLabel);
-    if (object) addSections();
-    former.rows = keepForLater(std::move(former.rows));
-    for (auto* const windows : {&former.headings, &former.separators}) {
-        for (const auto& window : *windows) shown.rows.empty() ? discard(window) : showWindow(window, false);
-        if (shown.rows.empty()) windows->clear();
-    }
-    isClosing = false;
+    waiting.clear();
+    if (object) listLines();
+    addLines(clicked || isFirst);
     touched = nullptr;
+    // As when the user comes to it by Tab. Whoever goes on typing the same text keeps his place in it.
+    if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
+}
+
+/// Shows what waits. To make more editors than this at once would hold the window up.
+void PropertyForm::addLines(bool areAllWanted) {
+    constexpr int mostAtOnce = 30;
+    // The user goes on with what he has in hand.
+    const auto isTouched = [this](const Row& row) {
+        return touched && row.editor && !row.isLeft && row.editor->IsDescendant(touched);
+    };
+    int made = 0;
+    while (!waiting.empty()) {
+        if (!areAllWanted && made >= mostAtOnce && std::ranges::none_of(former.rows, isTouched)) break;
+        const Line line = std::move(waiting.front());
+        waiting.pop_front();
+        if (line.property)
+            made += addRow(*line.property);
+        else if (line.isSeparator)
+            addSeparator();
+        else
+            addHeading(line.heading, line.description);
+    }
+    if (waiting.empty()) {
+        former.rows = keepForLater(std::move(former.rows));
+        isClosing = false;
+    } else {
+        addLinesLater();
+    }
+    hideFormer();
     orderWindows();
     layoutRows();
     for (const wxSizerItem* const line : lines->GetChildren())
         if (line->IsWindow())
             line->GetWindow()->GTKShowFromOnIdle(); // the toolkit would wait with the hidden
-    // As when the user comes to it by Tab. Whoever goes on typing the same text keeps his place in it.
-    if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
+}
+
+/// Only work that posts itself waits for the next turn of the loop.
+void PropertyForm::addLinesLater(bool isNextTurn) {
+    App::postToMainThread(this, [this, isNextTurn] {
+        if (!isNextTurn) return addLinesLater(true);
+        if (!object) waiting.clear();
+        if (waiting.empty() || isShowing) return;
+        const quor::ValueScope showing(isShowing, true);
+        const wxWindowUpdateLocker locker(this);
+        touched = FindFocus();
+        addLines(false);
+        touched = nullptr;
+    });
+}
+
+/// What the next lines, or another content, may take over.
+void PropertyForm::hideFormer() {
+    for (Row& row : former.rows) {
+        if (!std::exchange(row.isVisible, false)) continue;
+        showWindow(row.label, false);
+        showWindow(row.editor, false);
+    }
+    for (auto* const windows : {&former.headings, &former.separators}) {
+        for (const auto& window : *windows) shown.rows.empty() ? discard(window) : showWindow(window, false);
+        if (shown.rows.empty()) windows->clear();
+    }
 }
 
 /// Making an editor takes far longer than showing it again, and users go to and fro between few kinds of
 /// things. A form that shows nothing keeps nothing.
 std::vector<PropertyForm::Row> PropertyForm::keepForLater(std::vector<Row> rows) const {
-    constexpr size_t mostKept = 100;
+    constexpr size_t mostKept = 250; // a group of all kinds of gauges has 200
     std::vector<Row> kept;
     for (Row& row : rows) {
         const bool isUseful = !isClosing && !shown.rows.empty() && row.editor && quor::tieOf(row.editor);
@@ -241,9 +294,6 @@ std::vector<PropertyForm::Row> PropertyForm::keepForLater(std::vector<Row> rows)
             continue;
         }
         quor::renewTie(row.editor);
-        showWindow(row.label, false);
-        showWindow(row.editor, false);
-        row.isVisible = false;
         row.isLeft = true;
         kept.push_back(std::move(row));
     }
@@ -260,16 +310,16 @@ void PropertyForm::discardRow(const Row& row) {
     discard(row.editor);
 }
 
-void PropertyForm::addSections() {
+void PropertyForm::listLines() {
     const quor::PropertyNode& root = *object->root();
-    addSection(nullptr, root);
+    listSection(nullptr, root);
     for (int row = 0; row < root.childCount(); ++row) {
         const quor::PropertyNode& child = *root.child(row);
-        if (const auto* const category = child.value->asCategory()) addSection(category, child);
+        if (const auto* const category = child.value->asCategory()) listSection(category, child);
     }
 }
 
-void PropertyForm::addSection(const quor::PropertyCategory* category, const quor::PropertyNode& parent) {
+void PropertyForm::listSection(const quor::PropertyCategory* category, const quor::PropertyNode& parent) {
     std::vector<quor::RCPtr<Property>> properties;
     for (int row = 0; row < parent.childCount(); ++row) {
         const auto& property = parent.child(row)->value;
@@ -278,8 +328,12 @@ void PropertyForm::addSection(const quor::PropertyCategory* category, const quor
     if (category ? parent.childCount() == 0 : properties.empty()) return;
     const quor::String heading = category ? category->getLabel() : translate("General");
     const quor::String description = category ? category->getDescription() : quor::String();
-    addHeading(heading, description.empty() ? heading : description);
-    for (const auto& property : properties) addRow(*property);
+    waiting.push_back({.heading = heading, .description = description.empty() ? heading : description});
+    for (auto& property : properties) waiting.push_back({.property = std::move(property)});
+    waiting.push_back({.isSeparator = true});
+}
+
+void PropertyForm::addSeparator() {
     wxWindow* separator = takeNext(former.separators);
     if (!separator) separator = new wxStaticLine(this);
     shown.separators.emplace_back(separator);
@@ -295,10 +349,12 @@ void PropertyForm::addHeading(const quor::String& text, const quor::String& desc
     lines->addLine(heading);
 }
 
-void PropertyForm::addRow(Property& property) {
+/// True when that has made a new editor.
+bool PropertyForm::addRow(Property& property) {
     Row row = takeFormerRow(property);
     wxWindow* const editor = property.createEditor({object.get(), this, false, row.editor});
-    if (!editor || editor != row.editor) {
+    const bool isNew = !editor || editor != row.editor;
+    if (isNew) {
         discardRow(row);
         row = {.editor = editor};
         if (editor) editor->SetMinSize({smallestEditorWidth, leastHeight(*editor)});
@@ -314,10 +370,11 @@ void PropertyForm::addRow(Property& property) {
         row.label = createFormLabel(this, text, labelFont(GetFont()));
         if (editor) DragValueController::create(row.label, editor);
     }
-    if (!row.label && !editor) return;
+    if (!row.label && !editor) return false;
     lines->addLine(row.label, editor);
     shown.rows.push_back(row);
     updateRow(shown.rows.back());
+    return isNew;
 }
 
 /// The row that has shown the same property of something else, or else one that nobody will ask for; an empty

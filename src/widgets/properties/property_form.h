@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <vector>
 
 #include <wx/weakref.h>
@@ -21,7 +22,8 @@ class MenuPopup;
 ///
 /// The model belongs to somebody else and may die first. The form shows what it has after `rebuilt`, a little
 /// later: of several selections that follow one another quickly, only the last. What the new one has in
-/// common with that before keeps its row, and with it the focus.
+/// common with that before keeps its row, and with it the focus. Of very many new rows, the last come a
+/// little later than the others.
 class PropertyForm : public ScrolledWindow {
   public:
     explicit PropertyForm(wxWindow* parent);
@@ -52,6 +54,13 @@ class PropertyForm : public ScrolledWindow {
         bool isLeft = false; // by a property that isn't shown any more
     };
 
+    struct Line {
+        quor::RCPtr<quor::Property> property; ///< null for a heading or a separator
+        quor::String heading;
+        quor::String description;
+        bool isSeparator = false;
+    };
+
     struct Content {
         std::vector<Row> rows;
         std::vector<wxWeakRef<wxWindow>> headings;
@@ -64,12 +73,16 @@ class PropertyForm : public ScrolledWindow {
     /// What the user clicks on is shown no longer.
     void showNow(wxWindow* clicked = nullptr);
     void showBeforeInput(wxEvent& event);
-    void addSections();
-    void addSection(const quor::PropertyCategory* category, const quor::PropertyNode& parent);
+    void listLines();
+    void listSection(const quor::PropertyCategory* category, const quor::PropertyNode& parent);
+    void addLines(bool areAllWanted);
+    void addLinesLater(bool isNextTurn = false);
+    void addSeparator();
     void addHeading(const quor::String& text, const quor::String& description);
-    void addRow(quor::Property& property);
+    bool addRow(quor::Property& property);
     Row takeFormerRow(const quor::Property& property);
     std::vector<Row> keepForLater(std::vector<Row> rows) const;
+    void hideFormer();
     static void discardRow(const Row& row);
     void orderWindows();
 
@@ -89,6 +102,7 @@ class PropertyForm : public ScrolledWindow {
     quor::GuardedPtr<quor::PropertyModel> object;
     Content shown;
     Content former;              // what the next content can take over; until then, only hidden rows
+    std::deque<Line> waiting;    // to be shown below the others
     wxWindow* touched = nullptr; // by the user, while it does
     IconLabel* const emptyLabel;
     FormSizer* const lines;

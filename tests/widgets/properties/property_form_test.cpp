@@ -323,6 +323,37 @@ TEST_F(PropertyForms, ShowTheLastOfQuickSelections) {
     EXPECT_EQ(form->GetChildren().size(), 1u) << "A form that shows nothing holds on to nothing";
 }
 
+/// Making all their editors at once would hold the window up.
+TEST_F(PropertyForms, ShowVeryManyRowsInParts) {
+    constexpr size_t count = 120;
+    Sensor large;
+    std::vector<String> names(count, "Oil");
+    for (size_t number = 0; number < count; ++number)
+        large.add(("name" + std::to_string(number)).c_str(), "Name", names[number],
+                  quor::StringPropertyPolicy(), nullptr);
+    const auto showInOneTurn = [&] {
+        form->setObject(&large.properties);
+        wxAppConsole::GetInstance()->ProcessPendingEvents();
+        return shown<qwx::TextEdit>().size();
+    };
+    const size_t first = showInOneTurn();
+    EXPECT_GT(first, 20u);
+    EXPECT_LT(first, count);
+    settle();
+    const auto edits = shown<qwx::TextEdit>();
+    EXPECT_GT(edits.size(), count);
+    int end = 0;
+    for (const qwx::TextEdit* const edit : edits) {
+        EXPECT_GE(edit->GetPosition().y, end);
+        end = edit->GetRect().GetBottom();
+    }
+
+    form->setObject(&sensor.properties);
+    settle();
+    EXPECT_THAT(labels(), ElementsAre("General", "Name", "Scaling", "Unit", "Offset", " "));
+    EXPECT_EQ(showInOneTurn(), edits.size()) << "All editors are there already";
+}
+
 TEST_F(PropertyForms, ExplainTheirRows) {
     wxWindow* const offset = shown<qwx::Label>().at(4);
     const auto toolTipOf = [&](wxWindow* window) {
