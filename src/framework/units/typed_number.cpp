@@ -1,7 +1,8 @@
 #include "framework/units/typed_number.h"
 
 #include <algorithm>
-#include <clocale>
+#include <locale>
+#include <stdexcept>
 #include <string>
 
 #include "framework/base/numbers.h"
@@ -14,8 +15,16 @@ namespace quor::units {
 
 namespace {
 
+/// Whether the user's numbers have them. The program's own locale is another one.
 bool hasDecimalCommas() {
-    return std::string_view(std::localeconv()->decimal_point) == ",";
+    static const bool has = [] {
+        try {
+            return std::use_facet<std::numpunct<char>>(std::locale("")).decimal_point() == ',';
+        } catch (const std::runtime_error&) { // this system doesn't have the user's locale
+            return false;
+        }
+    }();
+    return has;
 }
 
 /// As people write it: in any case, and with the names in the plural.

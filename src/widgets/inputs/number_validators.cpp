@@ -59,7 +59,7 @@ quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
     if (text.empty()) return {};
     const auto typed = TypedNumber::read(text, kind);
     if (typed && typed->isDoubtful)
-        return quor::translate("\"%0\" counts as %1.").arg(text).arg(typed->digits);
+        return quor::translate("\"%0\" counts as %1.").arg(text).arg(quor::trimTrailingZeros(typed->digits));
     const quor::String unit = kind.abbreviation();
     if (typed || unit.empty()) return {};
     return quor::translate("This field can't read \"%0\". It takes a number in %1.").arg(text).arg(unit);
