@@ -20,11 +20,19 @@ const quor::EnumTraits<ScreenLibrarySortMode>& quor::EnumTraits<ScreenLibrarySor
 
 namespace {
 
+/// Pages of open setups have their number before the name.
+quor::String nameWithoutNumber(const ScreenLibraryItem& tile) {
+    quor::String name;
+    const quor::String number = quor::formatInteger(tile.pageId()) + ": ";
+    return tile.name().StartsWith(number, &name) ? name : tile.name();
+}
+
 /// Negative when the left one comes first.
 int compareTiles(ScreenLibrarySortMode mode, const ScreenLibraryItem& left, const ScreenLibraryItem& right) {
     using enum ScreenLibrarySortMode;
     const int direction = mode == NameDesc || mode == DateDesc || mode == FileNameDesc ? -1 : 1;
-    if (mode == NameAsc || mode == NameDesc) return direction * quor::compareNames(left.name(), right.name());
+    if (mode == NameAsc || mode == NameDesc)
+        return direction * quor::compareNames(nameWithoutNumber(left), nameWithoutNumber(right));
 
     int order = 0;
     if (mode == DateAsc || mode == DateDesc) {

@@ -116,7 +116,7 @@ class LibraryPanels : public TileTest {
 };
 
 TEST_F(LibraryPanels, SortAsTheirListSays) {
-    source->add({.page = 2, .name = "gamma"}, "B", 20);
+    source->add({.page = 2, .name = "2: gamma"}, "B", 20);
     source->add({.page = 1, .name = "alpha"}, "B", 20);
     source->add({.page = 1, .name = "Delta"}, "c", 10);
     source->add({.page = 1, .name = "Beta"}, "a", 30);
@@ -124,13 +124,13 @@ TEST_F(LibraryPanels, SortAsTheirListSays) {
     clickTile(panel.grid(), 1);
     auto& selector = *findIn<qwx::DataBoundComboBox<ScreenLibrarySortMode>>(panel);
     const std::pair<const char*, const char*> orders[] = {
-        {"Screen Name (A-Z)", "alpha,Beta,Delta,gamma"},
-        {"Screen Name (Z-A)", "gamma,Delta,Beta,alpha"},
-        {"Modified Date (Most Recent)", "Beta,alpha,gamma,Delta"},
-        {"Modified Date (Least Recent)", "Delta,alpha,gamma,Beta"},
-        {"File Name (A-Z)", "Beta,alpha,gamma,Delta"},
-        {"File Name (Z-A)", "Delta,alpha,gamma,Beta"},
-        {"None", "gamma,alpha,Delta,Beta"}};
+        {"Screen Name (A-Z)", "alpha,Beta,Delta,2: gamma"},
+        {"Screen Name (Z-A)", "2: gamma,Delta,Beta,alpha"},
+        {"Modified Date (Most Recent)", "Beta,alpha,2: gamma,Delta"},
+        {"Modified Date (Least Recent)", "Delta,alpha,2: gamma,Beta"},
+        {"File Name (A-Z)", "Beta,alpha,2: gamma,Delta"},
+        {"File Name (Z-A)", "Delta,alpha,2: gamma,Beta"},
+        {"None", "2: gamma,alpha,Delta,Beta"}};
     for (const auto& [text, names] : orders) {
         selector.setSelection(selector.FindString(String(text)));
         EXPECT_EQ(shown(panel.grid()), names) << text;
