@@ -75,11 +75,12 @@ void reportTransferResult(wxWindow* parent, const TransferLog& messages, Transfe
         return;
 
     const TransferTexts& texts = textsOf(kind);
-    qwx::TaskDialogDescription outcome{.icon = FindThemedPng(hasFailed ? "error.48x48" : texts.doneIcon),
-                                       .mainInstruction = translate(hasFailed ? texts.failed : texts.done),
-                                       .content = translate(hasFailed ? texts.failedNote : texts.doneNote),
-                                       .contentWrapWidth = 600,
-                                       .buttons = {{.id = wxID_CANCEL, .label = translate("Close")}}};
+    qwx::TaskDialogDescription outcome{
+        .icon = FindThemedPng(hasFailed ? "error.48x48" : texts.doneIcon),
+        .mainInstruction = translate(hasFailed ? texts.failed : texts.done),
+        .content = translate(hasFailed ? texts.failedNote : texts.doneNote),
+        .contentWrapWidth = 600,
+        .buttons = {{.id = wxID_CANCEL, .label = translate("Close"), .flags = qwx::DialogButton::Default}}};
     outcome.title = outcome.mainInstruction;
     if (const String reasons = mainReasons(messages, texts.separator); !reasons.empty())
         outcome.content += "\n\n" + reasons;

@@ -20,7 +20,7 @@ class TransferReports : public ModalDialogTest {
             noteTexts(dialog, texts);
             if (dialog.FindWindow(wxID_OPEN)) texts += "+";
             if (picture) keepPicture(dialog, picture);
-            dynamic_cast<qwx::Dialog&>(dialog).cancel();
+            press(WXK_RETURN);
         });
         report();
         return texts;
