@@ -116,6 +116,8 @@ bool App::start() {
     if (!options.isAutomated) splash = showSplash();
     auto* const window = new AppMainFrame;
     SetTopWindow(window);
+    window->hasClosed.connect(
+        [] { platform::LooseThread::endProcessAfter(std::chrono::minutes(1), EXIT_SUCCESS); });
     for (const int signal : {SIGTERM, SIGINT, SIGHUP}) SetSignalHandler(signal, endProgram);
     if (options.isAutomated) {
         Log::writeInfo("Started as COM server");

@@ -35,6 +35,7 @@
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/temporary_files.h"
+#include "platform/loop_watch.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
@@ -301,15 +302,21 @@ void AppMainFrame::onClose(wxCloseEvent& event) {
         return;
     }
     devices->cancelTasks();
-    workspace.save();
-    Log::writeInfo("AppMainFrame::saveSettings");
     if (!IsFullScreen()) remembered.saveToApp();
     quor::appSettings().setValue("display_index", wxDisplay::GetFromWindow(this));
+    const std::string layout = workspace.layout();
+    for (wxWindow* const child : GetChildren()) // nobody has to see how they wait for the disk
+        if (child->IsTopLevel()) child->Hide();
+    Hide();
+    platform::leaveLoopTurn();
+    workspace.save(layout);
+    Log::writeInfo("AppMainFrame::saveSettings");
     try {
         UserSettings::instance().saveAll();
     } catch (const quor::Exception& error) {
         AppDetailedMessageBox(translate("Could not save settings file."), error.message(), {{.id = wxID_OK}});
     }
+    hasClosed.emit();
     requests.reset();
     CurrentSetup::instance().set(nullptr);
     Destroy();

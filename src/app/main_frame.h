@@ -9,6 +9,7 @@
 #include "app/shell/shell.h"
 #include "app/shell/workspace.h"
 #include "app/updates/app_updater.h"
+#include "framework/base/signal.h"
 #include "framework/models/settings_properties.h"
 #include "setup/model/setup_update_listener.h"
 #include "setup/panels/held_key_steps.h"
@@ -39,6 +40,9 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     /// Closes without a question, and keeps unsaved changes for the next start. Only when that fails is the
     /// user asked to save them.
     void end();
+
+    /// All is saved, and nobody sees the window any more. What ends with it may wait for disks.
+    const quor::Signal<> hasClosed;
 
     /// For those who drive the program from outside.
     Shell& parts() { return shell; }

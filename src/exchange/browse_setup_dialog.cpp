@@ -57,7 +57,10 @@ BrowseSetupDialog::BrowseSetupDialog(wxWindow* parent, const String& title, Brow
     browser->setForgetsListedNames(!isSaveMode(mode));
     browser->selectionChanged.connect(this, &BrowseSetupDialog::onSelection);
     browser->fileAccepted.connect(this, &BrowseSetupDialog::accept);
-    setPath(initialPath.empty() ? quor::getLastFolder("last_setup", "Setups") : initialPath);
+    if (initialPath.empty())
+        browser->openFolder(ShellPath::at(quor::getLastFolder("last_setup", "Setups")));
+    else
+        setPath(initialPath);
 }
 
 void BrowseSetupDialog::arrange() {
@@ -119,7 +122,11 @@ void BrowseSetupDialog::setPath(const String& path) {
     // Who can't reach the setup's file any more saves it elsewhere.
     const quor::QuickLook look = quor::lookQuickly(path);
     if (look.findsFolder) return browser->openFolder(ShellPath::at(path));
-    browser->openPath(look.isAnswered ? quor::parentPath(path) : quor::getDocumentsPath("Setups"));
+    const String folder = look.isAnswered ? quor::parentPath(path) : quor::getDocumentsPath("Setups");
+    if (quor::lookQuickly(folder).findsFolder)
+        browser->openFolder(ShellPath::at(folder));
+    else
+        browser->openPath(folder);
     browser->setNameText(quor::fileName(path));
 }
 

@@ -30,6 +30,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/dialogs/run_with_progress.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
@@ -370,7 +371,11 @@ void SetupSaver::saveNewVersionInBackground(const UserTask& task) {
     if (!task.setup) return;
     const String& path = task.setup->getFilePath();
     if (path.empty()) return saveAsInBackground(task);
-    start(task, {quor::makeNumberedName(withFileExtension(*task.setup, path))});
+    const String latest = withFileExtension(*task.setup, path);
+    const auto next = runUnlessAborted(task.parent, translate("Saving"),
+                                       [latest] { return quor::makeNumberedName(latest); });
+    finish(); // what was begun meanwhile
+    if (next) start(task, {*next});
 }
 
 UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {

@@ -30,12 +30,13 @@ void noteLoopWork(const std::type_info& work, const std::type_info* receiver = n
 /// How many turns the watched loop has begun. What happens in one of them comes of the same cause.
 uint64_t loopTurnCount();
 
+/// What the turn does from now on is nobody's business: there is no window any more that should answer.
+void leaveLoopTurn();
+
 // For tests, which run single turns of the loop and other things between them.
 
 /// What follows counts as a turn, up to the loop's next one or `endLoopTurn`.
 void beginLoopTurn();
 void endLoopTurn();
-/// What the turn does from now on is nobody's business.
-void leaveLoopTurn();
 
 } // namespace platform

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <thread>
@@ -33,6 +34,14 @@ class LooseThread {
         if (!areAnyRunning()) return;
         std::fflush(stdout);
         std::_Exit(status);
+    }
+    /// Ends the process when it hasn't ended by itself until then, since it waits for threads or files that a
+    /// disk holds up.
+    static void endProcessAfter(std::chrono::seconds patience, int status) {
+        std::thread([patience, status] {
+            std::this_thread::sleep_for(patience);
+            std::_Exit(status);
+        }).detach();
     }
 
   private:

@@ -34,4 +34,13 @@ TEST(LooseThreads, ThatHaveEndedLeaveTheProgramToItsUsualEnd) {
     EXPECT_EXIT(endLater(), testing::ExitedWithCode(wholeEnd), "");
 }
 
+TEST(LooseThreads, AProcessEndsThoughItWaitsForADisk) {
+    const auto waitAtTheEnd = [] {
+        std::atexit([] { std::promise<void>().get_future().wait(); });
+        LooseThread::endProcessAfter(std::chrono::seconds(0), EXIT_SUCCESS);
+        std::exit(wholeEnd);
+    };
+    EXPECT_EXIT(waitAtTheEnd(), testing::ExitedWithCode(EXIT_SUCCESS), "");
+}
+
 } // namespace

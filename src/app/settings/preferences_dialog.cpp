@@ -6,8 +6,10 @@
 #include "app/settings/user_settings.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/archive_xml.h"
+#include "framework/services/disk_work.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
+#include "widgets/dialogs/run_with_progress.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/sizer_chain.h"
@@ -113,8 +115,14 @@ bool PreferencesDialog::Show(bool show) {
 
 bool PreferencesDialog::TransferDataFromWindow() {
     general->grid().endEdit(true);
-    const bool hasFailed = runGuarded(this, [this] { settings.saveAll(); });
-    if (hasFailed) return false;
+    const quor::Guard self(this);
+    const bool hasFailed = runGuarded(this, [this] {
+        const quor::DiskWork aside([this](const auto& work) {
+            runWithProgress(this, translate("Saving"), [&](quor::WorkProgress&) { work(); });
+        });
+        settings.saveAll();
+    });
+    if (hasFailed || !self.isAlive()) return false;
     qwx::SettingsChangedEvent::broadcast();
     keepPreferences();
     applyButton->Disable();

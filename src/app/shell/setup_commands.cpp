@@ -121,7 +121,7 @@ bool SetupCommands::open() {
     if (dialog.ShowModal() != wxID_OK) return false;
     quor::setLastFolder("last_setup", dialog.currentFolder());
     const quor::FileHandlingScope files(answeredByUser);
-    return open(dialog.selectedPath());
+    return openExisting(dialog.selectedPath()); // which the dialog has looked for
 }
 
 bool SetupCommands::open(const String& path) {
@@ -132,6 +132,10 @@ bool SetupCommands::open(const String& path) {
                           wxOK, &window);
         return false;
     }
+    return openExisting(path);
+}
+
+bool SetupCommands::openExisting(const String& path) {
     if (!mayCloseSetup()) return false;
     Log::writeInfo("AppMainFrame::openSetup_i: ", path);
     bool isLoaded = false;

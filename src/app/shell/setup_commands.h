@@ -53,6 +53,7 @@ class SetupCommands : public quor::GuardedObject {
     uint16_t usualDisplayType() const;
 
   private:
+    bool openExisting(const quor::String& path);
     /// False when the user has aborted it.
     bool load(const quor::String& path);
 

@@ -8,7 +8,7 @@
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive_scope.h"
-#include "framework/serial/streams/replacing_file_stream.h"
+#include "framework/serial/streams/memory_streams.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
@@ -47,15 +47,19 @@ void Workspace::load() {
     }
 }
 
-void Workspace::save() {
+std::string Workspace::layout() {
+    quor::ArchiveXml archive(quor::ArchiveMode::Store);
+    archive.setPretty(true);
+    serialize(archive);
+    quor::StdStringStream text(INT64_MAX);
+    archive.writeTo(text);
+    return text.data();
+}
+
+void Workspace::save(const std::string& layout) {
     Log::writeInfo("AppMainFrame::saveWorkspace");
     try {
-        quor::ArchiveXml archive(quor::ArchiveMode::Store);
-        archive.setPretty(true);
-        serialize(archive);
-        quor::ReplacingFileStream file(workspacePath());
-        archive.writeTo(file);
-        file.commit();
+        quor::writeFileBytes(workspacePath(), layout);
     } catch (const std::exception& error) {
         showErrorMessageBox(translate("An error occurred whilst saving the workspace layout:\n\n%1")
                                 .arg(String(error.what())),

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "framework/base/string.h"
 
 class AppPanel;
@@ -17,8 +19,10 @@ class Workspace {
 
     /// An arrangement that can't be read is told to the user, who gets the usual one.
     void load();
+    /// The arrangement as its file holds it.
+    std::string layout();
     /// A failure is told to the user.
-    void save();
+    void save(const std::string& layout);
     /// Leaves the document alone.
     void reset();
 

@@ -32,9 +32,7 @@ String userActionSchemePath() {
 }
 
 String actionSchemesFolder() {
-    const String folder = quor::appendPath(userFolder(), "action_schemes");
-    quor::createDirectories(folder);
-    return folder;
+    return quor::getAppDataPath("action_schemes");
 }
 
 std::vector<ActionScheme> findActionSchemes() {

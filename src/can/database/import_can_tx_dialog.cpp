@@ -10,6 +10,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/tree_grid.h"
@@ -50,13 +51,20 @@ ImportCanTxDialog::ImportCanTxDialog(wxWindow* parent, std::shared_ptr<Setup> se
     finishLayout(column.add(row.add(fileEdit, 1), 0, wxEXPAND), {640, 640}, "ImportCanTxDialog/geometry",
                  {fileEdit->fileNameSetting("ImportCanTxDialog/filename"),
                   fileEdit->directorySetting("ImportCanTxDialog/directory")});
-    // The user hasn't asked for the remembered file, and needn't hear that it has gone.
-    if (!quor::pathExists(fileEdit->path())) fileEdit->setPath({});
     fileEdit->pathChanged.connect(this, [this] { loadFile(); });
 }
 
 ImportCanTxDialog::~ImportCanTxDialog() {
     showModel(nullptr);
+}
+
+void ImportCanTxDialog::loadRememberedFile() {
+    const quor::Guard self(this);
+    const quor::String path = fileEdit->path();
+    const auto isThere = runUnlessAborted(this, GetTitle(), [path] { return quor::pathExists(path); });
+    if (!self.isAlive()) return;
+    if (!isThere.value_or(false)) fileEdit->setPath({});
+    loadFile();
 }
 
 void ImportCanTxDialog::loadFile() {

@@ -310,7 +310,7 @@ void CanTransmitTab::importDbc() {
     if (importDialog) importDialog->cancel();
     importDialog = new ImportCanTxDialog(this, getSetup(), uint32_t(portPanel().portIndex()));
     importDialog->Show();
-    importDialog->loadFile();
+    importDialog->loadRememberedFile();
 }
 
 void CanTransmitTab::exportDbc() {

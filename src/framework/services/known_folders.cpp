@@ -36,7 +36,7 @@ std::filesystem::path systemFolder(ProgramFolder kind) {
 }
 
 String folderIn(ProgramFolder kind, const String& subPath, bool create) {
-    const String folder = appendPath(getAppDataFolder(kind, create), subPath);
+    const String folder = appendPath(getAppDataFolder(kind, false), subPath);
     if (create) createDirectories(folder);
     return folder;
 }

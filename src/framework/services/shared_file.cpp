@@ -6,6 +6,7 @@
 #include "framework/base/paths.h"
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/serial/xml/archive_xml.h"
+#include "framework/services/disk_work.h"
 #include "framework/services/files.h"
 #include "platform/writer_lock.h"
 
@@ -21,15 +22,18 @@ void SharedFile::saveSoon(const String& newPath) {
 }
 
 void SharedFile::save(const String& newPath) {
-    if (running.valid()) running.get();
-    isWantedAgain = false;
+    if (const auto earlier = std::exchange(running, {}); earlier.valid())
+        DiskWork::run([&] { earlier.wait(); });
+    if (path != newPath) known.reset();
     path = newPath;
-    known.reset();
-    const platform::WriterLock turn(toSystemPath(path));
-    const std::string stored = read(path);
-    const std::string content = mergedWith(stored);
-    if (content != stored) writeFileBytes(path, content);
-    known = content;
+    isWantedAgain = false;
+    Outcome outcome;
+    for (auto expected = std::exchange(known, {}); !outcome.isDone; expected = outcome.stored) {
+        const std::string content = expected ? mergedWith(*expected) : std::string();
+        DiskWork::run([&] { outcome = replace(newPath, content, expected); });
+        if (outcome.failure) std::rethrow_exception(outcome.failure);
+    }
+    known = outcome.stored;
 }
 
 std::string SharedFile::toText() const {

@@ -114,8 +114,7 @@ void LoggerChannelModel::clearRates() const {
     edit(translate("Clear log setup"), clearLogRates);
 }
 
-quor::StringList LoggerChannelModel::load(const quor::String& path) const {
-    const LoggerSetupFile file = LoggerSetupFile::open(path);
+quor::StringList LoggerChannelModel::load(const LoggerSetupFile& file) const {
     quor::StringList leftOut;
     edit(translate("Load log setup"), [&](Setup&) {
         clearRates();
@@ -124,8 +123,7 @@ quor::StringList LoggerChannelModel::load(const quor::String& path) const {
     return leftOut;
 }
 
-quor::StringList LoggerChannelModel::merge(const quor::String& path) const {
-    const LoggerSetupFile file = LoggerSetupFile::open(path);
+quor::StringList LoggerChannelModel::merge(const LoggerSetupFile& file) const {
     quor::StringList leftOut;
     edit(translate("Merge log setup"), [&](Setup&) { leftOut = file.apply(rows()); });
     return leftOut;

@@ -7,6 +7,8 @@
 #include "framework/models/random_access_model.h"
 #include "logdata/logger/logger_channel.h"
 
+class LoggerSetupFile;
+
 class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> {
   public:
     enum ColumnNumber { NameColumn, RateColumn };
@@ -30,11 +32,10 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
     void setRates(std::span<const int> rowNumbers, uint8_t code) const;
     /// Also of inputs that no row reads any more, such as that of a channel which got a filter.
     void clearRates() const;
-    /// Of a LoggerSetupFile. Loading clears all other rates, merging keeps them. Both answer the
-    /// file's channels that there aren't here, and throw a quor::Exception for a file that they refuse,
-    /// changing nothing then.
-    quor::StringList load(const quor::String& path) const;
-    quor::StringList merge(const quor::String& path) const;
+    /// Loading clears all other rates, merging keeps them. Both answer the file's channels that there aren't
+    /// here.
+    quor::StringList load(const LoggerSetupFile& file) const;
+    quor::StringList merge(const LoggerSetupFile& file) const;
 
   private:
     /// Nothing is run without a channel.

@@ -8,7 +8,7 @@
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
 
-void LoggerSetupFile::write(const quor::String& path, std::span<const LoggerChannel> channels) {
+std::vector<char> LoggerSetupFile::bytesFor(std::span<const LoggerChannel> channels) {
     const Velmora5::Session file;
     SetupItemAdaptor logger = Velmora5::appendItem(file.root(), TID_JWXX_LOGGER);
     for (const auto& [channel, rate] : listLogged(channels)) {
@@ -17,7 +17,7 @@ void LoggerSetupFile::write(const quor::String& path, std::span<const LoggerChan
         entry.setString(VID_NAME, channel.storedName());
         entry.insertValueT<uint8_t>(VID_ABS_RATE, rate);
     }
-    if (file.saveFile(path) != VM5_ERROR_NONE) throw quor::Exception(file.lastErrorString());
+    return file.toBytes();
 }
 
 LoggerSetupFile LoggerSetupFile::open(const quor::String& path) {

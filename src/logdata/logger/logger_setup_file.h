@@ -9,9 +9,10 @@
 /// A file "*.dashlogsetup": names of channels with their log rates, to take from one setup to another.
 class LoggerSetupFile {
   public:
-    /// Replaces the file by one with those channels that are logged. Throws a quor::Exception.
-    static void write(const quor::String& path, std::span<const LoggerChannel> channels);
-    /// Reads all of it. Throws a quor::Exception for a file that can't be read, or that has no rates.
+    /// That with those channels that are logged, as it is to be written.
+    static std::vector<char> bytesFor(std::span<const LoggerChannel> channels);
+    /// Reads all of it, on any thread. Throws a quor::Exception for a file that can't be read, or that has no
+    /// rates.
     static LoggerSetupFile open(const quor::String& path);
 
     /// Each entry sets the rate of the first channel that has its name, in the file's order. The other

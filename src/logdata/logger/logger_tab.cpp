@@ -21,6 +21,8 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_unless_aborted.h"
+#include "widgets/dialogs/write_file_with_progress.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
@@ -351,20 +353,28 @@ std::optional<String> LoggerTab::askForFile(const String& title, bool isToSave) 
 }
 
 void LoggerTab::saveRates() {
-    if (!model.hasLoggedRows())
+    if (!model.hasLoggedRows()) {
         showAppMessageBox(translate("Current log setup does not log any outputs."), wxOK, this);
-    else if (const std::optional<String> path = askForFile(translate("Save Log Setup"), true))
-        LoggerSetupFile::write(*path, model.rows());
+    } else if (const std::optional<String> path = askForFile(translate("Save Log Setup"), true)) {
+        const std::vector<char> bytes = LoggerSetupFile::bytesFor(model.rows());
+        writeFileWithProgress(this, *path, {bytes.data(), bytes.size()});
+    }
 }
 
 void LoggerTab::loadRates() {
-    if (const std::optional<String> path = askForFile(translate("Load Log Setup"), false))
-        tellLeftOut(model.load(*path));
+    if (const auto file = openFile(translate("Load Log Setup"))) tellLeftOut(model.load(*file));
 }
 
 void LoggerTab::mergeRates() {
-    if (const std::optional<String> path = askForFile(translate("Merge Log Setup"), false))
-        tellLeftOut(model.merge(*path));
+    if (const auto file = openFile(translate("Merge Log Setup"))) tellLeftOut(model.merge(*file));
+}
+
+std::optional<LoggerSetupFile> LoggerTab::openFile(const String& title) {
+    const quor::Guard self(this);
+    const std::optional<String> path = askForFile(title, false);
+    if (!path) return std::nullopt;
+    auto file = runUnlessAborted(this, title, [path = *path] { return LoggerSetupFile::open(path); });
+    return self.isAlive() && editedSetup() ? file : std::nullopt;
 }
 
 void LoggerTab::tellLeftOut(const quor::StringList& names) {

@@ -62,6 +62,7 @@ class LoggerTab final : public AppPanel {
     void tellLeftOut(const quor::StringList& names);
     /// Nothing when the user cancels.
     std::optional<quor::String> askForFile(const quor::String& title, bool isToSave);
+    std::optional<LoggerSetupFile> openFile(const quor::String& title);
 
     LoggerSetup logger;
     LoggerChannelModel model;

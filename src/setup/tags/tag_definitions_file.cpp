@@ -73,6 +73,7 @@ void TagDefinitionsFile::load() {
 
 void TagDefinitionsFile::change(const String& name, bool isDefined) {
     unsavedChanges[name] = isDefined;
+    quor::createDirectories(quor::parentPath(path));
     const platform::WriterLock turn(quor::toSystemPath(path));
     quor::Dom document;
     DomElement& tags = readTags(document);
@@ -85,9 +86,9 @@ void TagDefinitionsFile::change(const String& name, bool isDefined) {
 }
 
 String userTagsFilePath() {
-    return quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::UserData), "tags.xml");
+    return quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::UserData, false), "tags.xml");
 }
 
 String commonTagsFilePath() {
-    return quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::SharedData), "tags.xml");
+    return quor::appendPath(quor::getAppDataFolder(quor::ProgramFolder::SharedData, false), "tags.xml");
 }

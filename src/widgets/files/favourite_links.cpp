@@ -17,11 +17,15 @@ ShellLinkTraits::ShellLinkTraits() {
     };
 }
 
-void FavouriteLinks::load(const String& newFolder) {
-    folder = newFolder;
-    std::deque<ShellLink> links;
+FavouriteLinks::Links FavouriteLinks::find(const String& folder) {
+    Links links;
     for (const String& file : quor::findFiles(folder, {"*.desktop"}).value_or(quor::StringList()))
         if (const auto link = ShellLink::load(file)) links.push_back(*link);
+    return links;
+}
+
+void FavouriteLinks::show(const String& newFolder, Links links) {
+    folder = newFolder;
     assign(std::move(links));
 }
 

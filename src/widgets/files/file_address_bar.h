@@ -4,7 +4,7 @@
 
 #include "widgets/files/address_bar_item.h"
 #include "widgets/files/address_bar_layout.h"
-#include "widgets/files/latest_request_worker.h"
+#include "widgets/files/latest_disk_request.h"
 #include "widgets/graphics/icon.h"
 #include "widgets/grid/auto_complete_handler.h"
 #include "widgets/popups/scrolled_menu.h"
@@ -70,11 +70,11 @@ class FileAddressBar final : public Panel {
     TextEdit* const edit;
     FolderSuggestionModel suggestions;
     AutoCompleteHandler suggestionList;
-    LatestRequestWorker<quor::String, FolderList> suggestionWorker;
+    LatestDiskRequest<quor::String, FolderList> suggestionWorker;
 
     FolderListModel neighbourhood;
     FileAddressBarDropWindow* const dropWindow;
-    LatestRequestWorker<quor::ShellPath, FolderList> neighbourhoodWorker;
+    LatestDiskRequest<quor::ShellPath, FolderList> neighbourhoodWorker;
 };
 
 } // namespace qwx

@@ -4,6 +4,7 @@
 
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
+#include "framework/services/run_aside.h"
 #include "framework/services/wildcards.h"
 #include "widgets/actions/aui_tool_bar.h"
 #include "widgets/buttons/label.h"
@@ -119,6 +120,16 @@ void FileBrowserToolBar::onFolderChanged(const ShellPath& folder) {
 }
 
 // Favourites.
+
+void FileBrowserToolBar::loadFavourites(const String& folder) {
+    favourites.show(folder, {});
+    quor::runAside(
+        this, [folder] { return FavouriteLinks::find(folder); },
+        [this, folder](FavouriteLinks::Links links) {
+            favourites.show(folder, std::move(links));
+            if (browser) showFavouriteOf(browser->currentFolder());
+        });
+}
 
 void FileBrowserToolBar::addFavourite() {
     const ShellPath folder = browser->currentFolder();

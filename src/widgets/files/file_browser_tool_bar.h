@@ -20,7 +20,7 @@ class FileBrowserToolBar final : public Panel {
     /// Descriptions and patterns in turn, with "|" between all of them. The first type is shown.
     void setWildcard(const quor::String& wildcard);
     /// The folder in which the favourites are kept.
-    void loadFavourites(const quor::String& folder) { favourites.load(folder); }
+    void loadFavourites(const quor::String& folder);
 
   private:
     using Command = void (FileBrowserToolBar::*)();

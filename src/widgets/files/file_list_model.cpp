@@ -208,7 +208,8 @@ FileListModel::FileListModel(std::chrono::milliseconds patience)
                  reading = false;
                  showItems(std::move(newItems));
              }),
-      fileWorker([this](const auto& paths, const auto& isCancelled) { return askFiles(paths, isCancelled); },
+      fileWorker([patience](const auto& paths,
+                            const auto& isCancelled) { return askFiles(paths, patience, isCancelled); },
                  [this](const FileInfos& infos) { takeInfos(infos); }) {}
 
 void FileListModel::setFolder(const ShellPath& folder) {
@@ -285,7 +286,8 @@ void FileListModel::askNextFiles() {
 
 /// Of the first ones. The user may have scrolled on before the others' turn has come.
 FileListModel::FileInfos FileListModel::askFiles(const quor::StringList& paths,
-                                                 const std::function<bool()>& isCancelled) const {
+                                                 std::chrono::milliseconds patience,
+                                                 const std::function<bool()>& isCancelled) {
     const auto isEnough = afterWhile(patience);
     FileInfos infos;
     for (const String& path : paths) {

@@ -12,7 +12,7 @@
 #include "framework/services/directory_watcher.h"
 #include "framework/services/files.h"
 #include "framework/services/shell_path.h"
-#include "widgets/files/latest_request_worker.h"
+#include "widgets/files/latest_disk_request.h"
 #include "widgets/graphics/icon.h"
 
 namespace qwx {
@@ -101,7 +101,8 @@ class FileListModel final : public quor::Model {
   private:
     using FileInfos = std::vector<std::pair<quor::String, quor::FileInfo>>;
 
-    FileInfos askFiles(const quor::StringList& paths, const std::function<bool()>& isCancelled) const;
+    static FileInfos askFiles(const quor::StringList& paths, std::chrono::milliseconds patience,
+                              const std::function<bool()>& isCancelled);
     void showItems(std::vector<FileListItem> newItems);
     void askNextFiles();
     void takeInfos(const FileInfos& infos);
@@ -116,8 +117,8 @@ class FileListModel final : public quor::Model {
     mutable std::map<std::vector<quor::String>, Icon> icons; // by their names
     quor::DirectoryWatcher watcher;
     quor::SignalConnection watched;
-    LatestRequestWorker<FileListRequest, std::vector<FileListItem>> worker;
-    LatestRequestWorker<quor::StringList, FileInfos> fileWorker;
+    LatestDiskRequest<FileListRequest, std::vector<FileListItem>> worker;
+    LatestDiskRequest<quor::StringList, FileInfos> fileWorker;
 };
 
 } // namespace qwx

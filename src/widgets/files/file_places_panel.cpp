@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "framework/services/run_aside.h"
 #include "widgets/graphics/variant_graphics.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
@@ -45,6 +46,7 @@ FilePlacesPanel::FilePlacesPanel(wxWindow* parent) : Panel(parent), grid(new Mod
 }
 
 void FilePlacesPanel::showFolder(const ShellPath& folder) {
+    shownFolder = folder;
     const auto& rows = places.rows();
     const auto found = std::ranges::find(rows, folder, &FilePlaceItem::location);
     if (found == rows.end()) return grid->clearSelection();
@@ -52,9 +54,12 @@ void FilePlacesPanel::showFolder(const ShellPath& folder) {
 }
 
 void FilePlacesPanel::refresh() {
-    std::deque<FilePlaceItem> items;
-    for (const ShellPath& place : ShellPath::places()) items.push_back({{}, place});
-    places.assign(std::move(items));
+    quor::runAside(this, &ShellPath::places, [this](const std::vector<ShellPath>& found) {
+        std::deque<FilePlaceItem> items;
+        for (const ShellPath& place : found) items.push_back({{}, place});
+        places.assign(std::move(items));
+        showFolder(shownFolder);
+    });
 }
 
 } // namespace qwx

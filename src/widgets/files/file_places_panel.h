@@ -29,12 +29,13 @@ class FilePlacesPanel final : public Panel {
 
     /// Marks the place that the folder is, if any.
     void showFolder(const quor::ShellPath& folder);
-    /// Looks again what is mounted.
+    /// Looks again what is mounted. The list follows once the disks have answered.
     void refresh();
 
   private:
     quor::DequeModel<FilePlaceItem, FilePlaceItemTraits> places;
     ModelGrid* const grid;
+    quor::ShellPath shownFolder;
 };
 
 } // namespace qwx

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "framework/base/paths.h"
+#include "framework/services/run_aside.h"
 #include "platform/volumes.h"
 #include "widgets/graphics/variant_graphics.h"
 #include "widgets/windows/app.h"
@@ -67,13 +68,12 @@ class FileTreeModel::ReadingQueue : public quor::GuardedObject {
         isScheduled = false;
         reading = folders.back();
         folders.pop_back();
-        model.disk.post(
+        quor::runAside(
             this,
-            [path = reading->value.path, &isEnding = model.isEnding] {
-                return path.getSubFolders([&] { return isEnding.load(); });
+            [path = reading->value.path, isEnding = model.isEnding] {
+                return path.getSubFolders([&] { return isEnding->load(); });
             },
-            [this](const std::vector<ShellPath>& subFolders) { show(subFolders); },
-            [this](const quor::Exception&) { show({}); });
+            [this](const std::vector<ShellPath>& subFolders) { show(subFolders); });
     }
 
     void show(const std::vector<ShellPath>& subFolders) {
@@ -96,7 +96,7 @@ FileTreeModel::FileTreeModel() : queue(std::make_unique<ReadingQueue>(*this)) {
 }
 
 FileTreeModel::~FileTreeModel() {
-    isEnding = true;
+    *isEnding = true;
 }
 
 int FileTreeModel::rowCount(const ModelIndex& parent) const {
@@ -190,16 +190,15 @@ void FileTreeModel::continueProbe() {
     }
     isProbing = !probed.empty();
     if (!isProbing) return;
-    disk.post(
+    quor::runAside(
         this,
-        [this, paths = std::move(paths)] {
+        [paths = std::move(paths), isEnding = isEnding] {
             std::vector<bool> areEmpty;
             for (const ShellPath& path : paths)
-                areEmpty.push_back(!isEnding && isQuicklyRead(path) && !path.hasSubFolders());
+                areEmpty.push_back(!*isEnding && isQuicklyRead(path) && !path.hasSubFolders());
             return areEmpty;
         },
-        [this](const std::vector<bool>& areEmpty) { noteEmpty(areEmpty); },
-        [this](const quor::Exception&) { noteEmpty(std::vector<bool>(probed.size())); });
+        [this](const std::vector<bool>& areEmpty) { noteEmpty(areEmpty); });
 }
 
 void FileTreeModel::noteEmpty(const std::vector<bool>& areEmpty) {

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "framework/models/tree_model.h"
-#include "framework/services/async_service.h"
 #include "framework/services/shell_path.h"
 #include "widgets/graphics/icon.h"
 
@@ -68,8 +67,7 @@ class FileTreeModel final : public quor::TTreeModel<FileTreeFolder, FileTreeTrai
     quor::RCPtr<Node> nextProbed;
     std::vector<quor::RCPtr<Node>> probed; // into which a worker looks now
     bool isProbing = false;
-    std::atomic<bool> isEnding = false;
-    quor::AsyncService disk{nullptr, 2}; // one reads, the other one probes; they end before the rest goes
+    const std::shared_ptr<std::atomic<bool>> isEnding = std::make_shared<std::atomic<bool>>(false);
 };
 
 } // namespace qwx

@@ -1,6 +1,7 @@
 #include "framework/models/settings.h"
 
 #include <fstream>
+#include <future>
 #include <sstream>
 
 #include "framework/models/last_folder.h"
@@ -8,6 +9,7 @@
 #include "framework/models/text_history.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/xml/archive_xml.h"
+#include "framework/services/disk_work.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "platform/writer_lock.h"
@@ -49,6 +51,23 @@ TEST_F(SettingsTest, ValuesReadBackFromTheFile) {
     const Settings loaded(path());
     for (const auto& [key, value] : values) EXPECT_EQ(value, loaded.getValue(key, Variant::null())) << key;
     EXPECT_EQ(Variant("default"), loaded.getValue("other", "default"));
+}
+
+TEST_F(SettingsTest, LeaveTheDiskToWhoeverSaysHow) {
+    Settings settings(path());
+    settings.setValue("own", 2);
+    write("<settings><kvp>{\"others\":1}</kvp></settings>");
+    int works = 0;
+    const quor::DiskWork aside([&](const auto& work) {
+        ++works;
+        EXPECT_EQ(content().find("own"), std::string::npos) << "written without asking";
+        std::async(std::launch::async, work).get();
+    });
+    settings.save();
+    EXPECT_GT(works, 0);
+    const Settings loaded(path());
+    EXPECT_EQ(Variant(1), loaded.getValue("others", 0));
+    EXPECT_EQ(Variant(2), loaded.getValue("own", 0));
 }
 
 TEST_F(SettingsTest, OnlyRealChangesCount) {

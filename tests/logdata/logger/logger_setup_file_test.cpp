@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "framework/services/files.h"
 #include "logdata/logger/logging_setup.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "support/damaged_input.h"
@@ -17,7 +18,10 @@ namespace {
 
 class LoggerSetupFiles : public testing::Test, protected LoggingSetup {
   protected:
-    void write() const { LoggerSetupFile::write(path, LoggerChannel::listAll(*setup)); }
+    void write() const {
+        const std::vector<char> bytes = LoggerSetupFile::bytesFor(LoggerChannel::listAll(*setup));
+        quor::writeFileBytes(path, {bytes.data(), bytes.size()});
+    }
     void merge() const { LoggerSetupFile::open(path).apply(LoggerChannel::listAll(*setup)); }
     std::string refusal() const {
         return messageThrownBy([this] { merge(); });
@@ -85,7 +89,6 @@ TEST_F(LoggerSetupFiles, AreRefusedWithAReason) {
     EXPECT_EQ(refusal(), "File does not contain a logger setup.");
     setup->saveCopy(path);
     EXPECT_EQ(refusal(), "File does not contain a logger setup.");
-    EXPECT_THROW(LoggerSetupFile::write(path + "/below", {}), quor::Exception);
 
     logged("Oil").setRate(3);
     write();

@@ -273,11 +273,10 @@ TEST_F(LoggerTabs, SaveLoadMergeAndClearRates) {
 
     LoggerChannelModel model;
     model.read(setup.get(), LoggerSetup(setup).recordTable());
-    EXPECT_THAT(model.load(path), testing::IsEmpty());
+    const LoggerSetupFile file = LoggerSetupFile::open(path);
+    EXPECT_THAT(model.load(file), testing::IsEmpty());
     channels.renameChannel(*channels.findByName("Oil"), "Gear Oil");
-    EXPECT_THAT(model.load(path), ElementsAre("Oil"));
-    std::ofstream(path) << "no rates";
-    EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_THROW(model.load(path), quor::Exception); }));
+    EXPECT_THAT(model.load(file), ElementsAre("Oil"));
 }
 
 TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {

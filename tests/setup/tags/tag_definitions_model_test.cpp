@@ -6,6 +6,8 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
+#include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
 #include "setup/tags/tagged_setup.h"
 #include "setup/tags/tags_model.h"
@@ -19,7 +21,10 @@ namespace {
 
 class TagDefinitionsModelTest : public UiThread, protected TaggedSetup {
   protected:
-    static void write(const String& path, const char* text) { std::ofstream(path.toUtf8()) << text; }
+    static void write(const String& path, const char* text) {
+        quor::createDirectories(quor::parentPath(path));
+        std::ofstream(path.toUtf8()) << text;
+    }
     static quor::StringList namesIn(const String& path) {
         TagDefinitionsFile file(path);
         file.load();

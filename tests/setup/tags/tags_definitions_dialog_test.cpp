@@ -2,6 +2,8 @@
 
 #include <fstream>
 
+#include "framework/base/paths.h"
+#include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
 #include "setup/tags/tag_definitions_model.h"
 #include "setup/tags/tagged_setup.h"
@@ -142,6 +144,7 @@ TEST_F(TagsDefinitionsDialogTest, ManyUsersBecomeANumber) {
 }
 
 TEST_F(TagsDefinitionsDialogTest, SaysWhichTagsStay) {
+    quor::createDirectories(quor::parentPath(commonTagsFilePath()));
     std::ofstream(commonTagsFilePath().toUtf8()) << R"(<tags><tag name="Rain"/></tags>)";
     const OpenSetup other;
     TagDefinitionsModel& tags = getTagDefinitionsModel(*other.setup);

@@ -22,14 +22,14 @@ class Favourites : public WindowTest {
 TEST_F(Favourites, StayInFilesThatTheDesktopUnderstands) {
     const ShellPath target = ShellPath::at(quor::fromSystemPath(folder.path / "a \xff % b"));
     qwx::FavouriteLinks favourites;
-    favourites.load(links);
+    favourites.show(links, qwx::FavouriteLinks::find(links));
     ASSERT_TRUE(favourites.add(target, "Rennen; \"Spa\"\n= 1"));
     ASSERT_TRUE(favourites.add(ShellPath::at("/"), {}));
     EXPECT_FALSE(favourites.add(ShellPath::top(), "Computer")) << "It has no path";
     std::ofstream(folder.path / "favourites/setup/other.desktop") << "no link";
 
     qwx::FavouriteLinks again;
-    again.load(links);
+    again.show(links, qwx::FavouriteLinks::find(links));
     ASSERT_EQ(again.rowCount(), 2);
     const int row = again.rows()[0].target == target ? 0 : 1;
     EXPECT_EQ(again.rows()[row].target, target);
@@ -42,7 +42,7 @@ TEST_F(Favourites, StayInFilesThatTheDesktopUnderstands) {
     }
     EXPECT_TRUE(again.remove(row));
     EXPECT_FALSE(again.remove(1));
-    favourites.load(links);
+    favourites.show(links, qwx::FavouriteLinks::find(links));
     EXPECT_EQ(favourites.rowCount(), 1);
 }
 

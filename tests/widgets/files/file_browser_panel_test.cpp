@@ -5,6 +5,7 @@
 #include "framework/base/paths.h"
 #include "framework/models/settings_properties.h"
 #include "framework/services/files.h"
+#include "platform/loose_thread.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/files/file_browser_tool_bar.h"
@@ -159,9 +160,11 @@ TEST_F(FileBrowsers, KeepFavouritesAndTheirLayout) {
     auto& box = *findIn<qwx::ModelComboBox>(*toolBar);
     toolBar->loadFavourites(at("favourites"));
     qwx::FavouriteLinks others;
-    others.load(at("favourites"));
+    others.show(at("favourites"), {});
     ASSERT_TRUE(others.add(place("Folder"), "Mine"));
     toolBar->loadFavourites(at("favourites"));
+    EXPECT_TRUE(runUntil([] { return !platform::LooseThread::areAnyRunning(); }));
+    runPosted();
     EXPECT_FALSE(box.selectedIndex().isValid());
     box.setSelectedIndex({0, 0});
     EXPECT_EQ(browser->currentFolder(), place("Folder"));
