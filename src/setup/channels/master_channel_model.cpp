@@ -1,6 +1,7 @@
 #include "setup/channels/master_channel_model.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <utility>
 
 #include "framework/services/work_pauses.h"
@@ -143,14 +144,17 @@ void MasterChannelModel::spreadRanks() {
 
 void MasterChannelModel::reloadStale() {
     std::vector<RCPtr<SetupItem>> different;
+    std::unordered_set<const SetupItem*> reloaded;
     for (const quor::GuardedPtr<SetupChannel>& channel : std::exchange(stale, {})) {
         if (!channel || !channel->item()->isValid()) continue;
         quor::WorkPauses::pause();
         channel->reload();
+        reloaded.insert(channel->item().get());
         if (channel->takeOutlookChange()) different.push_back(channel->item());
     }
     for (const RCPtr<SetupItem>& item : withDependants(different))
-        if (SetupChannel* const channel = item->getChannel()) channel->reload();
+        if (SetupChannel* const channel = item->getChannel(); channel && !reloaded.contains(item.get()))
+            channel->reload();
 }
 
 std::vector<SetupChannel*> MasterChannelModel::takeChanged() {

@@ -408,11 +408,7 @@ void PropertyForm::orderWindows() {
 void PropertyForm::updateRows() {
     bool isNew = false;
     for (Row& row : shown.rows) isNew |= updateRow(row);
-    if (!isNew || std::exchange(isLayoutPosted, true)) return;
-    App::postToMainThread(this, [this] {
-        isLayoutPosted = false;
-        layoutRows();
-    });
+    if (isNew) layoutRows(); // before anything is drawn: rows that come would lie over others
 }
 
 /// True when the row has come or gone.

@@ -109,7 +109,6 @@ class PropertyForm : public ScrolledWindow {
     bool isShowing = false;
     bool isClosing = false; // what is shown
     bool isShowPosted = false;
-    bool isLayoutPosted = false;
 };
 
 } // namespace qwx

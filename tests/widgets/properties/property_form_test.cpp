@@ -113,6 +113,17 @@ TEST_F(PropertyForms, FollowTheStateOfTheirProperties) {
     EXPECT_TRUE(shown<qwx::TextEdit>().at(1)->IsThisEnabled());
 }
 
+/// On a busy machine, the user sees what stands there until the program does the rest.
+TEST_F(PropertyForms, ShowNoRowOverAnother) {
+    sensor["unit"].setVisible(false);
+    settle();
+    sensor["unit"].setVisible(true);
+    form->UpdateWindowUI();
+    const auto edits = shown<qwx::TextEdit>();
+    ASSERT_EQ(edits.size(), 2u);
+    EXPECT_FALSE(edits[1]->GetRect().Intersects(shown<qwx::SpinBox>().front()->GetRect()));
+}
+
 TEST_F(PropertyForms, KeepTheHeightOfFieldsThatAppearLater) {
     const int usual = shown<qwx::TextEdit>().front()->GetSize().y;
     sensor["unit"].setVisible(false);
