@@ -104,7 +104,7 @@ bool App::start() {
     shutdown->registerInstance();
     const bool wasClean = shutdown->wasCleanShutdown();
 
-    quor::usageIdentity(); // counts this start
+    platform::LooseThread::start([] { quor::usageIdentity(); }); // counts this start
     registerImageHandlers();
     readSettings();
     quor::setPropertyErrorHandler(

@@ -14,6 +14,7 @@
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
+#include "platform/loose_thread.h"
 #include "platform/system_name.h"
 
 using quor::String;
@@ -38,7 +39,7 @@ void writeFirstLines() {
     Log::writeInfo(platform::systemName());
 }
 
-void deleteOldLogFiles(const String& folder) {
+void deleteOldLogFiles(const String& folder) try {
     constexpr uint64_t daysKept = 14;
     constexpr uint64_t largestKept = 4 << 20;
     Log::writeInfo("Deleting old log files...");
@@ -51,6 +52,8 @@ void deleteOldLogFiles(const String& folder) {
         quor::deleteFile(file);
     }
     Log::writeInfo("done.");
+} catch (const std::exception&) {
+    // The next start tries again.
 }
 
 } // namespace
@@ -64,7 +67,7 @@ String startApplicationLog() {
         const String path = newLogFilePath(folder);
         Log::install(std::make_unique<quor::logging::FileLoggerPolicy>(path));
         writeFirstLines();
-        deleteOldLogFiles(folder);
+        platform::LooseThread::start([folder] { deleteOldLogFiles(folder); });
         return path;
     } catch (const std::exception&) {
         return {}; // a full disk, or a folder that can't be written

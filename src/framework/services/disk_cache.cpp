@@ -129,7 +129,8 @@ void DiskCache::openIndex() {
     createDirectories(objects);
     createDirectories(temporary);
     index = std::make_unique<Index>(appendPath(root, "index.db"));
-    writeFileBytes(appendPath(root, "version"), formatVersion);
+    const String version = appendPath(root, "version"); // another one has taken the whole cache along
+    if (!isRegularFile(version)) writeFileBytes(version, formatVersion);
 }
 
 /// The files stay: one of them may be on its way in.

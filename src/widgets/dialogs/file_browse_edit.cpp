@@ -8,7 +8,7 @@
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
 #include "framework/models/settings_properties.h"
-#include "framework/services/files.h"
+#include "framework/services/quick_look.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/path_drop_target.h"
@@ -40,6 +40,11 @@ void addToHistory(const quor::String& key, const quor::String& path) {
         stored += paths[i];
     }
     quor::appSettings().setValue(key, stored);
+}
+
+/// Where a folder is meant that doesn't answer, what is typed counts as a file.
+quor::String folderIn(const quor::String& typed) {
+    return quor::lookQuickly(typed).findsFolder ? typed : quor::parentPath(typed);
 }
 
 /// What the extension has to be, out of a pattern such as "*.dbc" or the extension itself.
@@ -85,10 +90,10 @@ void FileBrowseEdit::enter(const quor::String& path) {
 void FileBrowseEdit::onTyped(const quor::String& text) {
     if (!showNameOnly) {
         options.path = text;
-        options.directory = quor::directoryOf(text);
+        options.directory = folderIn(text);
         return commit();
     }
-    const quor::String folder = quor::directoryOf(text);
+    const quor::String folder = folderIn(text);
     if (!folder.empty()) options.directory = folder;
     enter(folder.empty() && !text.empty() ? quor::appendPath(options.directory, text) : text);
 }
