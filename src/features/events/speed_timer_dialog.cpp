@@ -15,6 +15,8 @@ SpeedTimerDialog::SpeedTimerDialog(wxWindow* parent, const Setup& setup)
       to(new qwx::DoubleEdit(this, 60)) {
     units->setQuantity("speed");
     units->setAllowsNone(false);
+    for (qwx::DoubleEdit* const speed : {from, to})
+        qwx::setNumberKind(*speed, [this] { return quor::units::NumberKind{.unit = units->unit()}; });
 
     auto fields = qwx::SizerChain::flex(0, 2);
     const auto addField = [&](const char* labelKey, const char* key, wxWindow* field) {

@@ -177,6 +177,9 @@ SizerChain TimerEditor::createStopRow() {
     fields.stopComparator =
         createComparatorBox("TimerEditor/performanceTimerStopComparator", &TimerSettings::stopComparator);
     fields.stopLimit = createLimit("TimerEditor/performanceTimerStopLimit", &TimerSettings::stopLimit);
+    qwx::setNumberKind(*fields.stopLimit, [this] { // an integrated speed is a distance
+        return quor::units::NumberKind{.unit = {fields.valueUnits->GetLabelText()}};
+    });
     auto row = SizerChain::horizontal(timerGap);
     row.add(fields.stopComparator, 0, wxEXPAND).add(fields.stopLimit, 1, wxEXPAND);
     return row;

@@ -1,5 +1,6 @@
 #include "features/leds/led_table_controls.h"
 
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
@@ -28,6 +29,8 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
     grid->look.setEllipsize(true);
     grid->setDeleteKeyEnabled(false);
 
+    qwx::setNumberKind(*start, [this] { return limitKind(channel->selectedChannelItem()); });
+    qwx::setNumberKind(*increment, [this] { return limitKind(channel->selectedChannelItem(), true); });
     channel->channelChanged.connect(this, [this, mayWrite] {
         if (!mayWrite()) return;
         runGuarded(grid, [this] { leds->setShiftLightSource(channel->selectedChannelItem()); });

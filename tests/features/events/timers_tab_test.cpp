@@ -170,6 +170,15 @@ TEST_F(TimersTabs, BeginQuickSetupsWithAQuarterMileAndSixtyMilesAnHour) {
     EXPECT_EQ(stored().stopLimit, 0.25);
     EXPECT_EQ(stored().inputUnits.toText(), "speed:mi/s");
     EXPECT_EQ(fields().valueUnits->GetLabel(), L"mi");
+    inNextDialog([this](wxDialog& dialog) {
+        typeOver(*findIn<qwx::DoubleEdit>(dialog), "400 m");
+        dynamic_cast<qwx::Dialog&>(dialog).accept();
+    });
+    tab->editor->setUpDistanceTimer();
+    settle();
+    EXPECT_EQ(stored().stopLimit, 0.24854848);
+    enter(fields().stopLimit, "8 km");
+    EXPECT_EQ(stored().stopLimit, 4.9709695);
 
     acceptNextDialog();
     tab->editor->setUpSpeedTimer();
