@@ -141,6 +141,24 @@ bool showSamePicture(const SetupItemAdaptor& first, const SetupItemAdaptor& seco
     return !image.IsOk() || !otherImage.IsOk() || areSamePixels(image, otherImage);
 }
 
+/// The graphics of a selector by the numbers of their references.
+std::map<uint16_t, String> graphicNamesOf(const SetupItemAdaptor& channel) {
+    std::map<uint16_t, String> names;
+    for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE))
+        if (reference.getValueOr<uint16_t>(VID_REF, 0) == TID_BITMAP)
+            names[reference.getValueOr<uint16_t>(VID_RID, 0)] = reference.getString(VID_FILE_NAME);
+    return names;
+}
+
+/// When a selector shows which of its graphics.
+std::vector<double> timesAndValuesOf(const SetupItemAdaptor& selection) {
+    std::vector<double> numbers;
+    for (const SetupItemAdaptor entry : selection.childRange(TID_GROUP))
+        for (const uint16_t vid : {VID_DOUBLE, VID_ON_TIME, VID_OFF_TIME, VID_DURATION})
+            numbers.push_back(entry.getValueOr<double>(vid, 0));
+    return numbers;
+}
+
 bool holdsGradient(const SetupItemAdaptor& top, const String& name) {
     for (Velmora5::StoreTreeCursor cursor(top.storeItem()); cursor.item(); cursor.next()) {
         const SetupItemAdaptor item(cursor.item());
@@ -182,28 +200,56 @@ void GaugeResourceRestorer::bringGraphics(const SetupItemAdaptor& place) {
 void GaugeResourceRestorer::restoreGraphics(const SetupItem& copy) {
     for (const uint16_t part : {TID_REFERENCE, TID_GROUP, TID_COLOUR_GRADIENT}) {
         const RCPtr<SetupGroup> children = copy.findGroup(part);
-        for (const Item& child : children ? children->items() : std::vector<Item>()) {
-            if (part != TID_REFERENCE) {
-                restoreGraphics(*child);
-            } else if (child->getValueOr<uint16_t>(VID_REF, 0) == TID_BITMAP) {
-                const auto graphic = graphics.find(child->getString(VID_FILE_NAME));
-                if (graphic != graphics.end() && graphic->second->getString(VID_FILE_NAME) != graphic->first)
-                    updateReference(*child, *graphic->second);
-            }
-        }
+        for (const Item& child : children ? children->items() : std::vector<Item>())
+            part == TID_REFERENCE ? restoreGraphicReference(*child) : restoreGraphics(*child);
     }
+}
+
+void GaugeResourceRestorer::restoreGraphicReference(SetupItem& reference) {
+    const auto tid = reference.getValueOr<uint16_t>(VID_REF, 0);
+    if (tid != TID_BITMAP && tid != TID_OUTPUT) return;
+    const uint16_t keyVid = tid == TID_BITMAP ? VID_FILE_NAME : VID_NAME;
+    const std::map<String, Item>& brought = tid == TID_BITMAP ? graphics : selectors;
+    const auto found = brought.find(reference.getString(keyVid));
+    if (found != brought.end() && found->second->getString(keyVid) != found->first)
+        updateReference(reference, *found->second);
+}
+
+bool GaugeResourceRestorer::showsTheSame(const SetupItem& known, const SetupItemAdaptor& selector) const {
+    const Item selection = known.getReference(RID_SENSOR);
+    if (!selection || selection->getTid() != TID_BITMAP_SEL) return false;
+    std::map<uint16_t, String> names = graphicNamesOf(selector.getItem(TID_OUTPUT, 0));
+    for (String& name : names | std::views::values)
+        if (const auto graphic = graphics.find(name); graphic != graphics.end())
+            name = graphic->second->getString(VID_FILE_NAME);
+    return names == graphicNamesOf(known.storeItem()) &&
+           timesAndValuesOf(selector.getItem(TID_BITMAP_SEL, 0)) == timesAndValuesOf(selection.get());
 }
 
 void GaugeResourceRestorer::bringSelector(const SetupItemAdaptor& selector) {
     const SetupItemAdaptor channel = selector.getItem(TID_OUTPUT, 0),
                            selection = selector.getItem(TID_BITMAP_SEL, 0);
     if (!setup.getDisplayType().supportsSensor(TID_BITMAP_SEL)) return;
-    if (setup.findChannelItem(channel.getString(VID_NAME))) return;
     bringGraphics(selector);
-    SetupItem& contents = *setup.getInfoItem();
-    if (!contents.findLocalUtf8(TID_BITMAP_SEL, VID_NAME, selection.getUtf8String(VID_NAME)))
-        appendRenewed(contents, selection);
-    const Item copy = appendRenewed(contents, channel);
+    const String name = channel.getString(VID_NAME);
+    const String freeName =
+        makeUniqueName({.prefix = name + ".", .baseName = name}, [&](const String& candidate) {
+            const Item known = setup.findChannelItem(candidate);
+            return known ? !showsTheSame(*known, selector)
+                         : candidate != name && isNameAwaited(setup, candidate);
+        });
+    if (const Item known = setup.findChannelItem(freeName)) {
+        selectors[name] = known;
+        return;
+    }
+    const Item copy = selectors[name] = import(channel, freeName);
+    const String selectionName = selection.getString(VID_NAME);
+    Item& sensor = selections[selectionName];
+    if (!sensor)
+        sensor =
+            import(selection, makeUniqueName(setup, TID_BITMAP_SEL,
+                                             {.prefix = selectionName + ".", .baseName = selectionName}));
+    copy->setReference(RID_SENSOR, sensor);
     restoreInputs(copy, selector.getItem(TID_USER_MODIFIER, 0));
     restoreGraphics(*copy);
 }

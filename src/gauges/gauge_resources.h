@@ -21,9 +21,9 @@ struct PageScaling;
 void storeGaugeResources(const quor::RCPtr<SetupItem>& user, SetupItemAdaptor inputs,
                          SetupItemAdaptor resources);
 
-/// Gives it to copies. What the setup has already, by name, is used; but graphics, fonts and shared colour
-/// maps only if they are the same. A display that knows no selectors gets none. It belongs to the caller's
-/// undo step.
+/// Gives it to copies. Channels that the setup has, by name, are used; graphics, their selectors, fonts and
+/// shared colour maps only if they are the same. A display that knows no selectors gets none. It belongs to
+/// the caller's undo step.
 class GaugeResourceRestorer {
   public:
     /// Brings what the setup lacks.
@@ -37,9 +37,11 @@ class GaugeResourceRestorer {
 
     void bringGraphics(const SetupItemAdaptor& place);
     void bringSelector(const SetupItemAdaptor& selector);
+    bool showsTheSame(const SetupItem& known, const SetupItemAdaptor& selector) const;
     void restoreInputs(const Item& owner, const SetupItemAdaptor& inputs);
     void restoreSensor(SetupItem& stage, const SetupItemAdaptor& element);
     void restoreGraphics(const SetupItem& copy);
+    void restoreGraphicReference(SetupItem& reference);
     void restoreFills(const SetupItem& copy);
     void restoreFonts(const Item& copy);
     Item import(const SetupItemAdaptor& copied, const quor::String& name);
@@ -49,9 +51,9 @@ class GaugeResourceRestorer {
 
     Setup& setup;
     const SetupItemAdaptor resources;
-    std::map<quor::String, Item> graphics;          // of the setup, by the names of the copied ones
-    std::map<quor::String, Item> gradients;         // likewise
-    std::map<quor::String, quor::String> fontNames; // likewise
+    // What the setup has for the copied ones, by the names of those.
+    std::map<quor::String, Item> graphics, selectors, selections, gradients;
+    std::map<quor::String, quor::String> fontNames;
 };
 
 /// The setup's graphic with this name and picture. If it has none, it gets a copy, with a new name where its

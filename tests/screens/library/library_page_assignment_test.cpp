@@ -108,6 +108,27 @@ TEST_F(PageAssignment, UsesWhatTheTargetHasByNameButNeverItsFilters) {
     EXPECT_EQ(InputModifierChain(gauge(2, 1), RID_CHANNEL).stages(), ownStages);
 }
 
+TEST_F(PageAssignment, BringsASelectorWhoseNameStandsForSomethingElse) {
+    other.furnish();
+    const std::function<void()> namesakes[] = {
+        [&] { add(ChannelKind::Scalar, "Lamp"); },
+        [&] {
+            const Item selector = add(ChannelKind::BitmapSelector, "Lamp").item();
+            graphicSourceForChannel(selector)->asInput()->setCount(1);
+            graphicSourceForChannel(selector)->asInput()->setGraphic(0, addGraphic("lamp.png", {0, 0, 255}));
+        }};
+    for (const auto& addNamesake : namesakes) {
+        addNamesake();
+        for (const uint16_t id : {3, 4}) {
+            LibraryPageAssignment(other.page(2), page(id)).assign();
+            EXPECT_TRUE(hasSamePixels(pictureOf(page(id)), pictureOf(other.page(2))));
+        }
+        EXPECT_TRUE(setup->findChannelItem("Lamp.1"));
+        EXPECT_FALSE(setup->findChannelItem("Lamp.2")) << "it is the same";
+        while (setup->findChannelItem("Lamp")) history.undo();
+    }
+}
+
 TEST_F(PageAssignment, BringsNoSelectorToADisplayWithoutThem) {
     other.furnish();
     const LibrarySetup simple(DISPLAY_WZN_700);
