@@ -9,6 +9,7 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/quick_look.h"
+#include "framework/services/run_aside.h"
 #include "framework/services/wildcards.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_file.h"
@@ -37,10 +38,9 @@ const char* acceptLabel(BrowseSetupMode mode) {
 }
 
 /// That of the setup which is open and can be saved.
-quor::QuickLook lookForOpenFile() {
+String openFilePath() {
     const CurrentSetup& current = CurrentSetup::instance();
-    const String path = current.isEditable() ? current.get()->getFilePath() : String();
-    return path.empty() ? quor::QuickLook() : quor::lookQuickly(path);
+    return current.isEditable() ? current.get()->getFilePath() : String();
 }
 
 } // namespace
@@ -158,9 +158,13 @@ void BrowseSetupDialog::setNotes(const String& text) {
 
 int BrowseSetupDialog::ShowModal() {
     browser->focusName();
-    const bool canLoseFile = lookForOpenFile().finds;
+    const auto canLoseFile = std::make_shared<bool>(false); // until the disk has told
+    quor::runAside(
+        this, [path = openFilePath()] { return quor::pathExists(path); },
+        [canLoseFile](bool isThere) { *canLoseFile = isThere; });
     const int answer = Dialog::ShowModal();
-    const quor::QuickLook look = canLoseFile ? lookForOpenFile() : quor::QuickLook();
+    const String path = openFilePath();
+    const quor::QuickLook look = *canLoseFile && !path.empty() ? quor::lookQuickly(path) : quor::QuickLook();
     if (look.isAnswered && !look.finds) SetupSaver::instance().noteDeletedFile(); // by the menu for files
     return answer;
 }

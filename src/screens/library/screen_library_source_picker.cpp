@@ -5,7 +5,7 @@
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
-#include "framework/services/files.h"
+#include "framework/services/quick_look.h"
 #include "screens/library/screen_library_source_dir.h"
 #include "screens/library/screen_library_source_file.h"
 #include "widgets/buttons/button.h"
@@ -70,7 +70,8 @@ std::shared_ptr<ScreenLibrarySource> ScreenLibrarySourcePicker::createSource() c
 }
 
 void ScreenLibrarySourcePicker::setPath(const String& path) {
-    const bool isFile = quor::isRegularFile(path);
+    const quor::QuickLook look = quor::lookQuickly(path);
+    const bool isFile = look.finds && !look.findsFolder;
     if (!path.empty()) addressBar->setPath(quor::ShellPath::at(isFile ? quor::parentPath(path) : path));
     chosenFile = isFile ? path : String();
     fileBox->SetValue(isFile);
@@ -135,7 +136,7 @@ void ScreenLibrarySourcePicker::serialize(quor::Archive& archive) {
     archive.serializeAttribute("recursive2", isRecursive);
     if (!isLoading) return;
 
-    if (quor::isDirectory(folder)) addressBar->setPath(quor::ShellPath::at(folder));
+    if (quor::lookQuickly(folder).findsFolder) addressBar->setPath(quor::ShellPath::at(folder));
     subfolderBox->SetValue(isRecursive);
     chosenFile = file;
     fileBox->SetValue(!file.empty());

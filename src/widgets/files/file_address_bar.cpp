@@ -5,6 +5,8 @@
 #include <wx/dcbuffer.h>
 #include <wx/utils.h>
 
+#include "framework/base/paths.h"
+#include "framework/services/quick_look.h"
 #include "widgets/files/address_bar_drop_window.h"
 #include "widgets/files/folder_lister.h"
 #include "widgets/graphics/text_metrics.h"
@@ -106,13 +108,13 @@ FileAddressBar::FileAddressBar(wxWindow* parent)
     });
     edit->Bind(wxEVT_KEY_DOWN, &FileAddressBar::onEditKey, this);
     edit->edited.connect(this, &FileAddressBar::onEdited);
-    edit->enterPressed.connect(this, [this](const quor::String& text) { goTo(ShellPath::fromPath(text)); });
+    edit->enterPressed.connect(this, [this](const quor::String& text) { goTo(text); });
 
     suggestionList.setModel(&suggestions);
     suggestionList.setCellRenderer(new ModelTraitsRenderer(suggestions));
     suggestionList.selectsAtOnce = false; // Enter takes what is typed
-    suggestionList.accepted.connect(this,
-                                    [this](const ModelIndex& index) { goTo(suggestions.rowAt(index).path); });
+    suggestionList.accepted.connect(
+        this, [this](const ModelIndex& index) { goTo(suggestions.rowAt(index).path.getFileSystemPath()); });
     suggestionList.currentChanged.connect(this, [this] {
         const ModelIndex current = suggestionList.currentSuggestion();
         if (!suggestions.isValid(current)) return;
@@ -140,8 +142,11 @@ void FileAddressBar::selectPath(ShellPath path) {
 }
 
 /// What the user has typed may be nothing, the current folder, or a file.
-void FileAddressBar::goTo(const ShellPath& path) {
-    const ShellPath folder = (path.isFile() ? path.parent() : path).rebase(currentPath);
+void FileAddressBar::goTo(const quor::String& text) {
+    const quor::String path = quor::localPathFromText(text);
+    const auto look = quor::isAbsolutePath(path) ? quor::lookQuickly(path) : quor::QuickLook();
+    const ShellPath place = look.finds ? ShellPath::at(path) : ShellPath();
+    const ShellPath folder = (look.findsFolder ? place : place.parent()).rebase(currentPath);
     if (folder.isValid() && folder != currentPath) {
         selectPath(folder);
     } else {

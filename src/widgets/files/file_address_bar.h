@@ -38,7 +38,7 @@ class FileAddressBar final : public Panel {
 
   private:
     void selectPath(quor::ShellPath path);
-    void goTo(const quor::ShellPath& path);
+    void goTo(const quor::String& text);
 
     // The way to the folder.
     void onPaint();
