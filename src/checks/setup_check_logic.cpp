@@ -1,5 +1,6 @@
 #include "checks/setup_check_logic.h"
 
+#include <algorithm>
 #include <cmath>
 #include <unordered_set>
 
@@ -129,15 +130,26 @@ class LogicChannelCheck {
     void checkLimit(uint32_t row, SetupChannel& input) {
         if (!hasValueRange(input)) return;
         const Comparator comparator = conditions.comparator(row);
-        if (comparator == Comparator::Equal || comparator == Comparator::NotEqual)
-            checkRounding(row, input);
+        const bool isRange = comparator != Comparator::Equal && comparator != Comparator::NotEqual;
+        const ValueRange range = getValueRange(input);
+        if (isRange || isBeyond(row, range))
+            checkRange(row, range);
         else
-            checkRange(row, getValueRange(input));
+            checkRounding(row, input, range);
     }
 
-    void checkRounding(uint32_t row, SetupChannel& input) {
+    /// Whether the input never comes near enough to be equal.
+    bool isBeyond(uint32_t row, const ValueRange& range) const {
+        if (!range.low.isNumber() || !range.high.isNumber()) return false;
+        const double limit = conditions.limit(row), tolerance = conditions.tolerance(row).value_or(0);
+        return limit + tolerance < range.low.toDouble() || limit - tolerance > range.high.toDouble();
+    }
+
+    void checkRounding(uint32_t row, SetupChannel& input, const ValueRange& range) {
         const double limit = conditions.limit(row);
-        const double held = nearestPossibleValue(input, limit);
+        const bool hasEnds = range.low.isNumber() && range.high.isNumber();
+        const double near = hasEnds ? std::clamp(limit, range.low.toDouble(), range.high.toDouble()) : limit;
+        const double held = nearestPossibleValue(input, near);
         if (held == limit || std::abs(held - limit) <= conditions.tolerance(row).value_or(0)) return;
         const char* const text =
             conditions.comparator(row) == Comparator::Equal

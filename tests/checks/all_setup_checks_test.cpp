@@ -298,6 +298,12 @@ TEST_F(SetupChecks, TellOfLogicThatCannotWork) {
           "on "
           "row 1"}},
         {[](S& s) { S::conditionOf(onByte(s, Equal, 3.25))->insertValueT<double>(VID_TOLERANCE, 0.5); }, {}},
+        {[](S& s) { onByte(s, Equal, -1); },
+         {"W: Logic Channel 'L' condition with limit -1 will not fire for any possible input value (0 ... "
+          "255) on row 1"}},
+        {[](S& s) { onByte(s, NotEqual, 256); },
+         {"W: Logic Channel 'L' condition with limit 256 will always be active on row 1"}},
+        {[](S& s) { S::conditionOf(onByte(s, Equal, -1))->insertValueT<double>(VID_TOLERANCE, 1); }, {}},
         {[](S& s) {
              const Item product = s.channel(TID_MATHS, "M", s.received("A").channelItem());
              setMathScript(S::sensorOf(product).get(), "$1 * 100");

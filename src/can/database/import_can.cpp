@@ -103,6 +103,31 @@ void leaveNumberToChannel(const ImportCan::Item& channel) {
     if (const ImportCan::Item number = getXref(*primary, RID_RAW_COMPANION)) redirectUsers(*number, *primary);
 }
 
+/// Of the first number whose text isn't what it was; empty for none. One that comes no more matters least.
+String describeChange(const std::map<uint64_t, String>& former,
+                      const std::vector<sdb::ValueDescription>& descriptions, bool areTextsShown) {
+    std::map<uint64_t, String> texts;
+    std::map<String, int64_t> numbers;
+    for (const auto& [value, text] : descriptions) {
+        texts.emplace(uint64_t(value), text);
+        numbers.emplace(text, value);
+    }
+    String gone;
+    for (const auto& [number, text] : former) {
+        const auto about = [&](const char* change) {
+            return translate(change).arg(int64_t(number)).arg(text);
+        };
+        if (const auto now = texts.find(number); now != texts.end()) {
+            if (now->second != text) return about("%0 was \"%1\", and is \"%2\" now").arg(now->second);
+        } else if (const auto moved = numbers.find(text); moved != numbers.end()) {
+            return about("%0 was \"%1\", which is %2 now").arg(moved->second);
+        } else if (areTextsShown && gone.empty()) {
+            gone = about("%0 was \"%1\", and has no text now");
+        }
+    }
+    return gone;
+}
+
 bool isNumberRead(const SetupItem& channel) {
     const ImportCan::Item number = getXref(channel, RID_RAW_COMPANION);
     return (number ? *number : channel).hasReferrer([](const SetupItem& reference) {
@@ -143,7 +168,10 @@ bool ImportCan::run() {
             portIndex.emplace(setup, port);
             cleared = clearedChannels(setup);
             importDefinitions();
-            forgetChannels(setup, [this](const String& channel) { return bool(findSource(channel)); });
+            forgetChannels(setup, [this](const String& name) {
+                const Item channel = findLiveItem(outputsByName, name);
+                return findSource(name) || (channel && isReceivedChannel(channel));
+            });
             removeUnusedFilters();
             linkMultiplexedSources();
             tellOfRenamedSignals();
@@ -508,18 +536,11 @@ void ImportCan::compareNumbers(const Item& channel, const String& name, const sd
         if (!firstRenumbered) firstRenumbered = channel;
         return;
     }
-    const std::map<uint64_t, String>& texts = former->texts;
-    const auto exchanged = std::ranges::find_if(signal.valueDescriptions, [&](const auto& each) {
-        const auto known = texts.find(uint64_t(each.value));
-        return known != texts.end() && known->second != String(each.text);
-    });
     const bool isRead = isReplaced ? replaced->second.areNumbersRead : isNumberRead(*channel);
-    if (exchanged == signal.valueDescriptions.end() || !isRead) return;
-    exchangedTexts.push_back(translate("%0 (%1 was \"%2\", and is \"%3\" now)")
-                                 .arg(name)
-                                 .arg(exchanged->value)
-                                 .arg(texts.at(uint64_t(exchanged->value)))
-                                 .arg(String(exchanged->text)));
+    if (!isRead) return;
+    const String change = describeChange(former->texts, signal.valueDescriptions, hasTexts(setup, signal));
+    if (change.empty()) return;
+    exchangedTexts.push_back(translate("%0 (%1)").arg(name).arg(change));
     if (!firstExchanged) firstExchanged = channel;
 }
 

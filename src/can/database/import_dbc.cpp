@@ -110,8 +110,11 @@ void ImportDbc::importDefinitions() {
     findFormerSignals(std::move(wanted));
 
     // Those that don't come again go first, so that their names are free.
-    const std::vector<Item> former =
-        mode == ImportDbcMode::Replace ? replaceableSources() : std::vector<Item>();
+    std::vector<Item> former;
+    if (mode == ImportDbcMode::Replace) {
+        keepChannels(setup, port);
+        former = replaceableSources();
+    }
     for (const Item& source : former) {
         if (!source->isValid() || formerSignals.isAwaited(FormerSignals::channelNameOf(*source))) continue;
         noteChoicesFor(source);

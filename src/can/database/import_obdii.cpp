@@ -63,6 +63,7 @@ void ImportObdii::importDefinitions() {
     for (const Node* const unit : units)
         for (const Node* const row : tickedRowsBelow(*unit)) ++pidEcuCount[row->value.pid.id];
 
+    keepChannels(setup, port);
     for (const Item& source : replaceableSources()) noteChoicesFor(source);
     DudazZ800(setup, port).removeDataSet(); // or its flags would stay
     clearCanReceive(setup, port);

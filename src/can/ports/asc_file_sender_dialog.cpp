@@ -11,6 +11,7 @@
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/anim_timer.h"
 #include "widgets/windows/run_guarded.h"
@@ -28,7 +29,8 @@ wxSize clampToDisplays(wxSize size) {
 } // namespace
 
 AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAscFileReader> trace,
-                                         quor::CanPortPtr port)
+                                         quor::CanPortPtr port, const std::set<uint8_t>& channels,
+                                         uint8_t ownChannel)
     : Dialog(parent, translate("Send ASC File"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
       lineNumber(new qwx::Label(this, "0")),
       failure(new qwx::Label(this)),
@@ -36,6 +38,7 @@ AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAs
     setDestroyWhenEnded(true);
     auto* const file =
         new qwx::Label(this, wxControl::EscapeMnemonics(translate("File:") + " " + trace->path()));
+    wxWindow* const channel = channels.size() > 1 ? createChannelChoice(channels, ownChannel) : nullptr;
     auto* const restart = new qwx::Button(this, FindThemedPng("refresh"), translate("Restart"));
     auto* const loop = new qwx::CheckBox(this, translate("Loop"));
     auto* const pause = new qwx::CheckBox(this, translate("Pause"));
@@ -50,7 +53,13 @@ AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAs
     auto controls = qwx::SizerChain::horizontal();
     controls.add(restart).add(loop, 0, wxALIGN_CENTER_VERTICAL).add(pause, 0, wxALIGN_CENTER_VERTICAL);
     auto content = qwx::SizerChain::vertical();
-    content.add(file, 0, wxEXPAND).add(progress, 0, wxEXPAND).add(failure, 0, wxEXPAND).add(controls);
+    content.add(file, 0, wxEXPAND);
+    if (channel) {
+        auto choice = qwx::SizerChain::horizontal();
+        choice.add(new qwx::Label(this, translate("Channel of the trace:")), 0, wxALIGN_CENTER_VERTICAL);
+        content.add(choice.add(channel));
+    }
+    content.add(progress, 0, wxEXPAND).add(failure, 0, wxEXPAND).add(controls);
     failure->setWrapToWidth(true);
     failure->Hide();
     setContent(content, wxDefaultSize);
@@ -61,6 +70,18 @@ AscFileSenderDialog::AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAs
 }
 
 AscFileSenderDialog::~AscFileSenderDialog() = default;
+
+wxWindow* AscFileSenderDialog::createChannelChoice(const std::set<uint8_t>& channels, uint8_t ownChannel) {
+    constexpr int all = -1;
+    auto* const choice = new qwx::DataBoundComboBox<int>(this);
+    for (const int channel : channels) choice->appendItem(quor::toString(channel), channel);
+    choice->appendItem(translate("All"), all);
+    choice->valueChanged.connect(this, [this](int chosen) {
+        playback.setChannel(chosen == all ? std::nullopt : std::optional(uint8_t(chosen)));
+    });
+    choice->selectValue(channels.contains(ownChannel) ? ownChannel : *channels.begin());
+    return choice;
+}
 
 void AscFileSenderDialog::showProgress() {
     const uint64_t line = playback.currentLine();

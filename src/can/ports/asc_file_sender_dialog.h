@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "can/ports/can_asc_file_playback.h"
 #include "widgets/frames/dialog.h"
 
@@ -10,12 +12,16 @@ class Label;
 
 /// Plays a trace into a port for as long as it is open, and shows how far it has come and why it has
 /// ended early. It isn't modal, and destroys itself when it is closed.
+///
+/// Of several channels the user chooses one, or all. At first it is the port's own, if there is such a one.
 class AscFileSenderDialog final : public qwx::Dialog {
   public:
-    AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr port);
+    AscFileSenderDialog(wxWindow* parent, std::unique_ptr<CanAscFileReader> trace, quor::CanPortPtr port,
+                        const std::set<uint8_t>& channels, uint8_t ownChannel);
     ~AscFileSenderDialog() override;
 
   private:
+    wxWindow* createChannelChoice(const std::set<uint8_t>& channels, uint8_t ownChannel);
     void showProgress();
 
     CanAscFilePlayback playback;

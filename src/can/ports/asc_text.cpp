@@ -62,7 +62,9 @@ std::optional<uint64_t> readAscTime(std::string_view word) {
     const auto seconds = leadingNumber(word, 10);
     if (!seconds || *seconds > latestSecond) return std::nullopt;
     const size_t point = word.find_first_not_of("0123456789");
-    if (point == word.npos || word[point] != '.') return *seconds * microsecondsOfASecond;
+    // Some programs write the comma of the user's locale.
+    if (point == word.npos || (word[point] != '.' && word[point] != ','))
+        return *seconds * microsecondsOfASecond;
     std::string fraction(word.substr(point + 1, 6));
     fraction.erase(std::min(fraction.find_first_not_of("0123456789"), fraction.size()));
     fraction.resize(6, '0');

@@ -48,6 +48,11 @@ void CanAscFilePlayback::noteUnread(const CanAscRecord& record) {
     if (unreadCount++ == 0) firstUnreadLine = record.lineNumber;
 }
 
+bool CanAscFilePlayback::isWanted(const CanAscRecord& record) const {
+    const std::optional<uint8_t> chosen = channel;
+    return !chosen || record.frame->channel == chosen;
+}
+
 void CanAscFilePlayback::setPaused(bool isOn) {
     const std::scoped_lock locked(lock);
     isPaused = isOn;
@@ -92,12 +97,14 @@ bool CanAscFilePlayback::playOnce() {
             noteUnread(*record);
             continue;
         }
+        if (!isWanted(*record)) continue;
         line = record->lineNumber;
         if (!firstTime) {
             firstTime = record->frame->time;
             started = Clock::now();
         }
-        if (waitFor(std::chrono::microseconds(int64_t(record->frame->time - *firstTime))))
+        if (waitFor(std::chrono::microseconds(int64_t(record->frame->time - *firstTime))) &&
+            isWanted(*record))
             port->transmit(record->frame->frame);
     }
     return false;

@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <memory>
+#include <optional>
 
 #include "can/ports/can_port.h"
 #include "framework/services/thread.h"
@@ -9,8 +10,8 @@
 class CanAscFileReader;
 struct CanAscRecord;
 
-/// Sends every frame of a trace, whatever its channel and direction, as far apart in time as the trace has
-/// them. It does so on a thread of its own, until the trace ends or the port throws.
+/// Sends the frames of a trace, whatever their direction, as far apart in time as the trace has them. It does
+/// so on a thread of its own, until the trace ends or the port throws.
 class CanAscFilePlayback final : private quor::Thread {
   public:
     CanAscFilePlayback();
@@ -25,6 +26,8 @@ class CanAscFilePlayback final : private quor::Thread {
 
     /// Whether the trace begins again when it has ended.
     void setLoop(bool isOn) { loops = isOn; }
+    /// Whose frames are sent from now on; nothing for those of all channels, as at first.
+    void setChannel(std::optional<uint8_t> number) { channel = number; }
     /// The trace's time stands still meanwhile.
     void setPaused(bool isOn);
     /// Of the frame that is waited for, or was sent last.
@@ -42,12 +45,14 @@ class CanAscFilePlayback final : private quor::Thread {
     bool playOnce();
     void setFailure(const quor::String& text);
     void noteUnread(const CanAscRecord& record);
+    bool isWanted(const CanAscRecord& record) const;
     bool waitFor(std::chrono::microseconds sinceStart);
 
     std::unique_ptr<CanAscFileReader> reader;
     quor::CanPortPtr port;
     Clock::time_point started; // later by each pause
     std::atomic<bool> loops = false;
+    std::atomic<std::optional<uint8_t>> channel;
     std::atomic<uint64_t> line = 0;
     mutable std::mutex lock;
     std::condition_variable changed;

@@ -54,6 +54,20 @@ std::optional<CanAscRecord> CanAscFileReader::nextFrame() {
     return record;
 }
 
+std::set<uint8_t> CanAscFileReader::findChannels(quor::WorkProgress& progress) {
+    rewind();
+    std::set<uint8_t> channels;
+    const auto size = double(std::max<int64_t>(file.size(), 1));
+    while (const auto record = nextFrame()) {
+        channels.insert(record->frame->channel);
+        if (record->lineNumber % 1024 != 0) continue;
+        progress.throwIfCancelled();
+        progress.setFraction(double(file.tell()) / size);
+    }
+    rewind();
+    return channels;
+}
+
 /// False at the end.
 bool CanAscFileReader::fillBuffer() {
     if (taken < buffer.size()) return true;

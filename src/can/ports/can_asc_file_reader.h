@@ -1,7 +1,10 @@
 #pragma once
 
+#include <set>
+
 #include "can/ports/asc_text.h"
 #include "framework/serial/streams/file_stream.h"
+#include "framework/services/work_progress.h"
 
 /// One line of a trace.
 struct CanAscRecord {
@@ -22,6 +25,8 @@ class CanAscFileReader {
     std::optional<CanAscRecord> readLine();
     /// The next line that has a frame.
     std::optional<CanAscRecord> nextFrame();
+    /// Of all frames. Reads the whole trace, and begins anew.
+    std::set<uint8_t> findChannels(quor::WorkProgress& progress);
 
   private:
     bool fillBuffer();

@@ -338,8 +338,15 @@ void CanPortsWindow::sendAscFile() {
     const quor::Guard self(this);
     const String path = selectAscFile(this);
     if (path.empty() || !self.isAlive()) return;
-    auto trace = std::make_unique<CanAscFileReader>(path);
-    auto* const sender = new AscFileSenderDialog(this, std::move(trace), ports.createPlaybackPort(index));
+    std::unique_ptr<CanAscFileReader> trace;
+    std::set<uint8_t> channels;
+    const bool isRead = runWithProgress(this, translate("Send ASC File"), [&](quor::WorkProgress& progress) {
+        trace = std::make_unique<CanAscFileReader>(path);
+        channels = trace->findChannels(progress);
+    });
+    if (!isRead || !self.isAlive()) return;
+    auto* const sender = new AscFileSenderDialog(this, std::move(trace), ports.createPlaybackPort(index),
+                                                 channels, uint8_t(index + 1));
     sender->SetTitle(translate("CAN%0 - Send ASC File").arg(index + 1).text());
     sender->Show();
 }

@@ -39,6 +39,7 @@ bool matchesAnyWildcard(const StringList& patterns, const String& name) {
 
 std::vector<FileTypeFilter> parseFileTypeFilter(const String& filter) {
     const StringList parts = split(filter, "|", EmptyParts::Keep);
+    if (parts.size() == 1) return {{filter, filter}}; // as the toolkit takes a pattern alone
     std::vector<FileTypeFilter> filters;
     for (size_t at = 0; at < parts.size(); at += 2)
         filters.push_back({parts[at], at + 1 < parts.size() ? parts[at + 1] : String()});

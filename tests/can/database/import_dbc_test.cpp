@@ -318,6 +318,24 @@ TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeThePortWasCleared) {
     EXPECT_EQ(importAgain(), 0) << "not as it was long ago";
 }
 
+/// The signals of a unit move to another bus, or the file was the wrong one.
+TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeAnotherFileReplacedIt) {
+    const std::string gear = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n",
+                      other = "BO_ 2 G: 8 X\n SG_ Other : 0|8@1+ (1,0) [0|0] \"\" X\n";
+    for (const uint32_t port : {0, 1})
+        for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
+            import(gear, 1);
+            edit([&] { signal("Gear").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
+            EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(other, 1, ImportDbcMode::Replace); }));
+            EXPECT_EQ(clearedChannels(*setup).size(), 1u);
+            EXPECT_TRUE(reopensUnmodified(*setup));
+            import(gear, port, mode);
+            EXPECT_EQ(signal("Gear").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0), 3);
+            EXPECT_TRUE(clearedChannels(*setup).empty());
+            while (history.canUndo()) history.undo();
+        }
+}
+
 /// Its conditions and gauges find their channels again by name.
 TEST_F(DbcImports, TellOfOtherNumbersAfterThePortWasCleared) {
     const auto dbc = [](const char* offset, const char* texts) {
@@ -327,6 +345,7 @@ TEST_F(DbcImports, TellOfOtherNumbersAfterThePortWasCleared) {
     const std::pair<std::string, const char*> cases[] = {
         {dbc("0", "0 \"Dry\" 1 \"Wet\""), ""},
         {dbc("0", "0 \"Wet\" 1 \"Dry\""), "Map (0 was \"Dry\", and is \"Wet\" now)"},
+        {dbc("0", "0 \"Dry\" 4 \"Wet\""), "Map (1 was \"Wet\", which is 4 now)"},
         {dbc("1", "0 \"Dry\" 1 \"Wet\""), "another scale or offset now"},
     };
     import(cases[0].first);
@@ -425,6 +444,12 @@ TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
         {"1,-1", "0 \"N\" 1 \"R\"",
          "Numbers of these channels have other texts now. Check the limits that are compared with them: "
          "Gear (0 was \"R\", and is \"N\" now)"},
+        {"1,-1", "0 \"R\" 4 \"N\"",
+         "Numbers of these channels have other texts now. Check the limits that are compared with them: "
+         "Gear (1 was \"N\", which is 4 now)"},
+        {"1,-1", "1 \"N\"",
+         "Numbers of these channels have other texts now. Check the limits that are compared with them: "
+         "Gear (0 was \"R\", and has no text now)"},
         {"1,0", texts, otherScaling},
         {"1,0", {}, otherScaling},
         {"1,-1", {}, {}},

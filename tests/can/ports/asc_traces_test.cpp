@@ -82,6 +82,7 @@ TEST_F(AscTraces, AreReadAsTheyAreMeant) {
         {"\t0.0001234567\t2 18FEF100x tX D 0 Length = 5", {123, 2, false, frameOf(0x38FEF100)}},
         {"1000.5 1 123x Rx d 1 FF", {1'000'500'000, 1, true, frameOf(0x20000123, {0xFF})}},
         {" 7 1 00123 Rx r", {7'000'000, 1, true, frameOf(0x60000123)}},
+        {" 1,950000 1 123 Rx d 0", {1'950'000, 1, true, frameOf(0x123)}},
         {" 0 CANFD 3 Rx 1a Engine 1 0 2 2 0a 0b", {0, 3, true, fdFrameOf(0x1A, {10, 11}, true)}},
     };
     for (const auto& [line, frame] : frames) EXPECT_EQ(parseAscFrame(line), frame) << line;
@@ -105,7 +106,8 @@ TEST_F(AscTraces, AreReadAsTheyAreMeant) {
     for (int pass = 0; pass < 2; ++pass, relative.rewind())
         for (const uint64_t time : {500'000, 850'000}) EXPECT_EQ(relative.nextFrame()->frame->time, time);
     EXPECT_EQ(messageThrownBy([] { CanAscFileReader("/no/such.asc"); }), "Failed to open file: /no/such.asc");
-    EXPECT_TRUE(survivesDamage(frames[4].first, [](const std::string& line) { parseAscFrame(line); }));
+    EXPECT_TRUE(
+        survivesDamage(std::end(frames)[-1].first, [](const std::string& line) { parseAscFrame(line); }));
 }
 
 TEST_F(AscTraces, OfOursAreReadByPythonCanAndPlayWhole) {

@@ -278,6 +278,28 @@ TEST_F(PortWindows, ATracePlaysUntilItsSenderGoesWithTheWindow) {
     EXPECT_TRUE(runUntil([&] { return !sender; }));
 }
 
+/// Another bus has other frames under the same identifiers.
+TEST_F(PortWindows, ATraceOfSeveralBusesPlaysTheOneThatTheUserMeans) {
+    openWithTraffic();
+    const std::string trace = folder.path / "buses.asc";
+    std::ofstream(trace) << " 0 2 20 Rx d 0\n 0.01 1 10 Rx d 0\n 0.02 3 30 Rx d 0\n 0.03 1 11 Rx d 0\n";
+    openFile("sendAsc", trace);
+    auto* const sender = findIn<AscFileSenderDialog>(*window);
+    ASSERT_TRUE(sender);
+    const auto sends = [&](const std::vector<uint32_t>& expected) {
+        return runUntil([&] {
+            std::vector<uint32_t> identifiers;
+            for (const quor::CanFrame& frame : adapter->sent()) identifiers.push_back(frame.identifier);
+            return identifiers == expected;
+        });
+    };
+    EXPECT_TRUE(sends({0x10, 0x11}));
+    keepPicture(*sender, "can_ports_sender_channels");
+    findIn<qwx::DataBoundComboBox<int>>(*sender)->selectValue(3);
+    click(*wxWindow::FindWindowByLabel(L"Restart", sender));
+    EXPECT_TRUE(sends({0x10, 0x11, 0x30}));
+}
+
 TEST_F(PortWindows, AreShownInBothThemes) {
     ports.ensurePorts(2);
     openWithTraffic();

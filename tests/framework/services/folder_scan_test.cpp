@@ -71,6 +71,7 @@ TEST(Wildcards, MatchWholeNamesInAnyCase) {
 TEST(Wildcards, ComeFromTheFiltersOfFileDialogs) {
     EXPECT_EQ(parseFileTypeFilter("Setups|*.a;*.b|All files"),
               (std::vector<FileTypeFilter>{{"Setups", "*.a;*.b"}, {"All files", ""}}));
+    EXPECT_EQ(parseFileTypeFilter("*.stu"), (std::vector<FileTypeFilter>{{"*.stu", "*.stu"}}));
     EXPECT_EQ(defaultExtension("*.*;*.xml"), "xml");
     EXPECT_EQ(defaultExtension("*"), "");
 }

@@ -47,6 +47,13 @@ TEST_F(FileDialogs, GiveSavedFilesTheExtensionOfTheFilter) {
     EXPECT_EQ(options.defaultExtension, "*.dbc");
 }
 
+TEST_F(FileDialogs, TakeTheExtensionOfAPatternAlone) {
+    options.wildcard = "*.stu";
+    inNextNativeDialog([&](GtkDialog* dialog) { save(dialog, "log"); });
+    ASSERT_TRUE(options.show(frame));
+    EXPECT_EQ(options.path, inFolder("log.stu"));
+}
+
 TEST_F(FileDialogs, ShowFilesWhoseEndingIsInCapitals) {
     inNextNativeDialog([&](GtkDialog* dialog) {
         const auto shows = [&](const char* name) {
