@@ -21,6 +21,12 @@ String significantText(double value) {
     return wasFloat && stringToDouble(text) != value ? String(shortestText(static_cast<float>(value))) : text;
 }
 
+/// Of several objects, each may have another unit, while all get the same number.
+std::function<units::NumberKind()> kindOf(const Property& property,
+                                          const std::function<units::NumberKind()>& ofFirst) {
+    return ofFirst && property.isMulti() ? [] { return units::NumberKind(); } : ofFirst;
+}
+
 } // namespace
 
 String RealPropertyPolicy::toText(double value) const {
@@ -56,7 +62,7 @@ wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property,
                                              const PropertyEditorContext& context, long style) const {
     const RCPtr<qwx::DoubleValidator> validator(new qwx::DoubleValidator);
     validator->setAllowEmpty(allowsEmpty);
-    validator->setKind(kind);
+    validator->setKind(kindOf(property, kind));
     auto* const edit = takeEditor<qwx::SpinKnobEdit>(context, style);
     edit->setEditValue(new RealPropertyEditorTarget(property, *this));
     edit->setValidator(validator);
@@ -69,7 +75,7 @@ wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
     if (knobSpan != 0) return createKnobEdit(property, context, style);
     auto* const edit = takeEditor<qwx::DoubleEdit>(context, property.getValue(), style);
     edit->setAllowEmpty(allowsEmpty);
-    qwx::setNumberKind(*edit, kind);
+    qwx::setNumberKind(*edit, kindOf(property, kind));
     edit->setDecimals(decimals);
     edit->setFormat([policy = *this](double value) { return policy.toText(value); });
     edit->traitsOverride = buddyTraits;

@@ -420,6 +420,18 @@ TEST_F(PolicyEditors, StartFromTheFirstOfValuesThatDiffer) {
     }
 }
 
+TEST_F(PolicyEditors, TakeOtherUnitsForOneObjectAlone) {
+    quor::RealPropertyPolicy pressure;
+    pressure.kind = [] { return quor::units::NumberKind{.unit = {"bar"}}; };
+    gauge.scale = other.scale = 1;
+    const RCPtr<Property> one = propertyOf(gauge.scale, pressure);
+    enter(textBox(edit(*one)), "250 kPa");
+    EXPECT_EQ(gauge.scale, 2.5);
+    const RCPtr<Property> both = propertyOfBoth(gauge.scale, other.scale, pressure);
+    enter(textBox(edit(*both)), "300 kPa"); // the other's may be in psi
+    EXPECT_EQ(other.scale, 1);
+}
+
 TEST_F(PolicyEditors, WriteNothingOfWhatTheyAreShown) {
     const RCPtr<Property> left = propertyOf(gauge.left, quor::BoundedIntPolicy(-10, 10));
     qwx::TextEdit* const leftBox = textBox(edit(*left));
