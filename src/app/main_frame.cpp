@@ -31,9 +31,9 @@
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
-#include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
+#include "framework/services/quick_look.h"
 #include "framework/services/temporary_files.h"
 #include "platform/loop_watch.h"
 #include "setup/model/setup.h"
@@ -270,7 +270,7 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     const auto isEnding = endWatch();
     loadUserFiles();
     if (isEnding()) return;
-    const bool isThere = !file.empty() && quor::pathExists(file);
+    const bool isThere = !file.empty() && quor::lookQuickly(file).finds;
     const bool waitsForSetup = isThere && openers.needsSetup(file);
     if (isThere && !waitsForSetup) openers.open(file);
     if (isEnding()) return;

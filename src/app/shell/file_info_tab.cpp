@@ -6,6 +6,7 @@
 #include "framework/base/paths.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
+#include "framework/services/quick_look.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "widgets/actions/help_id.h"
@@ -161,7 +162,7 @@ quor::RCPtr<SetupItem> FileInfoTab::sourceItem() const {
 void FileInfoTab::explore() {
     const String path = storedText(sourceItem().get(), VID_FILE_NAME);
     const String folder = quor::parentPath(path);
-    if (!quor::isAbsolutePath(path) || !quor::isDirectory(folder))
+    if (!quor::isAbsolutePath(path) || !quor::lookQuickly(folder).findsFolder)
         throw quor::Exception(translate("The folder of %0 was not found.").arg(path));
     if (!(quor::pathExists(path) ? quor::revealOnDesktop(path) : quor::openOnDesktop(folder)))
         throw quor::Exception(translate("Could not open %0").arg(folder));

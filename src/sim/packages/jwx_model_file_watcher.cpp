@@ -1,9 +1,12 @@
 #include "sim/packages/jwx_model_file_watcher.h"
 
+#include <cerrno>
+
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
+#include "framework/services/quick_look.h"
 #include "platform/file.h"
 #include "setup/model/installed_model.h"
 #include "setup/panels/current_setup.h"
@@ -14,6 +17,17 @@
 
 using quor::Exception;
 using quor::translate;
+
+namespace {
+
+[[noreturn]] void throwUnchecked(const quor::String& path, int error) {
+    throw Exception(translate("Cannot check JWX Model file '%0' for changes (error %1). Check file "
+                              "permissions and that its drive is available, then load the model again.")
+                        .arg(path)
+                        .arg(error));
+}
+
+} // namespace
 
 JwxModelFileWatcher::JwxModelFileWatcher(wxWindow* window) : window(window) {
     CurrentSetup::instance().changed.connect(this, &JwxModelFileWatcher::setSetup);
@@ -42,6 +56,7 @@ void JwxModelFileWatcher::restart() {
     path = wantedPath();
     lastState.reset();
     runGuarded(window, [this] {
+        if (path.StartsWith(L"/") && !quor::lookQuickly(path).isAnswered) throwUnchecked(path, ETIMEDOUT);
         lastState = readState(path);
         // Setups travel: the path may be one of another machine.
         if (path.StartsWith(L"/") && quor::isDirectory(quor::directoryOf(path))) watchFolder();
@@ -63,10 +78,7 @@ std::optional<JwxModelFileWatcher::FileState> JwxModelFileWatcher::readState(con
     std::error_code error;
     if (std::filesystem::status(file, error).type() == std::filesystem::file_type::not_found || !error)
         return std::nullopt;
-    throw Exception(translate("Cannot check JWX Model file '%0' for changes (error %1). Check file "
-                              "permissions and that its drive is available, then load the model again.")
-                        .arg(path)
-                        .arg(error.value()));
+    throwUnchecked(path, error.value());
 }
 
 quor::String JwxModelFileWatcher::existingFolder() const {

@@ -12,6 +12,7 @@
 #include "framework/base/value_scope.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
+#include "framework/services/quick_look.h"
 #include "framework/services/temporary_files.h"
 #include "setup/model/installed_model.h"
 #include "sim/packages/model_changes.h"
@@ -224,7 +225,7 @@ void JwxProjectDialog::updateControls() {
     if (isFilling) return;
     const bool isIdle = !isBusy(), isLoaded = !loadedFolder.empty();
     project->Enable(isIdle);
-    openProject->Enable(quor::isDirectory(project->text()));
+    openProject->Enable(quor::lookQuickly(project->text()).findsFolder);
     remembers->Enable(isIdle && (isLoaded || remembers->GetValue()) && canChangeModel(setup.get()));
     for (qwx::FileBrowseEdit* const tool : tools) tool->Enable(isIdle);
     preset->Enable(isIdle);

@@ -18,15 +18,14 @@ TEST(DiskCalls, AreLeftToWorkers) {
         trap 'kill $bus; rm -r "$home"' EXIT
         "$varneth" --generate-test-setup JW6 car > /dev/null
         WATCHED_DISK="$home/disk/" DISK_CALLS="$home/calls" LD_PRELOAD=)#" DISK_CALLS
-                  R"#( "$varneth" 2> /dev/null &
+                  R"#( "$varneth" car.jw6.qvn 2> /dev/null &
         until_shown() {
             for attempt in $(seq 400); do wmctrl -l 2> /dev/null | grep -q "$1" && return; sleep 0.05; done
             echo "No window $1"
         }
-        until_shown 'Untitled - QUOR Varneth'
+        until_shown 'car.jw6.qvn - QUOR Varneth'
         client() { /usr/bin/python3 -c "from client import *
 $1"; }
-        client 'varneth.OpenSetup(os.getcwd() + "/car.jw6.qvn", {})'
         client 'varneth.InvokeAction("actions/fileSaveNewVersion", {"deferred": True})'
         until_shown 'car000.jw6.qvn - QUOR Varneth'
         xdotool key ctrl+shift+s
