@@ -54,6 +54,7 @@
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_item_walker.h"
+#include "setup/model/unit_preferences.h"
 #include "setup/panels/current_setup.h"
 #include "setup/store/ids.h"
 #include "support/edit_checks.h"
@@ -81,8 +82,15 @@ constexpr const char* commandsOutside[] = {
 /// The last steps, which are told also when the program crashes.
 std::string lastSteps;
 
+/// Few faults come again when the walk is repeated.
+void tellCallers() {
+    std::array<void*, 60> callers;
+    backtrace_symbols_fd(callers.data(), backtrace(callers.data(), int(callers.size())), STDERR_FILENO);
+}
+
 void tellOfCrash(int signal) {
     [[maybe_unused]] const auto written = write(STDERR_FILENO, lastSteps.data(), lastSteps.size());
+    tellCallers();
     std::signal(signal, SIG_DFL);
     std::raise(signal);
 }
@@ -100,9 +108,7 @@ GLogWriterOutput failOnComplaints(GLogLevelFlags level, const GLogField* fields,
     const bool isOfEmoji = message == "g_variant_unref: assertion 'value != NULL' failed";
     if (isToolkit && !isOfEmoji && level & (G_LOG_LEVEL_CRITICAL | G_LOG_LEVEL_WARNING)) {
         ADD_FAILURE() << domain << ": " << message << lastSteps;
-        // Few of them come again when the walk is repeated.
-        std::array<void*, 60> callers;
-        backtrace_symbols_fd(callers.data(), backtrace(callers.data(), int(callers.size())), STDERR_FILENO);
+        tellCallers();
     }
     return g_log_writer_default(level, fields, count, nullptr);
 }
@@ -768,7 +774,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (choice < 40) return endOpenDialog();
         if (choice < 43) return changeUnderWindow();
         if (choice < 44) return changeDisplays();
-        if (choice < 56) return editAnything();
+        if (choice < 54) return editAnything();
+        if (choice < 57) return editSeveral();
+        if (choice < 58) return changeUnits();
         const std::vector<wxWindow*> tops = openWindows();
         if (tops.size() > 3 && tops.back()->HasFlag(wxCLOSE_BOX) && pick(2)) {
             note("close" + describe(*tops.back()));
@@ -955,6 +963,37 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         }
     }
 
+    /// Rows of a table, by the keyboard.
+    void editSeveral() {
+        if (!pages().currentPage()) return;
+        std::vector<wxWindow*> tables;
+        findTargets(*pages().currentPage(), tables);
+        std::erase_if(tables, [](wxWindow* each) { return each->GetName() != wxS("gridViewport"); });
+        if (tables.empty()) return;
+        wxWindow& table = *tables[pick(tables.size())];
+        note("edit rows of" + describe(table));
+        click(table, {20, int(pick(std::min(table.GetSize().y, 150)))});
+        if (pick(2))
+            press('A', wxMOD_CONTROL);
+        else
+            for (size_t count = pick(4); count > 0; --count) press(WXK_DOWN, wxMOD_SHIFT);
+        constexpr std::string_view keys[] = {"C V", "X V", "C V V", "D", "D D", "\x7f", "\x7f \x7f", "X Z V"};
+        for (const char key : keys[pick(std::size(keys))]) {
+            if (key == ' ') continue;
+            note(key == WXK_DELETE ? "  Delete" : std::string("  Ctrl+") + key);
+            press(key, key == WXK_DELETE ? wxMOD_NONE : wxMOD_CONTROL);
+        }
+    }
+
+    /// Also while a number is unfinished.
+    void changeUnits() {
+        if (!current.isEditable()) return;
+        note("change units");
+        const bool isUS = pick(2);
+        current.get()->part<UnitPreferences>().applyPreset(isUS ? UnitPreferences::Preset::US
+                                                                : UnitPreferences::Preset::SI);
+    }
+
     /// Another program takes the open file away or writes it, and the user saves.
     void disturbFile() {
         if (!current.isEditable()) return;
@@ -984,9 +1023,18 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             EXPECT_TRUE(quor::pathExists(path)) << told();
     }
 
-    /// Mostly one that tells anew what the setup has already.
+    /// Mostly one that tells anew what the setup has already, or had until now.
     void importDatabase() {
         if (!current.isEditable()) return;
+        if (pick(3) == 0 && pages().selectPageByName("can")) {
+            runPosted();
+            auto* const clear = dynamic_cast<qwx::ButtonBase*>(
+                wxWindow::FindWindowByName(wxS("CanReceiveTab/clearButton"), window));
+            if (clear && clear->IsEnabled() && clear->IsShownOnScreen()) {
+                note("clear the CAN port");
+                clear->press();
+            }
+        }
         const std::string name = "motor" + std::to_string(pick(4)) + ".dbc";
         note("open " + name);
         window->parts().openers.open(quor::fromSystemPath(filesOfUser() / name));
@@ -1150,7 +1198,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             {WXK_TAB, wxMOD_SHIFT},   {WXK_ESCAPE, wxMOD_NONE}, {'S', wxMOD_CONTROL},
             {'Z', wxMOD_CONTROL},     {'Y', wxMOD_CONTROL},     {'D', wxMOD_CONTROL},
         };
-        const size_t choice = pick(std::size(keys) + 4);
+        const size_t choice = pick(std::size(keys) + 5);
         if (choice < std::size(keys)) {
             const auto [key, modifiers] = keys[choice];
             note("  key " + std::to_string(key) + " with " + std::to_string(modifiers));
@@ -1159,6 +1207,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             openByOtherProgram();
         } else if (choice == std::size(keys) + 1) {
             openMainMenu();
+        } else if (choice == std::size(keys) + 2) {
+            changeUnits();
         } // else the next step takes the focus away
     }
 
