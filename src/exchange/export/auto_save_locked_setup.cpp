@@ -13,6 +13,8 @@
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/background_task.h"
 #include "framework/services/files.h"
+#include "framework/services/quick_look.h"
+#include "framework/services/run_aside.h"
 #include "framework/services/scratch_file.h"
 #include "framework/services/timer_service.h"
 #include "platform/desktop.h"
@@ -189,8 +191,21 @@ void AutoSaveLockedSetupService::endExport(Export& done) {
         quor::TimerService::instance().singleShot()->fired.connect(this, [this, &done] { endExport(done); });
         return;
     }
-    if (isDone) finishExport(done);
     if (done.state() == quor::BackgroundTask::State::Failed) showAutoSaveError(done.error());
+    const String target = isDone ? targetOf(done) : String();
+    if (!isDone || !mayWrite(done, target)) return finishExport(done);
+    quor::runAside(
+        this,
+        [task = running, target] {
+            return quor::moveFile(task->lockedFile->path, target, quor::MovedFile::InheritsPermissions);
+        },
+        [this, task = running, target](bool isMoved) {
+            tellSaved(*task, target, isMoved);
+            finishExport(*task);
+        });
+}
+
+void AutoSaveLockedSetupService::finishExport(Export& done) {
     done.lockedFile.reset();
     const String path = done.setupPath;
     startNext();
@@ -201,14 +216,17 @@ String AutoSaveLockedSetupService::targetOf(const Export& done) {
     return lockedSetupPath(done.setupPath, done.checksum, autoSaveLockedSetupNaming());
 }
 
-void AutoSaveLockedSetupService::finishExport(const Export& done) {
-    const String target = targetOf(done);
-    if (target == done.setupPath) return;
-    if (quor::pathExists(target)) {
-        const std::optional<bool> known = overwrites();
-        if (!(known ? *known : askToOverwrite(target))) return;
-    }
-    if (!quor::moveFile(done.lockedFile->path, target, quor::MovedFile::InheritsPermissions))
+bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& target) {
+    if (target == done.setupPath) return false;
+    const quor::QuickLook look = quor::lookQuickly(target);
+    if (!look.isAnswered) tellSaved(done, target, false);
+    if (!look.finds) return look.isAnswered;
+    const std::optional<bool> known = overwrites();
+    return known ? *known : askToOverwrite(target);
+}
+
+void AutoSaveLockedSetupService::tellSaved(const Export& done, const String& target, bool isMoved) {
+    if (!isMoved)
         return showAutoSaveError(
             translate("Failed to save locked setup\n\n%0\n\nFile move failed.").arg(target));
     const auto explore = [target] { platform::revealOnDesktop(quor::toSystemPath(target)); };

@@ -49,12 +49,14 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     void startNext();
     void endExport(Export& done);
     static quor::String targetOf(const Export& done);
-    void finishExport(const Export& done);
+    void finishExport(Export& done);
+    bool mayWrite(const Export& done, const quor::String& target);
+    static void tellSaved(const Export& done, const quor::String& target, bool isMoved);
     /// Nothing while the user has to be asked.
     std::optional<bool> overwrites() const;
     bool askToOverwrite(const quor::String& target);
 
     std::deque<Request> queue;
-    std::shared_ptr<quor::BackgroundTask> running;
+    std::shared_ptr<Export> running;
     std::optional<bool> overwritesInThisSession;
 };
