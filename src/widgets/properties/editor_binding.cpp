@@ -39,6 +39,10 @@ void bindTextEdit(Property& property, qwx::TextEdit* edit) {
                [&property](const String& text) { property.setStringValue(text); });
 }
 
+std::function<units::NumberKind()> kindOfLabel(const Property& property) {
+    return [label = property.getLabel()] { return units::NumberKind{.unit = units::unitOfLabel(label)}; };
+}
+
 qwx::Panel* createInsetPanel(wxWindow* parent) {
     auto* const panel = new qwx::Panel(parent, wxBORDER_NONE | wxTAB_TRAVERSAL);
     panel->setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOW));

@@ -8,6 +8,7 @@
 #include <wx/window.h>
 
 #include "framework/base/value_scope.h"
+#include "framework/units/typed_number.h"
 #include "widgets/inputs/refreshing_forms.h"
 #include "widgets/properties/property.h"
 
@@ -91,6 +92,9 @@ void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered
 
 /// The same for a box with the property's text.
 void bindTextEdit(Property& property, qwx::TextEdit* edit);
+
+/// For the editor of a number that may stand in a table: the unit in the property's label.
+std::function<units::NumberKind()> kindOfLabel(const Property& property);
 
 /// A panel for an editor in a table's cell, in which the editor stands a little away from the top and the
 /// left: make the editor in the panel, then place it.

@@ -26,6 +26,7 @@ int64_t nearestSigned(std::integral auto value) {
 template <class Editor>
 wxWindow* bindInteger(Property& property, Editor* editor) {
     using Number = decltype(editor->value());
+    qwx::setNumberKind(*editor, kindOfLabel(property));
     bindEditor(
         property, editor, editor->valueCommitted,
         [&property, editor] { editor->setValue(static_cast<Number>(property.getVariant().toInt64())); },
@@ -38,6 +39,7 @@ wxWindow* createSpinBox(Property& property, const PropertyEditorContext& context
     auto* const box =
         takeEditor<qwx::SpinBox>(context, policy.minimum, policy.maximum, policy.minimum, style);
     box->setRange(policy.minimum, policy.maximum);
+    qwx::setNumberKind(*box, kindOfLabel(property));
     bindEditor(
         property, box, box->valueChanged,
         [&property, box] { box->showValue(property.getVariant().toInt64()); },

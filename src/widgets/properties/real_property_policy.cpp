@@ -24,7 +24,8 @@ String significantText(double value) {
 /// Of several objects, each may have another unit, while all get the same number.
 std::function<units::NumberKind()> kindOf(const Property& property,
                                           const std::function<units::NumberKind()>& ofFirst) {
-    return ofFirst && property.isMulti() ? [] { return units::NumberKind(); } : ofFirst;
+    if (!ofFirst) return kindOfLabel(property);
+    return property.isMulti() ? [] { return units::NumberKind(); } : ofFirst;
 }
 
 } // namespace
