@@ -1,6 +1,7 @@
 #include "setup/sensors/function_table.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 
 #include "framework/base/characters.h"
@@ -12,6 +13,7 @@
 #include "framework/base/written_number.h"
 #include "framework/serial/archive/archive.h"
 #include "framework/serial/archive/tagged_number_xml.h"
+#include "framework/units/typed_number.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -151,30 +153,68 @@ quor::String FunctionTable::toText() const {
 
 namespace {
 
-/// Between tabs or semicolons a comma belongs to a number.
-quor::StringList fieldsOf(const quor::String& line) {
-    return quor::split(line, line.find_first_of(L"\t;") == quor::String::npos ? ", " : "\t; ");
+/// Between tabs or semicolons, commas and blanks belong to a number.
+quor::StringList cellsOf(const quor::String& line) {
+    for (const char separator : {'\t', ';'})
+        if (line.find(separator) != quor::String::npos) return quor::split(line, quor::String(separator));
+    return quor::split(line, ", ");
 }
 
-std::optional<double> numberIn(const quor::String& field) {
-    const auto written = quor::WrittenNumber::read(field, true);
-    return written ? quor::stringToDouble(written->digits) : std::nullopt;
+/// Whether a comma stands before the fraction, as far as any of the numbers tells.
+std::optional<bool> findDecimalCommas(const std::vector<quor::StringList>& rows) {
+    std::optional<bool> found;
+    for (const quor::StringList& cells : rows) {
+        for (const quor::String& cell : cells) {
+            const auto written = quor::WrittenNumber::read(cell);
+            if (!written || written->isDoubtful) continue;
+            const size_t comma = cell.rfind(','), point = cell.rfind('.');
+            if (comma != quor::String::npos)
+                return written->digits.find('.') != quor::String::npos &&
+                       (point == quor::String::npos || comma > point);
+            if (point != quor::String::npos) found = cell.find('.') != point;
+        }
+    }
+    return found;
+}
+
+std::optional<double> numberIn(const quor::String& cell, std::optional<bool> hasDecimalCommas) {
+    quor::String text = cell;
+    if (hasDecimalCommas == true)
+        text.Replace(quor::String("."), quor::String("'")); // which only stands between thousands
+    std::optional<double> number;
+    if (!hasDecimalCommas) {
+        if (const auto typed = quor::units::TypedNumber::read(text))
+            number = quor::stringToDouble(typed->digits);
+    } else if (const auto written = quor::WrittenNumber::read(text, *hasDecimalCommas);
+               written && written->rest.empty()) {
+        number = quor::stringToDouble(written->digits);
+    }
+    return number && std::isfinite(*number) ? number : std::nullopt;
+}
+
+bool isHeading(const quor::StringList& cells) {
+    return std::ranges::none_of(cells,
+                                [](const auto& cell) { return quor::WrittenNumber::read(cell).has_value(); });
 }
 
 } // namespace
 
 FunctionTable FunctionTable::fromText(const quor::String& text) {
     constexpr int mostHeadings = 4;
+    std::vector<quor::StringList> rows;
+    for (const quor::String& line : quor::split(text, "\r\n")) rows.push_back(cellsOf(line));
+    const std::optional<bool> hasDecimalCommas = findDecimalCommas(rows);
     FunctionTable table;
     int headings = 0;
-    for (const quor::String& line : quor::split(text, "\r\n")) {
-        const quor::StringList fields = fieldsOf(line);
-        const auto raw = fields.size() < 2 ? std::nullopt : numberIn(fields[0]);
-        const auto real = raw ? numberIn(fields[1]) : std::nullopt;
-        if (real)
-            table.points.push_back({*raw, *real});
-        else if (!table.points.empty() || ++headings > mostHeadings)
-            return {};
+    for (const quor::StringList& cells : rows) {
+        if (table.points.empty() && isHeading(cells)) {
+            if (++headings > mostHeadings) return {};
+            continue;
+        }
+        const auto raw = cells.size() < 2 ? std::nullopt : numberIn(cells[0], hasDecimalCommas);
+        const auto real = raw ? numberIn(cells[1], hasDecimalCommas) : std::nullopt;
+        if (!real) return {};
+        table.points.push_back({*raw, *real});
     }
     return table;
 }

@@ -107,7 +107,16 @@ TEST(FunctionTableText, ExchangesPointsWithSpreadsheets) {
               "Raw\tReal\n-2\t0.30000000000000004\n0.5\t1\n");
     for (const char* text : {"V\t\u00b0C\n0,4\t130\n0,6\t110,5", "0,4;130\n0,6; 110,5"})
         EXPECT_EQ(FunctionTable::fromText(text).toText(), "Raw\tReal\n0.4\t130\n0.6\t110.5\n") << text;
-    for (const char* text : {"", "Raw\tReal", "1 2\n3", "1 2\n3 x", "a\nb\nc\nd\ne\n1 2"})
+    const std::pair<const char*, const char*> thousands[] = {
+        {"0.5\t1,234\n4.5\t2,345.6", "0.5\t1234\n4.5\t2345.6\n"},
+        {"0,5\t1,250\n1.234\t2.345,6", "0.5\t1.25\n1234\t2345.6\n"},
+        {"10\u00a0000\t2\n10 500\t\u22125", "10000\t2\n10500\t-5\n"},
+        {"1'000.5;1\n2'000.5;2", "1000.5\t1\n2000.5\t2\n"}};
+    for (const auto& [text, points] : thousands)
+        EXPECT_EQ(FunctionTable::fromText(text).toText(), std::string("Raw\tReal\n") + points) << text;
+    for (const char* text :
+         {"", "Raw\tReal", "1 2\n3", "1 2\n3 x", "a\nb\nc\nd\ne\n1 2", "\t0\n1\t10", "0.5\t#DIV/0!\n1\t10",
+          "50%\t1\n60%\t2", "1\t0x10", "nan\t1\n1\t2", "1\tinf", "1\t1e999", "1\t5 bar", "0,5\t1.5"})
         EXPECT_TRUE(FunctionTable::fromText(text).points.empty()) << text;
 }
 
