@@ -253,20 +253,23 @@ void ImportCan::tellOfDisplacedSignals() {
 
 /// Earlier versions dropped the offset, and the database may have another one now.
 void ImportCan::tellOfOtherNumbers() {
-    const auto tellOfScaling = [](const String& channels) -> String {
+    const auto tellOfScaling = [this](const String& channels) -> String {
         return translate(
-                   "The numbers of these channels have another scale or offset now. Check the limits "
-                   "that are compared with them: %0")
+                   "On CAN port %0, the numbers of these channels have another scale or offset now. Check "
+                   "the limits that are compared with them: %1")
+            .arg(port + 1)
             .arg(channels);
     };
-    const auto tellOfTexts = [](const String& channels) -> String {
+    const auto tellOfTexts = [this](const String& channels) -> String {
         return translate(
-                   "Numbers of these channels have other texts now. Check the limits that are compared "
-                   "with them: %0")
+                   "On CAN port %0, numbers of these channels have other texts now. Check the limits that "
+                   "are compared with them: %1")
+            .arg(port + 1)
             .arg(channels);
     };
-    tell(tellOfScaling, renumberedChannels, firstRenumbered);
-    tell(tellOfTexts, exchangedTexts, firstExchanged);
+    // The next file for the port says nothing about those of this one.
+    if (!renumberedChannels.empty()) tell(tellOfScaling, renumberedChannels, firstRenumbered);
+    if (!exchangedTexts.empty()) tell(tellOfTexts, exchangedTexts, firstExchanged);
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {

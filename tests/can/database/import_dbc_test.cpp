@@ -433,7 +433,8 @@ TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
     };
     const std::string texts = "0 \"R\" 1 \"N\"";
     const String otherScaling =
-        "The numbers of these channels have another scale or offset now. Check the limits that are compared "
+        "On CAN port 1, the numbers of these channels have another scale or offset now. Check the limits "
+        "that are compared "
         "with them: Gear";
     const struct {
         const char* scaling;
@@ -442,13 +443,16 @@ TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
     } cases[] = {
         {"1,-1", texts + " 2 \"First\"", {}},
         {"1,-1", "0 \"N\" 1 \"R\"",
-         "Numbers of these channels have other texts now. Check the limits that are compared with them: "
+         "On CAN port 1, numbers of these channels have other texts now. Check the limits that are compared "
+         "with them: "
          "Gear (0 was \"R\", and is \"N\" now)"},
         {"1,-1", "0 \"R\" 4 \"N\"",
-         "Numbers of these channels have other texts now. Check the limits that are compared with them: "
+         "On CAN port 1, numbers of these channels have other texts now. Check the limits that are compared "
+         "with them: "
          "Gear (1 was \"N\", which is 4 now)"},
         {"1,-1", "1 \"N\"",
-         "Numbers of these channels have other texts now. Check the limits that are compared with them: "
+         "On CAN port 1, numbers of these channels have other texts now. Check the limits that are compared "
+         "with them: "
          "Gear (0 was \"R\", and has no text now)"},
         {"1,0", texts, otherScaling},
         {"1,0", {}, otherScaling},
@@ -476,6 +480,10 @@ TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
     import(dbc("1,0", texts));
     ASSERT_EQ(setup->getSetupCheck().rowCount(), 1);
     EXPECT_EQ(setup->getSetupCheck().rows().front()->message, otherScaling);
+    for (const uint32_t port : {0, 1}) {
+        import(engineDbc, port);
+        EXPECT_EQ(setup->getSetupCheck().rowCount(), 1) << "other databases have nothing to do with it";
+    }
 }
 
 TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {

@@ -81,7 +81,10 @@ TEST_F(ObdiiImports, OfferWhatTheLastScanFound) {
 
 TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
     import(engineDbc);
-    edit([&] { DudazZ800(*setup, 0).setDataSet(1, CanId(1520)); });
+    edit([&] {
+        DudazZ800(*setup, 0).setDataSet(1, CanId(1520));
+        signal("Revs").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+    });
     loadScanLog(write("log", scanLogOf(car)), 0);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
     EXPECT_EQ(received(),
@@ -104,6 +107,9 @@ TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
     EXPECT_EQ(refusalOfObdiiPort(*setup, 0), "");
     EXPECT_TRUE(refusalOfObdiiPort(*setup, 1).Contains(
         String("Port 1 is currently in OBDII mode and must be set to normal mode before Port 2")));
+
+    import(engineDbc, 0, ImportDbcMode::Replace);
+    EXPECT_EQ(signal("Revs").sourceItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0), 3) << "it comes back";
 }
 
 TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
