@@ -7,6 +7,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/channels/units_over_time.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -64,6 +65,23 @@ void checkInputUnits(SetupCheckModel& model, UnifiedChannel& channel) {
                      signal ? signal.item() : channel.item(), false);
 }
 
+void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    if (!sensor) return;
+    const UnitID converted = getInputUnits(*channel.item());
+    const UnitID given = converted.isEmpty() ? channel.setupChannel()->sourceDisplayUnits() : converted;
+    const UnitID output = channel.sensorUnits();
+    if (!countsOtherTime(*sensor, given, output)) return;
+    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    model.addWarning(
+        translate("Channel \"%1\" counts time in seconds: what it makes of \"%2\" isn't \"%3\".  "
+                  "Choose other input or output units.")
+            .arg(channel.name())
+            .arg(units.abbreviationOf(given))
+            .arg(units.abbreviationOf(output)),
+        channel.item(), false);
+}
+
 /// Asked after every edit, so it makes no list.
 UnifiedChannel* findListedChannel(const UnifiedChannelModel& channels, const char* name,
                                   ChannelFilterWord filter) {
@@ -105,6 +123,7 @@ void SetupCheckUnits::run() {
             if (channel->flags() & ChannelFlag::WithoutUnits || !channel->setupChannel()) return;
             checkDisplayUnits(model, *channel);
             checkInputUnits(model, *channel);
+            checkTime(model, *channel);
         });
 
     const UnifiedChannel* const speed = findListedChannel(channels, "Speed Input", ChannelFlag::Numeric);

@@ -335,6 +335,14 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
          },
          {"W: Input unit type mismatch on channel \"B\".  Its input has the units \"km\", which can't be "
           "converted to \"mph\"."}},
+        {[](S& s) {
+             const CanSetupSignal signal = s.received("A");
+             signal.scaling().setUnits(UnitID::fromText("volume_flow:L/h"));
+             const Item used = s.channel(TID_INTEGRATOR, "Used", signal.channelItem());
+             setSensorUnits(*used, UnitID::fromText("volume:L"));
+         },
+         {"W: Channel \"Used\" counts time in seconds: what it makes of \"L/h\" isn't \"L\".  Choose other "
+          "input or output units."}},
         {[](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); },
          {"E: Speed Input source 'A' does not have units of speed",
           "E: Odometer input 'Speed Input' does not have units of speed"},

@@ -10,13 +10,16 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/channels/units_over_time.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
@@ -38,6 +41,24 @@ constexpr CompanionReference companionReferences[] = {
 
 bool keepsUnitsOfInput(const SetupItem& channel) {
     return sensorTypeInfoOf(channel.getReference(RID_SENSOR).get()).keepsUnits;
+}
+
+/// Has the input converted where the sensor itself wouldn't make the channel's units of it.
+void fitInputUnits(UnifiedChannel& channel) {
+    SetupItem& item = *channel.item();
+    const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
+    const UnitID output = UnitID::fromText(item.getString(VID_UNITS));
+    const UnitID read = channel.setupChannel()->sourceDisplayUnits();
+    const bool isUsers = sensor && !item.isPredefined() && !isSensorFromLibrary(item);
+    if (!isUsers || output.isEmpty() || read.isEmpty()) return;
+    if (const auto overTime = inputUnitsOverTime(*sensor, read, output))
+        return ::setInputUnits(item, *overTime);
+    const bool isPassedOn = isIdentityScalar(sensor.get()) && !isSensorShared(item) &&
+                            output.quantity == read.quantity &&
+                            findUnitsConversion(channel.getSetup(), read, output);
+    if (!isPassedOn) return;
+    ::setSensorUnits(item, {});
+    ::setInputUnits(item, output);
 }
 
 } // namespace
@@ -197,6 +218,7 @@ void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
     const String formerQuantity = sensorUnits().quantity;
     for (const Member which : {Member::Primary, Member::Raw, Member::Revert})
         if (SetupChannel* const each = member(which)) each->setSource(number, newSource);
+    if (number == RID_INPUT) fitInputUnits(*this);
     keepNewLengths(formerQuantity);
 }
 
@@ -205,12 +227,14 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     if (!primary) return nullptr;
     const SetupUndoScope scope(getSetup(), quor::translate("Change sensor type"));
     const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
+    const UnitID units = getSensorUnits(*item());
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
     if (keepsUnitsOfInput(*item())) {
         // The units of what the former sensor made of it.
-        const UnitID units = UnitID::fromText(item()->getString(VID_UNITS));
         const bool fits = findUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units).has_value();
         if (!units.isEmpty()) ::setSensorUnits(*item(), fits ? units : UnitID());
+    } else {
+        fitInputUnits(*this);
     }
     refresh();
     updateCompanions(*this);
@@ -286,6 +310,7 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
     const String formerQuantity = sensorUnits().quantity;
     ::setSensorUnits(*item(), units);
+    if (setupChannel()) fitInputUnits(*this);
     keepNewLengths(formerQuantity);
 }
 

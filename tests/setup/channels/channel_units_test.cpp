@@ -127,6 +127,52 @@ TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnConvertsItFirstWhenItGetsOtherUni
     }
 }
 
+TEST_F(ChannelUnitsTest, AnInputIsConvertedWhereTheSensorWouldNotDoIt) {
+    const struct {
+        uint16_t sensor;
+        UnitID read, output, taken;
+        double factor;
+    } cases[] = {
+        {TID_SCALAR, {"km/h", "speed"}, {"mph", "speed"}, {"mph", "speed"}, 0.6213712},
+        {TID_INTEGRATOR, {"L/h", "volume_flow"}, {"L", "volume"}, {"L/s", "volume_flow"}, 1 / 3600.0},
+        {TID_INTEGRATOR, {"km/h", "speed"}, {"m", "distance"}, {"m/s", "speed"}, 1 / 3.6},
+        {TID_DIFFERENTIATOR, {"km", "distance"}, {"m/s", "speed"}, {"m", "distance"}, 1000},
+        {TID_INTEGRATOR, {"km/h", "speed"}, psi, {}, 1},
+        {TID_SCALAR, {"km/h", "speed"}, psi, {}, 1},
+    };
+    UnifiedChannel& source = *unifiedChannelOfItem(oil);
+    for (const auto& each : cases) {
+        source.setSensorUnits(each.read);
+        source.setUnitsMode(ChannelUnitsMode::PassThrough);
+        for (const bool isInputLast : {false, true}) {
+            SCOPED_TRACE(each.output.toText());
+            UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
+            reader.changeSensorType(each.sensor);
+            if (!isInputLast) reader.setSource(RID_INPUT, &source);
+            EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSensorUnits(each.output); }));
+            if (isInputLast)
+                EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSource(RID_INPUT, &source); }));
+            EXPECT_EQ(getInputUnits(*reader.item()), each.taken);
+            EXPECT_EQ(reader.sensorUnits(), each.output);
+            const RCPtr<SetupItem> stage = InputModifierChain(reader.item(), RID_INPUT).conversionStage();
+            EXPECT_NEAR(stage ? getSensorMultiplier(*stage->getReference(RID_SENSOR)) : 1, each.factor, 1e-6);
+            reader.remove();
+        }
+    }
+}
+
+TEST_F(ChannelUnitsTest, ALinearChannelStaysWhatTheUserMadeOfIt) {
+    UnifiedChannel& source = *unifiedChannelOfItem(oil);
+    source.setSensorUnits({"kPa", "pressure"});
+    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
+    reader.setSource(RID_INPUT, &source);
+    if (const SetupUndoScope scope(*setup, "Scale"); true)
+        setSensorMultiplier(*unshareSensor(*reader.item()), 0.145);
+    reader.setSensorUnits(psi);
+    EXPECT_EQ(getInputUnits(*reader.item()), UnitID());
+    EXPECT_EQ(reader.sensorUnits(), psi);
+}
+
 TEST_F(ChannelUnitsTest, TextsHaveNoUnits) {
     UnifiedChannel& text = add(ChannelKind::Text, "Text");
     EXPECT_EQ(text.unitsMode(), ChannelUnitsMode::None);

@@ -1,0 +1,49 @@
+#include "setup/channels/units_over_time.h"
+
+#include <algorithm>
+
+#include "framework/units/unit_system.h"
+#include "setup/model/setup.h"
+#include "setup/store/ids.h"
+
+using quor::units::Unit;
+using quor::units::UnitID;
+using quor::units::UnitQuantity;
+
+namespace {
+
+/// The units of a quantity that a sensor takes to count in the wanted ones.
+const Unit* findInputUnit(const SetupItem& sensor, const UnitQuantity& inputs, const UnitID& wanted) {
+    const quor::units::UnitsModel& known = sensor.getSetup().getUnitSystem()->effective();
+    const UnitQuantity* const outputs = known.findQuantity(wanted.quantity);
+    const Unit* const output = outputs ? outputs->findUnit(wanted) : nullptr;
+    if (!output) return nullptr;
+    const auto perSecond = [](const Unit& unit) { return UnitID{unit.id.unit + "/s"}; };
+    if (sensor.getTid() == TID_INTEGRATOR) return inputs.findUnit(perSecond(*output));
+    if (sensor.getTid() != TID_DIFFERENTIATOR) return nullptr;
+    const auto found = std::ranges::find_if(
+        inputs.units, [&](const Unit& unit) { return outputs->findUnit(perSecond(unit)) == output; });
+    return found == inputs.units.end() ? nullptr : &*found;
+}
+
+const UnitQuantity* quantityOf(const SetupItem& sensor, const UnitID& units) {
+    return sensor.getSetup().getUnitSystem()->findQuantity(units.quantity);
+}
+
+} // namespace
+
+std::optional<UnitID> inputUnitsOverTime(const SetupItem& sensor, const UnitID& input, const UnitID& wanted) {
+    const UnitQuantity* const inputs = quantityOf(sensor, input);
+    const Unit* const found = inputs ? findInputUnit(sensor, *inputs, wanted) : nullptr;
+    return found ? std::optional(found->id) : std::nullopt;
+}
+
+bool countsOtherTime(const SetupItem& sensor, const UnitID& input, const UnitID& output) {
+    const UnitQuantity *const inputs = quantityOf(sensor, input), *const outputs = quantityOf(sensor, output);
+    if (!inputs || !outputs) return false;
+    const Unit* const fitting = findInputUnit(sensor, *inputs, output);
+    if (fitting) return fitting != inputs->findUnit(input);
+    return std::ranges::any_of(outputs->units, [&](const Unit& other) {
+        return findInputUnit(sensor, *inputs, other.id) != nullptr;
+    });
+}

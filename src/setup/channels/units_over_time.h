@@ -1,0 +1,18 @@
+#pragma once
+
+#include <optional>
+
+#include "framework/units/unit_id.h"
+#include "setup/model/setup_item.h"
+
+// Integrators and differentiators count time in seconds.
+
+/// What such a sensor has to be given in place of an input so that it counts in the wanted units: "L/s" where
+/// an integrator of "L/h" gives "L". Nothing for other sensors, and for units that the setup doesn't know.
+std::optional<quor::units::UnitID> inputUnitsOverTime(const SetupItem& sensor,
+                                                      const quor::units::UnitID& input,
+                                                      const quor::units::UnitID& wanted);
+/// Whether such a sensor counts in other units than those, as an integrator of "L/h" does that should give
+/// "L".
+bool countsOtherTime(const SetupItem& sensor, const quor::units::UnitID& input,
+                     const quor::units::UnitID& output);
