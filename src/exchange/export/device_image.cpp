@@ -4,6 +4,7 @@
 #include <boost/endian/conversion.hpp>
 
 #include "framework/base/narrow_cast.h"
+#include "framework/base/translate.h"
 #include "framework/services/compression.h"
 #include "setup/store/session.h"
 
@@ -38,4 +39,13 @@ void patchImageLength(std::string& image) {
 std::optional<uint16_t> deviceImageType(std::string_view bytes) {
     if (bytes.size() < imageTreeOffset || !bytes.starts_with(imageTag)) return std::nullopt;
     return boost::endian::load_little_u16(reinterpret_cast<const unsigned char*>(&bytes[imageTypeOffset]));
+}
+
+Velmora5::Session openDeviceImage(std::string_view image) {
+    if (!deviceImageType(image)) throw quor::Exception(quor::translate("The file holds no exported setup."));
+    constexpr size_t largestTree = 256 << 20;
+    Velmora5::Session store;
+    if (store.openBytes(quor::inflateToBuffer(image.substr(imageTreeOffset), largestTree)) != VM5_ERROR_NONE)
+        throw quor::Exception(store.lastErrorString());
+    return store;
 }

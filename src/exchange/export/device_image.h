@@ -23,3 +23,5 @@ std::string writeDeviceImage(uint16_t displayType, const Velmora5::Session& stor
 void patchImageLength(std::string& image);
 /// The display type of an image; nothing for other bytes.
 std::optional<uint16_t> deviceImageType(std::string_view bytes);
+/// The exported store. Throws a quor::Exception for other bytes.
+Velmora5::Session openDeviceImage(std::string_view image);

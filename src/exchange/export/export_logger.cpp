@@ -11,8 +11,10 @@ void buildRecordTable(SetupExport& work) {
     work.report.info(quor::translate("Building record table..."));
     const RecordTable table = RecordTableBuilder(work.store.root()).build(CanLogging::Messages);
     for (const quor::String& warning : table.warnings()) work.report.warning(warning);
-    if (!work.options.withLoggerSetup) return;
-    const std::vector<char> file =
-        LogSetupExtractor(work.store.root(), CanLogging::Messages).session().toBytes();
-    work.result.loggerSetup.assign(file.begin(), file.end());
+    if (work.options.withLoggerSetup) work.result.loggerSetup = buildLoggerSetup(work.store.root());
+}
+
+std::string buildLoggerSetup(Velmora5::ItemHandle exportedRoot) {
+    const std::vector<char> file = LogSetupExtractor(exportedRoot, CanLogging::Messages).session().toBytes();
+    return {file.begin(), file.end()};
 }

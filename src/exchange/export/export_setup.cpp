@@ -52,9 +52,12 @@ ExportedSetup compileSetup(Setup& saved, const ExportSetupOptions& options, cons
     return std::move(work.result);
 }
 
-ExportedSetup unpackLockedSetup(const Setup& saved) {
+ExportedSetup unpackLockedSetup(const Setup& saved, const ExportSetupOptions& options) {
     const LockedSetup locked(saved.getSession());
-    return {.image = locked.setupBinary(), .loggerSetup = {}, .features = locked.features()};
+    ExportedSetup result{.image = locked.setupBinary(), .loggerSetup = {}, .features = locked.features()};
+    if (options.withLoggerSetup && saved.getDisplayType().hasLogging)
+        result.loggerSetup = buildLoggerSetup(openDeviceImage(result.image).root());
+    return result;
 }
 
 } // namespace
@@ -86,7 +89,7 @@ ExportedSetup exportSetup(const quor::String& setupPath, const ExportSetupOption
 ExportedSetup exportSetup(Setup& saved, const ExportSetupOptions& options, const ExportReport& report) {
     if (saved.getSetupKind() == Setup::Kind::ScreenPackage)
         throw quor::Exception(translate("A package of screens can't be exported for a display."));
-    ExportedSetup result = saved.getSetupKind() == Setup::Kind::Locked ? unpackLockedSetup(saved)
+    ExportedSetup result = saved.getSetupKind() == Setup::Kind::Locked ? unpackLockedSetup(saved, options)
                                                                        : compileSetup(saved, options, report);
     result.displayType = saved.getDisplayType().id;
     if (options.patchesLength) patchImageLength(result.image);

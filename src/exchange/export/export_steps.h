@@ -63,6 +63,8 @@ void resolveCrcs(SetupExport& work);
 
 /// The schedule of the display's logger, and the logger's own setup if that is wanted.
 void buildRecordTable(SetupExport& work);
+/// Of a store that has been exported: the logger's own setup, as a store's file.
+std::string buildLoggerSetup(Velmora5::ItemHandle exportedRoot);
 
 // export_graphics.cpp
 

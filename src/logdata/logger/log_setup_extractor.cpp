@@ -70,8 +70,8 @@ void LogSetupExtractor::extract() {
     for (const SetupItemAdaptor& output : display.childRange(TID_OUTPUT))
         if (isScaledFromOneInput(output)) readPastFilters(output, display);
     eraseChildrenIf(display, TID_OUTPUT, std::not_fn(isScaledFromOneInput));
-    for (const uint16_t tid :
-         {TID_BITMAP, TID_FONT_TABLE, TID_BITMAP_SEL, TID_ALARM, TID_ERROR_STRING, TID_ON_CHANGE})
+    for (const uint16_t tid : {TID_BITMAP, TID_FONT_TABLE, TID_CODEPAGE_DEF, TID_BITMAP_SEL, TID_ALARM,
+                               TID_ERROR_STRING, TID_ON_CHANGE})
         VM5_deleteItems(display.storeItem(), tid);
 }
 

@@ -318,6 +318,7 @@ TEST_F(SetupUploads, ALockedSetupGoesOnlyToItsDisplays) {
     CurrentSetup::instance().set(::Setup::openShared(path));
     EXPECT_EQ(upload(), "done");
     EXPECT_TRUE(display->file(SetupImage) == locked.setupBinary());
+    EXPECT_TRUE(display->file(LogSetup) == exportSetup(saveCopy(), {.withLoggerSetup = true}).loggerSetup);
     display->change([](State& state) { state.info.serialNumber = 2; });
     EXPECT_THAT(upload(), HasSubstr("locked to other displays"));
     EXPECT_THAT(display->state().changes, IsEmpty());

@@ -7,6 +7,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/can_transmit_signal.h"
 #include "exchange/command_line/test_setup.h"
+#include "exchange/export/build_locked_setup.h"
 #include "exchange/export/device_image.h"
 #include "exchange/export/export_steps.h"
 #include "exchange/export/output_merge.h"
@@ -383,4 +384,7 @@ TEST_F(Exports, BringTheRecordTableAndTheLoggersSetup) {
     exported({.withLoggerSetup = true});
     ASSERT_EQ(tree.openBytes(result.loggerSetup), 0u);
     EXPECT_TRUE(VM5_findUtf8(tree.root(), TID_OUTPUT, VID_NAME, "Speed"));
+
+    buildLockedSetup(savedCopy()).save(pathOf("locked"));
+    EXPECT_TRUE(exportSetup(pathOf("locked"), {.withLoggerSetup = true}).loggerSetup == result.loggerSetup);
 }
