@@ -23,7 +23,7 @@ namespace {
 using Item = RCPtr<SetupItem>;
 constexpr uint8_t notLogged = LoggerChannel::notLogged;
 
-bool isComputed(const SetupItem& channel) {
+bool hasFormula(const SetupItem& channel) {
     const Item sensor = channel.getReference(RID_SENSOR);
     return sensor && sensor->getTid() == TID_MATHS;
 }
@@ -62,7 +62,7 @@ LoggedWay findSources(const Item& channel) {
             way.sources.push_back(item);
             continue;
         }
-        way.meetsFormula |= isComputed(*item);
+        way.meetsFormula |= hasFormula(*item);
         const std::vector<Item> inputs = loggedInputsOf(*item);
         way.isComplete &= !inputs.empty();
         for (const Item& input : inputs)
@@ -119,6 +119,19 @@ void updateSource(const Item& source) {
         source->changeValueT<uint8_t>(VID_ABS_RATE, fastest);
 }
 
+/// Those of which a log could tell the values.
+std::vector<LoggerChannel> listChannels(Setup& setup, bool (*isWanted)(const Item&)) {
+    const auto channels = setup.findPart<UnifiedChannelModel>();
+    if (!channels || !setup.getDisplayType().hasLogging) return {};
+    const auto outputs = channels->getChannelFilterModel(FilterWord::Outputs);
+    std::vector<LoggerChannel> all;
+    for (int row = 0; row < outputs->rowCount(); ++row)
+        if (const LoggerChannel logged(outputs->getChannel(row));
+            logged && isWanted(logged.getChannel()->item()))
+            all.push_back(logged);
+    return all;
+}
+
 } // namespace
 
 LoggerChannel::LoggerChannel(Channel* channel) : channel(channel) {
@@ -127,15 +140,15 @@ LoggerChannel::LoggerChannel(Channel* channel) : channel(channel) {
 }
 
 std::vector<LoggerChannel> LoggerChannel::listAll(Setup& setup) {
-    const auto channels = setup.findPart<UnifiedChannelModel>();
-    if (!channels || !setup.getDisplayType().hasLogging) return {};
-    const auto outputs = channels->getChannelFilterModel(FilterWord::Outputs);
-    std::vector<LoggerChannel> all;
-    for (int row = 0; row < outputs->rowCount(); ++row) {
-        const LoggerChannel logged(outputs->getChannel(row));
-        if (logged && isChannelLoggable(logged.channel->item())) all.push_back(logged);
-    }
-    return all;
+    return listChannels(setup, isChannelLoggable);
+}
+
+quor::StringList LoggerChannel::namesWithoutLoggedInput(Setup& setup) {
+    quor::StringList names;
+    for (const LoggerChannel& channel : listChannels(
+             setup, [](const Item& item) { return !item->isPredefined() && !isChannelLoggable(item); }))
+        names.push_back(channel.name());
+    return names;
 }
 
 uint8_t LoggerChannel::rate() const {
@@ -164,6 +177,19 @@ void LoggerChannel::setRate(uint8_t code) const {
     updateLoggedSources(way.sources);
     // Its inputs may be logged for their own sake.
     if (way.meetsFormula && rate() != code) item->changeValueT<uint8_t>(VID_ABS_RATE, code);
+}
+
+bool LoggerChannel::isComputed() const {
+    return channel && channel->item()->isValid() && findSources(channel->item()).meetsFormula;
+}
+
+Channel* LoggerChannel::findCause() const {
+    const uint8_t shown = rate();
+    if (shown == notLogged || isComputed() || ownRate(*channel->item()) <= shown) return nullptr;
+    for (const Item& reader : findReaders(findSources(channel->item()).sources.front()))
+        if (ownRate(*reader) == shown && findSources(reader).meetsFormula)
+            return unifiedChannelOfItem(reader);
+    return nullptr;
 }
 
 bool LoggerChannel::isRecorded(const RecordTable& table) const {

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "framework/base/string_list.h"
 #include "setup/channels/channel.h"
 
 class RecordTable;
@@ -23,6 +24,8 @@ class LoggerChannel {
 
     /// All that a setup can log, in the order of its channels. None for a display without a logger.
     static std::vector<LoggerChannel> listAll(Setup& setup);
+    /// The user's channels that aren't among them because the display doesn't log the inputs that they read.
+    static quor::StringList namesWithoutLoggedInput(Setup& setup);
 
     explicit operator bool() const { return bool(channel); }
     /// Null for an empty one.
@@ -32,6 +35,10 @@ class LoggerChannel {
     uint8_t rate() const;
     /// Also for all logged channels that are scaled from the same source. One undo step.
     void setRate(uint8_t code) const;
+    /// Whether it needs a formula: a log holds what that reads, and not the channel.
+    bool isComputed() const;
+    /// The computed channel for whose sake it is logged at its rate; null when that is the user's choice.
+    Channel* findCause() const;
     /// Whether the logger takes all that it is read from. It may have a rate also when it doesn't.
     bool isRecorded(const RecordTable& table) const;
 

@@ -66,8 +66,11 @@ LoggerChannelModelTraits::LoggerChannelModelTraits() {
 LoggerChannelModel::LoggerChannelModel() {
     traits().columns[LoggerChannelModelTraits::RateColumn].textGetter = [this](const LoggerChannel& row) {
         const quor::String rate = rateText(row.rate());
-        const bool isLost = row.rate() != LoggerChannel::notLogged && unrecorded.contains(row.getChannel());
-        return isLost ? quor::String(translate("%0 (not logged)").arg(rate)) : rate;
+        if (row.rate() == LoggerChannel::notLogged) return rate;
+        if (unrecorded.contains(row.getChannel())) return translate("%0 (not logged)").arg(rate).text();
+        if (row.isComputed()) return translate("%0 (its inputs)").arg(rate).text();
+        const Channel* const cause = row.findCause();
+        return cause ? translate("%0 (for %1)").arg(rate).arg(cause->name()).text() : rate;
     };
 }
 

@@ -17,8 +17,8 @@ class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> 
 };
 
 /// The channels that a setup can log, with their rates. One that has a rate, but no place in the log, says
-/// so. The rate of a row that is selected alone shows that it has a menu. Each edit is one undo step; the
-/// rows show it once they are read again.
+/// so, and one that has its rate for another one's sake names that. The rate of a row that is selected alone
+/// shows that it has a menu. Each edit is one undo step; the rows show it once they are read again.
 class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerChannelModelTraits> {
   public:
     LoggerChannelModel();

@@ -88,10 +88,14 @@ LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
         .add(withHelpId("LoggerTab/logSetupBox", new qwx::LabelDivider(content)), 0, wxEXPAND)
         .add(createFileButtons(content), 0, wxEXPAND);
     wxSizer* const controls = column.build();
+    unlisted = withHelpId("LoggerTab/unlisted", new qwx::Label(content));
+    unlisted->setWrapToWidth(true);
+    unlisted->Hide();
     runTime = withHelpId("LoggerTab/runTimeLabel", new qwx::Label(content, translate("Run Time")));
     content->SetSizer(SizerChain::vertical()
                           .add(warning, 0, wxEXPAND)
                           .add(SizerChain::horizontal().add(table, 1, wxEXPAND).add(controls), 1, wxEXPAND)
+                          .add(unlisted, 0, wxEXPAND)
                           .add(runTime, 0, wxEXPAND)
                           .build());
 
@@ -231,6 +235,11 @@ void LoggerTab::refresh() {
     const RecordTable table = logger.recordTable();
     const quor::ModelSelection selection = model.read(setup, table, grid.modelSelection());
     if (selection != grid.modelSelection()) grid.setModelSelection(selection);
+
+    const quor::StringList names =
+        setup ? LoggerChannel::namesWithoutLoggedInput(*setup) : quor::StringList();
+    unlisted->SetLabel(translate("This display doesn't log the inputs of: %0").arg(listOfNames(names)));
+    if (unlisted->Show(!names.empty())) unlisted->GetParent()->Layout();
 
     logAlways->SetValue(logger.isLogAlways());
     loopLogging->SetValue(logger.isLoopLogging());

@@ -74,6 +74,7 @@ class LoggerTab final : public AppPanel {
     qwx::CheckBox* logAlways = nullptr;
     qwx::CheckBox* loopLogging = nullptr;
     std::array<ChannelPicker*, 3> triggerPickers{};
+    qwx::Label* unlisted = nullptr; // the channels that aren't offered
     qwx::Label* runTime = nullptr;
 
     bool isStale = true;

@@ -162,6 +162,26 @@ TEST(LoggerChannelModels, DontClaimWhatTheLoggerDoesNotTake) {
     EXPECT_EQ(rateOf("Oil"), "100Hz");
 }
 
+TEST_F(LoggerTabs, TellWhatTheLogHoldsAndWhy) {
+    addDerived("Slip", TID_MATHS, {"Oil", "Water"});
+    logged("Water").setRate(3);
+    logged("Slip").setRate(5);
+    open();
+    const auto rateOf = [this](const char* name) {
+        return grid().cellText(findRow(grid(), name, 0), 1).toUtf8();
+    };
+    EXPECT_EQ(rateOf("Slip"), "20Hz (its inputs)");
+    EXPECT_EQ(rateOf("Oil"), "20Hz (for Slip)");
+    EXPECT_EQ(rateOf("Water"), "100Hz");
+
+    EXPECT_FALSE(control("unlisted").IsShown());
+    if (const SetupUndoScope scope(*setup, "Index"); true)
+        input("Fuel")->insertValueT<uint16_t>(VID_IDNUM, 300);
+    settle();
+    EXPECT_TRUE(control("unlisted").IsShown());
+    EXPECT_EQ(control("unlisted").GetLabel().utf8_string(), "This display doesn't log the inputs of: Fuel");
+}
+
 TEST_F(LoggerTabs, SetTheRateOfAllSelectedRows) {
     open();
     clickCell("Oil", 0);
