@@ -142,6 +142,14 @@ TEST_F(ChannelPages, KeepTheRowsOfATableWhereTheUserTypedThem) {
     EXPECT_EQ(rowsOfGrid(), "0,0;100,100;,;");
 }
 
+TEST_F(ChannelPages, TakeThePointsOfATableInOtherUnits) {
+    convertTo(ScalingKind::Function);
+    oil.setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
+    settle();
+    typeIntoCell(1, 1, "250 kPa");
+    EXPECT_EQ(rowsOfGrid(), "0,0;100,2.5;,;");
+}
+
 TEST_F(ChannelPages, CopyAndPasteTables) {
     convertTo(ScalingKind::Function);
     qwx::setClipboardText("Volts\tBar\r\n-2\t-1\r\n0.5\t3\r\n");

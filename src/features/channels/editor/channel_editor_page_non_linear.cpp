@@ -27,6 +27,14 @@ ChannelEditorPageNonLinear::ChannelEditorPageNonLinear(wxWindow* parent)
     : ChannelEditorPage(parent),
       editor(controls.make<FunctionTableEditor>("tableEditor")),
       chart(controls.make<ConversionChart>("chart")) {
+    const auto kindOf = [this](quor::units::UnitID (Channel::*units)() const) {
+        return [this, units]() -> quor::units::NumberKind {
+            if (!channelItem()) return {};
+            return {.unit = (channel()->*units)(), .system = channel()->getSetup().getUnitSystem()};
+        };
+    };
+    editor->rawKind = kindOf(&Channel::inputUnits);
+    editor->realKind = kindOf(&Channel::sensorUnits);
     editor->changed.connect(this, &ChannelEditorPageNonLinear::takeTable);
     wxSizer* const panes =
         controls.split("splitter/table_chart", controls.paneOf(editor), controls.paneOf(chart),

@@ -86,6 +86,7 @@ void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::* n
         auto* const edit = static_cast<qwx::TextEdit*>(quor::createTextEdit(cell, shown, set));
         const quor::RCPtr<qwx::DoubleValidator> validator = new qwx::DoubleValidator;
         validator->setAllowEmpty(true);
+        validator->setKind(number == &Point::raw ? rawKind : realKind);
         edit->setValidator(validator);
         return edit;
     };

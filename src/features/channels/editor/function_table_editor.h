@@ -3,6 +3,7 @@
 #include "framework/models/model_proxy_back_inserter.h"
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/random_access_model.h"
+#include "framework/units/typed_number.h"
 #include "setup/sensors/function_table.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/windows/panel.h"
@@ -16,6 +17,10 @@ class FunctionTableEditor final : public qwx::Panel {
   public:
     explicit FunctionTableEditor(wxWindow* parent);
     ~FunctionTableEditor() override;
+
+    /// In which units the points are.
+    std::function<quor::units::NumberKind()> rawKind;
+    std::function<quor::units::NumberKind()> realKind;
 
     /// The user may have changed the table.
     const quor::Signal<> changed;
