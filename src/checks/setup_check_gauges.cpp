@@ -34,11 +34,28 @@ bool reportCharsetConflicts(SetupCheckModel& model) {
     return !conflicts.empty();
 }
 
+/// Whether there were any.
+bool reportLostCharacters(SetupCheckModel& model) {
+    const Setup& setup = model.getSetup();
+    const CodePageCollector characters = collectSetupCodePoints(setup.getRoot()->storeItem());
+    if (characters.size() <= CustomCodePage::upperBytes) return false;
+    FontCharsetScan scan(setup.getInfoItem()->storeItem(), buildCodePage(characters));
+    scan.scanGauges();
+    const FontCharsetScan::LostCharacters lost = scan.lostCharacters();
+    if (!lost.user) return false;
+    quor::RCPtr<SetupItem> user = setup.getItemOfHandle(lost.user);
+    while (user->getTid() != TID_GAUGE && user->getTid() != TID_OUTPUT) user = user->getParent();
+    model.addWarning(lost.warning(), user, false);
+    return true;
+}
+
 } // namespace
 
 void SetupCheckGauges::run() {
     const Setup& setup = model.getSetup();
-    bool mayConflict = std::exchange(hasCharsetConflicts, false) || areAllDue();
+    const bool isNew = areAllDue();
+    const bool mayConflict = std::exchange(hasCharsetConflicts, false) || isNew;
+    const bool mayLose = std::exchange(hasLostCharacters, false) || isNew;
     std::set<quor::String> fonts;
     for (const SetupItemAdaptor& font : embeddedFontItems(setup)) fonts.insert(font.getString(VID_FONT));
     haveFontsChanged = std::exchange(embeddedFonts, fonts) != fonts; // gauges know them by their names alone
@@ -48,11 +65,12 @@ void SetupCheckGauges::run() {
             if (const ScreenPage* const page = screen->page(id)) {
                 const GaugeList gauges = dueGauges(*page);
                 for (const std::shared_ptr<Gauge>& gauge : gauges)
-                    if (!mayConflict) scan.scanGauge(gauge->item()->storeItem());
+                    if (!isNew) scan.scanGauge(gauge->item()->storeItem());
                 checkGauges(gauges);
             }
+    // A text is new, and a channel new to one kind of font, only by a gauge that is due.
+    if (mayLose || scan.hasForeignTexts()) hasLostCharacters = reportLostCharacters(model);
     if (!setup.getDisplayType().may_support_vector_fonts) return;
-    // A channel is new to one kind of font only by a gauge that is due.
     if (mayConflict || scan.hasTexts()) hasCharsetConflicts = reportCharsetConflicts(model);
 }
 

@@ -7,7 +7,7 @@
 
 class ScreenPage;
 
-/// Tells of gauges that the display lacks and of texts that need two encodings, and lets all other gauges
+/// Tells of gauges that the display lacks and of texts that it can't show, and lets all other gauges
 /// check themselves.
 class SetupCheckGauges final : public SetupCheckAlgorithm {
   public:
@@ -20,6 +20,7 @@ class SetupCheckGauges final : public SetupCheckAlgorithm {
     void checkGauges(const GaugeList& gauges);
 
     bool hasCharsetConflicts = false;
+    bool hasLostCharacters = false;
     std::set<quor::String> embeddedFonts; ///< when it last ran
     bool haveFontsChanged = false;
 };

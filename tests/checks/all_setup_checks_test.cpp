@@ -449,6 +449,18 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
           "vector fonts. This may result in incorrect characters being displayed.",
           "E: Screen 1: Value Text: T: The vector font 'Arial' is missing"},
          DISPLAY_JW6},
+        {[](S& s) {
+             for (const wchar_t first : {0x400, 0x430, 0x460}) {
+                 std::wstring letters;
+                 for (wchar_t letter = first; letter < first + 48 && letter <= 0x480; ++letter)
+                     letters += letter;
+                 const Item gauge = s.gauge(GAUGE_TEXT, "Text");
+                 gauge->setUtf8(VID_FONT, "Arial");
+                 gauge->setString(VID_VARSTR, letters);
+             }
+         },
+         {"W: The display has no room for all letters of this setup, and shows blanks in place of these: Ҁ. "
+          "Where it has vector fonts, those show all."}},
     });
 }
 

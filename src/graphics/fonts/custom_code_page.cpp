@@ -104,12 +104,16 @@ CustomCodePage buildTextCodePage(std::string_view text) {
     return buildCodePage(characters);
 }
 
-CustomCodePage buildSetupCodePage(Velmora5::ItemHandle root) {
+CodePageCollector collectSetupCodePoints(Velmora5::ItemHandle root) {
     CodePageCollector characters;
     for (Velmora5::StoreTreeCursor cursor(root); cursor.item(); cursor.next())
         for (const uint16_t vid : Velmora5::getValueList(cursor.item()))
             if (mayHoldText(vid)) collectCodePoints(characters, Velmora5::getUtf8String(cursor.item(), vid));
-    return buildCodePage(characters);
+    return characters;
+}
+
+CustomCodePage buildSetupCodePage(Velmora5::ItemHandle root) {
+    return buildCodePage(collectSetupCodePoints(root));
 }
 
 uint8_t codePageByte(const CustomCodePage& codePage, char32_t character) {

@@ -30,6 +30,8 @@ using CodePageCollector = std::set<char32_t>;
 // Texts are UTF-8. They end at a zero, and at the first byte that belongs to no character.
 
 void collectCodePoints(CodePageCollector& characters, std::string_view text);
+/// Of all texts of an item and below it.
+CodePageCollector collectSetupCodePoints(Velmora5::ItemHandle root);
 /// The first of Latin-1, 1252, 1250 and 1251 that holds all characters; else 0, which stands for 1252.
 uint32_t chooseBaseCodePage(const CodePageCollector& characters);
 

@@ -1,6 +1,7 @@
 #include "graphics/fonts/font_charset_scan.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
@@ -42,6 +43,18 @@ bool hasNonAsciiText(ItemHandle top) {
 
 bool holdsVectorFont(const SetupItemAdaptor& holder) {
     return holder.hasValue(VID_FONT) && holder.getBool(VID_ANTI_ALIASED_FONT, false);
+}
+
+/// Calls `take` for each text that a display draws in bitmap fonts: an item and the number of its value.
+template <class Take>
+void forEachDrawnText(ItemHandle top, Take take) {
+    for (Velmora5::StoreTreeCursor cursor(top); cursor.item(); cursor.next()) {
+        const ItemHandle item = cursor.item();
+        // A reference finds its target by a text that isn't drawn.
+        if (VM5_getTid(item, nullptr) == TID_REFERENCE || holdsVectorFont(item)) continue;
+        for (const uint16_t vid : Velmora5::getValueList(item))
+            if (vid != VID_NAME && isTextValue(vid)) take(item, vid);
+    }
 }
 
 } // namespace
@@ -100,32 +113,64 @@ std::vector<ItemHandle> FontCharsetScan::conflicts() const {
     return channels;
 }
 
+quor::String FontCharsetScan::LostCharacters::warning() const {
+    constexpr size_t mostShown = 40;
+    std::wstring shown;
+    for (const char32_t character : characters | std::views::take(mostShown)) shown += wchar_t(character);
+    if (characters.size() > mostShown) shown += L"...";
+    return quor::translate(
+               "The display has no room for all letters of this setup, and shows blanks in place of "
+               "these: %0. Where it has vector fonts, those show all.")
+        .arg(quor::String(shown));
+}
+
+FontCharsetScan::LostCharacters FontCharsetScan::lostCharacters() const {
+    LostCharacters lost;
+    const auto look = [&](ItemHandle top, ItemHandle user) {
+        CodePageCollector drawn;
+        forEachDrawnText(top, [&](ItemHandle item, uint16_t vid) {
+            collectCodePoints(drawn, Velmora5::getUtf8String(item, vid));
+        });
+        std::erase_if(drawn, [&](char32_t character) {
+            return std::ranges::binary_search(codePage.sortedCodes, character);
+        });
+        if (!drawn.empty() && !lost.user) lost.user = user;
+        lost.characters.merge(drawn);
+    };
+    for (const ItemHandle gauge : inBitmapFonts.gauges) look(gauge, gauge);
+    for (const ItemHandle channel : inBitmapFonts.channels)
+        look(attachedTarget(channel, RID_SENSOR), channel);
+    return lost;
+}
+
+bool FontCharsetScan::hasForeignTexts() const {
+    return std::ranges::any_of(inBitmapFonts.gauges, hasNonAsciiText) ||
+           std::ranges::any_of(inBitmapFonts.sources, hasNonAsciiText);
+}
+
+void FontCharsetScan::warn(const quor::String& text) const {
+    sink ? sink(text) : quor::logging::Log::write(quor::logging::Level::Warning, text);
+}
+
 void FontCharsetScan::reportConflictsAndConvert() {
-    for (const ItemHandle channel : conflicts()) {
-        const quor::String warning =
-            quor::translate(
-                "Charset Conflict: Channel '%0' is used by some gauges that use bitmap fonts and some "
-                "that use vector fonts.\n\nThis may result in incorrect characters being displayed.")
-                .arg(Velmora5::getString(channel, VID_NAME));
-        if (sink)
-            sink(warning);
-        else
-            quor::logging::Log::write(quor::logging::Level::Warning, warning);
-    }
+    for (const ItemHandle channel : conflicts())
+        warn(quor::translate(
+                 "Charset Conflict: Channel '%0' is used by some gauges that use bitmap fonts and some "
+                 "that use vector fonts.\n\nThis may result in incorrect characters being displayed.")
+                 .arg(Velmora5::getString(channel, VID_NAME)));
+    if (const LostCharacters lost = lostCharacters(); lost.user) warn(lost.warning());
     for (const Items* const items : {&inBitmapFonts.gauges, &inBitmapFonts.channels, &inBitmapFonts.sources})
         for (const ItemHandle item : *items) convertTexts(item);
 }
 
 void FontCharsetScan::convertTexts(ItemHandle top) {
-    for (Velmora5::StoreTreeCursor cursor(top); cursor.item(); cursor.next()) {
-        const ItemHandle item = cursor.item();
-        // A reference finds its target by a text that isn't converted there.
-        const bool isReference = VM5_getTid(item, nullptr) == TID_REFERENCE;
-        if (isReference || holdsVectorFont(item) || !converted.insert(item).second) continue;
-        for (const uint16_t vid : Velmora5::getValueList(item)) {
-            if (vid == VID_NAME || !isTextValue(vid)) continue;
-            const std::string bytes = encodeText(codePage, Velmora5::getUtf8String(item, vid));
-            Velmora5::writeBytes(item, vid, bytes.c_str(), uint32_t(bytes.size() + 1));
-        }
+    std::vector<std::pair<ItemHandle, uint16_t>> texts;
+    forEachDrawnText(top, [&](ItemHandle item, uint16_t vid) {
+        if (!converted.contains(item)) texts.emplace_back(item, vid);
+    });
+    for (const auto& [item, vid] : texts) {
+        converted.insert(item);
+        const std::string bytes = encodeText(codePage, Velmora5::getUtf8String(item, vid));
+        Velmora5::writeBytes(item, vid, bytes.c_str(), uint32_t(bytes.size() + 1));
     }
 }

@@ -8,7 +8,8 @@
 #include "graphics/fonts/custom_code_page.h"
 
 /// Finds the texts that a display draws in bitmap fonts, and rewrites them as bytes of the setup's code page.
-/// A text channel that gauges show in fonts of both kinds can only be right in one of them: a conflict.
+/// A text channel that gauges show in fonts of both kinds can only be right in one of them: a conflict. For a
+/// character that has no byte the display shows a blank: it is lost.
 ///
 /// Scanning only reads, so it serves open setups too. Converting is for an export's copy of the store.
 class FontCharsetScan {
@@ -30,8 +31,19 @@ class FontCharsetScan {
     /// All such channels, in the order of their names.
     std::vector<Velmora5::ItemHandle> conflicts() const;
 
-    /// Warns of each conflict, and converts the gauges with bitmap fonts, their text channels and the sensors
-    /// of those. Each value is converted once, and is no text any more afterwards. Names and references stay.
+    struct LostCharacters {
+        CodePageCollector characters;
+        Velmora5::ItemHandle user = nullptr; ///< a gauge that has one in its own texts, or a text channel
+
+        quor::String warning() const;
+    };
+    LostCharacters lostCharacters() const;
+    /// Whether texts in bitmap fonts have more than ASCII.
+    bool hasForeignTexts() const;
+
+    /// Warns of each conflict and of lost characters, and converts the gauges with bitmap fonts, their text
+    /// channels and the sensors of those. Each value is converted once, and is no text any more afterwards.
+    /// Names and references stay.
     void reportConflictsAndConvert();
 
   private:
@@ -45,6 +57,7 @@ class FontCharsetScan {
     };
 
     static void addReferencedItems(Velmora5::ItemHandle item, Shown& shown);
+    void warn(const quor::String& text) const;
     void convertTexts(Velmora5::ItemHandle top);
 
     const Velmora5::ItemHandle root;

@@ -64,6 +64,24 @@ TEST_F(FontExportChecks, OnlyChannelsWithForeignTextInBothKindsConflict) {
     EXPECT_EQ("Жук", textOf(hidden));
 }
 
+TEST_F(FontExportChecks, LettersWithoutAByteAreToldIfBitmapFontsDrawThem) {
+    std::vector<SetupItemAdaptor> texts;
+    for (const wchar_t first : {0x400, 0x430, 0x460}) {
+        std::wstring letters;
+        for (wchar_t letter = first; letter < first + 48; ++letter) letters += letter;
+        texts.push_back(
+            addTextChannel(std::to_string(first).c_str(), quor::String(letters).toUtf8().c_str()));
+    }
+    const auto showAll = [&](const GaugeFont& font) {
+        for (const SetupItemAdaptor& text : texts) show(text, font);
+        convert();
+    };
+    showAll(vector);
+    EXPECT_THAT(warnings, testing::IsEmpty());
+    showAll(bitmap);
+    EXPECT_THAT(warnings, testing::Contains(testing::HasSubstr("these: \u047F\u0480")));
+}
+
 TEST_F(FontExportChecks, EachTextIsConvertedOnceAndReferencesStay) {
     SetupItemAdaptor first = addTextChannel("Aé", "Ж"), second = addTextChannel("B", "Ж");
     first.createReference(RID_INPUT, VID_NAME, second);
