@@ -372,8 +372,13 @@ void SetupSaver::saveNewVersionInBackground(const UserTask& task) {
     const String& path = task.setup->getFilePath();
     if (path.empty()) return saveAsInBackground(task);
     const String latest = withFileExtension(*task.setup, path);
-    const auto next = runUnlessAborted(task.parent, translate("Saving"),
-                                       [latest] { return quor::makeNumberedName(latest); });
+    std::optional<String> next;
+    {
+        const KeysForLater typed(task.parent);
+        next = runUnlessAborted(
+            task.parent, translate("Saving"), [latest] { return quor::makeNumberedName(latest); },
+            longestHold);
+    }
     finish(); // what was begun meanwhile
     if (next) start(task, {*next});
 }

@@ -13,14 +13,16 @@
 ///
 /// For the rest this is `runWithProgress`.
 template <class Work>
-auto runUnlessAborted(wxWindow* window, const quor::String& caption, Work work)
+auto runUnlessAborted(wxWindow* window, const quor::String& caption, Work work,
+                      std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50))
     -> std::optional<decltype(work())> {
     std::packaged_task<decltype(work())()> task(std::move(work));
     auto result = task.get_future();
     platform::LooseThread::start(std::move(task));
-    const bool isDone = runWithProgress(window, caption, [&](quor::WorkProgress& progress) {
+    const auto wait = [&](quor::WorkProgress& progress) {
         while (result.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
             progress.throwIfCancelled();
-    });
+    };
+    const bool isDone = runWithProgress(window, caption, wait, unnoticed);
     return isDone ? std::optional(result.get()) : std::nullopt;
 }
