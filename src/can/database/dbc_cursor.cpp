@@ -23,15 +23,17 @@ bool isNameCharacter(char character) {
     return !isBlank(character) && punctuation.find(character) == std::string_view::npos;
 }
 
-/// As much of it as is a number; 0 when nothing is.
-double leadingNumber(std::string_view text) {
-    if (text.starts_with('+')) text.remove_prefix(1);
+/// As much of it as is a number, which is then gone from the text.
+std::optional<double> takeLeadingNumber(std::string_view& text) {
+    std::string_view digits = text.starts_with('+') ? text.substr(1) : text;
     double number = 0;
-    const auto result = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (result.ec != std::errc::result_out_of_range) return number;
-    const bool isTiny =
-        text.find("e-") != std::string_view::npos || text.find("E-") != std::string_view::npos;
-    return (text.starts_with('-') ? -1 : 1) * (isTiny ? 0 : std::numeric_limits<double>::infinity());
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number);
+    if (error == std::errc::invalid_argument) return std::nullopt;
+    digits = digits.substr(0, end - digits.data());
+    text.remove_prefix(size_t(end - text.data()));
+    if (error != std::errc::result_out_of_range) return number;
+    const bool isTiny = digits.find("e-") != digits.npos || digits.find("E-") != digits.npos;
+    return (digits.starts_with('-') ? -1 : 1) * (isTiny ? 0 : std::numeric_limits<double>::infinity());
 }
 
 /// A doubled backslash gives one, and still marks the character behind it. Unknown marked ones are dropped.
@@ -80,11 +82,16 @@ bool Cursor::takeKeyword(std::string_view keyword, std::string_view orBefore) {
     return (isBlank(next) || orBefore.find(next) != std::string_view::npos) && take(keyword);
 }
 
-char Cursor::takeCharacter() {
-    if (rest.empty()) return 0;
-    const char character = rest.front();
-    rest.remove_prefix(1);
-    return character;
+bool Cursor::skipBehind(char character) {
+    const size_t found = rest.find(character);
+    if (found == std::string_view::npos) return false;
+    rest.remove_prefix(found + 1);
+    return true;
+}
+
+bool Cursor::isAtEnd() {
+    skipSpace();
+    return rest.empty() || rest.front() == ';';
 }
 
 std::string Cursor::readName() {
@@ -127,11 +134,15 @@ std::optional<uint16_t> Cursor::readUInt16() {
 
 std::optional<double> Cursor::readDouble() {
     skipSpace();
-    const std::string_view run = takeWhile([](char character) {
+    const std::string_view start = rest;
+    std::string_view unread = takeWhile([](char character) {
         return isDecimalDigit(character) ||
                std::string_view("+-.eE").find(character) != std::string_view::npos;
     });
-    return run.empty() ? std::nullopt : std::optional(leadingNumber(run));
+    const size_t length = unread.size();
+    const std::optional<double> number = takeLeadingNumber(unread);
+    rest = start.substr(length - unread.size());
+    return number;
 }
 
 std::optional<std::string> Cursor::readQuotedString() {

@@ -26,8 +26,11 @@ class Cursor {
     bool read(std::string_view text);
     /// Takes a keyword that stands right here, if white space follows it, or one of the other characters.
     bool takeKeyword(std::string_view keyword, std::string_view orBefore = {});
-    /// 0 at the end.
-    char takeCharacter();
+    /// Passes over all up to the next such character. False without one.
+    bool skipBehind(char character);
+    /// Whether the statement ends here, or its semicolon stands here.
+    bool isAtEnd();
+    std::string_view unread() const { return rest; }
 
     /// Letters, digits, underscores and all beyond ASCII. May be empty.
     std::string readName();

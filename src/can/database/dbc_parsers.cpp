@@ -24,27 +24,37 @@ void readMultiplexing(Cursor& cursor, SignalProperties& signal) {
     signal.isMultiplexor = cursor.read("M") || (isMarked && !value);
 }
 
-void readSignalBits(Cursor& cursor, SignalProperties& signal) {
-    signal.startBit = cursor.readUInt16().value_or(0);
-    if (cursor.read("|")) signal.length = cursor.readUInt16().value_or(0);
-    if (!cursor.read("@")) return;
-    signal.bigEndian = cursor.readUInt32().value_or(0) == 0;
-    signal.isSigned = cursor.takeCharacter() == '-';
+// These answer whether they could read all that has begun. What is missing keeps its default.
+
+bool readSignalBits(Cursor& cursor, SignalProperties& signal) {
+    const std::optional<uint16_t> startBit = cursor.readUInt16();
+    const std::optional<uint16_t> length = cursor.read("|") ? cursor.readUInt16() : std::nullopt;
+    signal.startBit = startBit.value_or(0);
+    signal.length = length.value_or(0);
+    if (!startBit || !length || !cursor.read("@")) return false;
+    const std::optional<uint32_t> order = cursor.readUInt32();
+    signal.bigEndian = order.value_or(0) == 0;
+    signal.isSigned = cursor.read("-");
+    return order && *order <= 1 && (signal.isSigned || cursor.read("+"));
 }
 
-void readSignalScale(Cursor& cursor, SignalProperties& signal) {
-    if (cursor.read("(")) {
-        signal.factor = cursor.readDouble().value_or(1);
-        cursor.read(",");
-        signal.offset = cursor.readDouble().value_or(0);
-        cursor.read(")");
-    }
-    if (cursor.read("[")) {
-        signal.minimum = cursor.readDouble().value_or(0);
-        cursor.read("|");
-        signal.maximum = cursor.readDouble().value_or(0);
-        cursor.read("]");
-    }
+bool readSignalScale(Cursor& cursor, SignalProperties& signal) {
+    if (!cursor.read("(")) return true;
+    const std::optional<double> factor = cursor.readDouble();
+    const bool isDivided = cursor.read(",");
+    const std::optional<double> offset = cursor.readDouble();
+    signal.factor = factor.value_or(1);
+    signal.offset = offset.value_or(0);
+    return factor && isDivided && offset && cursor.read(")");
+}
+
+/// Programs write the oddest limits, and nobody needs them.
+bool readSignalRange(Cursor& cursor, SignalProperties& signal) {
+    if (!cursor.read("[")) return true;
+    signal.minimum = cursor.readDouble().value_or(0);
+    cursor.read("|");
+    signal.maximum = cursor.readDouble().value_or(0);
+    return cursor.skipBehind(']');
 }
 
 ObjectType readObjectType(Cursor& cursor) {
@@ -130,23 +140,27 @@ std::optional<MessageRecord> parseMessage(std::string_view statement) {
     message.id = cursor.readUInt32();
     message.name = cursor.readName();
     cursor.read(":");
-    message.dlc = cursor.readUInt16().value_or(0);
+    const std::optional<uint16_t> dlc = cursor.readUInt16();
+    message.dlc = dlc.value_or(0);
     message.transmitter = cursor.readName();
+    message.isWhole = message.id && dlc;
     return message;
 }
 
-std::optional<SignalProperties> parseSignal(std::string_view statement) {
+std::optional<SignalRecord> parseSignal(std::string_view statement) {
     Cursor cursor(statement);
     if (!cursor.takeKeyword("SG_", ":")) return std::nullopt;
-    SignalProperties signal;
+    SignalRecord record;
+    SignalProperties& signal = record.signal;
     signal.name = cursor.readName();
     readMultiplexing(cursor, signal);
-    cursor.read(":");
-    readSignalBits(cursor, signal);
-    readSignalScale(cursor, signal);
-    signal.unit = cursor.readQuotedString().value_or("");
+    const bool hasPlace = cursor.read(":") && readSignalBits(cursor, signal);
+    record.isWhole = hasPlace && readSignalScale(cursor, signal) && readSignalRange(cursor, signal);
+    const std::optional<std::string> unit = cursor.readQuotedString();
+    signal.unit = unit.value_or("");
     signal.receivers = readNameList(cursor);
-    return signal;
+    if (!unit && cursor.unread().find_first_of("([\"") != std::string_view::npos) record.isWhole = false;
+    return record;
 }
 
 std::optional<CommentRecord> parseComment(std::string_view statement) {
@@ -172,9 +186,9 @@ std::optional<SignalValueTypeRecord> parseSignalValueType(std::string_view state
     Cursor cursor(statement);
     if (!cursor.takeKeyword("SIG_VALTYPE_")) return std::nullopt;
     SignalValueTypeRecord record{cursor.readUInt32().value_or(0), cursor.readName()};
-    if (!cursor.read(":")) return std::nullopt;
-    const uint32_t type = cursor.readUInt32().value_or(0);
-    if (type <= uint32_t(SignalValueType::Double)) record.type = SignalValueType(type);
+    const std::optional<uint32_t> type = cursor.read(":") ? cursor.readUInt32() : std::nullopt;
+    record.isWhole = type && *type <= uint32_t(SignalValueType::Double) && cursor.isAtEnd();
+    if (record.isWhole) record.type = SignalValueType(*type);
     return record;
 }
 
@@ -197,6 +211,7 @@ std::optional<ValueDescriptionsRecord> parseValueDescriptions(std::string_view s
         if (!text) break;
         record.descriptions.push_back({*value, *text});
     }
+    record.isWhole = cursor.isAtEnd();
     return record;
 }
 

@@ -11,7 +11,8 @@
 
 // The statements of a DBC file, without indents. Each parser answers nothing for one of another kind. Files
 // are written by many programs and by hand, so what is missing in a statement mostly keeps its default. A
-// length or a start bit above 65535 throws a narrow_cast_error.
+// length or a start bit above 65535 throws a narrow_cast_error. A record is whole when nothing in it stands
+// for what couldn't be read.
 
 namespace sdb {
 struct Database;
@@ -24,6 +25,12 @@ struct MessageRecord {
     std::optional<uint32_t> id{};
     uint16_t dlc = 0;
     std::string transmitter{};
+    bool isWhole = false;
+};
+
+struct SignalRecord {
+    SignalProperties signal{};
+    bool isWhole = false;
 };
 
 /// What a comment or an attribute is about.
@@ -48,6 +55,7 @@ struct SignalValueTypeRecord {
     uint32_t messageId = 0;
     std::string signal{};
     SignalValueType type = SignalValueType::Integer;
+    bool isWhole = false;
 };
 
 struct MultiplexRecord {
@@ -62,6 +70,7 @@ struct ValueDescriptionsRecord {
     uint32_t messageId = 0;
     std::string signal{};
     std::vector<ValueDescription> descriptions{};
+    bool isWhole = false;
 };
 
 /// BU_: ECU Dash
@@ -69,7 +78,7 @@ std::optional<std::vector<std::string>> parseNodes(std::string_view statement);
 /// BO_ 256 Engine: 8 ECU
 std::optional<MessageRecord> parseMessage(std::string_view statement);
 /// SG_ Speed m3 : 7|16@0- (0.01,-5) [0|655.35] "km/h" Dash,Logger
-std::optional<SignalProperties> parseSignal(std::string_view statement);
+std::optional<SignalRecord> parseSignal(std::string_view statement);
 /// CM_ SG_ 256 Speed "text";
 std::optional<CommentRecord> parseComment(std::string_view statement);
 /// BA_ "GenMsgCycleTime" BO_ 256 100;

@@ -45,6 +45,16 @@ bool hasDecimalCommas(std::string_view signal) {
     return std::ranges::count(scale.substr(0, scale.find(')')), ',') > 1;
 }
 
+/// Whether a file may end here without a line end. One that was cut off mostly ends within a statement.
+bool isFinished(std::string_view statement) {
+    if (const auto signal = parseSignal(statement))
+        return signal->isWhole && statement.find('"') != std::string_view::npos;
+    if (const auto message = parseMessage(statement))
+        return message->isWhole && !message->transmitter.empty();
+    const std::string_view text = quor::trimmed(statement);
+    return text.ends_with(';') || parseNodes(text) || Cursor(text).isAtEnd();
+}
+
 /// Looks for the semicolon that ends a comment, line by line.
 class CommentScan {
   public:
@@ -86,6 +96,7 @@ class Reader {
         applyValueDescriptions();
         applyAttributes();
         applyComments();
+        unselectDoubtful();
         return true;
     }
 
@@ -94,9 +105,15 @@ class Reader {
         if (options.report) options.report(line, fault);
     }
 
+    /// Whoever reads a line that was cut off knows why it isn't whole.
+    void reportDamage(const quor::String& fault) const {
+        if (!isCutOff) report(lineNumber, fault);
+    }
+
     std::string nextLine() {
         ++lineNumber;
         const std::string_view line = rest.substr(0, rest.find('\n'));
+        hasLineEnd = line.size() < rest.size();
         rest.remove_prefix(std::min(line.size() + 1, rest.size()));
         return convertedLine(line, options);
     }
@@ -138,22 +155,28 @@ class Reader {
     }
 
     void parseStatement(std::string_view line) {
+        isCutOff = !hasLineEnd && !isFinished(line);
+        if (isCutOff) report(lineNumber, quor::translate("The file ends within this line: it was cut off."));
         if (auto names = parseNodes(line)) {
             currentNetwork().nodeNames = std::move(*names);
             network->sourceLine = lineNumber;
         } else if (const auto record = parseMessage(line)) {
             addMessage(*record);
         } else if (auto signal = parseSignal(line)) {
-            if (!message) return;
-            if (hasDecimalCommas(line))
-                report(lineNumber,
-                       quor::translate("Numbers have a decimal comma: the signal's scaling is wrong."));
-            message->addSignal(std::move(*signal)).sourceLine = lineNumber;
+            if (message) addSignal(std::move(*signal), hasDecimalCommas(line));
         } else if (auto type = parseSignalValueType(line)) {
+            type->isWhole = type->isWhole && !isCutOff;
+            if (!type->isWhole)
+                reportDamage(quor::translate("This line is damaged. The signal '%0' isn't ticked.")
+                                 .arg(quor::String(type->signal)));
             valueTypes.push_back(std::move(*type));
         } else if (auto multiplexing = parseMultiplexValues(line)) {
             multiplexRecords.push_back(std::move(*multiplexing));
         } else if (auto descriptions = parseValueDescriptions(line)) {
+            descriptions->isWhole = descriptions->isWhole && !isCutOff;
+            if (!descriptions->isWhole)
+                reportDamage(quor::translate("The texts are damaged. Their signal '%0' isn't ticked.")
+                                 .arg(quor::String(descriptions->signal)));
             valueDescriptions.push_back(std::move(*descriptions));
         } else if (auto value = parseAttributeValue(line)) {
             attributeValues.emplace_back(lineNumber, std::move(*value));
@@ -171,14 +194,38 @@ class Reader {
     void addMessage(const MessageRecord& record) {
         message = nullptr;
         if (!record.id)
-            return report(lineNumber,
-                          quor::translate("The message has no number. It is left out with its signals."));
+            return reportDamage(
+                quor::translate("The message has no number. It is left out with its signals."));
+        isMessageWhole = record.isWhole;
+        if (!isMessageWhole)
+            reportDamage(quor::translate("This message is damaged. Its signals aren't ticked."));
+        if (!isMessageWhole && record.name.empty()) return;
         message = &currentNetwork().addMessage();
         message->sourceLine = lineNumber;
         message->name = record.name;
         message->id = *record.id;
         message->dlc = record.dlc;
         message->setTransmitter(record.transmitter);
+    }
+
+    void addSignal(SignalRecord record, bool hasDecimalCommas) {
+        const bool isWhole = record.isWhole && !hasDecimalCommas && !isCutOff;
+        Signal& signal = message->addSignal(std::move(record.signal));
+        signal.sourceLine = lineNumber;
+        if (!isWhole || !isMessageWhole) doubtful.push_back(&signal);
+        if (hasDecimalCommas)
+            reportDamage(quor::translate("Numbers have a decimal comma: the signal's scaling is wrong."));
+        else if (!isWhole)
+            reportDamage(quor::translate("This signal is damaged, and isn't ticked."));
+    }
+
+    void unselectDoubtful() {
+        for (Signal* const signal : doubtful) {
+            signal->setSelected(false);
+            if (signal != signal->message.multiplexor) continue;
+            for (Signal& each : signal->message.signals)
+                if (each.properties.isMultiplexed) each.setSelected(false);
+        }
     }
 
     /// Makes the searches below those of one network.
@@ -202,8 +249,10 @@ class Reader {
         for (Network& each : database.networks) {
             lookInto(each);
             for (const SignalValueTypeRecord& record : valueTypes)
-                if (Signal* const signal = findSignal(record.messageId, record.signal))
+                if (Signal* const signal = findSignal(record.messageId, record.signal)) {
                     signal->properties.valueType = record.type;
+                    if (!record.isWhole) doubtful.push_back(signal);
+                }
         }
     }
 
@@ -221,8 +270,10 @@ class Reader {
 
     void applyValueDescriptions() {
         for (ValueDescriptionsRecord& record : valueDescriptions)
-            if (Signal* const signal = findSignal(record.messageId, record.signal))
+            if (Signal* const signal = findSignal(record.messageId, record.signal)) {
                 signal->properties.valueDescriptions = std::move(record.descriptions);
+                if (!record.isWhole) doubtful.push_back(signal);
+            }
     }
 
     AttributeList* attributesOf(ObjectType type, const Subject& subject) {
@@ -274,6 +325,10 @@ class Reader {
     uint32_t lineNumber = 0;
     Network* network = nullptr;
     Message* message = nullptr;
+    bool isMessageWhole = true;
+    bool hasLineEnd = true;
+    bool isCutOff = false; // the last line
+    std::vector<Signal*> doubtful;
     std::unordered_map<uint32_t, Message*> messagesById;
     std::vector<SignalValueTypeRecord> valueTypes;
     std::vector<MultiplexRecord> multiplexRecords;

@@ -21,7 +21,8 @@ struct ReadOptions {
 };
 
 /// Adds a DBC text to a database, as one more network if it has nodes or messages. Statements that aren't
-/// understood are passed over, and so are those about things that don't exist.
+/// understood are passed over, and so are those about things that don't exist. Signals of which something
+/// couldn't be read aren't selected.
 ///
 /// False for a text that ends inside the quotes of a comment. Throws a narrow_cast_error for a length or a
 /// start bit above 65535, and a std::logic_error for an attribute that doesn't fit its definition. What was

@@ -128,6 +128,7 @@ void ImportDbcModel::show(std::string_view text, const String& name, bool isSecr
         const String label = network.name.empty() ? name : String(network.name);
         addNodeRows(*root()->appendChild({{ImportRow::Kind::Bus, label}, &network}), network);
     }
+    followChildren(*root());
     endRebuild();
 }
 
@@ -137,6 +138,7 @@ void ImportDbcModel::addNodeRows(Node& parent, sdb::Network& network) {
         if (!node.messages.empty()) rows.push_back({{ImportRow::Kind::Node, labelOfSender(node)}, &node});
     for (Node* const row : appendSortedRows(parent, std::move(rows)))
         addMessageRows(*row, *row->value.as<sdb::Node>());
+    followChildren(parent);
 }
 
 void ImportDbcModel::addMessageRows(Node& parent, const sdb::Node& node) {
@@ -149,11 +151,15 @@ void ImportDbcModel::addMessageRows(Node& parent, const sdb::Node& node) {
         std::vector<ImportDbcNode> signals;
         for (sdb::Signal& signal : row->value.as<sdb::Message>()->signals) {
             const sdb::SignalProperties& told = signal.properties;
-            signals.push_back({{ImportRow::Kind::Signal, String(told.name), String(told.comment)}, &signal});
+            const auto state = signal.selected ? ImportCheckState::Ticked : ImportCheckState::Unticked;
+            signals.push_back(
+                {{ImportRow::Kind::Signal, String(told.name), String(told.comment), state}, &signal});
         }
         ++messageCount;
         signalCount += appendSortedRows(*row, std::move(signals)).size();
+        followChildren(*row);
     }
+    followChildren(parent);
 }
 
 // ---- Ticks

@@ -4,6 +4,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_names.h"
 #include "setup/store/file_problem.h"
 #include "setup/store/session.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -41,10 +42,15 @@ quor::StringList LoggerSetupFile::apply(std::span<const LoggerChannel> channels)
         firstByName.emplace(channel.name(), &channel);
     }
     quor::StringList unknown;
-    for (const Entry& entry : entries)
-        if (const auto found = firstByName.find(entry.name); found != firstByName.end())
+    for (const Entry& entry : entries) {
+        // The setup that it comes from may have had texts for a number that has none here.
+        const quor::String plainName = withoutSuffix(entry.name, ChannelSuffix::value);
+        auto found = firstByName.find(entry.name);
+        if (found == firstByName.end()) found = firstByName.find(plainName);
+        if (found != firstByName.end())
             found->second->setRate(entry.rate);
         else
-            unknown.push_back(entry.name);
+            unknown.push_back(plainName);
+    }
     return unknown;
 }

@@ -144,7 +144,7 @@ TEST(DbcText, ReadsSignalsWithWhateverTheyHave) {
           .multiplexValue = 3}},
         {"SG_ Small m : 6|2@1+", {.name = "Small", .startBit = 6, .length = 2, .isMultiplexor = true}},
         {"SG_ Bare: 1|2", {.name = "Bare", .startBit = 1, .length = 2}}};
-    for (const auto& [line, signal] : cases) EXPECT_EQ(parseSignal(line), signal) << line;
+    for (const auto& [line, signal] : cases) EXPECT_EQ(parseSignal(line)->signal, signal) << line;
     EXPECT_FALSE(parseSignal("SG_MUL_VAL_ 1 a b 0-0;"));
     EXPECT_FALSE(parseValueDescriptions("VAL_TABLE_ Gears 0 \"N\";"));
     EXPECT_THROW(parseMessage("BO_ 1 Long: 70000 ECU"), narrow_cast_error);
@@ -216,7 +216,7 @@ TEST(DbcText, IsReadAroundWhatIsWrongWithIt) {
          "A(S)B(T)", ""},
         {"BO_ 1 A: 8 X\r SG_ S : 0|8@1+\rBO_ x B: 8 X\rCM_ BO_ 1 \"of\rA\";\r", "A(S)=of\nA;",
          "3: The message has no number. It is left out with its signals."},
-        {"BO_ 1 A: 8 X\n SG_ S : 0|8@1+\nBO_ x B: 8 X\n SG_ T : 0|8@1+\nBO_ 3 C: 8 X\n SG_ U : 0|8@1+",
+        {"BO_ 1 A: 8 X\n SG_ S : 0|8@1+\nBO_ x B: 8 X\n SG_ T : 0|8@1+\nBO_ 3 C: 8 X\n SG_ U : 0|8@1+\n",
          "A(S)C(U)", "3: The message has no number. It is left out with its signals."},
         {"CM_ BO_ 2 \"of B\"\nBO_ 1 A: 8 X\n SG_ S : 0|8@1+ (1,0) [0|0] \"\" X\nCM_ BO_ 1\n  \"of A\"\n;\n"
          "BO_ 2 B: 8 X",
@@ -249,6 +249,89 @@ TEST(DbcText, IsReadAroundWhatIsWrongWithIt) {
             messages += message.comment.empty() ? ")" : ")=" + message.comment + ";";
         }
         EXPECT_EQ(messages, found) << text;
+    }
+}
+
+TEST(DbcText, UnselectsSignalsOfDamagedLines) {
+    const char* const sound[] = {" SG_ S : 0 | 16 @ 1 - ( 0.1 , -5 ) [ 0 | 1 ] \"V\" X",
+                                 " SG_ S: 0|16@1-(0.1,-5)[1.#INF|x]\"V\"",
+                                 " SG_ S : 0|16@1- (+1E-1,-5.) \"V\" A-B // new"};
+    for (const char* const line : sound) {
+        Database database;
+        const auto report = [&](uint32_t, const quor::String& fault) { ADD_FAILURE() << line << fault; };
+        ASSERT_TRUE(read(database, std::string("BO_ 1 A: 8 X\n") + line + "\n", {.report = report}));
+        const Signal& signal = firstMessage(database).signals.front();
+        EXPECT_TRUE(signal.selected) << line;
+        SignalProperties told = signal.properties;
+        told.receivers.clear();
+        told.maximum = 0;
+        told.minimum = 0;
+        EXPECT_EQ(told,
+                  (SignalProperties{
+                      .name = "S", .length = 16, .isSigned = true, .factor = 0.1, .offset = -5, .unit = "V"}))
+            << line;
+    }
+
+    const std::tuple<const char*, const char*, uint32_t> damagedLines[] = {
+        {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0|16xx- (0.1,0) [0|0] \"\" X", 4},
+        {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0|1o@1- (0.1,5) [0|0] \"\" X", 4},
+        {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0|16@1- (x,0) [0|0] \"\" X", 4},
+        {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0|16@1- (1/10,5) [0|0] \"\" X", 4},
+        {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0|16@1- 0.1,0) [0|0] \"\" X", 4},
+        {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0|16@1- (0,1,0) [0|0] \"\" X", 4},
+        {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0,16@1- (0.1,0) [0|0] \"\" X", 4},
+        {"BO_ 2 B: 8 X", "BO_ 0x2 B: 8 X", 3},
+        {"VAL_ 2 T 0 \"a\" 1 \"b\";", "VAL_ 2 T 0 \"a\" 1 b\";", 5},
+        {"SIG_VALTYPE_ 2 T : 0;", "SIG_VALTYPE_ 2 T : x;", 6}};
+    for (const auto& [whole, broken, faultyLine] : damagedLines) {
+        std::string text =
+            "BO_ 1 A: 8 X\n SG_ S : 0|8@1+\nBO_ 2 B: 8 X\n SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X\n"
+            "VAL_ 2 T 0 \"a\" 1 \"b\";\nSIG_VALTYPE_ 2 T : 0;\nBO_ 3 C: 8 X\n SG_ U : 0|8@1+\n";
+        text.replace(text.find(whole), std::strlen(whole), broken);
+        std::vector<uint32_t> lines;
+        Database database;
+        ASSERT_TRUE(
+            read(database, text, {.report = [&](uint32_t line, const auto&) { lines.push_back(line); }}));
+        EXPECT_EQ(lines, std::vector{faultyLine}) << broken;
+        std::string selected;
+        for (const Message* const message : database.selectedMessages())
+            for (const Signal& signal : message->signals)
+                if (signal.selected) selected += signal.properties.name;
+        EXPECT_EQ(selected, "SU") << broken;
+    }
+}
+
+TEST(DbcText, MakesUpNothingWhereItWasCutOff) {
+    Database whole;
+    ASSERT_TRUE(read(whole, engineDbc));
+    const std::string_view text = engineDbc;
+    for (size_t size = 1; size < text.size(); ++size) {
+        const std::string_view cut = text.substr(0, size), line = cut.substr(cut.rfind('\n') + 1);
+        std::string reported;
+        const auto report = [&](uint32_t, const quor::String& fault) { reported += fault.toUtf8() + ";"; };
+        Database database;
+        read(database, cut, {.report = report});
+        const bool isWithinStatement = (line.starts_with(" S") && std::ranges::count(line, '"') < 2) ||
+                                       (line.starts_with("VAL_") && !line.ends_with(';'));
+        if (isWithinStatement) EXPECT_EQ(reported, "The file ends within this line: it was cut off.;") << cut;
+        for (const Message* const message : database.selectedMessages()) {
+            const auto same =
+                std::ranges::find(whole.networks.front().messages, message->name, &Message::name);
+            if (message->signals.empty()) continue;
+            ASSERT_NE(same, whole.networks.front().messages.end()) << cut;
+            for (const Signal& signal : message->signals) {
+                if (!signal.selected) continue;
+                const Signal* const meant = same->findSignal(signal.properties.name);
+                ASSERT_TRUE(meant) << cut;
+                SignalProperties told = signal.properties;
+                told.receivers = meant->properties.receivers;
+                told.comment = meant->properties.comment;
+                told.valueType = meant->properties.valueType;
+                if (told.valueDescriptions.empty())
+                    told.valueDescriptions = meant->properties.valueDescriptions;
+                EXPECT_EQ(told, meant->properties) << cut;
+            }
+        }
     }
 }
 
@@ -352,6 +435,7 @@ class DbcFiles : public testing::Test, protected DatabaseSetup {
             script << "(" << message.id << "," << message.dlc << "," << message.cycleTimeMs() << ",[\n";
             for (const Signal& signal : message.signals) {
                 const SignalProperties& told = signal.properties;
+                EXPECT_TRUE(signal.selected) << "line " << signal.sourceLine;
                 script << "(" << text(told.name) << "," << told.startBit << "," << told.length << ","
                        << told.bigEndian << "," << told.isSigned << ","
                        << (told.valueType != SignalValueType::Integer) << ","

@@ -38,6 +38,28 @@ std::string labelsBelow(const ImportDbcModel::Node& node) {
 
 class DbcImports : public testing::Test, protected DatabaseSetup {};
 
+TEST_F(DbcImports, LeaveOutWhatIsDamagedUnlessItIsTicked) {
+    ImportDbcModel model;
+    model.loadText(
+        "BO_ 1 A: 8 X\n SG_ Mode M : 0|8@1x (1,0) [0|0] \"\" X\n SG_ Inner m1 : 8|8@1+ (1,0) [0|0] \"\" X\n"
+        " SG_ Plain : 16|8@1+ (1,0) [0|0] \"\" X\nBO_ 2 B: 8 X\n SG_ Last : 10|12@1+ (0.000",
+        "cut.dbc");
+    EXPECT_EQ(model.faults().size(), 2u);
+    const std::pair<const char*, ImportCheckState> states[] = {{"cut.dbc", ImportCheckState::Partly},
+                                                               {"A (0x001)", ImportCheckState::Partly},
+                                                               {"Inner", ImportCheckState::Unticked},
+                                                               {"Plain", ImportCheckState::Ticked},
+                                                               {"B (0x002)", ImportCheckState::Unticked}};
+    for (const auto& [label, state] : states)
+        EXPECT_EQ(model.findRow(label)->value.checkState, state) << label;
+    ImportDbc(model, 0, ImportDbcMode::Import, task()).run();
+    EXPECT_EQ(received(), "Plain");
+    model.setCheckState(*model.findRow("Plain"), false);
+    model.setCheckState(*model.findRow("Last"), true);
+    ImportDbc(model, 0, ImportDbcMode::Import, task()).run();
+    EXPECT_EQ(received(), "Plain,Last");
+}
+
 TEST_F(DbcImports, ShowASortedTreeWhoseTicksReachTheDatabase) {
     ImportDbcModel model;
     model.load(write("car.dbc", std::string(engineDbc) +

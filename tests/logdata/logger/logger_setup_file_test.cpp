@@ -65,6 +65,19 @@ TEST_F(LoggerSetupFiles, LetTheLaterEntryWin) {
     EXPECT_THAT(rates(), ElementsAre(1, 4, 255));
 }
 
+TEST_F(LoggerSetupFiles, FindNumbersThatHadTextsElsewhere) {
+    const Velmora5::Session file;
+    SetupItemAdaptor list = Velmora5::appendItem(file.root(), TID_JWXX_LOGGER);
+    for (const char* name : {"Oil:Value", "Gear:Value"}) {
+        SetupItemAdaptor entry = list.appendItem(TID_OUTPUT);
+        entry.setUtf8(VID_NAME, name);
+        entry.insertValueT<uint8_t>(VID_ABS_RATE, 5);
+    }
+    ASSERT_EQ(file.saveFile(path), 0u);
+    EXPECT_THAT(LoggerSetupFile::open(path).apply(LoggerChannel::listAll(*setup)), ElementsAre("Gear"));
+    EXPECT_THAT(rates(), ElementsAre(5, 255, 255));
+}
+
 TEST_F(LoggerSetupFiles, GiveEveryChannelItsRateBack) {
     addDerived("Sum", TID_MATHS, {"Oil", "Water"});
     logged("Oil").setRate(3);
