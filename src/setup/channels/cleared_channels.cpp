@@ -1,5 +1,8 @@
 #include "setup/channels/cleared_channels.h"
 
+#include <unordered_map>
+
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
@@ -85,13 +88,16 @@ void keepChannels(Setup& setup, uint32_t port) {
     const RCPtr<SetupItem> connection = getConnectionItem(setup, port);
     const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
     if (!connection || !equipment) return;
+    std::unordered_map<String, RCPtr<SetupItem>> outputs; // a search for each source would take seconds
+    for (const RCPtr<SetupItem>& channel : getChannelItems(setup))
+        if (channel->getTid() == TID_OUTPUT) outputs.emplace(channel->getString(VID_NAME), channel);
     ClearedChannels channels = readChannels(*connection);
     for (const RCPtr<SetupItem>& source : equipment->getGroup(TID_SOURCE)->items()) {
         const String name = channelBaseName(*source);
         ClearedChannel& kept = channels[name] = {source->getValueTP<uint8_t>(VID_ABS_RATE), {}};
-        const RCPtr<SetupItem> channel = setup.findChannelItem(name);
-        if (!channel) continue;
-        if (ReceivedNumbers numbers = ReceivedNumbers::of(channel); !numbers.texts.empty())
+        const auto channel = outputs.find(name);
+        if (channel == outputs.end()) continue;
+        if (ReceivedNumbers numbers = ReceivedNumbers::of(channel->second); !numbers.texts.empty())
             kept.numbers = std::move(numbers);
     }
     std::erase_if(channels, [](const auto& entry) { return entry.second == ClearedChannel(); });
