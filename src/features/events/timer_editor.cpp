@@ -98,6 +98,7 @@ SizerChain TimerEditor::createInitialValue() {
     fields.seconds = createTimeEdit("TimerEditor/seconds", &TimerSettings::seconds);
     fields.milliseconds = createTimeEdit("TimerEditor/milliseconds", &TimerSettings::milliseconds);
     fields.adjustDelta = withHelpId("TimerEditor/adjustDelta", new qwx::DoubleEdit(this));
+    qwx::setNumberKind(*fields.adjustDelta, [] { return quor::units::NumberKind{.unit = {"s", "time"}}; });
     followTyping(*fields.adjustDelta);
     fields.adjustDelta->valueCommitted.connect(this, [this](double seconds) {
         change([=](TimerSettings& settings) { settings.adjustDelta = adjustDeltaOfSeconds(seconds); });

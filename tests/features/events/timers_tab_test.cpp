@@ -94,7 +94,7 @@ TEST_F(TimersTabs, WriteWhatIsEnteredAsFarAsItFits) {
     EXPECT_EQ(fields().hours->text(), "255");
     enter(fields().milliseconds, "70000");
     EXPECT_EQ(stored().milliseconds, 65535);
-    enter(fields().adjustDelta, "1.001");
+    enter(fields().adjustDelta, "1001 ms");
     EXPECT_EQ(stored().adjustDelta, 1001);
 
     typeInto(fields().minutes, "12");
