@@ -56,7 +56,7 @@ LoggerChannelModelTraits::LoggerChannelModelTraits() {
     rate.text = translate("Log Rate");
     rate.columnId = RateColumn;
     rate.helpId = "LoggerChannelModel/Rate";
-    rate.sizeText = "100Hz (not logged)";
+    rate.sizeText = "100Hz (for Longish Channel)";
     rate.roleGetters[quor::ValueRole::SortKey] = [](const LoggerChannel& channel) {
         return quor::Variant(int(channel.rate()));
     };

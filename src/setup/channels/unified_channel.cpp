@@ -43,22 +43,31 @@ bool keepsUnitsOfInput(const SetupItem& channel) {
     return sensorTypeInfoOf(channel.getReference(RID_SENSOR).get()).keepsUnits;
 }
 
+/// A new conversion passes its input on until the user scales it.
+bool passesInputOn(const SetupItem& channel) {
+    return isIdentityScalar(channel.getReference(RID_SENSOR).get()) && !isSensorShared(channel);
+}
+
 /// Has the input converted where the sensor itself wouldn't make the channel's units of it.
 void fitInputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
     const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
-    const UnitID output = UnitID::fromText(item.getString(VID_UNITS));
     const UnitID read = channel.setupChannel()->sourceDisplayUnits();
-    const bool isUsers = sensor && !item.isPredefined() && !isSensorFromLibrary(item);
-    if (!isUsers || output.isEmpty() || read.isEmpty()) return;
+    if (!sensor || read.isEmpty() || item.isPredefined() || isSensorFromLibrary(item)) return;
+    const UnitID output = UnitID::fromText(item.getString(VID_UNITS));
     if (const auto overTime = inputUnitsOverTime(*sensor, read, output))
         return ::setInputUnits(item, *overTime);
-    const bool isPassedOn = isIdentityScalar(sensor.get()) && !isSensorShared(item) &&
-                            output.quantity == read.quantity &&
-                            findUnitsConversion(channel.getSetup(), read, output);
-    if (!isPassedOn) return;
-    ::setSensorUnits(item, {});
-    ::setInputUnits(item, output);
+    if (!passesInputOn(item)) return;
+    const auto canBecome = [&](const UnitID& units) {
+        return findUnitsConversion(channel.getSetup(), read, units).has_value();
+    };
+    if (output.isEmpty()) {
+        // It may have read another input, of which the units stayed.
+        if (!canBecome(getInputUnits(item))) ::setInputUnits(item, {});
+    } else if (output.quantity == read.quantity && canBecome(output)) {
+        ::setSensorUnits(item, {});
+        ::setInputUnits(item, output);
+    }
 }
 
 } // namespace
@@ -309,6 +318,8 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
         requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
     const String formerQuantity = sensorUnits().quantity;
+    const bool showsInputUnits = item()->getString(VID_UNITS).empty() && passesInputOn(*item());
+    if (units.isEmpty() && showsInputUnits) ::setInputUnits(*item(), {});
     ::setSensorUnits(*item(), units);
     if (setupChannel()) fitInputUnits(*this);
     keepNewLengths(formerQuantity);

@@ -161,6 +161,22 @@ TEST_F(ChannelUnitsTest, AnInputIsConvertedWhereTheSensorWouldNotDoIt) {
     }
 }
 
+TEST_F(ChannelUnitsTest, ALinearChannelForgetsTheUnitsOfAFormerInput) {
+    UnifiedChannel& source = *unifiedChannelOfItem(oil);
+    source.setSensorUnits({"kPa", "pressure"});
+    UnifiedChannel& speed = add(ChannelKind::Scalar, "Speed");
+    speed.setSensorUnits({"km/h", "speed"});
+    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
+    reader.setSource(RID_INPUT, &source);
+    reader.setSensorUnits(psi);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSource(RID_INPUT, &speed); }));
+    EXPECT_EQ(reader.sensorUnits(), speed.displayUnits());
+    reader.setSource(RID_INPUT, &source);
+    reader.setSensorUnits(psi);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSensorUnits({}); }));
+    EXPECT_EQ(reader.sensorUnits(), source.displayUnits());
+}
+
 TEST_F(ChannelUnitsTest, ALinearChannelStaysWhatTheUserMadeOfIt) {
     UnifiedChannel& source = *unifiedChannelOfItem(oil);
     source.setSensorUnits({"kPa", "pressure"});
