@@ -83,7 +83,7 @@ class Reader {
 
     bool read() {
         while (!rest.empty()) {
-            const std::string line = nextLine();
+            const std::string line = nextStatement();
             const std::string_view statement = quor::trimmedLeft(line);
             if (!Cursor(statement).takeKeyword("CM_"))
                 readStatement(statement);
@@ -119,9 +119,20 @@ class Reader {
     }
 
     /// Outside its quotes, a comment that lacks its semicolon would swallow all up to the next one.
-    bool goesOnInNextLine() const {
+    bool goesOnInNextLine(std::string_view beginnings = "\";") const {
         const std::string_view next = quor::trimmedLeft(rest.substr(0, rest.find('\n')));
-        return next.starts_with('"') || next.starts_with(';');
+        return !next.empty() && beginnings.find(next.front()) != next.npos;
+    }
+
+    /// The texts of a signal may take several lines.
+    std::string nextStatement() {
+        std::string statement = nextLine();
+        if (!Cursor(quor::trimmedLeft(statement)).takeKeyword("VAL_")) return statement;
+        CommentScan scan;
+        for (std::string line = statement; !scan.endsIn(line) && goesOnInNextLine("\";-0123456789");
+             statement += '\n' + line)
+            line = nextLine();
+        return statement;
     }
 
     bool readComment(const std::string& firstLine) {

@@ -175,7 +175,7 @@ TEST(DbcText, AppliesStatementsAtTheEndToTheFirstMatch) {
                      "BO_ 1 First : 6 ECU\n SG_ Gear : 0|8@1- (1,0) [0|0] \"\xB0"
                      "C\" X\n"
                      "BO_ 1 Twin: 8 ECU\n SG_ Gear : 0|8@1- (1,0) [0|0] \"°C\" X\n"
-                     "VAL_ 1 Gear 1 \"F\" -1 \"R\" 4294967295 \"None\";\n"
+                     "VAL_ 1 Gear 1 \"F\"\r\n  -1 \"R\" 4294967295\n\"None\"\n;\n"
                      "BA_DEF_ BU_ \"Weight\" FLOAT 0 9;\nBA_DEF_ SG_ \"Label\" STRING;\n"
                      "BA_DEF_ BO_ \"Hex\" HEX 0 255;"));
     Network& network = database.networks.front();
