@@ -184,7 +184,7 @@ std::optional<AttributeValueRecord> parseAttributeValue(std::string_view stateme
 
 std::optional<SignalValueTypeRecord> parseSignalValueType(std::string_view statement) {
     Cursor cursor(statement);
-    if (!cursor.takeKeyword("SIG_VALTYPE_")) return std::nullopt;
+    if (!cursor.takeKeyword("SIG_VALTYPE_") || cursor.isAtEnd()) return std::nullopt; // a list of keywords
     SignalValueTypeRecord record{cursor.readUInt32().value_or(0), cursor.readName()};
     const std::optional<uint32_t> type = cursor.read(":") ? cursor.readUInt32() : std::nullopt;
     record.isWhole = type && *type <= uint32_t(SignalValueType::Double) && cursor.isAtEnd();

@@ -45,6 +45,11 @@ bool hasDecimalCommas(std::string_view signal) {
     return std::ranges::count(scale.substr(0, scale.find(')')), ',') > 1;
 }
 
+/// Of a line that is none. People keep old ones behind slashes.
+bool looksLikeSignal(std::string_view line) {
+    return line.find('|') < line.find('@') && line.find('@') != line.npos && !line.starts_with('/');
+}
+
 /// Whether a file may end here without a line end. One that was cut off mostly ends within a statement.
 bool isFinished(std::string_view statement) {
     if (const auto signal = parseSignal(statement))
@@ -191,8 +196,9 @@ class Reader {
             valueDescriptions.push_back(std::move(*descriptions));
         } else if (auto value = parseAttributeValue(line)) {
             attributeValues.emplace_back(lineNumber, std::move(*value));
-        } else if (!parseAttributeDefault(line, database)) {
-            parseAttributeDefinition(line, database);
+        } else if (!parseAttributeDefault(line, database) && !parseAttributeDefinition(line, database) &&
+                   looksLikeSignal(line)) {
+            reportDamage(quor::translate("This signal is damaged, and is left out."));
         }
     }
 

@@ -92,8 +92,14 @@ class DbcListChecker {
 
   private:
     static bool read(sdb::Database& database, const std::string& text) {
+        const auto isWhole = [](const sdb::Message& frame) {
+            return std::ranges::all_of(frame.signals, &sdb::Signal::selected);
+        };
         try {
-            return !text.empty() && sdb::dbc::read(database, text);
+            return !text.empty() && sdb::dbc::read(database, text) &&
+                   std::ranges::all_of(database.networks, [&](const sdb::Network& network) {
+                       return std::ranges::all_of(network.messages, isWhole);
+                   });
         } catch (const quor::Exception&) {
             return false;
         } catch (const std::exception&) {

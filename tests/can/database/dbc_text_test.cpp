@@ -211,7 +211,7 @@ TEST(DbcText, IsReadAroundWhatIsWrongWithIt) {
         const char* faults;
     };
     const Case cases[] = {
-        {"NS_ :\r\n\tNS_DESC_\r\n\tCM_\r\n\tVAL_\r\n\r\n"
+        {"NS_ :\r\n\tNS_DESC_\r\n\tCM_\r\n\tVAL_\r\n\tSIG_VALTYPE_\r\n\tSG_MUL_VAL_\r\n\r\n"
          "BO_ 1 A: 8 X\r\n SG_ S : 0|8@1+\r\n\tBO_ 2 B: 8 X\r\n\tSG_ T : 0|8@1+\r\n",
          "A(S)B(T)", ""},
         {"BO_ 1 A: 8 X\r SG_ S : 0|8@1+\rBO_ x B: 8 X\rCM_ BO_ 1 \"of\rA\";\r", "A(S)=of\nA;",
@@ -280,6 +280,7 @@ TEST(DbcText, UnselectsSignalsOfDamagedLines) {
         {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0|16@1- 0.1,0) [0|0] \"\" X", 4},
         {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0|16@1- (0,1,0) [0|0] \"\" X", 4},
         {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_ T : 0,16@1- (0.1,0) [0|0] \"\" X", 4},
+        {" SG_ T : 0|16@1- (0.1,0) [0|0] \"\" X", " SG_T : 0|16@1- (0.1,0) [0|0] \"\" X", 4},
         {"BO_ 2 B: 8 X", "BO_ 0x2 B: 8 X", 3},
         {"VAL_ 2 T 0 \"a\" 1 \"b\";", "VAL_ 2 T 0 \"a\" 1 b\";", 5},
         {"SIG_VALTYPE_ 2 T : 0;", "SIG_VALTYPE_ 2 T : x;", 6}};
@@ -423,7 +424,10 @@ class DbcFiles : public testing::Test, protected DatabaseSetup {
     /// Whether canmatrix reads of a file what the reader does.
     bool isReadAlike(const quor::String& path, const std::string& encoding) const {
         Database database;
-        EXPECT_TRUE(read(database, quor::readFileBytes(path)));
+        const auto report = [](uint32_t line, const quor::String& fault) {
+            if (fault.toUtf8().find("comment") == std::string::npos) ADD_FAILURE() << line << ": " << fault;
+        };
+        EXPECT_TRUE(read(database, quor::readFileBytes(path), {.report = report}));
         const auto text = [](const std::string& bytes) {
             return "h('" + quor::toHex({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()}) + "')";
         };

@@ -170,6 +170,7 @@ TEST_F(ModelPackages, HaveFramesThatCanBeSent) {
     expectAll({
         {receiving("VERSION \"\"\n"), {"contains no CAN frames"}},
         {receiving("BO_ 1 F: 70000 X\n"), {"cannot be parsed"}},
+        {receiving("BO_ 1 F: 8 X\n" + a + " SG_ B : 8|8@1+ (0.0"), {"cannot be parsed"}},
         {receiving("BO_ 2048 F: 8 X\n" + a), {"frame 'F' (CAN ID 0x00000800, standard) has an out-of-range"}},
         {receiving("BO_ 256 F: 8 X\n" + a + "BO_ 2147483904 G: 8 X\n" + b)},
         {receiving("BO_ 1 F: 8 X\n" + a + "BO_ 1 G: 8 X\n"),
