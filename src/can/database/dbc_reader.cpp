@@ -110,6 +110,10 @@ class Reader {
         if (options.report) options.report(line, fault);
     }
 
+    void reportCut() const {
+        report(lineNumber, quor::translate("The file ends within this line: it was cut off."));
+    }
+
     /// Whoever reads a line that was cut off knows why it isn't whole.
     void reportDamage(const quor::String& fault) const {
         if (!isCutOff) report(lineNumber, fault);
@@ -146,8 +150,9 @@ class Reader {
         CommentScan scan;
         for (std::string line = firstLine; !scan.endsIn(line); statement += '\n' + line) {
             if (!scan.isInQuotes() && !goesOnInNextLine()) {
-                // Lists of keywords have it alone.
-                if (quor::trimmed(line) != "CM_")
+                if (!hasLineEnd && line.find('"') == line.npos)
+                    reportCut();
+                else if (quor::trimmed(line) != "CM_") // lists of keywords have it alone
                     report(lineNumber, quor::translate("The comment has no semicolon at its end."));
                 break;
             }
@@ -172,7 +177,7 @@ class Reader {
 
     void parseStatement(std::string_view line) {
         isCutOff = !hasLineEnd && !isFinished(line);
-        if (isCutOff) report(lineNumber, quor::translate("The file ends within this line: it was cut off."));
+        if (isCutOff) reportCut();
         if (auto names = parseNodes(line)) {
             currentNetwork().nodeNames = std::move(*names);
             network->sourceLine = lineNumber;

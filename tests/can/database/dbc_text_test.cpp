@@ -223,6 +223,7 @@ TEST(DbcText, IsReadAroundWhatIsWrongWithIt) {
          "A(S)=of A;B()=of B;", "1: The comment has no semicolon at its end."},
         {"CM_ nothing\nBO_ 1 A: 8 X\nCM_ \"all\"", "A()",
          "1: The comment has no semicolon at its end.3: The comment has no semicolon at its end."},
+        {"BO_ 1 A: 8 X\nCM_ BO_ 1", "A()", "2: The file ends within this line: it was cut off."},
         {"BO_ 1 A: 8 X\nCM_ \"open\nBO_ 2 B: 8 X\n", "A()",
          "2: The comment that begins here has no closing quote.no end"},
         {"BO_ 1 A: 8 X\n SG_ S : 0|8@1+ (0,5,0) [0|0] \"\" X\n SG_ T : 8|8@1+ (0.5,0) [0|0] \"(a,b,c)\" X",
