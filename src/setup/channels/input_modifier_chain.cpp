@@ -8,6 +8,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
 #include "setup/model/unique_name.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -84,12 +85,23 @@ Stage copyOfStage(SetupItem& stage, const String& name) {
     return copy;
 }
 
+/// The gauge that only keeps the display computing a stage.
+RCPtr<SetupItem> monitorOf(const SetupItem& stage) {
+    RCPtr<SetupItem> gauge = findMonitorGauge(stage);
+    const bool isOwn = gauge && gauge->getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_HIDDEN &&
+                       gauge->getReference(RID_CHANNEL) == &stage;
+    return isOwn ? gauge : nullptr;
+}
+
 void removeUnused(const std::vector<Stage>& stages) {
     // The last stage comes first: it is what uses the others.
     for (auto stage = stages.rbegin(); stage != stages.rend(); ++stage) {
-        if (!(*stage)->isUnreferenced()) continue;
+        const RCPtr<SetupItem> monitor = monitorOf(**stage);
+        const auto isUse = [&](const SetupItem& reference) { return reference.getParent() != monitor; };
+        if ((*stage)->hasReferrer(isUse)) continue;
         removeOwnSensor(**stage);
         (*stage)->remove();
+        if (monitor) monitor->remove();
     }
 }
 

@@ -7,6 +7,7 @@
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_setup.h"
+#include "setup/model/setup_pages.h"
 
 using quor::RCPtr;
 using testing::ElementsAre;
@@ -108,6 +109,17 @@ TEST_F(InputModifierChainTest, WhatStandsOnAllPagesIsNoSecondUser) {
     chain.addFilter();
     addGauge(PAGE_ALL_SCREENS, "Logger")->setReference(RID_INPUT, chain.head());
     EXPECT_FALSE(chain.unshare());
+}
+
+TEST_F(InputModifierChainTest, AStageGoesWithTheGaugeThatKeepsItRunning) {
+    addGauge(PAGE_ALL_SCREENS, "Logger");
+    const Stage filter = chain.addFilter();
+    addMonitorChannel(filter, true);
+    const RCPtr<SetupItem> monitor = findMonitorGauge(*filter);
+    ASSERT_TRUE(monitor);
+    chain.clear();
+    EXPECT_FALSE(filter->isValid());
+    EXPECT_FALSE(monitor->isValid());
 }
 
 TEST_F(InputModifierChainTest, EntriesOfAGaugeAreUnsharedToo) {
