@@ -71,6 +71,10 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/app.h"
 
+#if __has_feature(address_sanitizer)
+#include <sanitizer/common_interface_defs.h>
+#endif
+
 using quor::String;
 
 namespace {
@@ -88,8 +92,12 @@ void tellCallers() {
     backtrace_symbols_fd(callers.data(), backtrace(callers.data(), int(callers.size())), STDERR_FILENO);
 }
 
-void tellOfCrash(int signal) {
+void tellLastSteps() {
     [[maybe_unused]] const auto written = write(STDERR_FILENO, lastSteps.data(), lastSteps.size());
+}
+
+[[maybe_unused]] void tellOfCrash(int signal) {
+    tellLastSteps();
     tellCallers();
     std::signal(signal, SIG_DFL);
     std::raise(signal);
@@ -204,8 +212,12 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             g_log_set_writer_func(failOnComplaints, nullptr, nullptr);
             return true;
         }();
+#if __has_feature(address_sanitizer) // it tells of crashes itself
+        __sanitizer_set_death_callback(tellLastSteps);
+#else
         if (!std::getenv("VARNETH_WALK_TRACE"))
             for (const int signal : {SIGSEGV, SIGBUS, SIGABRT, SIGFPE}) std::signal(signal, tellOfCrash);
+#endif
         SetupSaver::instance().saved.connect(this, [this](const ::Setup&) {
             // Steps that only select change nothing, and the user may have gone on since the save began.
             const bool isSaved = !current.get()->isModified();

@@ -15,8 +15,10 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr auto patience = std::chrono::seconds(20);
 constexpr unsigned long longestDispatch = 10; // milliseconds
+
+/// The address sanitizer slows all down.
+constexpr std::chrono::seconds patience(__has_feature(address_sanitizer) ? 60 : 20);
 
 /// The toolkit would ask the user what to do, and wait for ever.
 void failTest(const wxString& file, int line, const wxString& function, const wxString& condition,
