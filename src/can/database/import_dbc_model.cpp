@@ -20,9 +20,13 @@ namespace {
 
 /// Throws what is wrong where the reader gives up.
 std::vector<String> readDatabase(sdb::Database& database, std::string_view text) {
+    const auto lineWithoutEnd = uint32_t(std::ranges::count(text, '\n') + 1);
     std::vector<String> faults;
-    const auto report = [&faults](uint32_t line, const String& fault) {
-        faults.push_back(translate("Line %0: %1").arg(line).arg(fault));
+    String latest;
+    const auto report = [&](uint32_t line, const String& fault) {
+        latest = translate("Line %0: %1").arg(line).arg(fault);
+        // That a file was cut off matters most, and dialogs show the first faults.
+        faults.insert(line == lineWithoutEnd ? faults.begin() : faults.end(), latest);
     };
     bool isRead = false;
     try {
@@ -33,7 +37,7 @@ std::vector<String> readDatabase(sdb::Database& database, std::string_view text)
     }
     if (!isRead)
         throw quor::Exception(translate("This file can't be read.") +
-                              (faults.empty() ? String() : "\n\n" + faults.back()));
+                              (latest.empty() ? String() : "\n\n" + latest));
     return faults;
 }
 

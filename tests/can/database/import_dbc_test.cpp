@@ -44,7 +44,8 @@ TEST_F(DbcImports, LeaveOutWhatIsDamagedUnlessItIsTicked) {
         "BO_ 1 A: 8 X\n SG_ Mode M : 0|8@1x (1,0) [0|0] \"\" X\n SG_ Inner m1 : 8|8@1+ (1,0) [0|0] \"\" X\n"
         " SG_ Plain : 16|8@1+ (1,0) [0|0] \"\" X\nBO_ 2 B: 8 X\n SG_ Last : 10|12@1+ (0.000",
         "cut.dbc");
-    EXPECT_EQ(model.faults().size(), 2u);
+    EXPECT_EQ(model.faults(), (std::vector<String>{"Line 6: The file ends within this line: it was cut off.",
+                                                   "Line 2: This signal is damaged, and isn't ticked."}));
     const std::pair<const char*, ImportCheckState> states[] = {{"cut.dbc", ImportCheckState::Partly},
                                                                {"A (0x001)", ImportCheckState::Partly},
                                                                {"Inner", ImportCheckState::Unticked},
