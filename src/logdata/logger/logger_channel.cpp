@@ -119,19 +119,6 @@ void updateSource(const Item& source) {
         source->changeValueT<uint8_t>(VID_ABS_RATE, fastest);
 }
 
-/// Those of which a log could tell the values.
-std::vector<LoggerChannel> listChannels(Setup& setup, bool (*isWanted)(const Item&)) {
-    const auto channels = setup.findPart<UnifiedChannelModel>();
-    if (!channels || !setup.getDisplayType().hasLogging) return {};
-    const auto outputs = channels->getChannelFilterModel(FilterWord::Outputs);
-    std::vector<LoggerChannel> all;
-    for (int row = 0; row < outputs->rowCount(); ++row)
-        if (const LoggerChannel logged(outputs->getChannel(row));
-            logged && isWanted(logged.getChannel()->item()))
-            all.push_back(logged);
-    return all;
-}
-
 } // namespace
 
 LoggerChannel::LoggerChannel(Channel* channel) : channel(channel) {
@@ -140,14 +127,28 @@ LoggerChannel::LoggerChannel(Channel* channel) : channel(channel) {
 }
 
 std::vector<LoggerChannel> LoggerChannel::listAll(Setup& setup) {
-    return listChannels(setup, isChannelLoggable);
+    const auto channels = setup.findPart<UnifiedChannelModel>();
+    if (!channels || !setup.getDisplayType().hasLogging) return {};
+    const auto outputs = channels->getChannelFilterModel(FilterWord::Outputs);
+    std::vector<LoggerChannel> all;
+    for (int row = 0; row < outputs->rowCount(); ++row) {
+        const LoggerChannel logged(outputs->getChannel(row));
+        if (logged && isChannelLoggable(logged.channel->item())) all.push_back(logged);
+    }
+    return all;
 }
 
-quor::StringList LoggerChannel::namesWithoutLoggedInput(Setup& setup) {
+quor::StringList LoggerChannel::namesOfOthers(Setup& setup, std::span<const LoggerChannel> listed) {
+    const auto channels = setup.findPart<UnifiedChannelModel>();
+    if (!channels || !setup.getDisplayType().hasLogging) return {};
+    const auto own =
+        channels->getChannelFilterModel(FilterWord::ValueChannels | FilterWord::WithoutPredefined);
+    std::unordered_set<const Channel*> known;
+    for (const LoggerChannel& each : listed) known.insert(each.getChannel());
     quor::StringList names;
-    for (const LoggerChannel& channel : listChannels(
-             setup, [](const Item& item) { return !item->isPredefined() && !isChannelLoggable(item); }))
-        names.push_back(channel.name());
+    for (int row = 0; row < own->rowCount(); ++row)
+        if (const Channel* const channel = own->getChannel(row); !known.contains(channel))
+            names.push_back(channel->name());
     return names;
 }
 

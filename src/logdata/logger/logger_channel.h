@@ -24,8 +24,8 @@ class LoggerChannel {
 
     /// All that a setup can log, in the order of its channels. None for a display without a logger.
     static std::vector<LoggerChannel> listAll(Setup& setup);
-    /// The user's channels that aren't among them because the display doesn't log the inputs that they read.
-    static quor::StringList namesWithoutLoggedInput(Setup& setup);
+    /// The user's channels that aren't among them.
+    static quor::StringList namesOfOthers(Setup& setup, std::span<const LoggerChannel> listed);
 
     explicit operator bool() const { return bool(channel); }
     /// Null for an empty one.

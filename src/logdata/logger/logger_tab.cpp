@@ -237,8 +237,8 @@ void LoggerTab::refresh() {
     if (selection != grid.modelSelection()) grid.setModelSelection(selection);
 
     const quor::StringList names =
-        setup ? LoggerChannel::namesWithoutLoggedInput(*setup) : quor::StringList();
-    unlisted->SetLabel(translate("This display doesn't log the inputs of: %0").arg(listOfNames(names)));
+        setup ? LoggerChannel::namesOfOthers(*setup, model.rows()) : quor::StringList();
+    unlisted->SetLabel(translate("The display can't log: %0").arg(listOfNames(names)));
     if (unlisted->Show(!names.empty())) unlisted->GetParent()->Layout();
 
     logAlways->SetValue(logger.isLogAlways());

@@ -175,11 +175,12 @@ TEST_F(LoggerTabs, TellWhatTheLogHoldsAndWhy) {
     EXPECT_EQ(rateOf("Water"), "100Hz");
 
     EXPECT_FALSE(control("unlisted").IsShown());
+    addDerived("Used", TID_INTEGRATOR, {"Water"});
     if (const SetupUndoScope scope(*setup, "Index"); true)
         input("Fuel")->insertValueT<uint16_t>(VID_IDNUM, 300);
     settle();
     EXPECT_TRUE(control("unlisted").IsShown());
-    EXPECT_EQ(control("unlisted").GetLabel().utf8_string(), "This display doesn't log the inputs of: Fuel");
+    EXPECT_EQ(control("unlisted").GetLabel().utf8_string(), "The display can't log: Fuel, Used");
 }
 
 TEST_F(LoggerTabs, SetTheRateOfAllSelectedRows) {
