@@ -5,6 +5,7 @@
 #include <set>
 
 #include "can/layout/can_message_layout.h"
+#include "can/receive/can_request_item.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/translate.h"
@@ -141,22 +142,31 @@ class ReceivedMessages {
   public:
     explicit ReceivedMessages(Setup& setup) : setup(setup) {}
 
-    /// Tells of the first signal. Whoever else sends the message is contradicted by the display.
     void reportSent(SetupCheckModel& model, const CanTransmitMsg& message) {
         if (!isInUse(message) || message.isReadOnly()) return;
-        CanSourceIndex& sources = ports.try_emplace(message.port(), setup, message.port()).first->second;
-        const CanSourceIndex::Sources received =
-            sources.find(CanSourceIndex::messageKey(message.canId(), false));
-        if (received.empty()) return;
-        model.addWarning(translate("CAN transmit message '%0' has the CAN ID of '%1', which is received on "
-                                   "port %2")
-                             .arg(message.name())
-                             .arg(channelBaseName(*received.front()))
-                             .arg(message.port() + 1),
-                         message.item(), false);
+        report(model, message.item(), message.port(), message.canId(),
+               "CAN transmit message '%0' has the CAN ID of '%1', which is received on port %2");
+    }
+
+    void reportRequested(SetupCheckModel& model, const CanRequestItem& request, uint32_t port) {
+        report(model, request.item(), port, request.canId(),
+               "CAN request '%0' has the CAN ID of '%1', which is received on port %2");
     }
 
   private:
+    /// Tells of the first signal. Whoever else sends the message is contradicted by the display.
+    void report(SetupCheckModel& model, const quor::RCPtr<SetupItem>& sender, uint32_t port, quor::CanId id,
+                const char* text) {
+        CanSourceIndex& sources = ports.try_emplace(port, setup, port).first->second;
+        const CanSourceIndex::Sources received = sources.find(CanSourceIndex::messageKey(id, false));
+        if (received.empty()) return;
+        model.addWarning(translate(text)
+                             .arg(sender->getString(VID_NAME))
+                             .arg(channelBaseName(*received.front()))
+                             .arg(port + 1),
+                         sender, false);
+    }
+
     Setup& setup;
     std::map<uint32_t, CanSourceIndex> ports;
 };
@@ -173,8 +183,13 @@ std::vector<SetupCheckAlgorithm::Item> SetupCheckCanTransmit::dueMessages() {
         for (const Item& source : group->getTid() == TID_SOURCE ? dueItems(group) : std::vector<Item>())
             if (const auto id = readCanId(*source, canOutputId)) received.emplace(getCanPort(source), *id);
     if (received.empty()) return due;
-    for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup))
-        if (received.contains({int(message.port()), message.canId()})) due.push_back(message.item());
+    const quor::RCPtr<SetupGroup> outputs = setup.getInfoItem()->findGroup(TID_OUTPUT);
+    for (const Item& output : outputs ? outputs->items() : std::vector<Item>()) {
+        const CanTransmitMsg message(output);
+        const auto port = message ? std::optional(message.port()) : CanRequestItem::portOf(*output);
+        const auto id = port ? readCanId(*output, canOutputId) : std::nullopt;
+        if (id && received.contains({int(*port), *id})) due.push_back(output);
+    }
     std::ranges::sort(due, {}, &SetupItem::indexInGroup);
     due.erase(std::ranges::unique(due).begin(), due.end());
     return due;
@@ -185,8 +200,11 @@ void SetupCheckCanTransmit::run() {
     std::optional<SendersById> senders;
     ReceivedMessages received(setup);
     for (const Item& item : dueMessages()) {
+        const uint32_t portCount = setup.getDisplayType().nCAN;
+        if (const auto port = CanRequestItem::portOf(*item); port && *port < portCount)
+            inspect(item, [&] { received.reportRequested(model, CanRequestItem(item), *port); });
         const CanTransmitMsg message(item);
-        if (!message || message.port() >= setup.getDisplayType().nCAN) continue;
+        if (!message || message.port() >= portCount) continue;
         if (!senders) senders.emplace(setup);
         inspect(item, [&] {
             for (const CanTransmitSignal& signal : message.signals()) checkSentSignal(model, message, signal);

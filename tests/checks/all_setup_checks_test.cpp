@@ -675,6 +675,21 @@ TEST_F(SetupChecks, TellOfAMessageThatIsSentAndReceived) {
     EXPECT_THAT(messages(), IsEmpty());
 }
 
+TEST_F(SetupChecks, TellOfARequestUnderAnIdentifierThatIsReceived) {
+    using quor::CanId;
+    CheckedSetup s(DISPLAY_JW6);
+    const auto messages = [&] { return s.newMessages(*s.setup); };
+    s.edit([&] { s.received("Revs").setCanId(CanId(0x100)); });
+    const CanRequestItem request = CanRequestItem::create(*s.setup, {}, 0, CanId(0x101));
+    EXPECT_THAT(messages(), IsEmpty());
+    CanSetupSignal(s.item("Revs")).setCanId(CanId(0x101));
+    EXPECT_THAT(messages(),
+                testing::ElementsAre("W: CAN request 'CAN Request P1-1' has the CAN ID of 'Revs', which is "
+                                     "received on port 1"));
+    request.setCanId(CanId(0x102));
+    EXPECT_THAT(messages(), IsEmpty());
+}
+
 TEST_F(SetupChecks, FollowTheFontThatAGaugeKnowsByItsName) {
     CheckedSetup s(DISPLAY_JW6);
     const GaugeFont font = vectorFontOf(embedFont(*s.setup, fileOfFamily("DejaVu Serif")), 20);

@@ -6,6 +6,7 @@
 #include "can/pages/can_port_panel.h"
 #include "can/receive/can_request_item.h"
 #include "can/receive/can_request_model.h"
+#include "can/transmit/free_can_id.h"
 #include "framework/base/translate.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -87,7 +88,9 @@ void CanRequestTab::updateControls() {
 SetupItems CanRequestTab::addRequest() {
     const SetupItems& selected = requests->selectedItems();
     const CanRequestItem like(selected.empty() ? nullptr : selected.front());
-    const CanRequestItem added = CanRequestItem::create(*getSetup(), like, uint32_t(portPanel().portIndex()));
+    const auto port = uint32_t(portPanel().portIndex());
+    const CanRequestItem added =
+        CanRequestItem::create(*getSetup(), like, port, freeCanId(*getSetup(), port));
     refreshIfDirty();
     return {added.item()};
 }

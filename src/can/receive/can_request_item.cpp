@@ -59,7 +59,7 @@ String canRequestWhenText(int rate) {
     return translate(rate == 0 ? "Startup Only" : "Respond To...");
 }
 
-CanRequestItem CanRequestItem::create(Setup& setup, const CanRequestItem& like, uint32_t port) {
+CanRequestItem CanRequestItem::create(Setup& setup, const CanRequestItem& like, uint32_t port, CanId id) {
     constexpr uint16_t usualRate = 100;
     return runAsStep(setup, translate("Create CAN request item"), [&] {
         const String name =
@@ -70,7 +70,7 @@ CanRequestItem CanRequestItem::create(Setup& setup, const CanRequestItem& like, 
         item->insertValueT<uint8_t>(VID_CAN_PORT, uint8_t(port));
         item->insertValueT<bool>(VID_HIDDEN, true);
         item->setReference(RID_SENSOR, wakeUp);
-        writeCanId(*item, canOutputId, CanId::standard(0x100));
+        writeCanId(*item, canOutputId, id);
         item->insertValueT<uint16_t>(VID_MILLISECS, like ? like.rate() : usualRate);
         item->insertValueT<uint8_t>(VID_CAN_DLC, largestDlc);
         item->insertValueT<uint64_t>(VID_RAW_VALUE_64, 0);
@@ -86,8 +86,9 @@ CanRequestItem CanRequestItem::create(Setup& setup, const CanRequestItem& like, 
     });
 }
 
-bool CanRequestItem::isOnPort(const SetupItem& item, uint32_t port) {
-    return item.getValueOr<uint8_t>(VID_CAN_PORT, 0) == port && sensorTidOfOutput(item) == TID_CAN_TX_WAKEUP;
+std::optional<uint32_t> CanRequestItem::portOf(const SetupItem& item) {
+    if (sensorTidOfOutput(item) != TID_CAN_TX_WAKEUP) return {};
+    return item.getValueOr<uint8_t>(VID_CAN_PORT, 0);
 }
 
 void CanRequestItem::erase() const {

@@ -21,9 +21,11 @@ class CanRequestItem {
 
     /// A new one, with the rate of a template if there is one. Throws a quor::Exception, and leaves nothing,
     /// when that fails.
-    static CanRequestItem create(Setup& setup, const CanRequestItem& like, uint32_t port);
-    /// Whether a channel's item is a request of a port.
-    static bool isOnPort(const SetupItem& item, uint32_t port);
+    static CanRequestItem create(Setup& setup, const CanRequestItem& like, uint32_t port,
+                                 quor::CanId id = quor::CanId::standard(0x100));
+    /// Nothing for a channel's item that is no request.
+    static std::optional<uint32_t> portOf(const SetupItem& item);
+    static bool isOnPort(const SetupItem& item, uint32_t port) { return portOf(item) == port; }
 
     explicit operator bool() const { return channel && channel->isValid(); }
     const quor::RCPtr<SetupItem>& item() const { return channel; }

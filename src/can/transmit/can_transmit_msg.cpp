@@ -4,7 +4,8 @@
 
 #include "can/layout/can_message_layout.h"
 #include "can/layout/dbc_identifier.h"
-#include "can/receive/can_port_setup.h"
+#include "can/receive/can_request_item.h"
+#include "can/transmit/free_can_id.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
@@ -98,22 +99,14 @@ RCPtr<SetupItem> findEverPresentChannel(const Setup& setup) {
     return nullptr;
 }
 
-/// The usual one when all are in use.
-CanId freeCanId(const Setup& setup, uint32_t port) {
-    const std::set<CanId> known = knownCanIds(setup, port);
-    for (uint32_t number = CanTransmitMsg::usualId.number(); number <= CanId::standardMask; ++number)
-        if (const CanId id = CanId::standard(number);
-            !known.contains(id) && !isReservedCanId(setup.getDisplayType(), id))
-            return id;
-    return CanTransmitMsg::usualId;
-}
-
 } // namespace
 
 std::set<CanId> knownCanIds(const Setup& setup, uint32_t port) {
     std::set<CanId> known;
-    for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, port))
-        known.insert(message.canId());
+    if (const RCPtr<SetupGroup> outputs = setup.getInfoItem()->findGroup(TID_OUTPUT))
+        for (const RCPtr<SetupItem>& output : outputs->items())
+            if (CanTransmitMsg::isOnPort(*output, port) || CanRequestItem::isOnPort(*output, port))
+                known.insert(readCanId(*output, canOutputId).value_or(CanId()));
     const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
     for (uint32_t index = 0; equipment && index < equipment->itemCount(TID_SOURCE); ++index)
         if (const auto id = readCanId(*equipment->itemAt(TID_SOURCE, index), canOutputId)) known.insert(*id);

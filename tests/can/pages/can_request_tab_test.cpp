@@ -5,6 +5,7 @@
 #include "can/can_setup.h"
 #include "can/pages/can_port_panel.h"
 #include "can/receive/can_request_model.h"
+#include "can/transmit/can_transmit_msg.h"
 #include "setup/model/can_port_items.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
@@ -107,6 +108,16 @@ TEST_F(CanRequestTabs, AddRequestsLikeTheSelectedOne) {
     history.undo();
     settle();
     EXPECT_EQ(tab->delayEdit().value(), 0u);
+}
+
+TEST_F(CanRequestTabs, AddRequestsUnderFreeIdentifiers) {
+    addSignal("Revs", 0x100);
+    CanTransmitMsg::create(*setup, 0, "Out", CanId(0x101));
+    settle();
+    clickButton(Action::Add);
+    clickButton(Action::Add);
+    EXPECT_EQ(columnText(Id), "0x102;0x103;");
+    EXPECT_EQ(CanTransmitMsg::createOnPort(*setup, {}, 0).canId(), CanId(0x104));
 }
 
 TEST_F(CanRequestTabs, SortByTimeAndRemoveFromTheChosenPort) {
