@@ -54,8 +54,8 @@ void addConfirmations(ISettings& settings, quor::PropertyModel& model) {
     PreferenceGroup group(model, "confirmations", "Confirmations");
     group.add(
         "ConfirmClearCanCapture", "Confirm Clear CAN Capture",
-        "Ask before clearing a CAN port's captured messages and activity counters. Set to Yes to restore "
-        "the confirmation prompt.",
+        "Ask before clearing a CAN port's captured messages and activity counters, and before closing the "
+        "program loses them. Set to Yes to restore the confirmation prompt.",
         stored(settings, confirmClearCanCapture, setConfirmClearCanCapture), YesNoPolicy());
 }
 

@@ -4,6 +4,7 @@
 #include "app/shell/status_bar.h"
 #include "can/ports/can_ports_menu.h"
 #include "can/ports/can_ports_window.h"
+#include "can/ports/lost_capture_questions.h"
 #include "framework/services/help_ids.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/frames/frame.h"
@@ -11,6 +12,9 @@
 
 void addCanPortCommands(Shell& shell) {
     shell.actions.add("canPorts", "can-bus", [&shell] { CanPortsWindow::showForPort(&shell.window, 0); });
+
+    shell.closeChecks.emplace_back(
+        [&shell] { return confirmLeavingCaptures(&shell.window, CanPortsManager::instance()); });
 
     // Setups and simulations add ports.
     shell.statusBar.Bind(wxEVT_IDLE, [&shell, fields = size_t(0)](wxIdleEvent& event) mutable {

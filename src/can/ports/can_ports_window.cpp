@@ -6,10 +6,12 @@
 #include "can/ports/can_ports_activity_list.h"
 #include "can/ports/can_ports_menu.h"
 #include "can/ports/capture_file.h"
-#include "can/ports/clear_capture_setting.h"
+#include "can/ports/lost_capture_questions.h"
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
+#include "framework/models/settings.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
@@ -67,29 +69,29 @@ std::shared_ptr<quor::qcap::File> requireOpenedCapture(std::shared_ptr<quor::qca
     return capture;
 }
 
+/// Of a ring that has gone round, what is there and what is gone.
+String recordsText(const quor::qcap::File* capture) {
+    const uint64_t count = capture ? capture->recordCount() : 0;
+    const uint64_t overwritten = capture ? capture->firstRecord() : 0; // none of a capture cleared since
+    if (overwritten == 0) return quor::formatInteger(count);
+    return translate("%0 (the first %1 were overwritten)").arg(count - overwritten).arg(overwritten);
+}
+
+/// Empty when all are in the exported file.
+String missingRecordsText(const canmonitor::MissingRecords& missing) {
+    quor::StringList lines;
+    if (missing.overwritten > 0)
+        lines.push_back(
+            translate("The capture was full: its first %0 records were overwritten and aren't in the file.")
+                .arg(missing.overwritten));
+    if (missing.damaged > 0)
+        lines.push_back(translate("Damaged records were left out: %0").arg(missing.damaged));
+    return quor::join(lines, "\n");
+}
+
 size_t ensuredPort(CanPortsManager& ports, size_t index) {
     ports.ensurePorts(index + 1);
     return index;
-}
-
-bool confirmClearing(wxWindow* window, size_t portNumber) {
-    if (!confirmClearCanCapture()) return true;
-    qwx::TaskDialog dialog(
-        window,
-        {.title = translate("Clear Capture"),
-         .icon = FindThemedPng("question.48x48"),
-         .mainInstruction = translate("Clear CAN%0 capture?").arg(portNumber),
-         .content = translate("Unsaved records will be lost."),
-         .buttons = {{.id = wxID_YES, .label = translate("Clear Capture"), .icon = FindThemedPng("delete")},
-                     {.id = wxID_CANCEL, .flags = qwx::DialogButton::Default}},
-         .checkBoxLabel = translate("Don't ask again")});
-    auto* const hint =
-        new qwx::Label(dialog.footer, translate("Reset in Preferences > General > Confirmations."));
-    dialog.footer->GetSizer()->Add(hint, 0, wxLEFT | wxRIGHT | wxBOTTOM, qwx::defaultBorder());
-    dialog.GetSizer()->SetSizeHints(&dialog);
-    if (dialog.ShowModal() != wxID_YES) return false;
-    if (dialog.isChecked()) setConfirmClearCanCapture(quor::appSettings(), false);
-    return true;
 }
 
 } // namespace
@@ -275,7 +277,7 @@ void CanPortsWindow::refreshPort() {
                            .arg(now.framesReceived)
                            .arg(now.framesTransmitted)
                            .arg(now.framesDropped)
-                           .arg(capture ? capture->recordCount() : 0)
+                           .arg(recordsText(capture.get()))
                            .arg(list->activity.skipped())
                            .text());
     showText(error, now.lastError.empty() ? String() : translate("Port error: %0").arg(now.lastError).text());
@@ -360,7 +362,7 @@ void CanPortsWindow::setCaptureEnabled(bool isOn) {
 
 void CanPortsWindow::clearCapture() {
     const quor::Guard self(this);
-    if (!confirmClearing(this, index + 1) || !self.isAlive()) return;
+    if (!confirmClearingCapture(this, index + 1) || !self.isAlive()) return;
     ports.clearCapture(index);
     list->clear();
 }
@@ -428,11 +430,11 @@ void CanPortsWindow::runExport(const canmonitor::ExportTask& task) {
     const quor::Guard self(this);
     isExporting = true;
     String failure;
-    uint64_t damagedCount = 0;
+    canmonitor::MissingRecords missing;
     try {
         runWithProgress(this, translate("Export CAN Capture"), [&](quor::WorkProgress& progress) {
             progress.setMessage(translate("Exporting captured records..."));
-            damagedCount = canmonitor::exportCapture(task, progress);
+            missing = canmonitor::exportCapture(task, progress);
         });
     } catch (const std::exception& reason) {
         failure = translate("Export failed.\n%0").arg(reason.what());
@@ -442,7 +444,6 @@ void CanPortsWindow::runExport(const canmonitor::ExportTask& task) {
     if (!self.isAlive()) return;
     isExporting = false;
     if (!failure.empty()) return showErrorMessageBox(failure, this);
-    if (damagedCount > 0)
-        showAppMessageBox(translate("Damaged records were left out: %0").arg(damagedCount),
-                          wxOK | wxICON_WARNING, this);
+    const String text = missingRecordsText(missing);
+    if (!text.empty()) showAppMessageBox(text, wxOK | wxICON_WARNING, this);
 }

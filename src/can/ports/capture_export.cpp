@@ -34,11 +34,12 @@ class CaptureExport {
         if (task.format == ExportFormat::Qcap) writeBlock(blocks.block());
         progress.throwIfCancelled();
         file.commit();
+        if (task.format == ExportFormat::Qcap || !task.filter.id) task.capture->noteSaved(end);
         progress.setFraction(1);
         return true;
     }
 
-    uint64_t damagedCount() const { return damaged; }
+    MissingRecords missing() const { return {damaged, first}; }
 
   private:
     Span read(uint64_t from, uint64_t to) const {
@@ -84,14 +85,14 @@ class CaptureExport {
 
 } // namespace
 
-uint64_t exportCapture(const ExportTask& task, quor::WorkProgress& progress) {
+MissingRecords exportCapture(const ExportTask& task, quor::WorkProgress& progress) {
     progress.throwIfCancelled();
     // A full ring may take its oldest block just while that is read. The next one lasts a whole block longer.
     constexpr int attempts = 3;
     for (int attempt = 0; attempt < attempts; ++attempt) {
         const uint64_t oldest = task.capture->firstRecord();
         CaptureExport attempted(task);
-        if (attempted.run(progress)) return attempted.damagedCount();
+        if (attempted.run(progress)) return attempted.missing();
         if (task.capture->firstRecord() == oldest) break;
     }
     throw Exception(

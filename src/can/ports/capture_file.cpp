@@ -107,6 +107,7 @@ void File::append(Bytes records) {
 void File::reset() {
     const std::scoped_lock locked(lock);
     ++resets;
+    savedCount = 0;
     loaded.place.reset();
     if (writer)
         beginWriting();
@@ -132,6 +133,16 @@ uint64_t File::damagedBlockCount() const {
 uint64_t File::generation() const {
     const std::scoped_lock locked(lock);
     return resets;
+}
+
+bool File::hasUnsavedRecords() const {
+    const std::scoped_lock locked(lock);
+    return writer && count > savedCount;
+}
+
+void File::noteSaved(uint64_t end) {
+    const std::scoped_lock locked(lock);
+    savedCount = std::min(end, count);
 }
 
 Span File::read(uint64_t first, uint64_t end) const {

@@ -62,6 +62,11 @@ class File {
     /// Changes with each `reset`, after which the same indices are other records.
     uint64_t generation() const;
 
+    /// Whether there are records since the last `noteSaved` and the last `reset`.
+    bool hasUnsavedRecords() const;
+    /// Somebody has saved all records before `end`.
+    void noteSaved(uint64_t end);
+
     /// The records from `first` to before `end`, or to the capture's end, and no more than fill 16 blocks. A
     /// lost one stands for each that is overwritten or damaged. Throws an InternalException when `first` lies
     /// behind either end, and an Exception when the file can't be read.
@@ -99,6 +104,7 @@ class File {
     std::optional<BlockWriter> writer; // has the newest, which reaches the file when it is full
     mutable LoadedBlock loaded;
     uint64_t count = 0;
+    uint64_t savedCount = 0;
     uint64_t damagedBlocks = 0;
     uint64_t resets = 0;
     bool hasWriteFailed = false;

@@ -218,7 +218,7 @@ TEST_F(AscTraces, AnExportLeavesOutWhatIsDamaged) {
     bytes[16 + 28 + 16] = 9; // the second record's data length
     const auto damaged = canmonitor::importCapture(write(bytes, "damaged.qcap"));
     const std::string path = folder.path / "saved.qcap";
-    EXPECT_EQ(canmonitor::exportCapture({damaged, path, ExportFormat::Qcap}, progress), 1u);
+    EXPECT_EQ(canmonitor::exportCapture({damaged, path, ExportFormat::Qcap}, progress).damaged, 1u);
     const qcap::Span saved = canmonitor::importCapture(path)->read(0, 3);
     ASSERT_EQ(saved.size(), 2u);
     EXPECT_EQ(saved[1].head.time, 2);

@@ -9,6 +9,7 @@
 #include "can/ports/asc_file_sender_dialog.h"
 #include "can/ports/can_ports_activity_list.h"
 #include "can/ports/clear_capture_setting.h"
+#include "can/ports/lost_capture_questions.h"
 #include "can/ports/port_fixtures.h"
 #include "framework/services/message_suppression.h"
 #include "setup/model/can_port_items.h"
@@ -174,6 +175,41 @@ TEST_F(PortWindows, ClearingAsksUntilTheUserHasHadEnough) {
     EXPECT_TRUE(runUntil([&] { return list().rowCount() == 0; }));
     EXPECT_FALSE(confirmClearCanCapture());
     setConfirmClearCanCapture(quor::appSettings(), true);
+}
+
+TEST_F(PortWindows, LeavingAsksWhileACaptureIsNotSaved) {
+    const auto leaves = [&] { return confirmLeavingCaptures(frame, ports); };
+    EXPECT_TRUE(leaves());
+    openWithTraffic();
+    inNextDialog([this](wxDialog& dialog) {
+        EXPECT_TRUE(wxWindow::FindWindowByLabel(L"Discard what CAN1 captured?", &dialog));
+        keepPicture(dialog, "can_ports_leave");
+        press(WXK_RETURN);
+    });
+    EXPECT_FALSE(leaves());
+    control<qwx::TextEdit>("filter").setText("123");
+    saveFile("exportAsc", folder.path / "part.asc");
+    inNextDialog([this](wxDialog& dialog) { click(*dialog.FindWindow(wxID_YES)); });
+    EXPECT_TRUE(leaves());
+    saveFile("saveQcap", folder.path / "all.qcap");
+    EXPECT_TRUE(leaves());
+    adapter->deliver(frameOf(1));
+    ASSERT_TRUE(shows("counters", "RX 61"));
+    inNextDialog([this](wxDialog&) { press(WXK_ESCAPE); });
+    EXPECT_FALSE(leaves());
+}
+
+TEST_F(PortWindows, AFullCaptureTellsWhatItHasOverwritten) {
+    const auto capture = ports.captureFile(0);
+    const std::vector<uint8_t> record = frameRecord(frameOf(1, ByteList(64)), 0);
+    while (capture->firstRecord() == 0) capture->append(record);
+    const uint64_t lost = capture->firstRecord(), held = capture->recordCount() - lost;
+    const std::string first = std::to_string(lost);
+    EXPECT_TRUE(shows("counters", "RX 0   TX 0   Dropped 0   Records " + std::to_string(held) +
+                                      " (the first " + first + " were overwritten)"));
+    EXPECT_EQ(
+        refusalOf([&] { saveFile("saveQcap", folder.path / "full.qcap"); }),
+        "The capture was full: its first " + first + " records were overwritten and aren't in the file.");
 }
 
 TEST_F(PortWindows, TheConfigurationKeepsAnUnpluggedAdapterAndStaysOpenOverMistakes) {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstddef>
+
+class CanPortsManager;
+class wxWindow;
+
+// Both ask whether captured records may be lost, unless the user has switched that off.
+
+bool confirmClearingCapture(wxWindow* window, size_t portNumber);
+/// Before the program ends. It agrees without a question when no port has records that aren't saved.
+bool confirmLeavingCaptures(wxWindow* window, const CanPortsManager& ports);
