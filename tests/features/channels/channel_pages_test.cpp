@@ -91,6 +91,20 @@ TEST_F(ChannelPages, EditALinearScalingAndTheRangeOfItsInput) {
     EXPECT_GT(curve().sampleStep, 0);
 }
 
+TEST_F(ChannelPages, ConvertAValueOnceThatIsConvertedByHand) {
+    const quor::units::UnitID celsius{"C", "temperature"}, fahrenheit{"F", "temperature"};
+    volts.setSensorUnits(celsius);
+    oil.setSensorUnits(fahrenheit);
+    settle();
+    EXPECT_EQ(oil.inputUnits(), fahrenheit) << "by itself";
+    replaceText(control("scalar"), "2");
+    EXPECT_EQ(oil.inputUnits(), fahrenheit);
+    replaceText(control("scalar"), "1.8");
+    replaceText(control("offset"), "32");
+    EXPECT_TRUE(oil.inputUnits().isEmpty());
+    EXPECT_EQ(oil.sensorUnits(), fahrenheit);
+}
+
 TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
     inNextDialog([this](wxDialog& dialog) {
         const auto enter = [&](const char* key, const char* text) {
