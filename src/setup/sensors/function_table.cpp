@@ -157,7 +157,9 @@ namespace {
 quor::StringList cellsOf(const quor::String& line) {
     for (const char separator : {'\t', ';'})
         if (line.find(separator) != quor::String::npos) return quor::split(line, quor::String(separator));
-    return quor::split(line, ", ");
+    // A comma beside a blank divides, and "0,4 130" has two numbers.
+    const auto has = [&](const char* text) { return line.find(quor::String(text)) != quor::String::npos; };
+    return quor::split(line, has(" ") && !has(", ") && !has(" ,") ? " " : ", ");
 }
 
 /// Whether a comma stands before the fraction, as far as any of the numbers tells.

@@ -105,7 +105,8 @@ TEST(FunctionTableText, ExchangesPointsWithSpreadsheets) {
     EXPECT_EQ(table.toText(), "Raw\tReal\n0\t-1.5\n10\t2000\n");
     EXPECT_EQ(FunctionTable::fromText("-2 0.30000000000000004\n.5 1").toText(),
               "Raw\tReal\n-2\t0.30000000000000004\n0.5\t1\n");
-    for (const char* text : {"V\t\u00b0C\n0,4\t130\n0,6\t110,5", "0,4;130\n0,6; 110,5"})
+    for (const char* text :
+         {"V\t\u00b0C\n0,4\t130\n0,6\t110,5", "0,4;130\n0,6; 110,5", "0,4 130\n0,6  110,5"})
         EXPECT_EQ(FunctionTable::fromText(text).toText(), "Raw\tReal\n0.4\t130\n0.6\t110.5\n") << text;
     const std::pair<const char*, const char*> thousands[] = {
         {"0.5\t1,234\n4.5\t2,345.6", "0.5\t1234\n4.5\t2345.6\n"},

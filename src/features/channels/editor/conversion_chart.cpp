@@ -50,8 +50,15 @@ double FunctionTableCurve::positionOf(double input) const {
 
 double FunctionTableCurve::outputAt(double position) const {
     if (table.points.empty() || std::isnan(position)) return 0;
-    if (table.interpolate) return table.lookup(inputAt(position)).toDouble();
-    const double nearest = std::clamp(std::floor(position + 0.5), 0.0, double(table.points.size() - 1));
+    const double last = double(table.points.size() - 1);
+    if (table.interpolate && !(position >= 0 && position < last))
+        return table.lookup(inputAt(position)).toDouble();
+    if (table.interpolate) { // without a search, which takes seconds for thousands of points
+        const auto index = size_t(position);
+        return std::lerp(table.points[index].real.toDouble(), table.points[index + 1].real.toDouble(),
+                         position - double(index));
+    }
+    const double nearest = std::clamp(std::floor(position + 0.5), 0.0, last);
     return table.points[size_t(nearest)].real.toDouble();
 }
 
