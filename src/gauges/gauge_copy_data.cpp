@@ -139,6 +139,7 @@ quor::StringList GaugeCopyData::lossesOn(const DisplayTypeInfo& display) const {
     const SetupItemAdaptor root = copyDataRoot(session);
     GaugeLosses losses(displayTypeInfo(root.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)), display);
     for (const SetupItemAdaptor group : root.childRange(TID_GROUP)) losses.addAll(group);
+    losses.addGraphics(root);
     return losses.texts();
 }
 

@@ -1,13 +1,17 @@
 #include "gauges/gauge_features.h"
 
 #include <algorithm>
+#include <array>
 #include <string_view>
 
 #include "framework/base/name_list.h"
 #include "framework/base/translate.h"
+#include "gauges/gauge.h"
+#include "gauges/page_scaling.h"
 #include "gauges/shape_type.h"
+#include "graphics/bitmaps/image_files.h"
 #include "setup/displaytypes/display_type_info.h"
-#include "setup/sensors/colour_gradient.h"
+#include "setup/model/setup.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -15,6 +19,43 @@ namespace {
 
 using Display = DisplayTypeInfo;
 using Fill = ColourGradient::FillType;
+
+using Types = std::array<uint16_t, 5>;
+constexpr Types shapes{GAUGE_SHAPE}, needles{GAUGE_RTACHO_BMP}, roundTachos{GAUGE_ROUND_TACHO},
+    barTachos{GAUGE_BAR_TACHO}, plainBars{GAUGE_VT_BAR, GAUGE_HT_BAR, GAUGE_VS_BAR, GAUGE_HS_BAR},
+    bars{GAUGE_VT_BAR, GAUGE_HT_BAR, GAUGE_VS_BAR, GAUGE_HS_BAR, GAUGE_BAR_TACHO};
+
+/// What a value or a gradient of some gauges does to their looks.
+struct DrawnFeature {
+    Types types;
+    uint16_t vid;  ///< 0 for a gradient
+    Fill gradient; ///< none for a value
+    GaugeFeature feature;
+};
+
+const DrawnFeature drawnFeatures[] = {
+    {shapes, VID_ANGLE_DEGREES, {}, {"Shape Gauge Angle", &Display::shapeAngle}},
+    {shapes, 0, Fill::Background, {"Shape Gauge Background Gradient", &Display::shapeFill}},
+    {shapes, VID_TRANSPARENT, {}, {"Transparent Background", &Display::shapeFill}},
+    {needles, 0, Fill::Fill, {"Needle Gauge Fill Gradient", &Display::needleFillGradient}},
+    {roundTachos, VID_SMOOTH, {}, {"Smooth Position", &Display::roundTachoSmoothPosition}},
+    {roundTachos, 0, Fill::Fill, {"Round Tacho Fill Gradient", &Display::roundTachoGradients}},
+    {roundTachos, 0, Fill::Background, {"Round Tacho Background Gradient", &Display::roundTachoGradients}},
+    {roundTachos, VID_TRANSPARENT, {}, {"Transparent Background", &Display::furtherTransparentBackground}},
+    {plainBars, VID_SMOOTH, {}, {"Smooth Position", &Display::smoothPosition}},
+    {barTachos, VID_INTERPOLATE, {}, {"Smooth Position", &Display::smoothPosition}},
+    {bars, VID_INVERT, {}, {"Flip X/Y", &Display::flip}},
+    {bars, 0, Fill::Fill, {"Bar Gauge Fill Gradient", &Display::barFillGradient}},
+    {bars, 0, Fill::Background, {"Bar Gauge Background Gradient", &Display::barBackgroundGradient}},
+    {bars, VID_TRANSPARENT, {}, {"Transparent Background", &Display::transparentBackground}},
+};
+
+bool isDrawnOn(const Display& display, uint16_t type, uint16_t vid, Fill gradient) {
+    return std::ranges::none_of(drawnFeatures, [&](const DrawnFeature& each) {
+        return each.vid == vid && each.gradient == gradient && std::ranges::count(each.types, type) != 0 &&
+               !(display.*each.feature.gate).canBeAvailable();
+    });
+}
 
 class FeatureList {
   public:
@@ -61,21 +102,14 @@ class FeatureList {
                 note(isOn(VID_MIRROR_HW_LEDS), &Display::limiterMirrorsLeds, "Limiter Gauge Mirror HW LEDs");
                 break;
             case GAUGE_SHAPE:
-                searchShape();
-                break;
-            case GAUGE_ROUND_TACHO:
-                searchRoundTacho();
-                break;
-            case GAUGE_VT_BAR:
-            case GAUGE_HT_BAR:
-            case GAUGE_VS_BAR:
-            case GAUGE_HS_BAR:
-            case GAUGE_BAR_TACHO:
-                searchBar();
+                note(gauge.getValueOr<ShapeType>(VID_SHAPE, ShapeType::Rectangle) == ShapeType::Marker,
+                     &Display::markerShape, "Marker Shape");
                 break;
             default:
                 break;
         }
+        for (const DrawnFeature& each : drawnFeatures)
+            if (std::ranges::count(each.types, type) != 0 && isUsed(each)) found.push_back(each.feature);
         note(hasInput(RID_VISIBILITY_INPUT), &Display::gaugeVisibilityInput, "Gauge Visibility Input");
         const auto colours =
             type == GAUGE_ROUND_TACHO ? &Display::roundTachoColourController : &Display::colourController;
@@ -84,27 +118,11 @@ class FeatureList {
             note(hasInput(number), colours, "Gauge Warnings");
     }
 
-    void searchShape() {
-        note(gauge.getValueOr<ShapeType>(VID_SHAPE, ShapeType::Rectangle) == ShapeType::Marker,
-             &Display::markerShape, "Marker Shape");
-        note(gauge.getValueOr<double>(VID_ANGLE_DEGREES, 0) != 0, &Display::shapeAngle, "Shape Gauge Angle");
-        note(hasGradient(Fill::Fill), &Display::shapeFill, "Shape Gauge Fill Gradient");
-        note(isOn(VID_TRANSPARENT), &Display::shapeFill, "Transparent Background");
-    }
-
-    void searchRoundTacho() {
-        note(hasGradient(Fill::Fill), &Display::roundTachoGradients, "Round Tacho Fill Gradient");
-        note(hasGradient(Fill::Background), &Display::roundTachoGradients, "Round Tacho Background Gradient");
-        note(isOn(VID_TRANSPARENT), &Display::furtherTransparentBackground, "Transparent Background");
-    }
-
-    void searchBar() {
-        note(isOn(type == GAUGE_BAR_TACHO ? VID_INTERPOLATE : VID_SMOOTH), &Display::smoothPosition,
-             "Smooth Position");
-        note(isOn(VID_INVERT), &Display::flip, "Flip X/Y");
-        note(hasGradient(Fill::Fill), &Display::barFillGradient, "Bar Gauge Fill Gradient");
-        note(hasGradient(Fill::Background), &Display::barBackgroundGradient, "Bar Gauge Background Gradient");
-        note(isOn(VID_TRANSPARENT), &Display::transparentBackground, "Transparent Background");
+    bool isUsed(const DrawnFeature& feature) const {
+        if (feature.gradient != Fill::None) return hasGradient(feature.gradient);
+        // Its zero may have a sign.
+        if (feature.vid == VID_ANGLE_DEGREES) return gauge.getValueOr<double>(feature.vid, 0) != 0;
+        return isOn(feature.vid);
     }
 
     const SetupItemAdaptor& gauge;
@@ -117,16 +135,39 @@ std::vector<GaugeFeature> listGaugeFeatures(const SetupItemAdaptor& gauge) {
     return FeatureList(gauge).found;
 }
 
+bool isDrawn(const Gauge& gauge, uint16_t vid) {
+    return isDrawnOn(gauge.displayType(), gauge.typeNumber(), vid, Fill::None);
+}
+
+bool isDrawn(const SetupItem& gauge, Fill gradient) {
+    return isDrawnOn(gauge.getSetup().getDisplayType(), gauge.getValueOr<uint16_t>(VID_GAUGE, 0), 0,
+                     gradient);
+}
+
+bool GaugeLosses::isLost(FirmwareGate Display::* gate) const {
+    return (from.*gate).canBeAvailable() && !(to.*gate).canBeAvailable();
+}
+
+void GaugeLosses::note(const char* feature, const quor::String& name) {
+    auto loss = std::ranges::find(losses, std::string_view(feature),
+                                  [](const auto& known) { return std::string_view(known.first); });
+    if (loss == losses.end()) loss = losses.insert(loss, {feature, {}});
+    if (std::ranges::count(loss->second, name) == 0) loss->second.push_back(name);
+}
+
 void GaugeLosses::add(const SetupItemAdaptor& gauge) {
     if (!to.supportsGauge(gauge.getValueOr<uint16_t>(VID_GAUGE, 0))) return;
     const quor::String name = gauge.getString(VID_NAME);
-    for (const auto& [feature, gate] : listGaugeFeatures(gauge)) {
-        if (!(from.*gate).canBeAvailable() || (to.*gate).canBeAvailable()) continue;
-        auto loss = std::ranges::find(losses, std::string_view(feature),
-                                      [](const auto& known) { return std::string_view(known.first); });
-        if (loss == losses.end()) loss = losses.insert(loss, {feature, {}});
-        if (std::ranges::count(loss->second, name) == 0) loss->second.push_back(name);
-    }
+    for (const auto& [feature, gate] : listGaugeFeatures(gauge))
+        if (isLost(gate)) note(feature, name);
+}
+
+void GaugeLosses::addGraphics(const SetupItemAdaptor& parent) {
+    if (!isLost(&Display::alphaTransparency)) return;
+    for (const SetupItemAdaptor graphic : parent.childRange(TID_BITMAP))
+        if (hasTranslucentPixels(storedImageOf(graphic)))
+            note("Transparency of pictures", graphic.getString(VID_FILE_NAME));
+    for (const SetupItemAdaptor selector : parent.childRange(TID_BITMAP_SEL)) addGraphics(selector);
 }
 
 void GaugeLosses::addAll(const SetupItemAdaptor& page) {

@@ -1,6 +1,7 @@
 #include "gauges/gauge_gradient_items.h"
 
 #include "gauges/gauge.h"
+#include "gauges/gauge_features.h"
 #include "setup/store/setup_item_adaptor.h"
 
 quor::RCPtr<SetupItem> findGradientItem(const SetupItem& gauge, ColourGradient::FillType type) {
@@ -11,6 +12,7 @@ quor::RCPtr<SetupItem> findGradientItem(const SetupItem& gauge, ColourGradient::
 ColourGradient loadGaugeGradient(const SetupItem& gauge, ColourGradient::FillType type) {
     ColourGradient gradient;
     gradient.fillType = type;
+    if (!isDrawn(gauge, type)) return gradient;
     if (const quor::RCPtr<SetupItem> item = findGradientItem(gauge, type)) gradient.readFromItem(item.get());
     const quor::RCPtr<SetupItem> preset = findPresetItem(gauge, gradient);
     if (preset && gradient.usePresetRange) {

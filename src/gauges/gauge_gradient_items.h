@@ -11,7 +11,7 @@ class SetupItem;
 
 /// Null when there is none.
 quor::RCPtr<SetupItem> findGradientItem(const SetupItem& gauge, ColourGradient::FillType type);
-/// Of the style none where the gauge has no such gradient.
+/// Of the style none where the gauge has no such gradient, or its display doesn't draw it.
 ColourGradient loadGaugeGradient(const SetupItem& gauge, ColourGradient::FillType type);
 /// The shared preset that a loaded gradient has its colours from; null for one that has its own.
 quor::RCPtr<SetupItem> findPresetItem(const SetupItem& gauge, const ColourGradient& gradient);

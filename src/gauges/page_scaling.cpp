@@ -47,7 +47,8 @@ void scaleFont(const SetupItemAdaptor& holder, double factor) {
     for (const uint16_t vid : {VID_FONT_OFFSET_X, VID_FONT_OFFSET_Y}) scaleValue(holder, vid, factor, true);
 }
 
-/// Invalid for one that holds only the name of a file, or is damaged.
+} // namespace
+
 wxImage storedImageOf(const SetupItemAdaptor& graphic) {
     const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
     const SetupItemAdaptor& holder = stream.hasValue(VID_DATA) ? stream : graphic;
@@ -60,8 +61,6 @@ wxImage storedImageOf(const SetupItemAdaptor& graphic) {
     return imageFromRgb565(
         bytes, {graphic.getValueOr<uint16_t>(VID_SIZEX, 0), graphic.getValueOr<uint16_t>(VID_SIZEY, 0)});
 }
-
-} // namespace
 
 wxSize pageSizeOf(const DisplayTypeInfo& display) {
     return {int(display.width), int(display.height)};

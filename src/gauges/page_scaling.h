@@ -5,6 +5,7 @@
 #include <wx/gdicmn.h>
 
 class SetupItemAdaptor;
+class wxImage;
 struct DisplayTypeInfo;
 
 /// In pixels.
@@ -29,6 +30,8 @@ PageScaling importScaling(wxSize from, wxSize to);
 /// Moves a gauge's item, and gives it and its entries other sizes and fonts. What could be seen keeps a
 /// pixel.
 void scaleGaugeItem(const SetupItemAdaptor& gauge, const PageScaling& scaling);
+/// Invalid for a graphic that holds only the name of a file, or is damaged.
+wxImage storedImageOf(const SetupItemAdaptor& graphic);
 /// Gives a graphic's item another picture, and takes away how the former one was made. What can't be read
 /// stays as it is.
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling);

@@ -141,6 +141,8 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
         else
             convertScreenGauges(context, colourMaps, page, own, losses);
     }
+    losses.addGraphics(context.source.getParent());
+    losses.addGraphics(context.source);
     for (const String& text : losses.texts()) context.reportLostWork(text);
 }
 

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/base/translate.h"
+#include "gauges/gauge_features.h"
 #include "gauges/gauge_gradient_items.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
@@ -60,7 +61,7 @@ void BarBaseGauge::setSegmentSize(double size) {
 }
 
 bool BarBaseGauge::smoothPosition() const {
-    return item()->getValueOr<uint8_t>(smoothVid, 0) != 0;
+    return isDrawn(*this, smoothVid) && item()->getValueOr<uint8_t>(smoothVid, 0) != 0;
 }
 
 void BarBaseGauge::setSmoothPosition(bool isOn) {
@@ -108,10 +109,9 @@ void BarBaseGauge::load() {
     onPageSettingsChanged();
     loadValues(lineColour, backgroundColour, fillColour, start, end, segmentSize, hasSeparators, isSquare,
                flips, fillsFromCentre, isSingleLine, cornerRadius, hasTransparentBackground);
-    if (displayType().barFillGradient.canBeAvailable())
-        fillGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Fill);
-    if (displayType().barBackgroundGradient.canBeAvailable())
-        backgroundGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Background);
+    resetUndrawn(*this, flips, hasTransparentBackground);
+    fillGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Fill);
+    backgroundGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Background);
     fillPreset.follow(findPresetItem(*item(), fillGradient.gradient));
     backgroundPreset.follow(findPresetItem(*item(), backgroundGradient.gradient));
 }

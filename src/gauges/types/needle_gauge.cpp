@@ -125,8 +125,7 @@ void NeedleGauge::load() {
     loadValues(lineColour, startValue, endValue, centreX, centreY, centreOffset, length, startAngle, endAngle,
                drawsCentre, baseWidth, angleOffset, autoSize);
     background.load();
-    if (displayType().needleFillGradient.canBeAvailable())
-        fillGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Fill);
+    fillGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Fill);
     fillPreset.follow(findPresetItem(*item(), fillGradient.gradient));
     initPreviewValue();
 }

@@ -37,7 +37,9 @@ RoundTachoDial RoundTachoGauge::shownDial() {
     RoundTachoDial dial(item().get());
     // An item without a size has the usual one.
     if (dial.width == 0) dial.width = dial.height = height.value();
-    if (fillGradient.isPreviewActive()) dial.fillGradient = fillGradient.shown();
+    // The face is sent as a picture, so every display shows it as it is.
+    dial.fillGradient = fillGradient.shown();
+    dial.isSmooth = smoothPosition();
     if (backgroundGradient.isPreviewActive()) dial.backgroundGradient = backgroundGradient.shown();
     if (const auto colour = controlledColourOnScale()) dial.overrideBackground(*colour);
     return dial;

@@ -1,6 +1,7 @@
 #include "gauges/types/shape_gauge.h"
 
 #include "framework/base/translate.h"
+#include "gauges/gauge_features.h"
 #include "gauges/gauge_gradient_items.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
@@ -71,6 +72,7 @@ void ShapeGauge::load() {
     loadCommon();
     loadValues(lineColour, fillColour, transparentBackground, shape, thickness, cornerRadius, aspectRatio,
                angle, widthPercent, gradientFill, gradientDirection, gradientStart, gradientEnd);
+    resetUndrawn(*this, transparentBackground, angle);
     backgroundGradient.gradient = loadGaugeGradient(*item(), ColourGradient::FillType::Background);
     backgroundPreset.follow(findPresetItem(*item(), backgroundGradient.gradient));
 }

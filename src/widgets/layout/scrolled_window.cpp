@@ -10,6 +10,7 @@
 #include "widgets/graphics/theme.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 
@@ -33,10 +34,12 @@ int revealingOrigin(int origin, int viewLength, int start, int length) {
     return start < 0 ? origin + start : origin + std::max(start + length - viewLength, 0);
 }
 
-/// The toolkit does that only for its own children, and not for controls that consist of several.
-void reveal(ScrolledWindow& window, wxWindow* focused) {
-    const bool isInside = focused && focused->GetParent() != &window && window.IsDescendant(focused);
-    if (!isInside || window.GetTargetWindow() != &window || wxGetMouseState().LeftIsDown()) return;
+/// The toolkit does that only for its own children, and not for controls that consist of several. A table
+/// that gets the keyboard back from one of its cells stays where it is: the user may be about to click in it.
+void reveal(ScrolledWindow& window, const wxWindow* last, wxWindow* focused) {
+    if (isInside(last, focused)) return;
+    const bool isPart = focused && focused->GetParent() != &window && window.IsDescendant(focused);
+    if (!isPart || window.GetTargetWindow() != &window || wxGetMouseState().LeftIsDown()) return;
     const wxPoint place = window.ScreenToClient(focused->GetScreenPosition());
     const wxSize size = focused->GetSize(), view = window.GetClientSize();
     const wxPoint origin = window.viewOriginPixels();
@@ -55,7 +58,8 @@ void reveal(ScrolledWindow& window, wxWindow* focused) {
 ScrolledWindow::ScrolledWindow(wxWindow* parent, long style, const quor::String& name)
     : wxScrolled<wxPanel>(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, scrolledStyle(style), name) {
     if (HasFlag(wxBORDER_SIMPLE)) gtk::setBorderColour(*this, borderColour);
-    App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) { reveal(*this, focused); });
+    App::focusChanged().connect(this,
+                                [this](wxWindow* last, wxWindow* focused) { reveal(*this, last, focused); });
 }
 
 void ScrolledWindow::setScrollBarsShown(bool shown) {

@@ -154,6 +154,26 @@ TEST_F(Conversion, TellsWhichAlarmsTheDisplayDoesntShow) {
     EXPECT_THAT(told, Not(Contains(HasSubstr("Gauge"))));
 }
 
+TEST_F(Conversion, TellsWhichLooksTheDisplayDoesntDraw) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        ColourGradient rainbow{.fillType = ColourGradient::FillType::Background};
+        rainbow.setStyle(ColourGradient::Style::Colour7);
+        rainbow.writeToItem(s.gauge(GAUGE_SHAPE, "Shape: Box")->appendItem(TID_COLOUR_GRADIENT).get());
+        wxImage faded(10, 10);
+        Graphic::newFromPicture(*s.setup, "solid.png", EncodedPicture(faded));
+        faded.SetAlpha();
+        faded.SetAlpha(5, 5, 100);
+        Graphic::newFromPicture(*s.setup, "faded.png", EncodedPicture(faded));
+    });
+    const Texts losses = {"Warning: Shape Gauge Background Gradient can't be converted: Shape: Box",
+                          "Warning: Transparency of pictures can't be converted: faded.png"};
+    convert(*s.setup, DISPLAY_MVK4);
+    EXPECT_THAT(told, testing::IsSupersetOf(losses));
+    convert(*s.setup, DISPLAY_WZN_700);
+    EXPECT_THAT(told, Not(Contains(HasSubstr("can't be converted"))));
+}
+
 TEST_F(Conversion, TellsWhichLatchesWontOpenByThemselves) {
     CheckedSetup s(DISPLAY_WZN_510);
     s.edit([&] {

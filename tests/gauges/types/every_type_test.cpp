@@ -390,3 +390,47 @@ TEST(EveryGaugeType, StandsInAGallery) {
             encodePng(gallery));
     }
 }
+
+TEST(GaugesFromAnotherDisplay, AreDrawnAsThisOneShowsThem) {
+    struct Case {
+        uint16_t type;
+        uint16_t vid = 0; // or else the gradient
+        double value = 1;
+        ColourGradient::FillType gradient = {};
+    };
+    using enum ColourGradient::FillType;
+    const Case cases[] = {{GAUGE_SHAPE, VID_ANGLE_DEGREES, 30},
+                          {GAUGE_SHAPE, VID_TRANSPARENT},
+                          {.type = GAUGE_SHAPE, .gradient = Background},
+                          {GAUGE_HT_BAR, VID_INVERT},
+                          {GAUGE_VS_BAR, VID_TRANSPARENT},
+                          {GAUGE_HS_BAR, VID_SMOOTH},
+                          {GAUGE_BAR_TACHO, VID_INTERPOLATE},
+                          {.type = GAUGE_VT_BAR, .gradient = Fill},
+                          {.type = GAUGE_BAR_TACHO, .gradient = Background},
+                          {GAUGE_ROUND_TACHO, VID_SMOOTH},
+                          {.type = GAUGE_ROUND_TACHO, .gradient = Fill},
+                          {.type = GAUGE_RTACHO_BMP, .gradient = Fill}};
+    for (const uint16_t display : {DISPLAY_JW6, DISPLAY_MVK4}) {
+        for (const auto& [type, vid, value, gradient] : cases) {
+            DrawnSetup s(display);
+            const auto gauge = s.addGauge<Gauge>(type, {20, 20, 150, 150});
+            if (type != GAUGE_SHAPE) DrawnSetup::assign(*gauge, "inputPreviewValue", 3.3);
+            const wxImage before = s.picture();
+            {
+                const SetupUndoScope step(*s.setup, "Paste");
+                if (vid == VID_ANGLE_DEGREES) {
+                    gauge->item()->insertValueT<double>(vid, value);
+                } else if (vid != 0) {
+                    gauge->item()->insertValueT<uint8_t>(vid, uint8_t(value));
+                } else {
+                    ColourGradient rainbow{.fillType = gradient};
+                    rainbow.setStyle(ColourGradient::Style::Colour7);
+                    rainbow.writeToItem(gauge->item()->appendItem(TID_COLOUR_GRADIENT).get());
+                }
+            }
+            EXPECT_EQ(hasSamePixels(s.picture(), before), display == DISPLAY_MVK4)
+                << display << ' ' << type << ' ' << vid << ' ' << int(gradient);
+        }
+    }
+}

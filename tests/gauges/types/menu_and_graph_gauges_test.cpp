@@ -113,6 +113,31 @@ TEST_F(MenuForms, EditTheEntriesInATable) {
     }
 }
 
+TEST_F(MenuForms, StayWhereTheyAreWhileEntriesAreTyped) {
+    auto* const form = new qwx::PropertyForm(frame);
+    form->setObject(&menu->properties().tree());
+    frame->SetClientSize(420, 900);
+    settle();
+    qwx::GenericModelEditor& table = findIn<MenuGaugeItemsEditor>(*form)->table;
+    const int end = table.grid().GetScreenRect().GetBottom() - form->GetScreenPosition().y;
+    frame->SetClientSize(420, end - 10); // the lower edge of the table is hidden
+    settle();
+    const wxWindow& button = *table.button(qwx::GenericModelEditor::Action::Add);
+    const wxPoint place = button.GetScreenPosition();
+    for (const char* const name : {"Images", "Texts"}) {
+        click(button);
+        settle();
+        type(name);
+        press(WXK_TAB);
+        settle();
+        type("2");
+        press(WXK_RETURN);
+        settle();
+        EXPECT_EQ(button.GetScreenPosition(), place);
+    }
+    EXPECT_EQ(items.rowCount(), 2);
+}
+
 TEST_F(MenuForms, OutliveTheirGaugeWhileACellIsEdited) {
     auto doomed = addGauge<MenuGauge>(GAUGE_MENU);
     doomed->items().insertNew({});
