@@ -203,6 +203,7 @@ bool isHeading(const quor::StringList& cells) {
 
 FunctionTable FunctionTable::fromText(const quor::String& text) {
     constexpr int mostHeadings = 4;
+    constexpr size_t mostPoints = std::numeric_limits<uint16_t>::max(); // that a setup holds
     std::vector<quor::StringList> rows;
     for (const quor::String& line : quor::split(text, "\r\n")) rows.push_back(cellsOf(line));
     const std::optional<bool> hasDecimalCommas = findDecimalCommas(rows);
@@ -215,7 +216,7 @@ FunctionTable FunctionTable::fromText(const quor::String& text) {
         }
         const auto raw = cells.size() < 2 ? std::nullopt : numberIn(cells[0], hasDecimalCommas);
         const auto real = raw ? numberIn(cells[1], hasDecimalCommas) : std::nullopt;
-        if (!real) return {};
+        if (!real || table.points.size() == mostPoints) return {};
         table.points.push_back({*raw, *real});
     }
     return table;

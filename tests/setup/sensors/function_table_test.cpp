@@ -108,6 +108,10 @@ TEST(FunctionTableText, ExchangesPointsWithSpreadsheets) {
     for (const char* text :
          {"V\t\u00b0C\n0,4\t130\n0,6\t110,5", "0,4;130\n0,6; 110,5", "0,4 130\n0,6  110,5"})
         EXPECT_EQ(FunctionTable::fromText(text).toText(), "Raw\tReal\n0.4\t130\n0.6\t110.5\n") << text;
+    std::string longest;
+    for (int line = 0; line < 65535; ++line) longest += "1\t2\n";
+    EXPECT_EQ(FunctionTable::fromText(quor::String(longest)).points.size(), 65535u);
+    EXPECT_TRUE(FunctionTable::fromText(quor::String(longest + "1\t2")).points.empty());
     const std::pair<const char*, const char*> thousands[] = {
         {"0.5\t1,234\n4.5\t2,345.6", "0.5\t1234\n4.5\t2345.6\n"},
         {"0,5\t1,250\n1.234\t2.345,6", "0.5\t1.25\n1234\t2345.6\n"},
