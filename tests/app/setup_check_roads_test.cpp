@@ -52,6 +52,11 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
              raising->remove();
          }},
         {"can/can_rx", [](S& s) { CanPortSetup(*s.setup, 1).setDataBitRate(100'000); }},
+        {"can/can_request",
+         [](S& s) {
+             s.received("A", 1).setCanId(quor::CanId(0x123));
+             CanRequestItem::create(*s.setup, {}, 1, quor::CanId(0x123));
+         }},
         {"can/can_tx",
          [](S& s) {
              const auto message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);

@@ -85,6 +85,16 @@ void CanRequestTab::updateControls() {
     clear->Enable(canEdit());
 }
 
+bool CanRequestTab::showNode(const quor::RCPtr<SetupNode>& node) {
+    auto* const item = dynamic_cast<SetupItem*>(node.get());
+    if (!item || !item->isValid() || &item->getSetup() != getSetup().get()) return false;
+    const std::optional<uint32_t> port = CanRequestItem::portOf(*item);
+    if (!port) return false;
+    refreshIfDirty();
+    if (int(*port) != portPanel().portIndex()) portPanel().selectPort(int(*port));
+    return requests->select({item});
+}
+
 SetupItems CanRequestTab::addRequest() {
     const SetupItems& selected = requests->selectedItems();
     const CanRequestItem like(selected.empty() ? nullptr : selected.front());

@@ -14,6 +14,8 @@ class CanRequestTab final : public CanPage {
   public:
     explicit CanRequestTab(wxWindow* parent);
 
+    bool showNode(const quor::RCPtr<SetupNode>& node) override;
+
     ItemTable& table() const { return *requests; }
     qwx::Button& clearButton() const { return *clear; }
     qwx::UIntEdit& delayEdit() const { return *delay; }

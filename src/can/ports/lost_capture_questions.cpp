@@ -4,6 +4,7 @@
 #include "can/ports/capture_file.h"
 #include "can/ports/clear_capture_setting.h"
 #include "framework/base/translate.h"
+#include "framework/services/file_handling.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
@@ -47,6 +48,11 @@ bool confirmLeavingCaptures(wxWindow* window, const CanPortsManager& ports) {
         if (!names.empty()) names += ", ";
         names += String("CAN%0").arg(index + 1);
     }
-    return names.empty() || confirmLoss(window, translate("Discard Capture"),
-                                        translate("Discard what %0 captured?").arg(names));
+    if (names.empty() || !confirmClearCanCapture()) return true;
+    // A script says beforehand what becomes of what isn't saved.
+    const quor::FileHandlingFlags files = quor::activeFileHandlingFlags();
+    if (!has(files, quor::FileHandlingFlags::PromptSaveModified))
+        return has(files, quor::FileHandlingFlags::DiscardModifiedFiles);
+    return confirmLoss(window, translate("Discard Capture"),
+                       translate("Discard what %0 captured?").arg(names));
 }

@@ -11,6 +11,7 @@
 #include "can/ports/clear_capture_setting.h"
 #include "can/ports/lost_capture_questions.h"
 #include "can/ports/port_fixtures.h"
+#include "framework/services/file_handling.h"
 #include "framework/services/message_suppression.h"
 #include "setup/model/can_port_items.h"
 #include "support/modal_dialog_test.h"
@@ -187,6 +188,10 @@ TEST_F(PortWindows, LeavingAsksWhileACaptureIsNotSaved) {
         press(WXK_RETURN);
     });
     EXPECT_FALSE(leaves());
+    for (const auto files : {quor::FileHandlingFlags::None, quor::FileHandlingFlags::DiscardModifiedFiles}) {
+        const quor::FileHandlingScope script(files);
+        EXPECT_EQ(leaves(), files != quor::FileHandlingFlags::None);
+    }
     control<qwx::TextEdit>("filter").setText("123");
     saveFile("exportAsc", folder.path / "part.asc");
     inNextDialog([this](wxDialog& dialog) { click(*dialog.FindWindow(wxID_YES)); });
