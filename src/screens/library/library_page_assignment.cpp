@@ -55,6 +55,11 @@ void LibraryPageAssignment::assignAndTell() {
     if (!source.item()->isValid()) return;
     GaugeLosses losses(source.getSetup().getDisplayType(), target.getSetup().getDisplayType());
     losses.addAll(source.item().get());
+    const Velmora5::Session scratch;
+    SetupItemAdaptor resources = SetupItemAdaptor(scratch.root()).appendItem(TID_COPY_DATA);
+    for (const Item& gauge : source.item()->getGroup(TID_GAUGE)->items())
+        storeGaugeResources(gauge, resources.appendItem(TID_USER_MODIFIER), resources);
+    losses.addGraphics(resources);
     showPasteLosses(target.item()->getGroup(TID_GAUGE)->items(), losses.texts());
 }
 

@@ -141,15 +141,23 @@ TEST_F(PageAssignment, BringsNoSelectorToADisplayWithoutThem) {
 TEST_F(PageAssignment, TellsWhatTheGaugesCantDoOnThisDisplay) {
     const auto notice = [] { return qwx::NotificationController::instance().find("PasteLosses"); };
     const Item alarm = other.addGauge(2, GAUGE_TEXT, {10, 10, 30, 30});
-    other.edit(
-        [&] { alarm->setReference(RID_VISIBILITY_INPUT, other.add(ChannelKind::Logic, "Hot").item()); });
+    const Item logo = other.addGauge(2, GAUGE_BITMAP, {50, 10, 30, 30});
+    other.edit([&] {
+        alarm->setReference(RID_VISIBILITY_INPUT, other.add(ChannelKind::Logic, "Hot").item());
+        wxImage faded(10, 10);
+        faded.SetAlpha();
+        faded.SetAlpha(5, 5, 100);
+        Graphic::newFromPicture(*other.setup, "faded.png", EncodedPicture(faded))
+            ->referFrom(*logo, RID_GRAPHIC);
+    });
     LibraryPageAssignment(other.page(2), page(3)).assignAndTell();
     EXPECT_FALSE(notice()) << "it is the same";
 
     LibrarySetup simple(DISPLAY_MVK4);
     LibraryPageAssignment(other.page(2), simple.page(1)).assignAndTell();
     ASSERT_TRUE(notice());
-    EXPECT_EQ(notice()->html, "Gauge Visibility Input can't be converted: " + alarm->getString(VID_NAME));
+    EXPECT_EQ(notice()->html, "Gauge Visibility Input can't be converted: " + alarm->getString(VID_NAME) +
+                                  "<br/>Transparency of pictures can't be converted: faded.png");
     simple.history.undo();
     EXPECT_TRUE(runUntil([&] { return !notice(); }));
 }
