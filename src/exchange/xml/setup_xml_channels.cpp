@@ -320,6 +320,7 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
         {"automatic", VID_AUTO},
         {"hidden", VID_HIDDEN},
         {"comment", VID_COMMENT},
+        {"input_units", VID_INPUT_UNITS},
         {"units", VID_UNITS},
         {"units_override", VID_UNITS_OVERRIDE},
         {"use_units_override", VID_IS_UNITS_OVERRIDE},

@@ -240,6 +240,16 @@ TEST_F(SetupXmlFiles, BringBackTheUnitsOfTheDisplaysOwnChannels) {
     EXPECT_EQ(shownUnits(*readBack(*setup)), shownUnits(*setup));
 }
 
+TEST_F(SetupXmlFiles, BringBackTheConvertedInputOfAnIntegral) {
+    const CanSetupSignal rate(receive("Rate"));
+    rate.scaling().setUnits(quor::units::UnitID::fromText("volume_flow:L/h"));
+    UnifiedChannel& used = *unifiedChannelOfItem(addChannelWithTID(*setup, TID_INTEGRATOR, "Used"));
+    used.setSource(RID_INPUT, rate.unifiedChannel());
+    used.setSensorUnits(quor::units::UnitID::fromText("volume:L"));
+    const std::shared_ptr<::Setup> back = readBack(*setup);
+    EXPECT_TRUE(InputModifierChain(back->findChannelItem("Used"), RID_INPUT).conversionStage());
+}
+
 TEST_F(SetupXmlFiles, BringBackLedRules) {
     const WholeSetup leds(DISPLAY_WZN_510);
     const Item rule = addLedRule(*addLedGroup(*leds.setup, "Pit"), "Limiter");
