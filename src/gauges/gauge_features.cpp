@@ -9,6 +9,7 @@
 #include "gauges/gauge.h"
 #include "gauges/page_scaling.h"
 #include "gauges/shape_type.h"
+#include "graphics/bitmaps/graphic_file_path.h"
 #include "graphics/bitmaps/image_files.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
@@ -166,7 +167,7 @@ void GaugeLosses::addGraphics(const SetupItemAdaptor& parent) {
     if (!isLost(&Display::alphaTransparency)) return;
     for (const SetupItemAdaptor graphic : parent.childRange(TID_BITMAP))
         if (hasTranslucentPixels(storedImageOf(graphic)))
-            note("Transparency of pictures", graphic.getString(VID_FILE_NAME));
+            note("Transparency of pictures", GraphicFilePath(graphic.getString(VID_FILE_NAME)).fileName());
     for (const SetupItemAdaptor selector : parent.childRange(TID_BITMAP_SEL)) addGraphics(selector);
 }
 

@@ -29,9 +29,16 @@ MenuGaugeItemTraits::MenuGaugeItemTraits() {
 }
 
 void MenuGaugeItemModel::insertNew(const quor::ModelSelection& selection) {
-    const int number = selection.isEmpty() ? rowCount() + 1 : 1;
-    const MenuGaugeItem entry{translate("Menu Item %0").arg(number), quor::NearestInteger{number}};
-    insertRow(selection.isEmpty() ? -1 : selection.first().row(), std::make_shared<MenuGaugeItem>(entry));
+    int place = selection.isEmpty() ? -1 : selection.first().row();
+    // The newest is still selected when the user has typed it, and wants the next one below.
+    const std::shared_ptr<MenuGaugeItem> last = newest.lock();
+    const bool goesOn = last && place >= 0 && place < rowCount() && rows()[place] == last && *last != asMade;
+    if (goesOn) ++place;
+    const int number = goesOn || place < 0 ? rowCount() + 1 : 1;
+    asMade = {translate("Menu Item %0").arg(number), quor::NearestInteger{number}};
+    const auto entry = std::make_shared<MenuGaugeItem>(asMade);
+    newest = entry;
+    insertRow(place, entry);
 }
 
 MenuGaugeItemsEditor::MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel& model)

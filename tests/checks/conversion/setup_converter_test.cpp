@@ -164,7 +164,7 @@ TEST_F(Conversion, TellsWhichLooksTheDisplayDoesntDraw) {
         Graphic::newFromPicture(*s.setup, "solid.png", EncodedPicture(faded));
         faded.SetAlpha();
         faded.SetAlpha(5, 5, 100);
-        Graphic::newFromPicture(*s.setup, "faded.png", EncodedPicture(faded));
+        Graphic::newFromPicture(*s.setup, "/pictures/faded.png", EncodedPicture(faded));
     });
     const Texts losses = {"Warning: Shape Gauge Background Gradient can't be converted: Shape: Box",
                           "Warning: Transparency of pictures can't be converted: faded.png"};

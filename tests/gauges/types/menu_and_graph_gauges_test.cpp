@@ -135,7 +135,7 @@ TEST_F(MenuForms, StayWhereTheyAreWhileEntriesAreTyped) {
         settle();
         EXPECT_EQ(button.GetScreenPosition(), place);
     }
-    EXPECT_EQ(items.rowCount(), 2);
+    EXPECT_EQ(storedItems(), "Images>2;Texts>2;") << "in the order in which they were typed";
 }
 
 TEST_F(MenuForms, OutliveTheirGaugeWhileACellIsEdited) {
