@@ -47,10 +47,86 @@ wxImage decodeImage(std::string_view bytes) {
     return {};
 }
 
+namespace {
+
+/// What the decoder of JPEG files doesn't tell.
+struct JpegLayout {
+    bool isWhole = false;
+    uint32_t orientation = 1; ///< as EXIF numbers them
+};
+
+uint32_t numberAt(std::string_view bytes, size_t offset, size_t size, bool isBigEndian = true) {
+    if (offset > bytes.size() || size > bytes.size() - offset) return 0;
+    uint32_t number = 0;
+    for (size_t at = 0; at < size; ++at)
+        number = number << 8 | uint8_t(bytes[offset + (isBigEndian ? at : size - 1 - at)]);
+    return number;
+}
+
+uint32_t exifOrientation(std::string_view tiff) {
+    constexpr size_t entrySize = 12;
+    constexpr uint32_t orientationTag = 0x112;
+    const bool isBigEndian = tiff.starts_with("MM");
+    const size_t directory = numberAt(tiff, 4, 4, isBigEndian);
+    const size_t entries = numberAt(tiff, directory, 2, isBigEndian);
+    for (size_t entry = directory + 2; entry < directory + 2 + entries * entrySize; entry += entrySize)
+        if (numberAt(tiff, entry, 2, isBigEndian) == orientationTag)
+            return numberAt(tiff, entry + 8, 2, isBigEndian);
+    return 1;
+}
+
+JpegLayout layoutOfJpeg(std::string_view file) {
+    using namespace std::string_view_literals;
+    constexpr auto exifSignature = "Exif\0\0"sv;
+    constexpr uint8_t endOfImage = 0xD9, applicationData = 0xE1;
+    JpegLayout layout;
+    // Segments are skipped whole: a thumbnail in one of them has an end of its own.
+    for (size_t at = file.find('\xFF', 2); at < file.size() - 1; at = file.find('\xFF', at)) {
+        const auto marker = uint8_t(file[at + 1]);
+        layout.isWhole = marker == endOfImage;
+        if (layout.isWhole) break;
+        const bool isFill = marker == 0xFF;
+        const bool hasLength = !isFill && marker >= 0xC0 && (marker < 0xD0 || marker > endOfImage);
+        const size_t length = hasLength ? numberAt(file, at + 2, 2) : 0;
+        const std::string_view segment = file.substr(std::min(at + 4, file.size()), length);
+        if (marker == applicationData && segment.starts_with(exifSignature))
+            layout.orientation = exifOrientation(segment.substr(exifSignature.size()));
+        at += isFill ? 1 : 2 + length;
+    }
+    return layout;
+}
+
+wxImage turnUpright(const wxImage& image, uint32_t orientation) {
+    switch (orientation) {
+        case 2:
+            return image.Mirror(true);
+        case 3:
+            return image.Rotate180();
+        case 4:
+            return image.Mirror(false);
+        case 5:
+            return image.Rotate90(true).Mirror(true);
+        case 6:
+            return image.Rotate90(true);
+        case 7:
+            return image.Rotate90(true).Mirror(false);
+        case 8:
+            return image.Rotate90(false);
+        default:
+            return image;
+    }
+}
+
+} // namespace
+
 wxImage readImageFile(const quor::String& path) {
     if (!quor::isRegularFile(path)) return {};
     try {
-        return decodeImage(quor::readFileBytes(path));
+        const std::string bytes = quor::readFileBytes(path);
+        if (!bytes.starts_with("\xFF\xD8")) return decodeImage(bytes);
+        const JpegLayout layout = layoutOfJpeg(bytes);
+        const wxImage image = layout.isWhole ? decodeImage(bytes) : wxImage();
+        return image.IsOk() ? turnUpright(image, layout.orientation) : image;
     } catch (const quor::Exception&) {
         return {}; // the log has the reason
     }

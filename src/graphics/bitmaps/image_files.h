@@ -17,7 +17,7 @@ class WorkProgress;
 /// Reads PNG, JPEG, GIF, BMP and TIFF. An invalid image for anything else, and for one with a side of more
 /// than the 65535 pixels that a setup can tell.
 wxImage decodeImage(std::string_view bytes);
-/// An invalid image when the file is missing or holds no picture.
+/// A photo stands upright. An invalid image when the file is missing, cut off, or holds no picture.
 wxImage readImageFile(const quor::String& path);
 /// The same, but throws a quor::Exception then.
 wxImage loadImageFile(const quor::String& path);

@@ -60,6 +60,42 @@ TEST_F(ImageFiles, HaveThePixelsThatImageMagickReads) {
     }
 }
 
+TEST_F(ImageFiles, ShowPhotosUpright) {
+    const std::string plain = convert("rose: -strip -quality 95", "plain.jpg");
+    const quor::String path = (folder.path / "photo.jpg").string();
+    for (int orientation = 1; orientation <= 8; ++orientation) {
+        SCOPED_TRACE(orientation);
+        const bool isBigEndian = orientation % 2 == 0;
+        const auto number = [&](int value, size_t size) {
+            std::string bytes(size, '\0');
+            bytes[isBigEndian ? size - 1 : 0] = char(value);
+            return bytes;
+        };
+        const std::string tag = isBigEndian ? "\x01\x12" : "\x12\x01";
+        const std::string exif = std::string("Exif\0\0", 6) + (isBigEndian ? "MM" : "II") + number(42, 2) +
+                                 number(8, 4) + number(1, 2) + tag + number(3, 2) + number(1, 4) +
+                                 number(orientation, 2) + number(0, 2) + number(0, 4);
+        std::string photo = plain;
+        photo.insert(2, "\xFF\xE1" + std::string(1, '\0') + char(exif.size() + 2) + exif);
+        quor::writeFileBytes(path, photo);
+        const std::string expected = convert("photo.jpg -auto-orient -depth 8", "rgba:pixels");
+        EXPECT_LE(distance(readImageFile(path), expected), 2);
+    }
+}
+
+TEST_F(ImageFiles, AreRefusedWhenCutOff) {
+    for (const char* const options : {"", "-interlace JPEG"}) {
+        const std::string whole = convert(std::string("rose: ") + options, "whole.jpg");
+        const quor::String path = (folder.path / "photo.jpg").string();
+        quor::writeFileBytes(path, whole + "a camera's notes");
+        EXPECT_TRUE(readImageFile(path).IsOk());
+        for (const size_t length : {whole.size() / 2, whole.size() - 2, size_t(2)}) {
+            quor::writeFileBytes(path, whole.substr(0, length));
+            EXPECT_FALSE(readImageFile(path).IsOk()) << length;
+        }
+    }
+}
+
 TEST_F(ImageFiles, CanBeGivenUpWhileTheyAreEncoded) {
     quor::WorkProgress progress;
     const wxImage picture(30, 1000);
