@@ -1,6 +1,7 @@
 #include "graphics/fonts/font_uses.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "framework/base/translate.h"
 #include "graphics/fonts/font_holders.h"
@@ -35,13 +36,26 @@ bool isFontOfPage(const ValueInterface& page, const GaugeFont& font) {
     return font.isValid() && fontOfPage(page).isEquivalent(font);
 }
 
-SetupItems gaugesWithFont(const Setup& setup, const GaugeFont& font) {
-    const auto holdsIt = [&](const SetupItemAdaptor& holder) { return holdsFont(holder, font); };
+using HolderTest = std::function<bool(const SetupItemAdaptor& holder)>;
+
+SetupItems gaugesWithHolder(const Setup& setup, const HolderTest& holdsIt) {
     SetupItems gauges;
     for (const auto& page : pagesWithFonts(setup))
         for (const auto& gauge : childrenOf(*page, TID_GAUGE))
             if (std::ranges::any_of(fontHoldersOfGauge(gauge.get()), holdsIt)) gauges.push_back(gauge);
     return gauges;
+}
+
+SetupItems gaugesWithFont(const Setup& setup, const GaugeFont& font) {
+    return gaugesWithHolder(setup, [&](const auto& holder) { return holdsFont(holder, font); });
+}
+
+FontUse gaugeUse(const quor::RCPtr<SetupItem>& gauge) {
+    return {gauge, translate("Gauge: %0").arg(gauge->getString(VID_NAME))};
+}
+
+FontUse pageUse(const quor::RCPtr<SetupItem>& page) {
+    return {page, translate("Screen: %0").arg(page->getString(VID_NAME))};
 }
 
 void shiftPosition(ValueInterface& gauge, uint16_t vid, int distance) {
@@ -63,11 +77,20 @@ std::set<GaugeFont> fontsInUse(const Setup& setup) {
 
 std::vector<FontUse> findFontUses(const Setup& setup, const GaugeFont& font) {
     std::vector<FontUse> uses;
-    for (const auto& gauge : gaugesWithFont(setup, font))
-        uses.push_back({gauge, translate("Gauge: %0").arg(gauge->getString(VID_NAME))});
+    for (const auto& gauge : gaugesWithFont(setup, font)) uses.push_back(gaugeUse(gauge));
     for (const auto& page : pagesWithFonts(setup))
-        if (isFontOfPage(*page, font))
-            uses.push_back({page, translate("Screen: %0").arg(page->getString(VID_NAME))});
+        if (isFontOfPage(*page, font)) uses.push_back(pageUse(page));
+    return uses;
+}
+
+std::vector<FontUse> findFontFileUses(const Setup& setup, const quor::String& name) {
+    const auto isOfFile = [&](const GaugeFont& font) { return font.embedded && font.name == name; };
+    std::vector<FontUse> uses;
+    for (const auto& gauge :
+         gaugesWithHolder(setup, [&](const auto& holder) { return isOfFile(GaugeFont(holder)); }))
+        uses.push_back(gaugeUse(gauge));
+    for (const auto& page : pagesWithFonts(setup))
+        if (isOfFile(fontOfPage(*page))) uses.push_back(pageUse(page));
     return uses;
 }
 

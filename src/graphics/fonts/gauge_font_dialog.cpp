@@ -12,9 +12,11 @@
 #include "framework/models/last_folder.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_file.h"
+#include "graphics/fonts/font_uses.h"
 #include "graphics/fonts/gauge_font_faces_model.h"
 #include "graphics/fonts/gauge_font_model.h"
 #include "setup/model/setup.h"
+#include "setup/panels/in_use_question.h"
 #include "setup/store/ids.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
@@ -518,7 +520,19 @@ void GaugeFontDialog::addFontFile(const quor::String& path) {
 void GaugeFontDialog::eraseSelectedFile() {
     const SetupItemAdaptor face = embeddedFaces.faceAt(vectorGrid->modelSelection().first().row());
     if (!current.embedded || !face.storeItem()) return;
-    eraseFont(*setup, face.getParent().getString(VID_FONT));
+    const quor::String file = face.getParent().getString(VID_FONT);
+    quor::StringList users;
+    for (const FontUse& use : findFontFileUses(*setup, file)) users.push_back(use.text);
+    const quor::Guard self(this);
+    const bool isWanted = mayRemoveUsed(
+        this,
+        {.title = translate("Font is in use"),
+         .instruction = translate("The font %0 is being used in the setup:").arg(face.getString(VID_NAME)),
+         .users = std::move(users),
+         .removal = translate("Delete font anyway"),
+         .removalNote = translate("Its texts vanish from the screens at once. Only Undo brings them back.")});
+    if (!isWanted || !self.isAlive()) return;
+    eraseFont(*setup, file);
     refreshFaces();
 }
 

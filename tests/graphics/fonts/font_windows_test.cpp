@@ -138,6 +138,32 @@ TEST_F(FontWindows, DialogEmbedsOnlyWithConsentAndRefusesAnErasedFont) {
     }));
 }
 
+TEST_F(FontWindows, DialogAsksBeforeItErasesAFontThatTextsUse) {
+    const SetupItemAdaptor page = addPage(contents, 1);
+    const GaugeFont font = embedded("Liberation Serif", 30);
+    for (const uint16_t size : {20, 40}) {
+        GaugeFont other = font;
+        other.size = size;
+        addWithFont(page, TID_GAUGE, "Oil", other);
+    }
+    const auto eraseAndAnswer = [&](int answer) {
+        inFontDialog(font, [&](GaugeFontDialog& dialog) {
+            bool isAsked = false;
+            inNextDialog([&](wxDialog& question) {
+                isAsked = true;
+                keepPicture(question, "font_in_use");
+                question.EndModal(answer);
+            });
+            controlOf<qwx::Button>(dialog, "vectorFaceDelete").clicked.emit();
+            EXPECT_TRUE(isAsked);
+            dialog.cancel();
+        });
+    };
+    EXPECT_TRUE(changesNothing(*setup, [&] { eraseAndAnswer(wxID_CANCEL); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { eraseAndAnswer(wxID_IGNORE); }));
+    EXPECT_TRUE(embeddedFontItems(*setup).empty());
+}
+
 TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     auto* const selector = new GaugeFontSelector(frame, "Font", embedded("Liberation Serif", 1200));
     selector->edited.connect(selector, [&](const GaugeFontSelector::Edit& edit) { edit(chosen); });
