@@ -4,6 +4,7 @@
 
 #include "framework/base/translate.h"
 #include "gauges/gauge_properties.h"
+#include "graphics/bitmaps/graphic_input_model.h"
 #include "graphics/bitmaps/graphic_properties.h"
 #include "graphics/bitmaps/graphic_source_input.h"
 #include "setup/channels/logic_terms.h"
@@ -48,6 +49,10 @@ void BitmapGauge::load() {
     const GuardedPtr<GraphicSourceInput> selector = graphicSource()->asInput();
     selectorChannel.follow(selector ? selector->item() : nullptr);
     selectorEntries.follow(selector ? selector->selectorItem() : nullptr);
+    awaitedSelector.disconnect();
+    const auto inputs = getSetup().findPart<GraphicInputModel>();
+    if (!selector && inputs && findLostChannel(*item(), RID_INPUT))
+        awaitedSelector = inputs->changed.connect(this, [this] { reloadFromItem(); });
 }
 
 GuardedPtr<Graphic> BitmapGauge::graphicAtRest() const {

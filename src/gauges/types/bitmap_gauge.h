@@ -38,6 +38,7 @@ class BitmapGauge final : public Gauge {
     PlaceholderIcon placeholder{*this};
     ItemFollower selectorChannel{*this};
     ItemFollower selectorEntries{*this};
+    quor::SignalConnection awaitedSelector; ///< while the one that it shows is missing
     double preview = 0;
     wxSize sizeAtRest; ///< as the setup has it
 };

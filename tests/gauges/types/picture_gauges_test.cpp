@@ -91,6 +91,21 @@ TEST_F(PictureGauges, PreviewingASelectorWritesNothing) {
     EXPECT_TRUE(storedSize(*image) == wxSize(25, 26));
 }
 
+TEST_F(PictureGauges, AnImageGetsItsDeletedSelectorBack) {
+    UnifiedChannel& gear = add(ChannelKind::BitmapSelector, "Gear");
+    const auto selector = graphicSourceForChannel(gear.item())->asInput();
+    selector->setGraphic(0, addPlain("n.png", {20, 20}));
+    const auto image = addGauge<BitmapGauge>(GAUGE_BITMAP, {100, 100, 80, 70});
+    image->setGraphicSource(selector.get());
+    ASSERT_EQ(boundsOfColour(picture(), pictureRed), wxRect(100, 100, 20, 20));
+
+    gear.remove();
+    EXPECT_TRUE(boundsOfColour(picture(), pictureRed).IsEmpty());
+    history.undo();
+    EXPECT_EQ(boundsOfColour(picture(), pictureRed), wxRect(100, 100, 20, 20));
+    EXPECT_EQ(image->name(), "Image: Gear");
+}
+
 TEST_F(PictureGauges, TheChecksMoveNoImageForItsPreview) {
     const auto selector = graphicSourceForChannel(add(ChannelKind::BitmapSelector, "Gear").item())->asInput();
     selector->setCount(2);
