@@ -1,6 +1,7 @@
 #include "gauges/gauge_copy_data.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include <wx/clipbrd.h>
 
@@ -12,6 +13,7 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_resources.h"
 #include "gauges/page_scaling.h"
+#include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
@@ -26,6 +28,16 @@ using quor::translate;
 
 namespace {
 
+/// Tells an open setup from all others. Its logic channels may be edited between copy and paste.
+struct CopyOrigin {
+    std::string uuid = newUuidText();
+};
+
+std::string originOf(Setup& setup) {
+    const auto known = setup.findPart<CopyOrigin>();
+    return known ? known->uuid : setup.attach(std::make_shared<CopyOrigin>()).uuid;
+}
+
 SetupItemAdaptor copyDataRoot(const Velmora5::Session& session) {
     return SetupItemAdaptor(session.root()).getItem(TID_COPY_DATA, 0);
 }
@@ -39,6 +51,7 @@ void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
     gauge.item()->copyInto(group.storeItem());
     labelChannelLimits(gauge.item()->storeItem(), group.getItem(TID_GAUGE, group.itemCount(TID_GAUGE) - 1));
     storeGaugeResources(gauge.item(), group.appendItem(TID_USER_MODIFIER), group.getParent());
+    storeLogicChannels(gauge.item(), group.getParent());
     if (const GaugeGroup* const members = gauge.asGroup())
         for (const auto& member : members->children()) copyGauge(*member, group);
 }
@@ -100,6 +113,7 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
         const DisplayTypeInfo& display = gauges.front()->displayType();
         writePageSize(root, pageSizeOf(display));
         root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, display.id);
+        root.setUtf8(VID_UUID_STR, originOf(gauges.front()->model().getSetup()));
     }
     // Whatever the user has clicked first: what covers another gauge does so in the copy, too.
     GaugeList outermost = outermostGauges(gauges);
@@ -135,12 +149,17 @@ GaugeList GaugeCopyData::paste(Gauge& target) {
     });
 }
 
-quor::StringList GaugeCopyData::lossesOn(const DisplayTypeInfo& display) const {
+quor::StringList GaugeCopyData::lossesIn(const Setup& setup) const {
     const SetupItemAdaptor root = copyDataRoot(session);
+    const DisplayTypeInfo& display = setup.getDisplayType();
     GaugeLosses losses(displayTypeInfo(root.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)), display);
     for (const SetupItemAdaptor group : root.childRange(TID_GROUP)) losses.addAll(group);
     losses.addGraphics(root);
-    return losses.texts();
+    quor::StringList texts = losses.texts();
+    const auto origin = setup.findPart<CopyOrigin>();
+    if (!origin || root.getUtf8String(VID_UUID_STR) != origin->uuid)
+        std::ranges::move(changedLogicChannels(root, setup), std::back_inserter(texts));
+    return texts;
 }
 
 wxDataFormat GaugeCopyData::format() {

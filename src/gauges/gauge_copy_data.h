@@ -8,7 +8,6 @@
 
 class wxDataFormat;
 class wxDataObject;
-struct DisplayTypeInfo;
 
 /// Copied gauges, with all that they need of their setup, in a store of their own. They can be pasted any
 /// number of times, also into other setups. The clipboard holds that store's file.
@@ -25,8 +24,9 @@ class GaugeCopyData {
     /// Makes new gauges in front of a gauge, or of all for the page's root, in one undo step. Answers the
     /// outermost ones. What throws leaves the setup as it was.
     GaugeList paste(Gauge& target);
-    /// What the gauges did on their display and can't do on this one, for the user.
-    quor::StringList lossesOn(const DisplayTypeInfo& display) const;
+    /// What the gauges did in their setup and don't do in this one, for the user: what its display can't do,
+    /// and alarms that have other conditions here.
+    quor::StringList lossesIn(const Setup& setup) const;
 
     static wxDataFormat format();
     std::unique_ptr<wxDataObject> makeDataObject() const;

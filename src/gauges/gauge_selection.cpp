@@ -303,7 +303,7 @@ bool GaugeSelection::paste() {
     });
     std::vector<quor::RCPtr<SetupItem>> items;
     for (const auto& gauge : pasted) items.push_back(gauge->item());
-    showPasteLosses(std::move(items), data.lossesOn(model->getSetup().getDisplayType()));
+    showPasteLosses(std::move(items), data.lossesIn(model->getSetup()));
     return !pasted.empty();
 }
 

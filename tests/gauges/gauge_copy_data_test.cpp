@@ -14,6 +14,7 @@
 #include "gauges/selection_setup.h"
 #include "graphics/fonts/font_setup.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/panels/current_setup.h"
 #include "setup/sensors/colour_gradient.h"
@@ -156,6 +157,50 @@ TEST_F(CopiedGauges, TakeAnEqualGradientAndBringOneThatDiffers) {
         EXPECT_EQ(gradientOf(*other.named('B')), gradientOf(*other.named('A')));
         EXPECT_EQ(gradientOf(*other.named('C')), other.info->itemAt(TID_COLOUR_GRADIENT, 0));
     }
+}
+
+TEST_F(CopiedGauges, TellWhichAlarmsHaveOtherConditionsHere) {
+    const auto setLimit = [](const RCPtr<SetupItem>& alarm, double limit) {
+        const SetupUndoScope step(alarm->getSetup(), "Set limit");
+        alarm->getReference(RID_SENSOR)->itemAt(TID_GROUP, 0)->insertValueT<double>(VID_DOUBLE, limit);
+    };
+    const auto addAlarm = [&](BoxSetup& open, const char* name, const RCPtr<SetupItem>& input, double limit) {
+        const RCPtr<SetupItem> alarm = open.add(ChannelKind::Logic, name).item();
+        const SetupUndoScope step(*open.setup, "Set condition");
+        alarm->setReference(RID_INPUT, input);
+        setLimit(alarm, limit);
+        return alarm;
+    };
+    setInputUnits(*oil, {"C", "temperature"});
+    const RCPtr<SetupItem> hot = addAlarm(*this, "Hot", oil, 110), both = addAlarm(*this, "Both", hot, 1);
+    for (const auto& [gauge, alarm] : {std::pair('A', hot), {'B', both}}) {
+        const SetupUndoScope step(*setup, "Show by alarm");
+        InputModifierChain chain(named(gauge)->item(), RID_VISIBILITY_INPUT);
+        chain.setSource(alarm);
+        chain.addFilter();
+    }
+    const GaugeCopyData copies(list("AB"));
+    const auto told = [&](const BoxSetup& open) { return quor::join(copies.lossesIn(*open.setup), "; "); };
+
+    BoxSetup other;
+    EXPECT_EQ(told(other), "") << "its check tells what is missing";
+    const RCPtr<SetupItem> otherOil = other.add(ChannelKind::Scalar, "Oil").item();
+    setUnitsMode(*otherOil, ChannelUnitsMode::PassThrough);
+    setInputUnits(*otherOil, {"F", "temperature"});
+    const RCPtr<SetupItem> otherHot = addAlarm(other, "Hot", otherOil, 230);
+    addAlarm(other, "Both", otherHot, 1);
+    EXPECT_EQ(told(other), "") << "it is the same temperature";
+    setLimit(otherHot, 110);
+    EXPECT_EQ(told(other),
+              "Hot has other conditions in this setup: Box; "
+              "Both has other conditions in this setup: Box1");
+
+    BoxSetup plain;
+    plain.add(ChannelKind::Scalar, "Hot");
+    EXPECT_EQ(told(plain), "Hot is no logic channel in this setup: Box");
+
+    setLimit(hot, 120);
+    EXPECT_EQ(told(*this), "") << "they are its own";
 }
 
 TEST_F(CopiedGauges, NeverArriveCutOrChanged) {

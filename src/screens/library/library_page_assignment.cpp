@@ -1,9 +1,13 @@
 #include "screens/library/library_page_assignment.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
 #include "gauges/gauge_resources.h"
+#include "gauges/read_logic_channels.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/model/event_keys.h"
@@ -57,10 +61,15 @@ void LibraryPageAssignment::assignAndTell() {
     losses.addAll(source.item().get());
     const Velmora5::Session scratch;
     SetupItemAdaptor resources = SetupItemAdaptor(scratch.root()).appendItem(TID_COPY_DATA);
-    for (const Item& gauge : source.item()->getGroup(TID_GAUGE)->items())
+    for (const Item& gauge : source.item()->getGroup(TID_GAUGE)->items()) {
         storeGaugeResources(gauge, resources.appendItem(TID_USER_MODIFIER), resources);
+        storeLogicChannels(gauge, resources);
+    }
     losses.addGraphics(resources);
-    showPasteLosses(target.item()->getGroup(TID_GAUGE)->items(), losses.texts());
+    quor::StringList texts = losses.texts();
+    if (&source.getSetup() != &target.getSetup())
+        std::ranges::move(changedLogicChannels(resources, target.getSetup()), std::back_inserter(texts));
+    showPasteLosses(target.item()->getGroup(TID_GAUGE)->items(), texts);
 }
 
 void LibraryPageAssignment::replaceContents() {

@@ -153,6 +153,11 @@ TEST_F(PageAssignment, TellsWhatTheGaugesCantDoOnThisDisplay) {
     LibraryPageAssignment(other.page(2), page(3)).assignAndTell();
     EXPECT_FALSE(notice()) << "it is the same";
 
+    add(ChannelKind::Scalar, "Hot");
+    LibraryPageAssignment(other.page(2), page(3)).assignAndTell();
+    ASSERT_TRUE(notice());
+    EXPECT_EQ(notice()->html, "Hot is no logic channel in this setup: " + alarm->getString(VID_NAME));
+
     LibrarySetup simple(DISPLAY_MVK4);
     LibraryPageAssignment(other.page(2), simple.page(1)).assignAndTell();
     ASSERT_TRUE(notice());
