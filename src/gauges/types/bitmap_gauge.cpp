@@ -9,6 +9,7 @@
 #include "graphics/bitmaps/graphic_source_input.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/setup.h"
 
 using quor::GuardedPtr;
 using quor::translate;
