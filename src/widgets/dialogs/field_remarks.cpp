@@ -26,8 +26,11 @@ class FieldRemarks final : public quor::GuardedObject {
         closeNotification(std::exchange(notice, {}));
         if (remark.empty()) return;
         constexpr int shownTime = 15'000; // milliseconds
-        const auto posted =
-            NotificationController::showWarning(quor::XmlCodec::escaped(std::exchange(remark, {})));
+        const auto posted = std::make_shared<Notification>();
+        posted->severity = Notification::Warning;
+        posted->html = quor::XmlCodec::escaped(std::exchange(remark, {}));
+        posted->letsClicksThrough = true; // it may lie over the field
+        NotificationController::instance().add(posted);
         posted->setAutoHide(shownTime);
         notice = posted;
     }

@@ -42,4 +42,15 @@ TEST_F(FieldRemarks, StandUntilAnotherTextIsRead) {
     EXPECT_TRUE(runUntil([&] { return notice(); })) << "who takes the text can't read it";
 }
 
+TEST_F(FieldRemarks, KeepNobodyFromTheFieldBehindThem) {
+    auto* const covered = new qwx::DoubleEdit(frame, 4);
+    enter("5 <b>");
+    ASSERT_TRUE(runUntil([&] { return notice(); }));
+    settle();
+    covered->Move(frame->ScreenToClient(notice()->GetScreenPosition()) + wxPoint(20, 10));
+    settle();
+    click(*covered);
+    EXPECT_TRUE(runUntil([&] { return covered->HasFocus(); }));
+}
+
 } // namespace
