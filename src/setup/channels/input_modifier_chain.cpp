@@ -6,6 +6,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
@@ -188,6 +189,20 @@ void InputModifierChain::link(const std::vector<Stage>& stages, const RCPtr<Setu
     if (owner && owner->isValid()) owner->setReference(number, input);
 }
 
+void InputModifierChain::relink(const std::vector<Stage>& newStages) {
+    const auto readerOf = [this](const std::vector<Stage>& stages) {
+        return stages.empty() ? std::pair(owner, number) : std::pair(stages.front(), uint16_t{RID_INPUT});
+    };
+    const RCPtr<SetupItem> input = source();
+    const auto [former, formerNumber] = readerOf(stages());
+    const RCPtr<SetupItem> reference = former ? former->findReferenceItem(formerNumber) : nullptr;
+    const String awaited = reference && !input ? reference->getString(VID_NAME) : String();
+    const auto tid = reference ? reference->getValueOr<uint16_t>(VID_REF, 0) : uint16_t{0};
+    link(newStages, input);
+    const auto [reader, readerNumber] = readerOf(newStages);
+    if (!awaited.empty() && reader->isValid()) setReferenceByName(*reader, readerNumber, tid, awaited);
+}
+
 void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {
     unshare();
     link(stages(), item);
@@ -206,10 +221,9 @@ void InputModifierChain::insertChannel(const Stage& channel) {
     unshare();
     channel->changeValueT<uint8_t>(VID_AUTO, 1);
     channel->changeValueT<uint8_t>(VID_HIDDEN, 1);
-    const RCPtr<SetupItem> input = source();
     std::vector<Stage> all = stages();
     all.insert(placeOf(kindOf(*channel), all), channel);
-    link(all, input);
+    relink(all);
 }
 
 Stage InputModifierChain::findOrAddConversionStage() {
@@ -230,12 +244,11 @@ bool InputModifierChain::remove(const Stage& stage) {
     const auto place = std::ranges::find(before, stage);
     if (place == before.end()) return false;
     unshare();
-    const RCPtr<SetupItem> input = source();
     std::vector<Stage> rest = stages();
     const auto own = rest.begin() + (place - before.begin());
     const std::vector<Stage> removed{*own};
     rest.erase(own);
-    link(rest, input);
+    relink(rest);
     removeUnused(removed);
     return true;
 }
@@ -247,23 +260,21 @@ void InputModifierChain::swapStages(size_t first, size_t second) {
     if (first + 1 != second && second + 1 != first)
         throw quor::InternalException("InputModifierChain::swapItems unhandled case");
     unshare();
-    const RCPtr<SetupItem> input = source();
     std::vector<Stage> all = stages();
     std::swap(all[first], all[second]);
-    link(all, input);
+    relink(all);
 }
 
 void InputModifierChain::clear() {
     const std::vector<Stage> removed = stages();
     if (removed.empty()) return;
-    link({}, source());
+    relink({});
     removeUnused(removed);
 }
 
 void InputModifierChain::copyFiltersFrom(const InputModifierChain& other) {
     if (*this == other) return;
     unshare();
-    const RCPtr<SetupItem> input = source();
     const std::vector<Stage> replaced = filters();
     std::vector<Stage> all = stages();
     std::erase_if(all, [](const Stage& stage) { return kindOf(*stage) == Kind::Filter; });
@@ -271,7 +282,7 @@ void InputModifierChain::copyFiltersFrom(const InputModifierChain& other) {
     std::vector<Stage> copies;
     for (const Stage& filter : other.filters()) copies.push_back(copyOfStage(*filter, newStageName()));
     all.insert(placeOf(Kind::Filter, all), copies.begin(), copies.end());
-    link(all, input);
+    relink(all);
     removeUnused(replaced);
 }
 

@@ -85,6 +85,8 @@ class InputModifierChain {
   private:
     /// Makes these the chain's stages, in the order in which they are applied.
     void link(const std::vector<Stage>& stages, const quor::RCPtr<SetupItem>& source);
+    /// The same with the source that it has. One that is missing stays awaited.
+    void relink(const std::vector<Stage>& newStages);
 
     quor::RCPtr<SetupItem> owner;
     uint16_t number = 0;

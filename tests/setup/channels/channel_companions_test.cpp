@@ -256,4 +256,7 @@ TEST_F(ChannelCompanionsTest, ReadersOfARemovedChannelConvertNothing) {
     ASSERT_TRUE(input.conversionStage());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.remove(); }));
     EXPECT_FALSE(input.conversionStage());
+    add(ChannelKind::Scalar, "Oil").setSensorUnits(psi);
+    EXPECT_TRUE(input.source()) << "it was awaited";
+    EXPECT_TRUE(input.conversionStage());
 }
