@@ -53,7 +53,9 @@ void BitmapGauge::load() {
     awaitedSelector.disconnect();
     const auto inputs = getSetup().findPart<GraphicInputModel>();
     if (!selector && inputs && findLostChannel(*item(), RID_INPUT))
-        awaitedSelector = inputs->changed.connect(this, [this] { reloadFromItem(); });
+        awaitedSelector = inputs->changed.connect(this, [this] {
+            if (!findLostChannel(*item(), RID_INPUT)) reloadFromItem();
+        });
 }
 
 GuardedPtr<Graphic> BitmapGauge::graphicAtRest() const {

@@ -101,6 +101,8 @@ TEST_F(PictureGauges, AnImageGetsItsDeletedSelectorBack) {
 
     gear.remove();
     EXPECT_TRUE(boundsOfColour(picture(), pictureRed).IsEmpty());
+    add(ChannelKind::Scalar, "Oil"); // the Image goes on waiting
+    history.undo();
     history.undo();
     EXPECT_EQ(boundsOfColour(picture(), pictureRed), wxRect(100, 100, 20, 20));
     EXPECT_EQ(image->name(), "Image: Gear");
