@@ -18,7 +18,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_with_progress.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
@@ -340,15 +340,15 @@ void CanPortsWindow::sendAscFile() {
     const quor::Guard self(this);
     const String path = selectAscFile(this);
     if (path.empty() || !self.isAlive()) return;
-    std::unique_ptr<CanAscFileReader> trace;
-    std::set<uint8_t> channels;
-    const bool isRead = runWithProgress(this, translate("Send ASC File"), [&](quor::WorkProgress& progress) {
-        trace = std::make_unique<CanAscFileReader>(path);
-        channels = trace->findChannels(progress);
-    });
-    if (!isRead || !self.isAlive()) return;
-    auto* const sender = new AscFileSenderDialog(this, std::move(trace), ports.createPlaybackPort(index),
-                                                 channels, uint8_t(index + 1));
+    const auto read = [path](quor::WorkProgress& progress) {
+        auto trace = std::make_unique<CanAscFileReader>(path);
+        std::set<uint8_t> channels = trace->findChannels(progress);
+        return std::pair(std::move(trace), std::move(channels));
+    };
+    auto trace = runUnlessAborted(this, translate("Send ASC File"), read);
+    if (!trace || !self.isAlive()) return;
+    auto* const sender = new AscFileSenderDialog(
+        this, std::move(trace->first), ports.createPlaybackPort(index), trace->second, uint8_t(index + 1));
     sender->SetTitle(translate("CAN%0 - Send ASC File").arg(index + 1).text());
     sender->Show();
 }
@@ -401,13 +401,10 @@ void CanPortsWindow::openCapture() {
                                   .wildcard = translate(captureFileFilter),
                                   .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST};
     if (!dialog.show(this) || !self.isAlive()) return;
-    std::shared_ptr<quor::qcap::File> capture;
-    const bool isOpened = runWithProgress(this, dialog.message, [&](quor::WorkProgress& progress) {
-        capture = canmonitor::importCapture(dialog.path);
-        progress.throwIfCancelled();
-    });
-    if (isOpened && self.isAlive())
-        (new CanPortsWindow(wxGetTopLevelParent(GetParent()), ports, capture, dialog.path, index))->Show();
+    const auto capture = runUnlessAborted(this, dialog.message,
+                                          [path = dialog.path] { return canmonitor::importCapture(path); });
+    if (capture && self.isAlive())
+        (new CanPortsWindow(wxGetTopLevelParent(GetParent()), ports, *capture, dialog.path, index))->Show();
 }
 
 void CanPortsWindow::saveCapture(ExportFormat format) {

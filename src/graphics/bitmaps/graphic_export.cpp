@@ -19,7 +19,7 @@
 #include "graphics/bitmaps/image_files.h"
 #include "widgets/dialogs/file_conflict_prompt.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_with_progress.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 
 using quor::String;
 using quor::translate;
@@ -63,15 +63,17 @@ String withImageEnding(const String& path) {
 
 void writeExportedGraphic(const ExportedGraphic& graphic, const String& path, wxWindow* window,
                           GraphicExportResult& result) {
-    result.isCancelled = !runWithProgress(window, translate("Exporting"), [&](quor::WorkProgress& progress) {
-        if (!saveImageFile(graphic.image, path)) result.failedPaths.push_back(path);
-        progress.throwIfCancelled();
-    });
+    const auto save = [image = graphic.image, path](const quor::WorkProgress& progress) {
+        return saveImageFile(*image, path, &progress);
+    };
+    const auto isSaved = runUnlessAborted(window, translate("Exporting"), save);
+    result.isCancelled = !isSaved;
+    if (isSaved && !*isSaved) result.failedPaths.push_back(path);
 }
 
 } // namespace
 
-bool saveImageFile(const wxImage& image, const String& path) {
+bool saveImageFile(const wxImage& image, const String& path, const quor::WorkProgress* progress) {
     const wxLogNull quiet;
     const String ending = quor::lowerExtensionNoDot(path);
     const std::unique_ptr<wxImageHandler> writer = imageWriterFor(ending);
@@ -81,6 +83,7 @@ bool saveImageFile(const wxImage& image, const String& path) {
     if (!pixels.IsOk() || !writer->SaveFile(&pixels, stream, false)) return false;
     std::string bytes(stream.GetSize(), '\0');
     stream.CopyTo(bytes.data(), bytes.size());
+    if (progress && progress->isCancelled()) return false;
     try {
         quor::writeFileBytes(path, bytes);
     } catch (const quor::Exception&) {
@@ -90,7 +93,7 @@ bool saveImageFile(const wxImage& image, const String& path) {
 }
 
 ExportedGraphic::ExportedGraphic(const Graphic& graphic)
-    : name(graphic.name()), image(copyPixels(graphic.image())) {}
+    : name(graphic.name()), image(std::make_shared<const wxImage>(copyPixels(graphic.image()))) {}
 
 GraphicExportResult exportGraphicToFile(const ExportedGraphic& graphic, const String& path,
                                         wxWindow* window) {

@@ -1,24 +1,30 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include <wx/image.h>
 
 #include "framework/base/string_list.h"
 
+namespace quor {
+class WorkProgress;
+}
 class Graphic;
 class wxWindow;
 
 /// Writes a picture in the format that the path's ending names: PNG, BMP, GIF, JPEG or TIFF. False when that
-/// fails; a file that was there stays whole then. Serves any thread.
-bool saveImageFile(const wxImage& image, const quor::String& path);
+/// fails; a file that was there stays whole then. Nothing is written any more once the progress is cancelled.
+/// Serves any thread.
+bool saveImageFile(const wxImage& image, const quor::String& path,
+                   const quor::WorkProgress* progress = nullptr);
 
 /// A graphic on its way to a file. It needs no setup any more.
 struct ExportedGraphic {
     explicit ExportedGraphic(const Graphic& graphic);
 
     quor::String name;
-    wxImage image;
+    std::shared_ptr<const wxImage> image; ///< of its own, so any thread may have it
 };
 
 struct GraphicExportResult {

@@ -12,7 +12,7 @@
 #include "setup/model/setup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/run_with_progress.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/button_edit.h"
@@ -119,24 +119,19 @@ GuardedPtr<GraphicSource> GraphicPickerBase::importFile(const String& path) {
     const wxSize screen(setup->getDisplayType().width, setup->getDisplayType().height);
     const quor::Guard self(this);
     wxWindow* const top = wxGetTopLevelParent(this);
-    std::unique_ptr<Graphic> temporary;
-    const auto load = [&](quor::WorkProgress&) { temporary = Graphic::temporaryFromFile(path); };
-    if (!runWithProgress(top, translate("Loading graphic"), load) || !self.isAlive() || !graphics)
-        return nullptr;
+    const auto load = [path] { return Graphic::temporaryFromFile(path); };
+    std::unique_ptr<Graphic> temporary =
+        runUnlessAborted(top, translate("Loading graphic"), load).value_or(nullptr);
+    if (!temporary || !self.isAlive() || !graphics) return nullptr;
     const String name = nameForPicture(*setup, path, temporary->image());
     const GuardedPtr<GraphicSource> known = graphics->findSourceByName(name);
     if (known) return known;
     if (temporary->width() <= screen.x && temporary->height() <= screen.y)
         return graphics->addTemporary(std::move(temporary));
 
-    GraphicResizeParams params;
-    {
-        GraphicResizeDialog dialog(top, translate("Resize to fit screen"));
-        dialog.setSourceGraphic(temporary.get(), screen);
-        if (dialog.ShowModal() != wxID_OK || !self.isAlive() || !graphics) return nullptr;
-        params = dialog.params();
-    }
-    return graphics->addRescaledGraphic(params, *temporary);
+    const auto rescaled = askRescaledPicture(top, translate("Resize to fit screen"), *temporary, screen);
+    if (!rescaled || !self.isAlive() || !graphics) return nullptr;
+    return graphics->addRescaledGraphic(rescaled->params, *temporary, rescaled->picture);
 }
 
 void GraphicPickerBase::reload() {

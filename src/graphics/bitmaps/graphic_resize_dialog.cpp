@@ -1,11 +1,12 @@
 #include "graphics/bitmaps/graphic_resize_dialog.h"
 
-#include <wx/utils.h>
+#include <wx/weakref.h>
 
 #include "graphics/bitmaps/graphic.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/dialogs/run_with_progress.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/colour_picker.h"
 #include "widgets/inputs/spin_box.h"
@@ -90,8 +91,14 @@ SizerChain GraphicResizeDialog::createOptions() {
     return options;
 }
 
-void GraphicResizeDialog::setSourceGraphic(const quor::GuardedPtr<Graphic>& graphic, wxSize size) {
-    source = graphic;
+void GraphicResizeDialog::setSourceGraphic(const Graphic& graphic, wxSize size) {
+    previews.reset();
+    source = graphic.image();
+    previews = std::make_unique<Previews>(
+        [this](const GraphicResizeParams& wanted, const Previews::IsCancelled&) {
+            return std::make_shared<const wxImage>(wanted.apply(source));
+        },
+        [this](const std::shared_ptr<const wxImage>& image) { showPreview(image ? *image : wxImage()); });
     targetSize = size;
     preview->setFit(size.x > roomForPreview.x || size.y > roomForPreview.y);
     update();
@@ -121,8 +128,28 @@ void GraphicResizeDialog::followScale(qwx::SpinBoxDouble& other, double scale) {
 void GraphicResizeDialog::update() {
     scaleX->Enable(!autoFit->GetValue());
     scaleY->Enable(!autoFit->GetValue());
-    if (!source) return preview->setBitmap({});
-    const wxBusyCursor busy;
-    const wxImage result = params().apply(source->image());
-    preview->setBitmap(result.IsOk() ? wxBitmap(result) : wxBitmap());
+    if (previews) previews->request(params());
+}
+
+void GraphicResizeDialog::showPreview(const wxImage& image) {
+    preview->setBitmap(image.IsOk() ? wxBitmap(image) : wxBitmap());
+}
+
+std::optional<RescaledPicture> askRescaledPicture(wxWindow* window, const quor::String& title,
+                                                  const Graphic& graphic, wxSize size) {
+    const wxImage image = graphic.image();
+    const wxWeakRef<wxWindow> parent(window);
+    GraphicResizeParams params;
+    {
+        GraphicResizeDialog dialog(window, title);
+        dialog.setSourceGraphic(graphic, size);
+        if (dialog.ShowModal() != wxID_OK) return std::nullopt;
+        params = dialog.params();
+    }
+    std::optional<RescaledPicture> rescaled;
+    const auto rescale = [&](quor::WorkProgress& progress) {
+        rescaled.emplace(params, EncodedPicture(params.apply(image), &progress));
+    };
+    const bool isDone = parent && runWithProgress(parent, title, rescale);
+    return isDone ? std::move(rescaled) : std::nullopt;
 }

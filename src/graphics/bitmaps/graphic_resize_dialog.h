@@ -1,6 +1,13 @@
 #pragma once
 
+#include <memory>
+#include <optional>
+
+#include <wx/image.h>
+
 #include "graphics/bitmaps/graphic_transform.h"
+#include "graphics/bitmaps/image_files.h"
+#include "widgets/files/latest_request_worker.h"
 #include "widgets/frames/dialog.h"
 
 class Graphic;
@@ -13,13 +20,12 @@ class SpinBoxDouble;
 class ZoomedBitmapView;
 } // namespace qwx
 
-/// Asks how a graphic is fitted into another size, and shows the result meanwhile. It changes nothing: after
-/// `wxID_OK` the caller takes `params` to GraphicModel::addRescaledGraphic.
+/// Asks how a graphic is fitted into another size, and shows the result meanwhile. It changes nothing.
 class GraphicResizeDialog final : public qwx::Dialog {
   public:
     GraphicResizeDialog(wxWindow* parent, const quor::String& title);
 
-    void setSourceGraphic(const quor::GuardedPtr<Graphic>& graphic, wxSize size);
+    void setSourceGraphic(const Graphic& graphic, wxSize size);
     GraphicResizeParams params() const;
 
   private:
@@ -37,6 +43,23 @@ class GraphicResizeDialog final : public qwx::Dialog {
     qwx::CheckBox* transparent;
     qwx::ZoomedBitmapView* preview;
 
-    quor::GuardedPtr<Graphic> source;
+    void showPreview(const wxImage& image);
+
+    // Previews of photos take a while. Their worker reads the source, which therefore goes after it; pictures
+    // that it makes are held by one thread at a time.
+    using Previews = qwx::LatestRequestWorker<GraphicResizeParams, std::shared_ptr<const wxImage>>;
+
+    wxImage source;
     wxSize targetSize{16, 16};
+    std::unique_ptr<Previews> previews;
 };
+
+struct RescaledPicture {
+    GraphicResizeParams params;
+    EncodedPicture picture;
+};
+
+/// Asks by such a dialog, and then makes the picture on a worker. Nothing when the user ends either. The
+/// graphic and the window may be gone afterwards.
+std::optional<RescaledPicture> askRescaledPicture(wxWindow* window, const quor::String& title,
+                                                  const Graphic& graphic, wxSize size);

@@ -219,18 +219,19 @@ void GraphicSelectorModel::setGraphicOfRow(int row, Place column, GuardedPtr<Gra
                                            wxWindow* window) {
     const GuardedPtr<GraphicSourceInput> edited = selector;
     if (!edited || !isEditable()) return;
-    std::optional<GraphicResizeParams> resizing;
+    std::optional<RescaledPicture> rescaled;
     if (graphic && needsResize(row, *graphic)) {
-        GraphicResizeDialog dialog(window, translate("Resize Graphic for Selector"));
-        dialog.setSourceGraphic(graphic, edited->firstGraphicSize());
-        if (dialog.ShowModal() != wxID_OK || !graphic) return;
-        resizing = dialog.params();
+        rescaled = askRescaledPicture(window, translate("Resize Graphic for Selector"), *graphic,
+                                      edited->firstGraphicSize());
+        if (!rescaled || !graphic) return;
     }
     if (!edited || !edited->entryItem(row)) return;
     Setup& setup = edited->item()->getSetup();
     runAsStep(setup, translate("Modify Graphic Selector"), [&] {
-        if (resizing)
-            graphic = setup.part<GraphicModel>().addRescaledGraphic(*resizing, *graphic)->graphicAt(0);
+        if (rescaled)
+            graphic = setup.part<GraphicModel>()
+                          .addRescaledGraphic(rescaled->params, *graphic, rescaled->picture)
+                          ->graphicAt(0);
         edited->unsharedSelectorItem();
         if (column == AltGraphic)
             edited->setAltGraphic(row, graphic);

@@ -1,6 +1,7 @@
 #include "graphics/bitmaps/graphic_transform.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <vector>
 
@@ -54,6 +55,45 @@ std::vector<agg::int8u> premultipliedPixels(const wxImage& image) {
         for (size_t channel = 0; channel < 3; ++channel)
             pixels[4 * index + channel] = agg::rgba8::multiply(colours[3 * index + channel], alpha);
         pixels[4 * index + 3] = alpha;
+    }
+    return pixels;
+}
+
+/// In how many pixels of the picture one is made first that is still twice as large as the result: a photo
+/// is reduced many times faster so, and looks the same.
+int firstStepFor(double scale) {
+    constexpr double largest = 256;
+    return static_cast<int>(std::clamp(0.5 / scale, 1.0, largest));
+}
+
+/// The same with one pixel for each block of them, also for those that the edge cuts.
+std::vector<agg::int8u> premultipliedPixels(const wxImage& image, wxSize block) {
+    if (block == wxSize(1, 1)) return premultipliedPixels(image);
+    const wxSize size = image.GetSize();
+    const int columns = (size.x + block.x - 1) / block.x;
+    const unsigned char *colours = image.GetData(), *alphas = image.GetAlpha();
+    std::vector<agg::int8u> pixels;
+    std::vector<std::array<uint32_t, 4>> sums(columns);
+    for (int top = 0; top < size.y; top += block.y) {
+        std::ranges::fill(sums, std::array<uint32_t, 4>());
+        const int height = std::min(block.y, size.y - top);
+        for (int y = 0; y < height; ++y) {
+            for (int left = 0; left < size.x; left += block.x) {
+                std::array<uint32_t, 4> sum = sums[left / block.x];
+                for (int x = std::min(block.x, size.x - left); x > 0; --x, colours += 3) {
+                    const agg::int8u alpha = alphas ? *alphas++ : 255;
+                    for (size_t channel = 0; channel < 3; ++channel)
+                        sum[channel] +=
+                            alphas ? agg::rgba8::multiply(colours[channel], alpha) : colours[channel];
+                    sum[3] += alpha;
+                }
+                sums[left / block.x] = sum;
+            }
+        }
+        for (int column = 0; column < columns; ++column) {
+            const auto count = uint32_t(height * std::min(block.x, size.x - column * block.x));
+            for (const uint32_t sum : sums[column]) pixels.push_back(agg::int8u((sum + count / 2) / count));
+        }
     }
     return pixels;
 }
@@ -116,11 +156,14 @@ wxImage GraphicResizeParams::apply(const wxImage& source) const {
     const CoveredStretch rows(size.y, scale.y, offsetY, targetHeight);
     if (columns.isEmpty() || rows.isEmpty()) return result;
 
-    std::vector<agg::int8u> bytes = premultipliedPixels(source);
-    agg::rendering_buffer buffer(bytes.data(), size.x, size.y, 4 * size.x);
+    const wxSize block(firstStepFor(scale.x), firstStepFor(scale.y));
+    std::vector<agg::int8u> bytes = premultipliedPixels(source, block);
+    const int width = (size.x + block.x - 1) / block.x;
+    agg::rendering_buffer buffer(bytes.data(), width, (size.y + block.y - 1) / block.y, 4 * width);
     agg::pixfmt_rgba32_pre pixels(buffer);
     ClippedPixels clipped(pixels);
-    agg::trans_affine toSource(1 / scale.x, 0, 0, 1 / scale.y, -offsetX / scale.x, -offsetY / scale.y);
+    const double scaleX = scale.x * block.x, scaleY = scale.y * block.y;
+    agg::trans_affine toSource(1 / scaleX, 0, 0, 1 / scaleY, -offsetX / scaleX, -offsetY / scaleY);
     agg::span_interpolator_linear<> interpolator(toSource);
     agg::image_filter_lut filter(agg::image_filter_mitchell(1.0 / 3, 1.0 / 3), true);
     agg::span_image_resample_rgba_affine<ClippedPixels> sampler(clipped, interpolator, filter);

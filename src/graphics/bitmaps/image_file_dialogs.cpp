@@ -6,7 +6,7 @@
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "widgets/dialogs/file_dialog.h"
-#include "widgets/dialogs/run_with_progress.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 
 using quor::String;
 using quor::translate;
@@ -43,9 +43,13 @@ std::optional<String> askOpenImageFile(const String& suggestedPath) {
 }
 
 std::optional<EncodedPicture> loadPicture(wxWindow* window, const PictureSource& source) {
-    std::optional<EncodedPicture> picture;
-    const auto load = [&](quor::WorkProgress& progress) { picture = source.load(&progress); };
-    return runWithProgress(window, translate("Loading graphic"), load) ? std::move(picture) : std::nullopt;
+    const auto owned = std::make_shared<PictureSource>(source);
+    owned->known = copyPixels(source.known);
+    const auto load = [owned](quor::WorkProgress& progress) {
+        return std::make_unique<EncodedPicture>(owned->load(&progress));
+    };
+    const auto picture = runUnlessAborted(window, translate("Loading graphic"), load);
+    return picture ? std::optional(**picture) : std::nullopt;
 }
 
 std::optional<String> askSaveImageFile(const String& suggestedPath) {

@@ -2,26 +2,40 @@
 
 #include <chrono>
 #include <future>
+#include <memory>
 #include <optional>
+#include <type_traits>
 #include <utility>
 
 #include "platform/loose_thread.h"
 #include "widgets/dialogs/run_with_progress.h"
 
-/// Runs work that a disk may hold up for ever, on a thread of its own, and answers its result: nothing once
-/// the user has aborted it, who needn't wait for its end then. The work owns all that it uses.
+/// Runs work that can't be ended at once, such as reading from a disk that has gone, on a thread of its own,
+/// and answers its result: nothing once the user has aborted it, who needn't wait for its end then. The work
+/// owns all that it uses, and may take a `quor::WorkProgress&`. What the toolkit shares by counting, such as
+/// a wxImage, comes in a pointer: the thread may let go of the result while the caller uses it.
 ///
 /// For the rest this is `runWithProgress`.
 template <class Work>
 auto runUnlessAborted(wxWindow* window, const quor::String& caption, Work work,
-                      std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50))
-    -> std::optional<decltype(work())> {
-    std::packaged_task<decltype(work())()> task(std::move(work));
+                      std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50)) {
+    const auto told = std::make_shared<quor::WorkProgress>();
+    auto run = [work = std::move(work), told]() mutable {
+        if constexpr (std::is_invocable_v<Work&, quor::WorkProgress&>)
+            return work(*told);
+        else
+            return work();
+    };
+    std::packaged_task<decltype(run())()> task(std::move(run));
     auto result = task.get_future();
     platform::LooseThread::start(std::move(task));
     const auto wait = [&](quor::WorkProgress& progress) {
-        while (result.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready)
+        while (result.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready) {
+            progress.setFraction(told->fraction());
+            progress.setMessage(told->message());
+            if (progress.isCancelled()) told->cancel();
             progress.throwIfCancelled();
+        }
     };
     const bool isDone = runWithProgress(window, caption, wait, unnoticed);
     return isDone ? std::optional(result.get()) : std::nullopt;

@@ -3,6 +3,7 @@
 #include <future>
 
 #include "framework/base/exception.h"
+#include "framework/base/translate.h"
 #include "widgets/dialogs/progress_dialog.h"
 #include "widgets/windows/anim_timer.h"
 
@@ -25,9 +26,25 @@ class RunningWork {
     std::future<void> result; // waits for the worker before the progress goes
 };
 
+/// Stays until the work has ended, also after "Abort": the windows answer meanwhile.
+class RunningWorkDialog final : public qwx::ProgressDialog {
+  public:
+    RunningWorkDialog(wxWindow* parent, const quor::String& caption, quor::WorkProgress& progress)
+        : ProgressDialog(parent, caption), progress(progress) {
+        SetName(wxS("RunningWork"));
+    }
+
+    void abort() override {
+        progress.cancel();
+        setStatus(quor::translate("Aborting..."));
+    }
+
+  private:
+    quor::WorkProgress& progress;
+};
+
 void showUntilEnded(wxWindow* window, const quor::String& caption, RunningWork& work) {
-    qwx::ProgressDialog dialog(window, caption);
-    dialog.SetName(wxS("RunningWork"));
+    RunningWorkDialog dialog(window, caption, work.progress);
     const auto show = [&] {
         dialog.setProgress(work.progress.fraction());
         dialog.setMessage(work.progress.message());

@@ -1,6 +1,10 @@
 #include "graphics/bitmaps/graphic_picker.h"
 
+#include <csignal>
+
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <unistd.h>
 
 #include "framework/models/settings.h"
 #include "framework/services/message_suppression.h"
@@ -9,6 +13,7 @@
 #include "graphics/bitmaps/graphic_resize_dialog.h"
 #include "graphics/bitmaps/graphic_setup.h"
 #include "graphics/bitmaps/image_file_dialogs.h"
+#include "platform/loose_thread.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
@@ -201,11 +206,13 @@ TEST_F(GraphicPickers, ResizeWhatIsLargerThanTheScreen) {
         tick(named<wxWindow>(dialog, "autoFit"));
         tick(named<wxWindow>(dialog, "backgroundTransparent"));
         typeOver(*findIn<qwx::TextEdit>(scaleX), "3");
-        click(*dialog.FindWindow(wxID_OK));
+        press(WXK_TAB);
         EXPECT_EQ(named<qwx::SpinBoxDouble>(dialog, "scaleY").value(), 3);
-        EXPECT_EQ(
-            named<qwx::ZoomedBitmapView>(dialog, "previewWindow").bitmap().ConvertToImage().GetRed(9, 50),
-            200);
+        const auto& preview = named<qwx::ZoomedBitmapView>(dialog, "previewWindow");
+        EXPECT_TRUE(runUntil([&] {
+            return preview.bitmap().IsOk() && preview.bitmap().ConvertToImage().GetRed(9, 50) == 200;
+        }));
+        click(*dialog.FindWindow(wxID_OK));
     });
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { picker.loadFile(path); }));
     ASSERT_EQ(picked.size(), 1u);
@@ -213,6 +220,22 @@ TEST_F(GraphicPickers, ResizeWhatIsLargerThanTheScreen) {
     EXPECT_EQ(image.GetSize(), screen);
     EXPECT_EQ(pixelOf(image, 9, 50), (quor::ColourRgba{200, 0, 0}));
     EXPECT_EQ(pixelOf(image, 9, 80), quor::ColourRgba());
+}
+
+TEST_F(GraphicPickers, GiveUpAFileAtOnce) {
+    shortWork = {};
+    auto& picker = place<GraphicPicker>();
+    const quor::String path = writePicture("slow.png", {20, 10});
+    // Whoever opens the file waits until the lease ends.
+    std::signal(SIGIO, SIG_IGN);
+    const int file = open(path.toUtf8().c_str(), O_RDWR);
+    ASSERT_EQ(fcntl(file, F_SETLEASE, F_WRLCK), 0);
+    inNextDialog([&](wxDialog&) { press(WXK_ESCAPE); });
+    EXPECT_TRUE(changesNothing(*setup, [&] { picker.loadFile(path); }));
+    EXPECT_EQ(fcntl(file, F_GETLEASE), F_RDLCK) << "the worker still waits, which breaks the lease";
+    close(file);
+    EXPECT_TRUE(runUntil([] { return !platform::LooseThread::areAnyRunning(); }));
+    EXPECT_EQ(graphics.rowCount(), 0);
 }
 
 TEST_F(GraphicPickers, EditThePropertiesOfSeveralGauges) {

@@ -43,6 +43,20 @@ TEST_F(WorkWithProgress, IsShownUntilItEndsOrTheUserAborts) {
     EXPECT_TRUE(runWithProgress(frame, "Export", work));
 }
 
+TEST_F(WorkWithProgress, LeavesTheWindowsAliveUntilItHasNoticedTheAbort) {
+    std::atomic<bool> mayEnd = false;
+    const auto work = [&](WorkProgress& progress) {
+        for (; !mayEnd; std::this_thread::yield()) continue;
+        progress.throwIfCancelled();
+    };
+    inNextDialog([&](wxDialog& dialog) {
+        press(WXK_ESCAPE);
+        EXPECT_TRUE(runUntil([&] { return wxWindow::FindWindowByLabel(wxS("Aborting..."), &dialog); }));
+        mayEnd = true;
+    });
+    EXPECT_FALSE(runWithProgress(frame, "Export", work));
+}
+
 TEST_F(WorkWithProgress, IsLeftToADiskThatNeverAnswers) {
     EXPECT_EQ(runUnlessAborted(frame, "Open", [] { return 5; }), 5);
     const auto fail = []() -> int { throw quor::InternalException("Unreadable"); };
