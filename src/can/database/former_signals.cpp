@@ -15,6 +15,7 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/foreign_units.h"
+#include "setup/channels/signal_choices.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup_group.h"
 #include "setup/sensors/bit_string_table.h"
@@ -39,9 +40,15 @@ String withoutNumber(const String& name) {
     return stem.ends_with(L" (") ? name.substr(0, stem.size() - 2) : name;
 }
 
+/// What the setup keeps of a signal that was cleared stands for its source.
+bool isCleared(const SetupItem& source) {
+    return source.getTid() == TID_GROUP;
+}
+
 /// Renaming a channel gives its source this ending, which no import does.
 bool isRenamedByUser(const SetupItem& source) {
-    return source.getString(VID_NAME).view().find(L":Value") != std::wstring_view::npos;
+    const String name = source.getString(isCleared(source) ? VID_DISPLAY_NAME : VID_NAME);
+    return name.view().find(L":Value") != std::wstring_view::npos;
 }
 
 struct Place {
@@ -103,7 +110,7 @@ bool isSameButForItsName(const RCPtr<SetupItem>& source, const sdb::Signal& sign
            measuresTheSame(source->getSetup(), source, told) && hasSameTexts(*channels.front(), told);
 }
 
-/// A source that the port has.
+/// A source that the port has, or had.
 struct Former {
     RCPtr<SetupItem> source;
     uint32_t key;
@@ -115,11 +122,9 @@ struct Former {
     bool isTaken = false;
 };
 
-std::vector<Former> readSources(const Setup& setup, uint32_t port) {
+std::vector<Former> readSources(const std::vector<RCPtr<SetupItem>>& sources) {
     std::vector<Former> former;
-    const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
-    const RCPtr<SetupGroup> sources = equipment ? equipment->findGroup(TID_SOURCE) : nullptr;
-    for (const RCPtr<SetupItem>& source : sources ? sources->items() : std::vector<RCPtr<SetupItem>>()) {
+    for (const RCPtr<SetupItem>& source : sources) {
         Former each{.source = source,
                     .key = CanSourceIndex::messageKey(*source),
                     .messageIndex = 0,
@@ -217,7 +222,17 @@ class FormerIndex {
 
 FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vector<NamedSignal>& signals,
                              bool areSecret) {
-    std::vector<Former> former = readSources(setup, port);
+    const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
+    const RCPtr<SetupGroup> sources = equipment ? equipment->findGroup(TID_SOURCE) : nullptr;
+    if (sources) match(setup, sources->items(), signals, areSecret);
+    std::vector<NamedSignal> others = signals;
+    std::erase_if(others, [this](const NamedSignal& each) { return known.contains(each.first); });
+    match(setup, SignalChoices::keptSignals(setup, port), others, areSecret);
+}
+
+void FormerSignals::match(const Setup& setup, const std::vector<RCPtr<SetupItem>>& sources,
+                          const std::vector<NamedSignal>& signals, bool areSecret) {
+    std::vector<Former> former = readSources(sources);
     const std::vector<KnownCanMessage> formerMessages = messagesOf(former);
     const FormerMessages messages = matchMessages(signals, formerMessages, areSecret);
     std::set<size_t> remaining;
@@ -240,7 +255,7 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
     const auto take = [this](const sdb::Signal* signal, Former* found) {
         if (!found) return false;
         found->isTaken = true;
-        known.emplace(signal, Known{found->channel, found->identity, {}});
+        known.emplace(signal, Known{found->channel, found->identity, {}, isCleared(*found->source)});
         awaited.emplace(found->channel, found->isRenamed);
         return true;
     };
@@ -288,7 +303,8 @@ FormerSignals::FormerSignals(const Setup& setup, uint32_t port, const std::vecto
         known.at(candidates.front()).formerName = there->signal;
     }
     for (const Former& each : former)
-        if (!each.identity.empty() && !each.isTaken && !stillNamed.contains({each.messageIndex, each.signal}))
+        if (!each.identity.empty() && !each.isTaken && !isCleared(*each.source) &&
+            !stillNamed.contains({each.messageIndex, each.signal}))
             goneSources.push_back(each.source);
 }
 
@@ -305,6 +321,18 @@ const String* FormerSignals::formerName(const sdb::Signal* signal) const {
 bool FormerSignals::isRenamed(const String& name) const {
     const auto found = awaited.find(name);
     return found != awaited.end() && found->second;
+}
+
+const String* FormerSignals::findCleared(const sdb::Signal* signal) const {
+    const auto found = known.find(signal);
+    return found != known.end() && found->second.isCleared ? &found->second.channel : nullptr;
+}
+
+void FormerSignals::forget(const sdb::Signal* signal) {
+    if (const auto found = known.find(signal); found != known.end()) {
+        awaited.erase(found->second.channel);
+        known.erase(found);
+    }
 }
 
 void FormerSignals::keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) const {
@@ -330,5 +358,6 @@ bool FormerSignals::isOfOtherMessage(const SetupItem& source, const sdb::Signal&
 }
 
 String FormerSignals::channelNameOf(const SetupItem& source) {
-    return isRenamedByUser(source) ? channelBaseName(source) : source.getString(VID_NAME);
+    return isRenamedByUser(source) && !isCleared(source) ? channelBaseName(source)
+                                                         : source.getString(VID_NAME);
 }

@@ -12,6 +12,8 @@
 /// the database is known by its place and its scaling, where only one can be meant.
 ///
 /// Older setups lack those names. There a renamed channel is told by its place in the frame.
+///
+/// Signals that were cleared, of which the setup keeps something, are known in the same way.
 class FormerSignals {
   public:
     using NamedSignal = std::pair<const sdb::Signal*, quor::String>;
@@ -27,6 +29,10 @@ class FormerSignals {
     /// Whether a channel of that name waits for its signal, which no other one may replace.
     bool isAwaited(const quor::String& name) const { return awaited.contains(name); }
     bool isRenamed(const quor::String& name) const;
+    /// The channel that a signal had when it was cleared; null for one that the port has.
+    const quor::String* findCleared(const sdb::Signal* signal) const;
+    /// Makes a signal a new one.
+    void forget(const sdb::Signal* signal);
     /// The sources of signals that aren't in the database any more.
     const std::vector<quor::RCPtr<SetupItem>>& gone() const { return goneSources; }
 
@@ -43,7 +49,11 @@ class FormerSignals {
     struct Known {
         quor::String channel, identity;
         quor::String formerName; ///< when it has another one now
+        bool isCleared = false;
     };
+
+    void match(const Setup& setup, const std::vector<quor::RCPtr<SetupItem>>& sources,
+               const std::vector<NamedSignal>& signals, bool areSecret);
 
     std::unordered_map<const sdb::Signal*, Known> known;
     std::unordered_map<quor::String, bool> awaited; // whether it isn't called as its signal

@@ -61,6 +61,12 @@ String storableName(const String& wanted) {
     return name;
 }
 
+/// Images show what it selects, and nothing for a number.
+bool isImageSelector(const ImportCan::Item& channel) {
+    const ImportCan::Item sensor = channel->getReference(RID_SENSOR);
+    return sensor && sensor->getTid() == TID_BITMAP_SEL;
+}
+
 bool isNeededByDisplay(const ImportCan::Item& channel) {
     const ImportCan::Item primary = ownerOfCompanion(channel);
     return computeChannelFlags(*primary) & ChannelFlag::Predefined || primary->getBool(VID_AUTO, false);
@@ -135,6 +141,10 @@ bool isNumberRead(const SetupItem& channel) {
     });
 }
 
+uint32_t usableRate(uint64_t milliseconds) {
+    return milliseconds > CanSignalTiming::largestRate ? 0 : uint32_t(milliseconds);
+}
+
 void removeReplacedChannel(const ImportCan::Item& channel) {
     if (const CanTransmitMsg message(channel); message)
         message.remove();
@@ -166,13 +176,12 @@ bool ImportCan::run() {
         runAsStep(setup, translate("Import CAN data"), [this] {
             indexNames();
             portIndex.emplace(setup, port);
-            cleared = clearedChannels(setup);
+            choices.emplace(setup, port);
             importDefinitions();
-            forgetChannels(setup, [this](const String& name) {
+            choices->keep([this](const String& name) {
                 const Item channel = findLiveItem(outputsByName, name);
                 return findSource(name) || (channel && isReceivedChannel(channel));
             });
-            removeUnusedFilters();
             linkMultiplexedSources();
             tellOfRenamedSignals();
             tellOfDisplacedSignals();
@@ -301,18 +310,6 @@ void ImportCan::findFormerSignals(std::vector<FormerSignals::NamedSignal> signal
     formerSignals = FormerSignals(setup, port, signals, isProtected());
 }
 
-std::vector<ImportCan::Item> ImportCan::replaceableSources() const {
-    std::vector<Item> sources;
-    const Item equipment = getCanPortItem(setup, port);
-    for (uint32_t index = equipment ? equipment->itemCount(TID_SOURCE) : 0; index-- > 0;) {
-        const Item source = equipment->itemAt(TID_SOURCE, index);
-        if (!source->isPredefined() &&
-            std::ranges::none_of(channelsReading(source), &SetupItem::isPredefined))
-            sources.push_back(source);
-    }
-    return sources;
-}
-
 // ---- Names
 
 ImportCan::Item ImportCan::findSource(const String& name) const {
@@ -329,7 +326,7 @@ std::vector<ImportCan::Item> ImportCan::holdersOf(const String& name) const {
 String ImportCan::suggestSourceName(const String& name) {
     for (unsigned& taken = takenNumbers[name];; ++taken) {
         String numbered = name + " (" + quor::toString(taken + 1) + ")";
-        if (holdersOf(numbered).empty()) return numbered;
+        if (holdersOf(numbered).empty() && !formerSignals.isAwaited(numbered)) return numbered;
     }
 }
 
@@ -378,7 +375,9 @@ String ImportCan::describeConflict(const String& name, const Item& holder, const
                        .arg(String(signal->message.name))
                        .text();
         case Conflict::OtherChannel:
-            return taken + " " + translate("It isn't received by CAN.");
+            return taken + " " +
+                   (isImageSelector(holder) ? translate("It selects images, and stays.")
+                                            : translate("It isn't received by CAN."));
         case Conflict::SameSignal:
             return taken;
         case Conflict::OtherSignal:
@@ -398,7 +397,8 @@ ResolveDuplicateOptions ImportCan::describeConflict(const String& name, const st
             .message = describeConflict(name, holders.front(), signal, kind),
             .name = name,
             .parent = task.parent,
-            .canReplace = std::ranges::none_of(holders, isNeededByDisplay),
+            .canReplace = std::ranges::none_of(holders, isNeededByDisplay) &&
+                          std::ranges::none_of(holders, isImageSelector),
             .isReceived = isReceived,
             .isSameSignal = isRenamed || kind == Conflict::SameSignal,
             .isOfOtherBus =
@@ -419,11 +419,17 @@ ItemConflictChoice ImportCan::resolve(const String& name, const String& freeName
 }
 
 std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Signal* signal) {
+    if (const String* const cleared = formerSignals.findCleared(signal);
+        cleared && !holdersOf(*cleared).empty()) {
+        // Another channel has got the name since.
+        choices->rename(*cleared, wanted);
+        formerSignals.forget(signal);
+    }
     const String* const former = formerSignals.find(signal);
     const String name = former ? *former : wanted;
     const std::vector<Item> holders = holdersOf(name);
-    if (holders.empty()) return name;
     const bool isOfOtherSignal = !former && formerSignals.isAwaited(name);
+    if (holders.empty() && !isOfOtherSignal) return name;
     if (isOfOtherSignal || madeSources.contains(findSource(name))) return suggestSourceName(wanted);
     requireUnprotected(holders);
     const bool isFree = holdersOf(wanted).empty() && !formerSignals.isAwaited(wanted);
@@ -433,7 +439,7 @@ std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Sign
             throw quor::OperationAbortedException();
         case ItemConflictChoice::Replace:
             for (const Item& holder : holders) {
-                noteChoices(name, holder);
+                choices->note(name, holder);
                 if (signal && !hasTexts(setup, signal->properties)) leaveNumberToChannel(holder);
             }
             std::ranges::for_each(holders, removeReplacedChannel);
@@ -452,7 +458,7 @@ ImportCan::Item ImportCan::createNamedSource(const String& name, const sdb::Sign
     const std::optional<String> claimed = claimName(storableName(name), signal);
     if (!claimed) return nullptr;
     Item source = addCanSource(setup, *claimed, port);
-    restoreSourceChoices(*source);
+    choices->giveToSource(*claimed, *source);
     sourcesByName[*claimed] = source;
     madeSources.insert(source);
     return source;
@@ -503,11 +509,17 @@ void ImportCan::writeLayout(SetupItem& source, const sdb::Signal& signal) const 
     layout.insertCompatibleCanMask(&source);
 }
 
-/// The other sources of a message are visited once, and not for each of its signals.
+/// The other sources of a message are visited once, and not for each of its signals. Where the database tells
+/// no rate, the user's stays.
 void ImportCan::writeRate(const Item& source, uint32_t milliseconds) {
-    const auto [known, isNew] =
-        ratesOfMessages.try_emplace(CanSourceIndex::messageKey(*source), milliseconds);
-    if (isNew || std::exchange(known->second, milliseconds) != milliseconds)
+    const uint32_t key = CanSourceIndex::messageKey(*source);
+    const auto [known, isNew] = ratesOfMessages.try_emplace(key);
+    if (isNew && milliseconds == 0)
+        for (const Item& other : portIndex->find(key))
+            if (other != source) known->second = usableRate(CanSetupSignal(other).timing().rate());
+    if (milliseconds == 0) milliseconds = usableRate(choices->messageRate(source->getString(VID_NAME)));
+    if (milliseconds == 0) milliseconds = known->second;
+    if (std::exchange(known->second, milliseconds) != milliseconds || isNew)
         CanSetupSignal(source).with(*portIndex).timing().setRate(milliseconds);
     else if (milliseconds != 0)
         source->insertValueT<uint64_t>(VID_RATE_64, milliseconds);
@@ -529,18 +541,14 @@ ImportCan::Item ImportCan::createChannels(const Item& source, const String& name
 
 /// Only of what has or had texts: other limits follow their quantity.
 void ImportCan::compareNumbers(const Item& channel, const String& name, const sdb::SignalProperties& signal) {
-    const auto replaced = replacedChoices.find(name);
-    const bool isReplaced = replaced != replacedChoices.end();
-    const std::optional<ReceivedNumbers>& former =
-        isReplaced ? replaced->second.numbers : cleared[name].numbers;
+    const std::optional<ReceivedNumbers> former = choices->numbers(name);
     if (!former || (former->texts.empty() && !getXref(*channel, RID_RAW_COMPANION))) return;
     if (former->scaling != std::pair(signal.factor, signal.offset)) {
         renumberedChannels.push_back(name);
         if (!firstRenumbered) firstRenumbered = channel;
         return;
     }
-    const bool isRead = isReplaced ? replaced->second.areNumbersRead : isNumberRead(*channel);
-    if (!isRead) return;
+    if (!isNumberRead(*channel)) return;
     const String change = describeChange(former->texts, signal.valueDescriptions, hasTexts(setup, signal));
     if (change.empty()) return;
     exchangedTexts.push_back(translate("%0 (%1)").arg(name).arg(change));
@@ -563,85 +571,13 @@ ImportCan::Item ImportCan::appendOutput(const Item& source, const String& name, 
     if (const auto rate = source->getValueTP<uint8_t>(VID_ABS_RATE))
         output->insertValueT<uint8_t>(VID_ABS_RATE, *rate);
     outputsByName[name] = output;
-    restoreFilters(output);
     return output;
-}
-
-void ImportCan::noteChoicesFor(const Item& source) {
-    for (const Item& channel : channelsReading(source))
-        if (isReceivedChannel(channel)) noteChoices(channelBaseName(*channel), channel);
-    noteChoices(channelBaseName(*source), source);
-}
-
-void ImportCan::noteChoices(const String& name, const Item& replaced) {
-    Choices& choices = replacedChoices[name];
-    const Item settings = primaryChannelItem(replaced);
-    const bool isOutput = replaced->getTid() == TID_OUTPUT;
-    if (isOutput && isReceivedChannel(settings)) {
-        choices.numbers = ReceivedNumbers::of(settings);
-        choices.areNumbersRead = isNumberRead(*settings);
-    }
-    if (isOutput) choices.shownUnits = {getUnitsMode(*settings), getUnitsOverride(*settings)};
-    if (const Item number = getXref(*settings, RID_RAW_COMPANION))
-        choices.numberName = number->getString(VID_NAME);
-
-    InputModifierChain input(settings, RID_INPUT);
-    const Item source = isOutput ? input.source() : replaced;
-    if (!source || source->getTid() != TID_SOURCE || !isCanItem(*source)) return;
-    if (const auto rate = source->getValueTP<uint8_t>(VID_ABS_RATE)) choices.logRate = rate;
-    if (const auto rate = source->getValueTP<uint8_t>(VID_REL_RATE)) choices.requestRate = rate;
-    if (const auto value = source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE)) choices.initialValue = value;
-    if (!isOutput || input.filters().empty()) return;
-    // Filters would go with the channel that reads them.
-    input.setSource(nullptr);
-    choices.lastStage = input.head();
-    settings->setReference(RID_INPUT, source);
-}
-
-void ImportCan::restoreSourceChoices(SetupItem& source) const {
-    const String name = source.getString(VID_NAME);
-    const auto former = replacedChoices.find(name);
-    if (former == replacedChoices.end()) {
-        const auto known = cleared.find(name);
-        if (known != cleared.end() && known->second.logRate)
-            source.insertValueT<uint8_t>(VID_ABS_RATE, *known->second.logRate);
-        return;
-    }
-    const Choices& choices = former->second;
-    if (choices.logRate) source.insertValueT<uint8_t>(VID_ABS_RATE, *choices.logRate);
-    if (choices.requestRate) source.insertValueT<uint8_t>(VID_REL_RATE, *choices.requestRate);
-    if (choices.initialValue) source.insertValueT<double>(VID_INITIAL_VALUE_DOUBLE, *choices.initialValue);
-}
-
-/// Those of channels that didn't come again.
-void ImportCan::removeUnusedFilters() {
-    for (auto& [name, choices] : replacedChoices)
-        while (const Item stage = std::exchange(choices.lastStage, nullptr)) {
-            choices.lastStage = stage->getReference(RID_INPUT);
-            removeChannelItem(*stage);
-        }
-}
-
-void ImportCan::restoreFilters(const Item& output) {
-    const auto former = replacedChoices.find(output->getString(VID_NAME));
-    if (former == replacedChoices.end() || !former->second.lastStage) return;
-    const Item source = output->getReference(RID_INPUT);
-    output->setReference(RID_INPUT, std::exchange(former->second.lastStage, nullptr));
-    InputModifierChain(output, RID_INPUT).setSource(source);
 }
 
 void ImportCan::writeUnits(SetupItem& output, const String& text) const {
     const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(text)});
     output.setString(VID_UNITS, own.toText());
     keepLengths(output, own);
-    const auto former = replacedChoices.find(output.getString(VID_NAME));
-    if (former == replacedChoices.end() || !former->second.shownUnits || own.isEmpty()) return;
-    const auto& [mode, shown] = *former->second.shownUnits;
-    if (mode == ChannelUnitsMode::Override) {
-        if (!findUnitsConversion(setup, own, shown)) return;
-        setUnitsOverride(output, shown);
-    }
-    setUnitsMode(output, mode);
 }
 
 ImportCan::Item ImportCan::createOutput(const Item& source, const String& name, const String& units) {
@@ -649,6 +585,7 @@ ImportCan::Item ImportCan::createOutput(const Item& source, const String& name, 
         unitScalar = setup.getItemOfHandle(getIdentityScalar(setup.getInfoItem().get()).storeItem());
     Item output = appendOutput(source, name, unitScalar);
     writeUnits(*output, units);
+    choices->giveToChannel(name, output);
     return output;
 }
 
@@ -661,14 +598,14 @@ ImportCan::Item ImportCan::createScaledOutput(const Item& source, const String& 
     if (isReciprocal) scalar->insertValueT<bool>(VID_RECIPROCAL, true);
     Item output = appendOutput(source, name, scalar);
     writeUnits(*output, String(signal.unit.substr(isReciprocal ? sdb::reciprocalMark.size() : 0)));
+    choices->giveToChannel(name, output);
     return output;
 }
 
 ImportCan::Item ImportCan::createTextOutput(const Item& source, const String& name,
                                             const sdb::SignalProperties& signal) {
-    const auto former = replacedChoices.find(name);
-    const bool isKnown = former != replacedChoices.end() && !former->second.numberName.empty();
-    const String numberName = isKnown ? former->second.numberName : name + ChannelSuffix::value;
+    String numberName = choices->numberName(name);
+    if (numberName.empty()) numberName = name + ChannelSuffix::value;
     const auto isTaken = [this](const String& each) { return bool(findLiveItem(outputsByName, each)); };
     const Item number = createNumberOutput(
         source, makeUniqueName({.prefix = numberName + ".", .baseName = numberName}, isTaken),
@@ -683,5 +620,6 @@ ImportCan::Item ImportCan::createTextOutput(const Item& source, const String& na
     Item output = appendOutput(source, name, texts);
     setXref(*output, RID_RAW_COMPANION, VID_NAME, *number);
     setXref(*number, RID_SENSOR_OUTPUT, VID_NAME, *output);
+    choices->giveToChannel(name, output);
     return output;
 }

@@ -12,8 +12,7 @@
 #include "framework/base/signal.h"
 #include "framework/base/string_list.h"
 #include "framework/base/transfer_log.h"
-#include "setup/channels/channel_units.h"
-#include "setup/channels/cleared_channels.h"
+#include "setup/channels/signal_choices.h"
 #include "setup/panels/user_task.h"
 
 namespace sdb {
@@ -25,8 +24,8 @@ struct SignalProperties;
 /// Heirs tell which signals. An importer runs once.
 ///
 /// A name that any channel has goes to the resolver. What the import itself has made is never replaced: the
-/// later signal gets a free name, and nobody is asked. Replaced channels leave what the user chose for them,
-/// and no database tells, to the new ones of their names: rates, filters, units, initial values.
+/// later signal gets a free name, and nobody is asked. Channels that are replaced, or went when their port
+/// was cleared, leave what the user chose for them to the new ones: see SignalChoices.
 class ImportCan {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -73,11 +72,6 @@ class ImportCan {
 
     /// Has each of these signals replace the channel that an earlier import has made of it.
     void findFormerSignals(std::vector<FormerSignals::NamedSignal> signals);
-    /// All that the port receives, but for the display's own.
-    std::vector<Item> replaceableSources() const;
-    /// Keeps the user's choices for a source that is about to go, and for the channels that read it.
-    void noteChoicesFor(const Item& source);
-    void noteChoices(const quor::String& name, const Item& replaced);
 
     /// On any port; null without one.
     Item findSource(const quor::String& name) const;
@@ -91,6 +85,7 @@ class ImportCan {
     std::unordered_map<quor::String, Item> sourcesByName, outputsByName;
     std::optional<CanSourceIndex> portIndex;
     FormerSignals formerSignals;
+    std::optional<SignalChoices> choices;
 
   private:
     void indexNames();
@@ -118,9 +113,6 @@ class ImportCan {
                                const std::vector<Item>& holders, const sdb::Signal* signal);
     quor::String suggestSourceName(const quor::String& name);
 
-    void restoreSourceChoices(SetupItem& source) const;
-    void removeUnusedFilters();
-    void restoreFilters(const Item& output);
     void writeUnits(SetupItem& output, const quor::String& text) const;
     void writeLayout(SetupItem& source, const sdb::Signal& signal) const;
     void writeRate(const Item& source, uint32_t milliseconds);
@@ -132,24 +124,9 @@ class ImportCan {
     Item createTextOutput(const Item& source, const quor::String& name, const sdb::SignalProperties& signal);
     void compareNumbers(const Item& channel, const quor::String& name, const sdb::SignalProperties& signal);
 
-    struct ShownUnits {
-        ChannelUnitsMode mode;
-        quor::units::UnitID units; ///< of ChannelUnitsMode::Override
-    };
-    struct Choices {
-        std::optional<ShownUnits> shownUnits;
-        std::optional<uint8_t> logRate, requestRate;
-        std::optional<double> initialValue;
-        quor::String numberName; ///< of the number behind a text, which others read by it
-        std::optional<ReceivedNumbers> numbers;
-        bool areNumbersRead = false;
-        Item lastStage; ///< of the input's filters, which read nothing meanwhile
-    };
-
     const DuplicateResolver resolver;
     std::map<Conflict, std::optional<ItemConflictChoice>> rememberedChoices;
     std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
-    std::unordered_map<quor::String, Choices> replacedChoices;
     std::unordered_set<Item> madeSources;
     std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have
@@ -158,7 +135,6 @@ class ImportCan {
     Item firstRenamed;
     quor::StringList renumberedChannels, exchangedTexts;
     Item firstRenumbered, firstExchanged;
-    ClearedChannels cleared;
     TransferLog found;
     size_t lastPercent = 0;
 };

@@ -111,13 +111,10 @@ void ImportDbc::importDefinitions() {
 
     // Those that don't come again go first, so that their names are free.
     std::vector<Item> former;
-    if (mode == ImportDbcMode::Replace) {
-        keepChannels(setup, port);
-        former = replaceableSources();
-    }
+    if (mode == ImportDbcMode::Replace) former = replaceableSources(setup, port);
     for (const Item& source : former) {
         if (!source->isValid() || formerSignals.isAwaited(FormerSignals::channelNameOf(*source))) continue;
-        noteChoicesFor(source);
+        noteChoices(*choices, source);
         removeSourceWithChannels(source);
     }
     size_t done = 0;

@@ -2,6 +2,7 @@
 
 #include "can/receive/can_port_setup.h"
 #include "can/receive/dudaz_z800.h"
+#include "can/receive/received_channels.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/can_receive.h"
@@ -63,8 +64,7 @@ void ImportObdii::importDefinitions() {
     for (const Node* const unit : units)
         for (const Node* const row : tickedRowsBelow(*unit)) ++pidEcuCount[row->value.pid.id];
 
-    keepChannels(setup, port);
-    for (const Item& source : replaceableSources()) noteChoicesFor(source);
+    for (const Item& source : replaceableSources(setup, port)) noteChoices(*choices, source);
     DudazZ800(setup, port).removeDataSet(); // or its flags would stay
     clearCanReceive(setup, port);
     connection.setObdiiMode(true);

@@ -17,7 +17,8 @@ ResolveDuplicateResult showItemConflictDialog(const ResolveDuplicateOptions& con
                           .note = conflict.isReceived
                                       ? translate("What uses the channel reads the new signal. Its log rate, "
                                                   "filters and shown units stay.")
-                                      : translate("The existing item will be deleted and replaced.")},
+                                      : translate("The existing item will be deleted and replaced.") + " " +
+                                            translate("Its conditions, table, formula or messages go, too.")},
                          {.id = wxID_COPY,
                           .label = translate("Keep the existing item"),
                           .icon = FindThemedPng("copy"),

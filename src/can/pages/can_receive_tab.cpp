@@ -9,12 +9,10 @@
 #include "can/pages/column_choice_menu.h"
 #include "can/receive/can_signal_properties.h"
 #include "can/receive/can_signals_model.h"
-#include "can/receive/dudaz_z800.h"
+#include "can/receive/received_channels.h"
 #include "framework/base/delimited_text.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
-#include "setup/channels/can_receive.h"
-#include "setup/channels/cleared_channels.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/item_form.h"
@@ -309,12 +307,8 @@ void CanReceiveTab::clearPort() {
     if (!canEdit()) return;
     const CanPortSetup port = portPanel().port();
     runGuarded(this, [&] {
-        runAsStep(*getSetup(), translate("Delete Can Port %0").arg(port.port() + 1), [&] {
-            keepChannels(*getSetup(), uint32_t(port.port()));
-            port.setObdiiMode(false);
-            DudazZ800(*getSetup(), uint32_t(port.port())).removeDataSet(); // or its flags would stay
-            clearCanReceive(*getSetup(), uint32_t(port.port()));
-        });
+        runAsStep(*getSetup(), translate("Delete Can Port %0").arg(port.port() + 1),
+                  [&] { clearReceivedSignals(*getSetup(), uint32_t(port.port())); });
     });
 }
 

@@ -2,9 +2,14 @@
 
 #include <algorithm>
 
+#include "can/receive/can_port_setup.h"
+#include "can/receive/dudaz_z800.h"
+#include "setup/channels/can_receive.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 
 using quor::RCPtr;
@@ -40,4 +45,31 @@ void removeWithCompanions(const RCPtr<SetupItem>& member) {
         if (const RCPtr<SetupItem> companion = getXref(*primary, number)) removeChannelItem(*companion);
     removeChannelItem(*member);
     removeChannelItem(*primary);
+}
+
+std::vector<RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t port) {
+    std::vector<RCPtr<SetupItem>> sources;
+    const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
+    for (uint32_t index = equipment ? equipment->itemCount(TID_SOURCE) : 0; index-- > 0;) {
+        const RCPtr<SetupItem> source = equipment->itemAt(TID_SOURCE, index);
+        if (!source->isPredefined() &&
+            std::ranges::none_of(channelsReading(source), &SetupItem::isPredefined))
+            sources.push_back(source);
+    }
+    return sources;
+}
+
+void noteChoices(SignalChoices& choices, const RCPtr<SetupItem>& source) {
+    for (const RCPtr<SetupItem>& channel : channelsReading(source))
+        if (isReceivedChannel(channel)) choices.note(channelBaseName(*channel), channel);
+    choices.note(channelBaseName(*source), source);
+}
+
+void clearReceivedSignals(Setup& setup, uint32_t port) {
+    SignalChoices choices(setup, port);
+    for (const RCPtr<SetupItem>& source : replaceableSources(setup, port)) noteChoices(choices, source);
+    CanPortSetup(setup, port).setObdiiMode(false);
+    DudazZ800(setup, port).removeDataSet(); // or its flags would stay
+    clearCanReceive(setup, port);
+    choices.keep();
 }

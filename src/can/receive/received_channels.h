@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "setup/model/setup_item.h"
+#include "setup/channels/signal_choices.h"
 
 // For changes of many channels in one undo step, during which the lists of channels lag behind: these work on
 // the items alone, and belong to the caller's step.
@@ -15,3 +15,10 @@ bool isReceivedChannel(const quor::RCPtr<SetupItem>& member);
 std::vector<quor::RCPtr<SetupItem>> channelsReading(const quor::RCPtr<SetupItem>& input);
 /// As `removeChannelItem`, with all other members of the channel.
 void removeWithCompanions(const quor::RCPtr<SetupItem>& member);
+
+/// All sources that a port receives, the last one first, but for the display's own.
+std::vector<quor::RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t port);
+/// Adds what the user gave a source and the channels that read it.
+void noteChoices(SignalChoices& choices, const quor::RCPtr<SetupItem>& source);
+/// Removes all of them. The port leaves OBD-II mode, and keeps for later imports what the user gave them.
+void clearReceivedSignals(Setup& setup, uint32_t port);

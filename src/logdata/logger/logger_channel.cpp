@@ -7,9 +7,9 @@
 #include "framework/base/translate.h"
 #include "logdata/logger/record_table.h"
 #include "setup/channels/channel_links.h"
-#include "setup/channels/cleared_channels.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/channels/signal_choices.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/rate_code.h"
 #include "setup/model/setup.h"
@@ -235,7 +235,7 @@ void adoptSourceRates(Setup& setup) {
 void clearLogRates(Setup& setup) {
     const SetupUndoScope scope(setup, quor::translate("Clear log setup"));
     for (const Item& channel : getChannelItems(setup)) stopLogging(*channel);
-    forgetLogRates(setup);
+    SignalChoices::forgetLogRates(setup);
 }
 
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels) {

@@ -39,7 +39,7 @@ void ModelRxImporter::replaceSignal(const Item& source, const sdb::Signal& signa
     const Item channel = primaryChannelItem(takeOutput(name));
     const Item number = takeOutput(numberName);
     for (const Item& replaced : {channel, source})
-        if (replaced) noteChoices(name, replaced);
+        if (replaced) choices->note(name, replaced);
     replaceSource(source, signal);
     // Sensors are found by their names too: the old ones go before the new ones come.
     for (const Item& old : {channel, number}) {

@@ -4,13 +4,13 @@
 
 #include "can/database/database_setup.h"
 #include "can/database/protected_can_file.h"
+#include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/services/files.h"
-#include "setup/channels/can_receive.h"
+#include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/cleared_channels.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/store/can_identifiers.h"
@@ -20,6 +20,8 @@ using quor::CanId;
 using quor::String;
 
 namespace {
+
+using Item = quor::RCPtr<SetupItem>;
 
 constexpr const char* allOfEngine = "Revs,Oil,Gear,Boost,Corner,Left,Right";
 
@@ -172,6 +174,14 @@ TEST_F(DbcImports, AskAboutEveryChannelAndKeepThoseOfTheDisplay) {
     EXPECT_TRUE(asked[0].canReplace && !asked[1].canReplace);
     EXPECT_EQ(received(), "Logic,Time (1),Sent,Twin,Twin (1)");
     EXPECT_TRUE(setup->findChannelItem("Time")->isPredefined());
+
+    // Its images would be gone, and what shows them has no use for a number.
+    const Item selector = add(ChannelKind::BitmapSelector, "Map").item();
+    answer = {Choice::Replace, true};
+    import(dbcOf({"Map"}));
+    EXPECT_FALSE(asked.back().canReplace);
+    EXPECT_EQ(asked.back().message, "'Map' already exists in the setup. It selects images, and stays.");
+    EXPECT_TRUE(selector->isValid() && signal("Map (1)"));
 }
 
 /// Users and databases may write all that the program writes.
@@ -325,20 +335,103 @@ TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeThePortWasCleared) {
     import(engineDbc);
     edit([&] { signal("Revs").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
     const auto importAgain = [&] {
-        edit([&] {
-            keepChannels(*setup, 0);
-            clearCanReceive(*setup, 0);
-        });
-        EXPECT_EQ(clearedChannels(*setup->clone()), clearedChannels(*setup)) << "it may be closed until then";
+        edit([&] { clearReceivedSignals(*setup, 0); });
         EXPECT_TRUE(reopensUnmodified(*setup));
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc); }));
-        EXPECT_TRUE(clearedChannels(*setup).empty());
+        EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
         EXPECT_FALSE(signal("Oil").sourceItem()->hasValue(VID_ABS_RATE));
         return signal("Revs").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0);
     };
     EXPECT_EQ(importAgain(), 3);
     edit([&] { signal("Revs").sourceItem()->deleteValue(VID_ABS_RATE); });
     EXPECT_EQ(importAgain(), 0) << "not as it was long ago";
+}
+
+/// Those who clear the port first, as one does for a new year, lose no more than those who replace its
+/// signals.
+TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
+    const std::string brakes =
+                          "BO_ 1 F: 8 X\n SG_ SW_Brake : 0|8@1+ (0.5,0) [0|0] \"°C\" X\n"
+                          " SG_ Other : 8|8@1+ (1,0) [0|0] \"\" X\n",
+                      others = "BO_ 2 G: 8 X\n SG_ Other : 8|8@1+ (1,0) [0|0] \"\" X\n";
+    add(ChannelKind::Logic, "Reset");
+    import(brakes);
+    signal("SW_Brake").setName("Brake");
+    edit([&] {
+        const CanSetupSignal brake = signal("Brake");
+        brake.timing().setRate(100);
+        brake.timing().setInitialValue(50);
+        brake.setComment("my note");
+        brake.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("°F"));
+        for (const Item& item : {brake.sourceItem(), brake.channelItem()})
+            item->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+        // Logged for the sake of what is computed from it.
+        signal("Other").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 2);
+        const Item slip = add(ChannelKind::Scalar, "Slip").item();
+        slip->setReference(RID_INPUT, signal("Other").channelItem());
+        slip->insertValueT<uint8_t>(VID_ABS_RATE, 2);
+        brake.channelItem()
+            ->firstItem(TID_SIMULATOR)
+            ->firstItem(TID_WAVEFORM)
+            ->insertValueT<double>(VID_MAX, 7);
+    });
+    for (const auto& [tid, value] : {std::pair{TID_AVERAGE, 0.0}, {TID_LIMIT_FILTER, 80.0}}) {
+        edit([&] { signal("Brake").scaling().filters().addFilter(); });
+        ChannelFilter::Params filter(signal("Brake").scaling().filters().filters().back());
+        filter.resetSource = setup->findChannelItem("Reset");
+        filter.limit.maximum.assign(value);
+        apply(*std::ranges::find(ChannelFilter::types(), tid, &ChannelFilter::Type::tid), filter);
+    }
+    const auto given = [&] {
+        const CanSetupSignal brake = signal("Brake");
+        if (!brake) return received();
+        std::ostringstream text;
+        text << received() << ' ' << brake.timing().rate() << ' ' << brake.timing().initialValueText() << ' '
+             << brake.comment() << ' ' << getUnitsOverride(*brake.channelItem()).unit << ' '
+             << int(getUnitsMode(*brake.channelItem()));
+        for (const Item& filter : brake.scaling().filters().filters()) {
+            const ChannelFilter::Params params(filter);
+            text << ' ' << ChannelFilter::describe(filter) << ' ' << params.limit.maximum.value();
+            if (params.resetSource) text << ' ' << params.resetSource->getString(VID_NAME);
+        }
+        for (const char* const name : {"Brake", "Other"})
+            text << ' ' << int(signal(name).channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99));
+        const Item simulator = brake.channelItem()->itemAt(TID_SIMULATOR, 0);
+        text << ' ' << (simulator ? simulator->firstItem(TID_WAVEFORM)->getValueOr<double>(VID_MAX, 0) : 0);
+        return text.str();
+    };
+    const std::string before = given();
+    EXPECT_EQ(before, "Brake,Other 100 50 my note F 1 Average Since Reset 100 Reset Value Reject 80 3 99 7");
+    const size_t channelCount = getChannelItems(*setup).size();
+    answer = {Choice::Replace, true};
+    const auto clear = [&] {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { edit([&] { clearReceivedSignals(*setup, 0); }); }));
+        EXPECT_EQ(getCanPortItem(*setup, 0)->itemCount(TID_SOURCE), 0u) << "nothing is left unseen";
+        EXPECT_TRUE(reopensUnmodified(*setup));
+    };
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"replaced", [&] { import(brakes, 0, ImportDbcMode::Replace); }},
+        {"imported", [&] { import(brakes); }},
+        {"cleared", [&] { clear(), import(brakes); }},
+        {"cleared and replaced", [&] { clear(), import(brakes, 0, ImportDbcMode::Replace); }},
+        {"other file first", [&] { import(others, 0, ImportDbcMode::Replace), import(brakes); }},
+        {"other file to be cleared", [&] { clear(), import(others), clear(), import(brakes); }},
+    };
+    for (const auto& [name, goAndCome] : ways) {
+        const int former = history.currentIndex().row();
+        goAndCome();
+        EXPECT_EQ(given(), before) << name;
+        EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << name;
+        EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty()) << name;
+        EXPECT_TRUE(reopensUnmodified(*setup)) << name;
+        while (history.currentIndex().row() > former) history.undo();
+        EXPECT_EQ(given(), before) << name << " and undone";
+    }
+    for (int round = 0; round < 3; ++round) {
+        clear();
+        import(others);
+    }
+    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty()) << "nobody waits for it any more";
 }
 
 /// The signals of a unit move to another bus, or the file was the wrong one.
@@ -350,11 +443,11 @@ TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeAnotherFileReplacedIt) {
             import(gear, 1);
             edit([&] { signal("Gear").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
             EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(other, 1, ImportDbcMode::Replace); }));
-            EXPECT_EQ(clearedChannels(*setup).size(), 1u);
+            EXPECT_EQ(SignalChoices::keptSignals(*setup, 0).size(), 1u);
             EXPECT_TRUE(reopensUnmodified(*setup));
             import(gear, port, mode);
             EXPECT_EQ(signal("Gear").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0), 3);
-            EXPECT_TRUE(clearedChannels(*setup).empty());
+            EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
             while (history.canUndo()) history.undo();
         }
 }
@@ -377,18 +470,16 @@ TEST_F(DbcImports, TellOfOtherNumbersAfterThePortWasCleared) {
             ->setReference(RID_INPUT, setup->findChannelItem("Map:Value"));
     });
     edit([&] {
-        keepChannels(*setup, 0);
-        clearCanReceive(*setup, 0);
-        forgetLogRates(*setup);
+        clearReceivedSignals(*setup, 0);
+        SignalChoices::forgetLogRates(*setup);
     });
-    EXPECT_EQ(clearedChannels(*setup->clone()), clearedChannels(*setup)) << "it may be closed until then";
     EXPECT_TRUE(reopensUnmodified(*setup));
     for (const auto& [text, told] : cases) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(text); }));
         const auto& rows = setup->getSetupCheck().rows();
         EXPECT_EQ(rows.size(), *told ? 1U : 0U) << told;
         if (!rows.empty()) EXPECT_NE(rows.front()->message.toUtf8().find(told), std::string::npos) << told;
-        EXPECT_TRUE(clearedChannels(*setup).empty());
+        EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
         history.undo();
     }
 }

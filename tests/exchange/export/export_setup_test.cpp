@@ -20,11 +20,11 @@
 #include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
-#include "setup/channels/cleared_channels.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/channels/signal_choices.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_undo_scope.h"
 #include "support/edit_checks.h"
@@ -175,9 +175,11 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
     CanTransmitMsg::create(*setup, 0, "Off", CanTransmitMsg::usualId).setEnabled(false);
     if (const SetupUndoScope step(*setup, "Log"); true) {
         speed->getReference(RID_INPUT)->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-        keepChannels(*setup, 0);
+        SignalChoices choices(*setup, 0);
+        choices.note("Speed", speed);
+        choices.keep();
     }
-    ASSERT_FALSE(clearedChannels(*setup).empty());
+    ASSERT_FALSE(SignalChoices::keptSignals(*setup, 0).empty());
 
     Stored contents;
     EXPECT_TRUE(changesNothing(*setup, [&] { contents = exported(); }));

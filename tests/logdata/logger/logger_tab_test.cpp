@@ -7,8 +7,8 @@
 #include "framework/models/last_folder.h"
 #include "logdata/logger/logger_setup_file.h"
 #include "logdata/logger/logging_setup.h"
-#include "setup/channels/cleared_channels.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/signal_choices.h"
 #include "setup/model/can_port_items.h"
 #include "setup/panels/main_window.h"
 #include "setup/pickers/channel_picker.h"
@@ -307,13 +307,15 @@ TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
         item("Oil")->removeReference(RID_INPUT);
         received = addCanSource(*setup, "Unread", 0);
         received->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-        keepChannels(*setup, 0);
+        SignalChoices choices(*setup, 0);
+        choices.note("Unread", received);
+        choices.keep();
     }
     open();
     EXPECT_EQ(findRow(grid(), "Oil", 0), -1);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("logSetupClear")); }));
     EXPECT_FALSE(received->hasValue(VID_ABS_RATE));
-    EXPECT_TRUE(clearedChannels(*setup).empty());
+    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
     settle();
     EXPECT_THAT(runTime(), testing::EndsWith(" 0.00kBytes/s"));
 }
