@@ -4,7 +4,6 @@
 
 #include <wx/font.h>
 
-#include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/gauge_font.h"
 #include "setup/store/ids.h"
 
@@ -20,13 +19,8 @@ bool standsForFace(const GaugeFont& font, const SetupItemAdaptor& face) {
 
 } // namespace
 
-void EmbeddedFontFacesModel::setSetup(std::shared_ptr<Setup> newSetup) {
-    setup = std::move(newSetup);
-    refresh();
-}
-
-void EmbeddedFontFacesModel::refresh() {
-    faces = setup ? embeddedFaceItems(*setup) : std::vector<SetupItemAdaptor>();
+void EmbeddedFontFacesModel::setFaces(std::vector<SetupItemAdaptor> items) {
+    faces = std::move(items);
     std::deque<quor::String> names;
     for (const SetupItemAdaptor& face : faces) names.push_back(face.getString(VID_NAME));
     replaceRows(std::move(names));

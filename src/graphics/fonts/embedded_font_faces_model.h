@@ -1,20 +1,17 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "graphics/fonts/font_faces_model.h"
 #include "setup/store/setup_item_adaptor.h"
 
-class Setup;
 struct GaugeFont;
 
-/// The faces of the font files in a setup, as they were at the last `refresh`.
+/// The faces of embedded font files.
 class EmbeddedFontFacesModel : public FontFacesModel {
   public:
-    /// Refreshes. The setup may be null.
-    void setSetup(std::shared_ptr<Setup> newSetup);
-    void refresh();
+    /// Takes the items of the faces.
+    void setFaces(std::vector<SetupItemAdaptor> items);
 
     /// Empty when there is no such row.
     SetupItemAdaptor faceAt(int row) const;
@@ -27,6 +24,5 @@ class EmbeddedFontFacesModel : public FontFacesModel {
     wxFont sampleFont(int row) const override;
 
   private:
-    std::shared_ptr<Setup> setup;
     std::vector<SetupItemAdaptor> faces;
 };

@@ -14,9 +14,8 @@ class Setup;
 /// start.
 void plugInFonts();
 
-/// The items of the files, and the items of all their faces, in the store's order.
+/// The items of the files, in the store's order.
 std::vector<SetupItemAdaptor> embeddedFontItems(const Setup& setup);
-std::vector<SetupItemAdaptor> embeddedFaceItems(const Setup& setup);
 
 /// The items of the files that the fonts of these items need.
 std::vector<SetupItemAdaptor> embeddedFontsOf(const Setup& setup,
@@ -29,7 +28,13 @@ std::set<quor::String> missingFontsOf(const Setup& setup, const std::vector<Setu
 SetupItemAdaptor embedFont(Setup& setup, const quor::String& path);
 /// The same for the bytes of a file of this name.
 SetupItemAdaptor embedFontBytes(Setup& setup, std::string bytes, const quor::String& fileName);
+/// The same on a page of embedded fonts in a bare store.
+SetupItemAdaptor appendFontItem(SetupItemAdaptor page, const quor::String& path);
 /// The same for the item of another setup's font. Where another file has its VID_FONT, it gets a new one.
 SetupItemAdaptor embedCopyOf(Setup& setup, const SetupItemAdaptor& font);
 /// Removes the file whose item has this VID_FONT, in one undo step. Gauges that use it keep its name.
 void eraseFont(Setup& setup, const quor::String& name);
+
+/// For a display without vector fonts: gives an item that has one the bitmap font of the same face, which is
+/// an item below the file's. Without a face, only the kind changes.
+void replaceVectorFont(ValueInterface& item, const SetupItemAdaptor& face);

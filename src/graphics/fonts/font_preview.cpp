@@ -33,12 +33,11 @@ quor::String withVisibleControls(const quor::String& text) {
 
 } // namespace
 
-FontPreview::FontPreview(std::shared_ptr<Setup> shownSetup)
-    : setup(std::move(shownSetup)),
-      sample(quor::translate("The Quick Brown Fox\nJumps Over The Lazy Dog.")),
+FontPreview::FontPreview(const Setup* setup, const ISetupResourceAccess* embedded)
+    : sample(quor::translate("The Quick Brown Fox\nJumps Over The Lazy Dog.")),
       codePage(setup ? buildSetupCodePage(setup->getRoot()->storeItem())
                      : buildTextCodePage(sample.toUtf8())),
-      fonts(setup.get(), FontManager::Mode::Device) {}
+      fonts(embedded, FontManager::Mode::Device) {}
 
 void FontPreview::setFont(const GaugeFont& font) {
     if (font.isEquivalent(rendered)) return;

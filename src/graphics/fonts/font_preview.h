@@ -1,7 +1,5 @@
 #pragma once
 
-#include <memory>
-
 #include <wx/image.h>
 
 #include "graphics/fonts/custom_code_page.h"
@@ -19,8 +17,9 @@ class FontPreview {
         quor::ColourRgba text;
     };
 
-    /// The setup may be null; it gives the embedded fonts and the code page.
-    explicit FontPreview(std::shared_ptr<Setup> setup);
+    /// Both may be null: the setup whose texts give the code page, and what has the embedded fonts, which
+    /// outlives the preview.
+    explicit FontPreview(const Setup* setup, const ISetupResourceAccess* embedded = nullptr);
 
     /// Builds the table of a bitmap font, unless the font is equivalent to the last one.
     void setFont(const GaugeFont& font);
@@ -41,7 +40,6 @@ class FontPreview {
     wxImage tablePicture(quor::ColourRgba marker) const;
     wxImage textPicture(const Options& options, quor::ColourRgba marker);
 
-    const std::shared_ptr<Setup> setup;
     const quor::String sample;
     const CustomCodePage codePage;
     FontManager fonts;

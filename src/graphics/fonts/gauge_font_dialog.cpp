@@ -1,6 +1,7 @@
 #include "graphics/fonts/gauge_font_dialog.h"
 
 #include <algorithm>
+#include <mutex>
 
 #include <wx/dnd.h>
 #include <wx/wupdlock.h>
@@ -51,6 +52,14 @@ namespace {
 
 /// What the size boxes show for a font without a size, which it takes with the user's first choice.
 constexpr uint16_t defaultFontSize = 14;
+
+/// For one thread at a time.
+struct SharedPreview {
+    explicit SharedPreview(const Setup* setup) : preview(setup) {}
+
+    std::mutex turn;
+    FontPreview preview;
+};
 
 } // namespace
 
@@ -141,16 +150,20 @@ GaugeFontDialog::GaugeFontDialog(wxWindow* parent, const quor::String& title, co
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "GaugeFontDialog"),
       setup(std::move(editedSetup)),
       supportsVector(!setup || setup->getDisplayType().may_support_vector_fonts),
-      preview(setup),
-      bitmapPreview(setup),
+      embeddedFonts(setup),
+      preview(setup.get(), &embeddedFonts),
       bitmapPreviews(
-          [this](const PreviewRequest& request, const auto&) {
-              bitmapPreview.setFont(request.first);
-              return ShownFont{bitmapPreview.picture(request.second), bitmapPreview.uncompressedSize(),
-                               bitmapPreview.compressedSize()};
+          [bitmaps = std::make_shared<SharedPreview>(setup.get())](const PreviewRequest& request,
+                                                                   const auto& isCancelled) {
+              const std::scoped_lock turn(bitmaps->turn);
+              if (isCancelled()) return ShownFont();
+              FontPreview& preview = bitmaps->preview;
+              preview.setFont(request.first);
+              return ShownFont{preview.picture(request.second), preview.uncompressedSize(),
+                               preview.compressedSize()};
           },
           [this](const ShownFont& shown) { showBitmapPreview(shown); }) {
-    embeddedFaces.setSetup(setup);
+    embeddedFaces.setFaces(embeddedFonts.faces());
     auto choices = SizerChain::vertical();
     choices.add(createKindSection(), 0, wxEXPAND);
     createBitmapPanel();
@@ -432,7 +445,7 @@ void GaugeFontDialog::showBitmapPreview(const ShownFont& shown) {
 }
 
 void GaugeFontDialog::optimizeCell() {
-    FontPreview measuring(setup);
+    FontPreview measuring(setup.get());
     GaugeFont font = current;
     const quor::Guard self(this);
     const bool isDone = runWithProgress(this, translate("Measuring"),
@@ -512,7 +525,7 @@ void GaugeFontDialog::addFontFile(const quor::String& path) {
     const std::optional<FontNames> names = file ? file->names() : std::nullopt;
     if (!names) return showErrorMessageBox(translate("Failed to read font information"), this);
     if (!confirmFontLicence(*names, this)) return;
-    const SetupItemAdaptor item = embedFont(*setup, path);
+    const SetupItemAdaptor item = embeddedFonts.embed(path);
     refreshFaces();
     edit([&](GaugeFont& font) { font.setEmbeddedFace(item.getItem(TID_GROUP, 0)); });
 }
@@ -530,21 +543,25 @@ void GaugeFontDialog::eraseSelectedFile() {
          .instruction = translate("The font %0 is being used in the setup:").arg(face.getString(VID_NAME)),
          .users = std::move(users),
          .removal = translate("Delete font anyway"),
-         .removalNote = translate("Its texts vanish from the screens at once. Only Undo brings them back.")});
+         .removalNote = translate("With OK, its texts vanish from the screens.")});
     if (!isWanted || !self.isAlive()) return;
-    eraseFont(*setup, file);
+    embeddedFonts.erase(face.getParent());
     refreshFaces();
 }
 
 void GaugeFontDialog::refreshFaces() {
     const quor::ValueScope filling(isFilling, true);
-    embeddedFaces.refresh();
+    embeddedFaces.setFaces(embeddedFonts.faces());
     GaugeFontFacesModel::instance().refresh();
 }
 
 void GaugeFontDialog::accept() {
     for (const NumberBox& number : numbers) number.box->commitText();
     const bool lacksFile = setup && current.embedded && !embeddedFaces.findFace(current);
-    if (current.isValid() && !lacksFile) return endDialog(wxID_OK);
-    showAppMessageBox(translate("Invalid Font\n\nA valid font must be selected"), wxOK, this);
+    if (!current.isValid() || lacksFile) {
+        showAppMessageBox(translate("Invalid Font\n\nA valid font must be selected"), wxOK, this);
+        return;
+    }
+    const quor::Guard self(this);
+    if (!runGuarded(this, [&] { embeddedFonts.apply(); }) && self.isAlive()) endDialog(wxID_OK);
 }

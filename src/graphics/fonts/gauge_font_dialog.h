@@ -5,9 +5,10 @@
 #include <vector>
 
 #include "graphics/fonts/embedded_font_faces_model.h"
+#include "graphics/fonts/embedded_fonts_draft.h"
 #include "graphics/fonts/font_preview.h"
 #include "graphics/fonts/gauge_font.h"
-#include "widgets/files/latest_request_worker.h"
+#include "widgets/files/latest_request.h"
 #include "widgets/frames/dialog.h"
 
 namespace qwx {
@@ -24,7 +25,7 @@ class ZoomedBitmapView;
 } // namespace qwx
 
 /// The modal dialog in which a bitmap or a vector font is defined, beside a preview. It changes the setup
-/// only by embedding and erasing font files, each in a step of its own.
+/// only by embedding and erasing font files, each in a step of its own, once it is accepted.
 class GaugeFontDialog final : public qwx::Dialog {
   public:
     /// Without a setup there are no embedded fonts.
@@ -35,13 +36,13 @@ class GaugeFontDialog final : public qwx::Dialog {
     /// A vector font becomes a bitmap font where the display has none.
     void setFont(GaugeFont font);
 
-    /// Embeds a file once the user has confirmed the licence, and takes its first face. Throws what embedding
+    /// Adds a file once the user has confirmed the licence, and takes its first face. Throws what embedding
     /// throws.
     void addFontFile(const quor::String& path);
     /// Does so for each font among the files, once the drop is over. False when there is none.
     bool onDropFontFiles(const std::vector<quor::String>& paths);
 
-    /// Refuses a font that isn't valid, or whose file the setup doesn't have.
+    /// Refuses a font that isn't valid, or whose file isn't embedded.
     void accept() override;
 
   private:
@@ -92,9 +93,9 @@ class GaugeFontDialog final : public qwx::Dialog {
 
     const std::shared_ptr<Setup> setup;
     const bool supportsVector;
+    EmbeddedFontsDraft embeddedFonts;
     EmbeddedFontFacesModel embeddedFaces;
-    FontPreview preview;       ///< for vector fonts
-    FontPreview bitmapPreview; ///< for the worker alone
+    FontPreview preview; ///< for vector fonts
     GaugeFont current;
     GaugeFont lastBitmap;
     GaugeFont lastVector;
@@ -119,5 +120,5 @@ class GaugeFontDialog final : public qwx::Dialog {
     qwx::CheckBox* emulateDisplay;
     qwx::CheckBox* showFontTable;
     qwx::ZoomedBitmapView* view;
-    qwx::LatestRequestWorker<PreviewRequest, ShownFont> bitmapPreviews; ///< ends before the rest goes
+    qwx::LatestRequest<PreviewRequest, ShownFont> bitmapPreviews;
 };

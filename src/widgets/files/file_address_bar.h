@@ -4,7 +4,7 @@
 
 #include "widgets/files/address_bar_item.h"
 #include "widgets/files/address_bar_layout.h"
-#include "widgets/files/latest_disk_request.h"
+#include "widgets/files/latest_request.h"
 #include "widgets/graphics/icon.h"
 #include "widgets/grid/auto_complete_handler.h"
 #include "widgets/popups/scrolled_menu.h"
@@ -70,11 +70,11 @@ class FileAddressBar final : public Panel {
     TextEdit* const edit;
     FolderSuggestionModel suggestions;
     AutoCompleteHandler suggestionList;
-    LatestDiskRequest<quor::String, FolderList> suggestionWorker;
+    LatestRequest<quor::String, FolderList> suggestionWorker;
 
     FolderListModel neighbourhood;
     FileAddressBarDropWindow* const dropWindow;
-    LatestDiskRequest<quor::ShellPath, FolderList> neighbourhoodWorker;
+    LatestRequest<quor::ShellPath, FolderList> neighbourhoodWorker;
 };
 
 } // namespace qwx

@@ -12,7 +12,7 @@
 #include "framework/services/directory_watcher.h"
 #include "framework/services/files.h"
 #include "framework/services/shell_path.h"
-#include "widgets/files/latest_disk_request.h"
+#include "widgets/files/latest_request.h"
 #include "widgets/graphics/icon.h"
 
 namespace qwx {
@@ -117,8 +117,8 @@ class FileListModel final : public quor::Model {
     mutable std::map<std::vector<quor::String>, Icon> icons; // by their names
     quor::DirectoryWatcher watcher;
     quor::SignalConnection watched;
-    LatestDiskRequest<FileListRequest, std::vector<FileListItem>> worker;
-    LatestDiskRequest<quor::StringList, FileInfos> fileWorker;
+    LatestRequest<FileListRequest, std::vector<FileListItem>> worker;
+    LatestRequest<quor::StringList, FileInfos> fileWorker;
 };
 
 } // namespace qwx

@@ -24,7 +24,7 @@ TEST_F(FontLists, EmbeddedFacesAreFoundForBothKindsOfFont) {
     const GaugeFont regular = embedded("Liberation Sans", 20);
     embedFont(*setup, fileOfFamily("Liberation Sans", 700));
     EmbeddedFontFacesModel faces;
-    faces.setSetup(setup);
+    faces.setFaces(embeddedFaceItems(*setup));
     EXPECT_THAT(faces.rows(), testing::ElementsAre("Liberation Sans Regular", "Liberation Sans Bold"));
     EXPECT_EQ("Liberation Sans Bold", faces.sorted().getText(faces.sorted().index(0, 0)).toUtf8());
 
@@ -36,7 +36,7 @@ TEST_F(FontLists, EmbeddedFacesAreFoundForBothKindsOfFont) {
     EXPECT_FALSE(faces.findFace(beyond));
     eraseFont(*setup, regular.name);
     EXPECT_FALSE(faces.findFace(regular));
-    faces.setSetup(nullptr);
+    faces.setFaces({});
     EXPECT_EQ(0, faces.rowCount());
 }
 
@@ -60,7 +60,7 @@ TEST_F(FontLists, RowsShowTheirFacesAlsoThoseEmbeddedLater) {
     grid->setModel(&faces.sorted());
     for (const char* const family : {"Apex", "Kerb"}) {
         embedFont(*setup, renamedFont(folder.path, family));
-        faces.setSetup(setup);
+        faces.setFaces(embeddedFaceItems(*setup));
         settle();
         const wxFont font(wxFontInfo(12).FaceName(quor::String(family)));
         const auto widthOf = [&](const wchar_t* text) {

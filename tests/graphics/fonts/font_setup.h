@@ -74,6 +74,14 @@ inline GaugeFont vectorFontOf(const SetupItemAdaptor& fontItem, uint16_t size, u
     return font;
 }
 
+/// Of all embedded files, in the store's order.
+inline std::vector<SetupItemAdaptor> embeddedFaceItems(const Setup& setup) {
+    std::vector<SetupItemAdaptor> faces;
+    for (const SetupItemAdaptor& font : embeddedFontItems(setup))
+        for (const SetupItemAdaptor face : font.childRange(TID_GROUP)) faces.push_back(face);
+    return faces;
+}
+
 /// An open setup without any page.
 struct FontSetup : OpenSetup {
     explicit FontSetup(uint16_t displayType = DISPLAY_JW24) : OpenSetup((plugInFonts(), displayType)) {}

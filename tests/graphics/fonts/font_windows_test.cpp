@@ -121,21 +121,33 @@ TEST_F(FontWindows, DialogOffersNoVectorFontsWhereTheDisplayHasNone) {
 
 TEST_F(FontWindows, DialogEmbedsOnlyWithConsentAndRefusesAnErasedFont) {
     const quor::String file = fileOfFamily("Liberation Mono");
-    EXPECT_FALSE(inFontDialog(sans, [&](GaugeFontDialog& dialog) {
-        EXPECT_FALSE(dialog.onDropFontFiles({"notes.txt"}));
-        answerNextNativeDialog(GTK_RESPONSE_NO);
-        dialog.addFontFile(file);
-        EXPECT_TRUE(embeddedFontItems(*setup).empty());
+    const auto add = [&](GaugeFontDialog& dialog) {
         answerNextNativeDialog(GTK_RESPONSE_YES);
         dialog.addFontFile(file);
         EXPECT_TRUE(dialog.font().embedded);
         settle();
-        click(controlOf(dialog, "vectorFaceDelete"));
-        EXPECT_TRUE(embeddedFontItems(*setup).empty());
-        answerNextNativeDialog(GTK_RESPONSE_OK);
-        dialog.accept();
-        dialog.cancel();
+    };
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        inFontDialog(sans, [&](GaugeFontDialog& dialog) {
+            EXPECT_FALSE(dialog.onDropFontFiles({"notes.txt"}));
+            answerNextNativeDialog(GTK_RESPONSE_NO);
+            dialog.addFontFile(file);
+            EXPECT_FALSE(dialog.font().embedded);
+            add(dialog);
+            click(controlOf(dialog, "vectorFaceDelete"));
+            answerNextNativeDialog(GTK_RESPONSE_OK);
+            dialog.accept();
+            add(dialog);
+            dialog.cancel();
+        });
     }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        EXPECT_TRUE(inFontDialog(sans, [&](GaugeFontDialog& dialog) {
+            add(dialog);
+            click(controlOf(dialog, "ok"));
+        }));
+    }));
+    EXPECT_EQ(embeddedFontItems(*setup).at(0).getString(VID_FONT), chosen.name);
 }
 
 TEST_F(FontWindows, DialogAsksBeforeItErasesAFontThatTextsUse) {
@@ -146,7 +158,7 @@ TEST_F(FontWindows, DialogAsksBeforeItErasesAFontThatTextsUse) {
         other.size = size;
         addWithFont(page, TID_GAUGE, "Oil", other);
     }
-    const auto eraseAndAnswer = [&](int answer) {
+    const auto eraseAndAnswer = [&](int answer, int end) {
         inFontDialog(font, [&](GaugeFontDialog& dialog) {
             bool isAsked = false;
             inNextDialog([&](wxDialog& question) {
@@ -156,11 +168,13 @@ TEST_F(FontWindows, DialogAsksBeforeItErasesAFontThatTextsUse) {
             });
             controlOf<qwx::Button>(dialog, "vectorFaceDelete").clicked.emit();
             EXPECT_TRUE(isAsked);
-            dialog.cancel();
+            dialog.setFont(answer == wxID_IGNORE ? sans : font);
+            end == wxID_OK ? dialog.accept() : dialog.cancel();
         });
     };
-    EXPECT_TRUE(changesNothing(*setup, [&] { eraseAndAnswer(wxID_CANCEL); }));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { eraseAndAnswer(wxID_IGNORE); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { eraseAndAnswer(wxID_CANCEL, wxID_OK); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { eraseAndAnswer(wxID_IGNORE, wxID_CANCEL); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { eraseAndAnswer(wxID_IGNORE, wxID_OK); }));
     EXPECT_TRUE(embeddedFontItems(*setup).empty());
 }
 
@@ -197,16 +211,41 @@ TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     EXPECT_EQ(chosen.style, GaugeFont::Italic);
 }
 
+TEST_F(FontWindows, SelectorHasNoStylesForAVectorFontAndTellsOfOneThatIsntInstalled) {
+    auto* const selector = new GaugeFontSelector(frame, "Font", sans);
+    const auto areStylesOffered = [&](const GaugeFont& font) {
+        selector->setFont(font);
+        return std::pair(controlOf(*selector, "bold").IsEnabled(),
+                         controlOf(*selector, "italic").IsEnabled());
+    };
+    EXPECT_EQ(areStylesOffered(embedded("Liberation Serif", 30)), std::pair(false, false));
+    EXPECT_EQ(areStylesOffered({"Race Digital", 30}), std::pair(true, true));
+
+    auto& face = controlOf<qwx::TextEdit>(*selector, "fontFace");
+    const quor::String shown =
+        "Race Digital (drawn in " + quor::String(platform::findStandIn("Race Digital").value()) + ")";
+    EXPECT_EQ(face.text(), shown);
+    selector->edited.connect(selector, [&](const GaugeFontSelector::Edit&) { FAIL(); });
+    click(face);
+    press(WXK_END);
+    press(WXK_BACK);
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(face.text(), shown);
+}
+
 TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
     const SetupItemAdaptor page = addPage(contents, 1);
     const SetupItemAdaptor oil = addWithFont(page, TID_GAUGE, "Oil", sans);
-    const SetupItemAdaptor lap = addWithFont(page, TID_GAUGE, "Lap", {"Liberation Serif", 40});
+    const SetupItemAdaptor lap = addWithFont(page, TID_GAUGE, "Lap", {"Race Digital", 40});
     auto* const dialog = new UniqueFontsDialog(frame);
     auto& grid = controlOf<qwx::AbstractModelGrid>(*dialog, "fonts");
     CurrentSetup::instance().set(setup);
     dialog->Show();
     settle();
     ASSERT_EQ(grid.model()->rowCount(), 2);
+    EXPECT_TRUE(
+        grid.model()->getText(grid.model()->index(1, 0)).StartsWith(L"Race Digital, 40pt (drawn in "));
     keepPicture(*dialog, "unique_fonts");
 
     clickRow(grid, 0);
