@@ -11,6 +11,7 @@
 #include "gauges/shape_type.h"
 #include "graphics/bitmaps/graphic_file_path.h"
 #include "graphics/bitmaps/image_files.h"
+#include "graphics/fonts/font_holders.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
@@ -161,6 +162,12 @@ void GaugeLosses::add(const SetupItemAdaptor& gauge) {
     const quor::String name = gauge.getString(VID_NAME);
     for (const auto& [feature, gate] : listGaugeFeatures(gauge))
         if (isLost(gate)) note(feature, name);
+    const auto isVector = [](const SetupItemAdaptor& holder) {
+        return holder.getBool(VID_ANTI_ALIASED_FONT, false);
+    };
+    if (!to.may_support_vector_fonts && std::ranges::any_of(fontHoldersOfGauge(gauge), isVector) &&
+        std::ranges::count(gaugesWithOtherFonts, name) == 0)
+        gaugesWithOtherFonts.push_back(name);
 }
 
 void GaugeLosses::addGraphics(const SetupItemAdaptor& parent) {
@@ -181,5 +188,8 @@ quor::StringList GaugeLosses::texts() const {
         texts.push_back(quor::translate("%0 can't be converted: %1")
                             .arg(quor::translate(feature))
                             .arg(quor::listOfNames(gauges)));
+    if (!gaugesWithOtherFonts.empty())
+        texts.push_back(quor::translate("Vector fonts become bitmap fonts: %0")
+                            .arg(quor::listOfNames(gaugesWithOtherFonts)));
     return texts;
 }

@@ -54,4 +54,5 @@ class GaugeLosses {
 
     const DisplayTypeInfo &from, &to;
     std::vector<std::pair<const char*, quor::StringList>> losses;
+    quor::StringList gaugesWithOtherFonts;
 };

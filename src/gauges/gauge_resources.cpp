@@ -187,7 +187,8 @@ GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor reso
         bringSelector(selector);
     for (const SetupItemAdaptor font : this->resources.childRange(TID_GAUGE))
         if (font.getValueSize(VID_DATA) > 0)
-            fontNames[font.getString(VID_FONT)] = embedCopyOf(setup, font).getString(VID_FONT);
+            fonts[font.getString(VID_FONT)] =
+                setup.getDisplayType().may_support_vector_fonts ? embedCopyOf(setup, font) : font;
 }
 
 void GaugeResourceRestorer::bringGraphics(const SetupItemAdaptor& place) {
@@ -273,10 +274,16 @@ void GaugeResourceRestorer::restoreFills(const SetupItem& copy) {
 }
 
 void GaugeResourceRestorer::restoreFonts(const Item& copy) {
-    for (SetupItemAdaptor& holder : fontHoldersOfGauge(copy.get()))
-        if (const auto font = fontNames.find(holder.getString(VID_FONT));
-            font != fontNames.end() && holder.getBool(VID_ANTI_ALIASED_FONT, false))
-            holder.changeString(VID_FONT, font->second);
+    for (SetupItemAdaptor& holder : fontHoldersOfGauge(copy.get())) {
+        if (!holder.getBool(VID_ANTI_ALIASED_FONT, false)) continue;
+        const auto found = fonts.find(holder.getString(VID_FONT));
+        const SetupItemAdaptor font = found == fonts.end() ? SetupItemAdaptor() : found->second;
+        if (!setup.getDisplayType().may_support_vector_fonts)
+            replaceVectorFont(holder,
+                              font.getItem(TID_GROUP, holder.getValueOr<uint16_t>(VID_FONT_REF_INDEX, 0)));
+        else if (font)
+            holder.changeString(VID_FONT, font.getString(VID_FONT));
+    }
 }
 
 void GaugeResourceRestorer::restoreInputs(const Item& owner, const SetupItemAdaptor& inputs) {

@@ -22,8 +22,8 @@ void storeGaugeResources(const quor::RCPtr<SetupItem>& user, SetupItemAdaptor in
                          SetupItemAdaptor resources);
 
 /// Gives it to copies. Channels that the setup has, by name, are used; graphics, their selectors, fonts and
-/// shared colour maps only if they are the same. A display that knows no selectors gets none. It belongs to
-/// the caller's undo step.
+/// shared colour maps only if they are the same. A display that knows no selectors gets none, and one without
+/// vector fonts gets bitmap fonts. It belongs to the caller's undo step.
 class GaugeResourceRestorer {
   public:
     /// Brings what the setup lacks.
@@ -53,7 +53,7 @@ class GaugeResourceRestorer {
     const SetupItemAdaptor resources;
     // What the setup has for the copied ones, by the names of those.
     std::map<quor::String, Item> graphics, selectors, selections, gradients;
-    std::map<quor::String, quor::String> fontNames;
+    std::map<quor::String, SetupItemAdaptor> fonts; ///< the copied ones where the display draws none
 };
 
 /// The setup's graphic with this name and picture. If it has none, it gets a copy, with a new name where its

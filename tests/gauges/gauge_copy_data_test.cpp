@@ -203,6 +203,30 @@ TEST_F(CopiedGauges, TellWhichAlarmsHaveOtherConditionsHere) {
     EXPECT_EQ(told(*this), "") << "they are its own";
 }
 
+TEST_F(CopiedGauges, GetBitmapFontsWhereTheDisplayHasNoVectorFonts) {
+    BoxSetup wheel(DISPLAY_JW6), same(DISPLAY_JW6);
+    const GaugeFont serif = vectorFontOf(embedFont(*wheel.setup, fileOfFamily("Liberation Serif", 700)), 30);
+    {
+        const SetupUndoScope step(*wheel.setup, "Set fonts");
+        const RCPtr<SetupItem> box = wheel.addBox("V")->item();
+        for (const RCPtr<SetupItem>& holder : {box, box->appendItem(TID_GROUP)}) serif.writeToItem(*holder);
+    }
+    GaugeCopyData copies(wheel.list("V"));
+    const auto fontsIn = [&](BoxSetup& open) {
+        EXPECT_TRUE(isOneUndoStep(*open.setup, [&] { copies.paste(open.model.root()); }));
+        const RCPtr<SetupItem> box = open.named('V')->item();
+        return std::pair(GaugeFont(*box), GaugeFont(*box->itemAt(TID_GROUP, 0)));
+    };
+    GaugeFont bitmap("Liberation Serif", 30);
+    bitmap.style = GaugeFont::Bold;
+    EXPECT_EQ(fontsIn(*this), std::pair(bitmap, bitmap));
+    EXPECT_TRUE(embeddedFontItems(*setup).empty());
+    EXPECT_EQ(quor::join(copies.lossesIn(*setup), "; "), "Vector fonts become bitmap fonts: Box");
+    EXPECT_EQ(fontsIn(same), std::pair(serif, serif));
+    EXPECT_EQ(embeddedFontItems(*same.setup).size(), 1u);
+    EXPECT_EQ(quor::join(copies.lossesIn(*same.setup), "; "), "");
+}
+
 TEST_F(CopiedGauges, NeverArriveCutOrChanged) {
     const std::string bytes = bytesOf(GaugeCopyData({model.group(list("AB"))}));
     EXPECT_TRUE(loads(bytes));

@@ -3,26 +3,17 @@
 #include "checks/conversion/colour_map_conversion.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
-#include "graphics/fonts/gauge_font.h"
+#include "graphics/fonts/embedded_fonts.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
 #include "setup/store/store_tree_cursor.h"
 
 namespace {
 
-/// A vector font becomes the bitmap font of the same face.
 void convertFont(const ConversionContext& context, SetupItemAdaptor item) {
-    if (!item.getBool(VID_ANTI_ALIASED_FONT, false)) return;
-    const SetupItemAdaptor face =
-        findPageOfNumber(context.source, PAGE_FONTS)
-            .findFontGroup(item.getString(VID_FONT), item.getValueOr<uint16_t>(VID_FONT_REF_INDEX, 0));
-    if (face) {
-        GaugeFont font(item);
-        font.setBitmapFace(face.getString(VID_FONT_WINDOWS_NAME));
-        font.style = face.getValueOr<uint32_t>(VID_FONT_STYLE, 0);
-        font.writeToItem(item);
-    }
-    item.deleteValue(VID_ANTI_ALIASED_FONT);
+    replaceVectorFont(
+        item, findPageOfNumber(context.source, PAGE_FONTS)
+                  .findFontGroup(item.getString(VID_FONT), item.getValueOr<uint16_t>(VID_FONT_REF_INDEX, 0)));
 }
 
 } // namespace

@@ -6,6 +6,7 @@
 #include "gauges/gauge_copy_data.h"
 #include "gauges/gauge_group.h"
 #include "graphics/fonts/font_usage_check.h"
+#include "graphics/fonts/font_uses.h"
 #include "screens/library/dressed_page.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
@@ -252,6 +253,15 @@ TEST_F(PageAssignment, AFontIsTakenByItsFileAndNotByItsName) {
     LibraryPageAssignment(source.page(2), page(3)).assign();
     EXPECT_EQ(embeddedFontItems(*setup).size(), 2U);
     EXPECT_EQ(page(3).defaults().font.name, "Own");
+}
+
+TEST_F(PageAssignment, GetsBitmapFontsWhereTheDisplayHasNoVectorFonts) {
+    DressedPage source;
+    LibrarySetup plain(DISPLAY_JW24);
+    LibraryPageAssignment(source.page(2), plain.page(3)).assign();
+    EXPECT_EQ(plain.page(3).defaults().font.name, "DejaVu Serif");
+    EXPECT_TRUE(std::ranges::none_of(fontsInUse(*plain.setup), &GaugeFont::embedded));
+    EXPECT_TRUE(embeddedFontItems(*plain.setup).empty());
 }
 
 TEST_F(PageAssignment, AGraphicIsTakenByItsPictureAndNotByItsName) {
