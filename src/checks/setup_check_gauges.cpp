@@ -6,6 +6,7 @@
 #include "gauges/gauge_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_charset_scan.h"
+#include "graphics/fonts/replaced_fonts.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -49,6 +50,15 @@ bool reportLostCharacters(SetupCheckModel& model) {
     return true;
 }
 
+/// Whether there were any.
+bool reportReplacedFonts(SetupCheckModel& model) {
+    const Setup& setup = model.getSetup();
+    const std::vector<ReplacedFont> fonts = findReplacedFonts(setup.getInfoItem()->storeItem());
+    for (const ReplacedFont& font : fonts)
+        model.addWarning(font.warning(), setup.getItemOfHandle(font.firstGauge), false);
+    return !fonts.empty();
+}
+
 } // namespace
 
 void SetupCheckGauges::run() {
@@ -56,6 +66,7 @@ void SetupCheckGauges::run() {
     const bool isNew = areAllDue();
     const bool mayConflict = std::exchange(hasCharsetConflicts, false) || isNew;
     const bool mayLose = std::exchange(hasLostCharacters, false) || isNew;
+    bool mayReplaceFonts = std::exchange(hasReplacedFonts, false) || isNew;
     std::set<quor::String> fonts;
     for (const SetupItemAdaptor& font : embeddedFontItems(setup)) fonts.insert(font.getString(VID_FONT));
     haveFontsChanged = std::exchange(embeddedFonts, fonts) != fonts; // gauges know them by their names alone
@@ -64,12 +75,16 @@ void SetupCheckGauges::run() {
         for (const uint16_t id : std::vector(screen->pageIds()))
             if (const ScreenPage* const page = screen->page(id)) {
                 const GaugeList gauges = dueGauges(*page);
-                for (const std::shared_ptr<Gauge>& gauge : gauges)
-                    if (!isNew) scan.scanGauge(gauge->item()->storeItem());
+                for (const std::shared_ptr<Gauge>& gauge : gauges) {
+                    if (isNew) break;
+                    scan.scanGauge(gauge->item()->storeItem());
+                    mayReplaceFonts = mayReplaceFonts || hasReplacedFont(gauge->item()->storeItem());
+                }
                 checkGauges(gauges);
             }
     // A text is new, and a channel new to one kind of font, only by a gauge that is due.
     if (mayLose || scan.hasForeignTexts()) hasLostCharacters = reportLostCharacters(model);
+    if (mayReplaceFonts) hasReplacedFonts = reportReplacedFonts(model);
     if (!setup.getDisplayType().may_support_vector_fonts) return;
     if (mayConflict || scan.hasTexts()) hasCharsetConflicts = reportCharsetConflicts(model);
 }

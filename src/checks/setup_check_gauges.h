@@ -7,8 +7,8 @@
 
 class ScreenPage;
 
-/// Tells of gauges that the display lacks and of texts that it can't show, and lets all other gauges
-/// check themselves.
+/// Tells of gauges that the display lacks, and of texts that it can't show, or only in another font, and lets
+/// all other gauges check themselves.
 class SetupCheckGauges final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -21,6 +21,7 @@ class SetupCheckGauges final : public SetupCheckAlgorithm {
 
     bool hasCharsetConflicts = false;
     bool hasLostCharacters = false;
+    bool hasReplacedFonts = false;
     std::set<quor::String> embeddedFonts; ///< when it last ran
     bool haveFontsChanged = false;
 };

@@ -1,5 +1,7 @@
 #include "platform/installed_fonts.h"
 
+#include <algorithm>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <set>
@@ -57,6 +59,28 @@ Pattern bestMatch(const Pattern& wanted) {
     return {FcFontMatch(fonts, wanted.get(), &result), FcPatternDestroy};
 }
 
+/// The names that the system counts as equal to the one that a pattern was made for, and this itself.
+std::vector<std::string> equalFamilies(const Pattern& wanted) {
+    std::vector<std::string> families;
+    FcValue name;
+    FcValueBinding binding = FcValueBindingWeak;
+    for (int i = 0; FcPatternGetWithBinding(wanted.get(), FC_FAMILY, i, &name, &binding) == FcResultMatch;
+         ++i)
+        if (binding != FcValueBindingWeak) families.emplace_back(reinterpret_cast<const char*>(name.u.s));
+    return families;
+}
+
+/// What `findStandIn` has answered.
+struct StandIns {
+    std::mutex mutex;
+    std::map<std::string, std::optional<std::string>> byFamily;
+};
+
+StandIns& standIns() {
+    static StandIns answers;
+    return answers;
+}
+
 int numberOf(const Pattern& font, const char* property, int fallback) {
     FcPatternGetInteger(font.get(), property, 0, &fallback);
     return fallback;
@@ -84,6 +108,19 @@ std::optional<FontFile> findFont(const std::string& family, int weight, bool ita
 
 std::optional<FontFile> findSimilarFont(const std::string& family, int weight, bool italic) {
     return fileOf(bestMatch(patternOf(family, weight, italic)));
+}
+
+std::optional<std::string> findStandIn(const std::string& family) {
+    const std::scoped_lock lock(standIns().mutex);
+    const auto [answer, isNew] = standIns().byFamily.try_emplace(family);
+    if (!isNew) return answer->second;
+    const Pattern wanted = patternOf(family, 400, false), font = bestMatch(wanted);
+    const auto isEqual = [&](const std::string& equal) { return hasFamily(font, equal); };
+    FcChar8* name = nullptr;
+    if (font && !isGeneric(family) && std::ranges::none_of(equalFamilies(wanted), isEqual) &&
+        FcPatternGetString(font.get(), FC_FAMILY, 0, &name) == FcResultMatch)
+        answer->second = reinterpret_cast<const char*>(name);
+    return answer->second;
 }
 
 std::optional<FontFile> findFontWithCharacter(char32_t character) {
@@ -115,6 +152,8 @@ std::vector<std::string> fontFamilies() {
 }
 
 bool addFontFile(const std::string& path) {
+    const std::scoped_lock lock(standIns().mutex);
+    standIns().byFamily.clear();
     return FcConfigAppFontAddFile(LockedFonts(), fontText(path));
 }
 

@@ -21,6 +21,9 @@ std::optional<FontFile> findFont(const std::string& family, int weight, bool ita
 /// The same, but a family that is missing is replaced by the one most like it. Nothing only on a machine
 /// without fonts.
 std::optional<FontFile> findSimilarFont(const std::string& family, int weight, bool italic);
+/// The family that `findSimilarFont` takes in place of a missing one, if its letters have other widths.
+/// Nothing for a family that is installed, or that another one is made to stand for. Soon answered again.
+std::optional<std::string> findStandIn(const std::string& family);
 /// Any font that has a character.
 std::optional<FontFile> findFontWithCharacter(char32_t character);
 

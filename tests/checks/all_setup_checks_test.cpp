@@ -701,6 +701,27 @@ TEST_F(SetupChecks, FollowTheFontThatAGaugeKnowsByItsName) {
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
+TEST_F(SetupChecks, CountTheTextsWhoseFontIsntInstalled) {
+    CheckedSetup s;
+    const GaugeFont race("Race Digital", 20);
+    Item text, message;
+    s.edit([&] {
+        text = s.gauge(GAUGE_TEXT, "Text");
+        message = s.gauge(GAUGE_TXT_MSG, "Message", s.scalar("A"))->appendItem(TID_GROUP);
+        for (const Item& holder : {text, message}) race.writeToItem(*holder);
+    });
+    const std::string standIn = platform::findStandIn("Race Digital").value();
+    const auto told = [&](const char* texts) {
+        return testing::ElementsAre(std::string("W: The font 'Race Digital' isn't installed, so ") + texts +
+                                    " drawn in " + standIn + ", also on the display");
+    };
+    EXPECT_THAT(s.newMessages(*s.setup), told("2 texts are"));
+    s.edit([&] { text->remove(); });
+    EXPECT_THAT(s.newMessages(*s.setup), told("1 text is"));
+    s.edit([&] { GaugeFont("Arial", 20).writeToItem(*message); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "another font is made to stand for Arial";
+}
+
 TEST_F(SetupChecks, RemoveTheFiltersOfADeletedGaugeInItsStep) {
     CheckedSetup s;
     s.edit([&] { s.gauge(GAUGE_VALUE, "Value", s.scalar("A"))->remove(); });

@@ -15,3 +15,14 @@ TEST(InstalledFonts, FindsTheFileOfAFamily) {
 
     EXPECT_FALSE(findFont("No Such Family", 400, false)) << "another family is no answer";
 }
+
+TEST(InstalledFonts, TellWhatStandsForAFamilyUnlessItsLettersAreAsWide) {
+    using platform::findStandIn;
+    EXPECT_EQ(findStandIn("Arial"), std::nullopt) << "Liberation Sans is made for it";
+    EXPECT_EQ(findStandIn("dejavu sans"), std::nullopt);
+    EXPECT_EQ(findStandIn("monospace"), std::nullopt);
+    const auto standIn = findStandIn("No Such Family");
+    ASSERT_TRUE(standIn);
+    EXPECT_EQ(findFont(*standIn, 400, false)->path,
+              platform::findSimilarFont("No Such Family", 400, false)->path);
+}

@@ -8,6 +8,7 @@
 #include "graphics/fonts/display_font_table_builder.h"
 #include "graphics/fonts/font_charset_scan.h"
 #include "graphics/fonts/font_usage_check.h"
+#include "graphics/fonts/replaced_fonts.h"
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
 
@@ -39,6 +40,8 @@ void buildFontTables(SetupExport& work) {
 
     FontCharsetScan scan(work.contents.storeItem(), builder.codePage(),
                          [&](const String& text) { work.report.warning(text); });
+    for (const ReplacedFont& font : findReplacedFonts(work.contents.storeItem()))
+        work.report.warning(font.warning());
     scan.scanGauges();
     scan.reportConflictsAndConvert();
 }

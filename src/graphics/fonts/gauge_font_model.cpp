@@ -5,12 +5,15 @@
 #include <wx/control.h>
 
 #include "graphics/fonts/font_uses.h"
+#include "graphics/fonts/replaced_fonts.h"
 #include "setup/model/setup_item.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/properties/choice_policies.h"
 
 GaugeFontModelTraits::GaugeFontModelTraits() {
-    columns.emplace_back().textGetter = &GaugeFont::description;
+    columns.emplace_back().textGetter = [](const GaugeFont& font) {
+        return font.description() + standInNote(font);
+    };
 }
 
 void GaugeFontModel::rebuild(const Setup& setup) {

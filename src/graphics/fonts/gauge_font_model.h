@@ -10,7 +10,7 @@ namespace qwx {
 class MenuPopup;
 }
 
-/// One column without a title, with the fonts' descriptions.
+/// One column without a title, with the fonts' descriptions, and what stands for those that aren't installed.
 class GaugeFontModelTraits : public quor::FieldTraitsColumns<GaugeFont> {
   public:
     GaugeFontModelTraits();

@@ -6,6 +6,7 @@
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_faces_model.h"
 #include "graphics/fonts/gauge_font_model.h"
+#include "graphics/fonts/replaced_fonts.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/bitmap_toggle_button.h"
@@ -39,8 +40,11 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
     });
     for (const auto& [toggle, bit] :
          {std::pair(bold, GaugeFont::Bold), std::pair(italic, GaugeFont::Italic)}) {
-        toggle->keyChanged.connect(
-            this, [this, bit](int key) { choose([bit, key](GaugeFont& font) { font.set(bit, key); }); });
+        toggle->keyChanged.connect(this, [this, bit](int key) {
+            choose([bit, key](GaugeFont& font) {
+                if (!font.embedded) font.set(bit, key);
+            });
+        });
     }
 }
 
@@ -102,17 +106,20 @@ void GaugeFontSelector::connectFaceBox() {
 }
 
 bool GaugeFontSelector::setFont(const GaugeFont& font) {
-    for (wxWindow* const control : std::initializer_list<wxWindow*>{size, bold, italic})
-        control->Enable(font.isValid());
+    size->Enable(font.isValid());
+    for (wxWindow* const toggle : {bold, italic})
+        toggle->Enable(font.isValid() && !font.embedded); // a vector font has the style of its face
     if (!font.isValid()) return false;
     const quor::ValueScope filling(isFilling, true);
     isMultiple = false;
     current = font;
-    face->setText(current.shownName());
+    const quor::String note = standInNote(current), name = current.shownName() + note;
+    face->setText(name);
+    quor::setToolTipNote(*face, note.empty() ? quor::String() : name); // the box is narrow
     size->setValue(current.size);
     current.size = uint16_t(size->value());
-    bold->selectByKey(current.has(GaugeFont::Bold));
-    italic->selectByKey(current.has(GaugeFont::Italic));
+    bold->selectByKey(!current.embedded && current.has(GaugeFont::Bold));
+    italic->selectByKey(!current.embedded && current.has(GaugeFont::Italic));
     return true;
 }
 

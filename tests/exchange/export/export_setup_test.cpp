@@ -17,6 +17,7 @@
 #include "framework/services/files.h"
 #include "framework/services/work_progress.h"
 #include "graphics/bitmaps/rgb565.h"
+#include "graphics/fonts/gauge_font.h"
 #include "logdata/logger/logger_channel.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
@@ -328,6 +329,17 @@ TEST_F(Exports, GiveCrcsTheirDefinitionAndRefuseUnsoundOnes) {
 
     message.setDlc(4);
     EXPECT_THROW(exportSetup(savedCopy()), quor::Exception);
+}
+
+TEST_F(Exports, TellOfAFontThatIsntInstalled) {
+    {
+        const SetupUndoScope step(*setup, "Set font");
+        GaugeFont("Race Digital", 20).writeToItem(*addGauge(GAUGE_TEXT, nullptr, 1).item());
+    }
+    exported();
+    ASSERT_EQ(warnings.size(), 1u);
+    EXPECT_TRUE(
+        warnings.front().StartsWith(L"The font 'Race Digital' isn't installed, so 1 text is drawn in"));
 }
 
 TEST_F(FirmwareChecks, WarnOfWhatTheFirmwareLacks) {
