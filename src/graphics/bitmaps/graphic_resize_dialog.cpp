@@ -92,13 +92,12 @@ SizerChain GraphicResizeDialog::createOptions() {
 }
 
 void GraphicResizeDialog::setSourceGraphic(const Graphic& graphic, wxSize size) {
-    previews.reset();
-    source = graphic.image();
     previews = std::make_unique<Previews>(
-        [this](const GraphicResizeParams& wanted, const Previews::IsCancelled&) {
+        [source = graphic.image()](const GraphicResizeParams& wanted, const auto&) {
             return std::make_shared<const wxImage>(wanted.apply(source));
         },
-        [this](const std::shared_ptr<const wxImage>& image) { showPreview(image ? *image : wxImage()); });
+        [this](const std::shared_ptr<const wxImage>& image) { showPreview(image ? *image : wxImage()); },
+        Previews::Order::OneByOne);
     targetSize = size;
     preview->setFit(size.x > roomForPreview.x || size.y > roomForPreview.y);
     update();

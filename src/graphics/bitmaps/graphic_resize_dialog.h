@@ -7,7 +7,7 @@
 
 #include "graphics/bitmaps/graphic_transform.h"
 #include "graphics/bitmaps/image_files.h"
-#include "widgets/files/latest_request_worker.h"
+#include "widgets/files/latest_request.h"
 #include "widgets/frames/dialog.h"
 
 class Graphic;
@@ -45,11 +45,9 @@ class GraphicResizeDialog final : public qwx::Dialog {
 
     void showPreview(const wxImage& image);
 
-    // Previews of photos take a while. Their worker reads the source, which therefore goes after it; pictures
-    // that it makes are held by one thread at a time.
-    using Previews = qwx::LatestRequestWorker<GraphicResizeParams, std::shared_ptr<const wxImage>>;
+    // Previews of photos take a while. Pictures are held by one thread at a time.
+    using Previews = qwx::LatestRequest<GraphicResizeParams, std::shared_ptr<const wxImage>>;
 
-    wxImage source;
     wxSize targetSize{16, 16};
     std::unique_ptr<Previews> previews;
 };

@@ -1,7 +1,6 @@
 #include "graphics/fonts/gauge_font_dialog.h"
 
 #include <algorithm>
-#include <mutex>
 
 #include <wx/dnd.h>
 #include <wx/wupdlock.h>
@@ -52,14 +51,6 @@ namespace {
 
 /// What the size boxes show for a font without a size, which it takes with the user's first choice.
 constexpr uint16_t defaultFontSize = 14;
-
-/// For one thread at a time.
-struct SharedPreview {
-    explicit SharedPreview(const Setup* setup) : preview(setup) {}
-
-    std::mutex turn;
-    FontPreview preview;
-};
 
 } // namespace
 
@@ -153,16 +144,15 @@ GaugeFontDialog::GaugeFontDialog(wxWindow* parent, const quor::String& title, co
       embeddedFonts(setup),
       preview(setup.get(), &embeddedFonts),
       bitmapPreviews(
-          [bitmaps = std::make_shared<SharedPreview>(setup.get())](const PreviewRequest& request,
-                                                                   const auto& isCancelled) {
-              const std::scoped_lock turn(bitmaps->turn);
-              if (isCancelled()) return ShownFont();
-              FontPreview& preview = bitmaps->preview;
-              preview.setFont(request.first);
-              return ShownFont{preview.picture(request.second), preview.uncompressedSize(),
-                               preview.compressedSize()};
+          [bitmaps = std::make_shared<FontPreview>(setup.get())](const PreviewRequest& request, const auto&) {
+              bitmaps->setFont(request.first);
+              return std::make_shared<const ShownFont>(
+                  bitmaps->picture(request.second), bitmaps->uncompressedSize(), bitmaps->compressedSize());
           },
-          [this](const ShownFont& shown) { showBitmapPreview(shown); }) {
+          [this](const std::shared_ptr<const ShownFont>& shown) {
+              if (shown) showBitmapPreview(*shown);
+          },
+          BitmapPreviews::Order::OneByOne) {
     embeddedFaces.setFaces(embeddedFonts.faces());
     auto choices = SizerChain::vertical();
     choices.add(createKindSection(), 0, wxEXPAND);
@@ -436,7 +426,7 @@ void GaugeFontDialog::updatePreview() {
 }
 
 void GaugeFontDialog::showBitmapPreview(const ShownFont& shown) {
-    if (current.embedded || !shown.picture.IsOk()) return;
+    if (current.embedded) return;
     uncompressedSize->SetLabel(
         translate("Uncompressed: %0").arg(quor::formatByteSize(shown.uncompressedSize)));
     compressedSize->SetLabel(translate("Compressed: %0").arg(quor::formatByteSize(shown.compressedSize)));

@@ -77,6 +77,8 @@ class GaugeFontDialog final : public qwx::Dialog {
         uint32_t compressedSize = 0;
     };
     using PreviewRequest = std::pair<GaugeFont, FontPreview::Options>;
+    // Pictures are held by one thread at a time.
+    using BitmapPreviews = qwx::LatestRequest<PreviewRequest, std::shared_ptr<const ShownFont>>;
 
     void updatePreview();
     void showBitmapPreview(const ShownFont& shown);
@@ -120,5 +122,5 @@ class GaugeFontDialog final : public qwx::Dialog {
     qwx::CheckBox* emulateDisplay;
     qwx::CheckBox* showFontTable;
     qwx::ZoomedBitmapView* view;
-    qwx::LatestRequest<PreviewRequest, ShownFont> bitmapPreviews;
+    BitmapPreviews bitmapPreviews;
 };

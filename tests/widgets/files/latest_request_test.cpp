@@ -35,26 +35,29 @@ TEST_F(LatestRequests, NeverWaitForADiskThatHasGone) {
     EXPECT_EQ(results, std::vector({2}));
 }
 
-TEST_F(LatestRequests, AreAnsweredOnceAndEvenWhenTheWorkFails) {
+TEST_F(LatestRequests, RunOneByOneAndAreAnsweredEvenWhenTheWorkFails) {
     std::vector<int> results;
     std::atomic<int> started = 0;
+    const auto owned = std::make_shared<int>();
     Asking asking(
-        [&](int request, const Asking::IsCancelled& isCancelled) {
+        [&started, owned](int request, const Asking::IsCancelled& isCancelled) {
             ++started;
             while (request == 1 && !isCancelled()) std::this_thread::yield();
             if (request == 5) throw std::runtime_error("No answer");
             return request;
         },
-        [&](int result) { results.push_back(result); });
+        [&](int result) { results.push_back(result); }, Asking::Order::OneByOne);
     asking.request(1);
     ASSERT_TRUE(runUntil([&] { return started == 1; }));
     for (const int request : {2, 3, 4}) asking.request(request);
     ASSERT_TRUE(runUntil([&] { return !results.empty(); }));
+    EXPECT_EQ(started, 2) << "the old ones never begin";
     asking.request(5);
     ASSERT_TRUE(runUntil([&] { return results.size() == 2; }));
     EXPECT_TRUE(runUntil([] { return !platform::LooseThread::areAnyRunning(); }));
     runPosted();
     EXPECT_EQ(results, std::vector({4, 0}));
+    EXPECT_EQ(owned.use_count(), 2);
 }
 
 } // namespace
