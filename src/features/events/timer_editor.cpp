@@ -4,6 +4,7 @@
 
 #include "features/events/distance_timer_dialog.h"
 #include "features/events/speed_timer_dialog.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
@@ -213,10 +214,7 @@ qwx::UIntEdit* TimerEditor::createTimeEdit(const char* helpKey, Value TimerSetti
 qwx::DoubleEdit* TimerEditor::createLimit(const char* helpKey, double TimerSettings::* limit) {
     auto* const edit = withHelpId(helpKey, new qwx::DoubleEdit(this));
     edit->SetMinSize({FromDIP(timerNumberWidth), -1});
-    qwx::setNumberKind(*edit, [this]() -> quor::units::NumberKind {
-        if (!channelItem()) return {};
-        return {.unit = fields.inputUnits->unit(), .system = channel()->getSetup().getUnitSystem()};
-    });
+    qwx::setNumberKind(*edit, [this] { return inputKind(channelItem()); });
     followTyping(*edit);
     edit->valueCommitted.connect(this, [this, limit](double entered) {
         change([=](TimerSettings& settings) { settings.*limit = entered; });
@@ -307,7 +305,7 @@ void TimerEditor::showValues(const TimerSettings& settings) {
     showChoice(*fields.startComparator, settings.startComparator);
     showChoice(*fields.stopComparator, settings.stopComparator);
     showChoice(*fields.operation, settings.operation);
-    fields.valueUnits->SetLabelText(valueUnitsText(settings.operation, settings.inputUnits));
+    fields.valueUnits->SetLabelText(valueUnitsText(settings.operation, inputKind(channelItem()).unit));
 }
 
 void TimerEditor::offerInputs() {

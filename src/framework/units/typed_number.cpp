@@ -70,6 +70,15 @@ String NumberKind::abbreviation() const {
     return known ? known->abbreviation : unit.unit;
 }
 
+NumberKindGetter commonKindOf(std::vector<NumberKindGetter> kinds) {
+    const auto all = std::make_shared<const std::vector<NumberKindGetter>>(std::move(kinds)); // may be many
+    return [all] {
+        const NumberKind common = all->empty() ? NumberKind() : all->front()();
+        const auto isSame = [&](const NumberKindGetter& kind) { return kind().unit == common.unit; };
+        return std::ranges::all_of(*all, isSame) ? common : NumberKind{.isMixed = true};
+    };
+}
+
 std::optional<TypedNumber> TypedNumber::read(const String& text, const NumberKind& kind) {
     const auto written = WrittenNumber::read(text, !kind.isWhole && hasDecimalCommas());
     if (!written) return {};

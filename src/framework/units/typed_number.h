@@ -1,7 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <optional>
+#include <vector>
 
 #include "framework/base/string.h"
 #include "framework/units/unit_id.h"
@@ -16,10 +18,16 @@ struct NumberKind {
     std::shared_ptr<const UnitSystem> system{}; ///< that knows the unit; null for the program's own units
     bool isDistance = false;                    ///< between two values, such as a tolerance
     bool isWhole = false;
+    bool isMixed = false; ///< the field writes to several objects, whose units differ: it takes none
 
     /// What stands behind them.
     String abbreviation() const;
 };
+
+/// Asked anew for each number, as units may change while a field stands there.
+using NumberKindGetter = std::function<NumberKind()>;
+/// For a field that edits several objects at once.
+NumberKindGetter commonKindOf(std::vector<NumberKindGetter> kinds);
 
 /// A number that somebody has typed into a field, as `WrittenNumber` reads it. What stands behind it is a
 /// unit, out of which it is converted.

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "framework/base/numbers.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
@@ -214,6 +215,20 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool is
     if (!shown) return {};
     return {
         .unit = shown->displayUnits(), .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
+}
+
+quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance) {
+    if (!channel || !channel->isValid()) return {};
+    UnitID units = getInputUnits(*channel);
+    if (units.isEmpty()) units = ChannelLimits{channel.get(), RID_INPUT, {}}.units();
+    return {.unit = units, .system = channel->getSetup().getUnitSystem(), .isDistance = isDistance};
+}
+
+quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance) {
+    const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
+    if (!shown) return {};
+    return {
+        .unit = shown->sensorUnits(), .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
 }
 
 std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,

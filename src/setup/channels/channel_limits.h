@@ -38,6 +38,10 @@ struct ChannelLimits {
 
 /// In the units that the user reads beside the channel. Null has none.
 quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
+/// Of what the sensor of a channel takes: in the units that it asks for, or else as the input gives it.
+quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
+/// Of what the sensor makes of it, before that is converted for the display.
+quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
 /// Always of the channel to which an item refers by then.
 std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,
                                                          bool isDistance = false);

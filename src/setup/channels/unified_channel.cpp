@@ -45,7 +45,8 @@ bool keepsUnitsOfInput(const SetupItem& channel) {
 
 /// A new conversion passes its input on until the user scales it.
 bool passesInputOn(const SetupItem& channel) {
-    return isIdentityScalar(channel.getReference(RID_SENSOR).get()) && !isSensorShared(channel);
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
+    return (isIdentityScalar(sensor) || isIdentityFunctionTable(sensor)) && !isSensorShared(channel);
 }
 
 /// Has the input converted where the sensor itself wouldn't make the channel's units of it.

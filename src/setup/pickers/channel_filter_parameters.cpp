@@ -1,6 +1,7 @@
 #include "setup/pickers/channel_filter_parameters.h"
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/pickers/input_channel_property.h"
 #include "widgets/properties/choice_policies.h"
 #include "widgets/properties/integer_policies.h"
@@ -60,7 +61,12 @@ class Definition {
 } // namespace
 
 void defineProperties(const Type& type, Params& params, Properties& properties) {
-    const quor::RealPropertyPolicy number;
+    quor::RealPropertyPolicy number, step, compared;
+    number.kind = [&params] { return inputKind(params.item); };
+    step.kind = [&params] { return inputKind(params.item, true); };
+    compared.kind = [&params] {
+        return params.errorInput ? limitKind(params.errorInput) : inputKind(params.item);
+    };
     Definition definition(params.item->getSetup(), properties);
     switch (type.tid) {
         case TID_MIN:
@@ -74,7 +80,7 @@ void defineProperties(const Type& type, Params& params, Properties& properties) 
             definition.add("filter/valueLimitMax", params.limit.maximum, number);
             break;
         case TID_RATE_FILTER:
-            definition.add("filter/rateLimitRate", params.rateReject.rate, number);
+            definition.add("filter/rateLimitRate", params.rateReject.rate, step);
             break;
         case TID_TIME_FILTER_SSR:
             definition.add("filter/timeUpdatePeriodMs", params.rolling.updatePeriod, anyPeriod);
@@ -86,7 +92,7 @@ void defineProperties(const Type& type, Params& params, Properties& properties) 
             definition.add("filter/filterTimeoutMillisec", params.timeout.timeout, anyPeriod);
             break;
         case TID_VALUE_OUT_OF_RANGE:
-            definition.add("filter/filterComparisonValue", params.errorText.value, number);
+            definition.add("filter/filterComparisonValue", params.errorText.value, compared);
             definition.add("filter/filterComparator", params.errorText.comparator, comparators());
             definition.add("filter/filterErrorText", params.errorText.errorText,
                            quor::StringPropertyPolicy());

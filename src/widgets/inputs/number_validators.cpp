@@ -9,6 +9,7 @@
 #include "framework/base/hex.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/base/written_number.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/unread_text.h"
@@ -60,9 +61,15 @@ quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
     const auto typed = TypedNumber::read(text, kind);
     if (typed && typed->isDoubtful)
         return quor::translate("\"%0\" counts as %1.").arg(text).arg(quor::trimTrailingZeros(typed->digits));
+    if (typed) return {};
     const quor::String unit = kind.abbreviation();
-    if (typed || unit.empty()) return {};
-    return quor::translate("This field can't read \"%0\". It takes a number in %1.").arg(text).arg(unit);
+    if (!unit.empty())
+        return quor::translate("This field can't read \"%0\". It takes a number in %1.").arg(text).arg(unit);
+    if (!quor::WrittenNumber::read(text)) return {};
+    return (kind.isMixed ? quor::translate("This field can't read \"%0\". The values that it changes have "
+                                           "different units, so it takes a number without one.")
+                         : quor::translate("This field can't read \"%0\". It takes a number without a unit."))
+        .arg(text);
 }
 
 NumberValidator* findNumberValidator(wxWindow& editor) {

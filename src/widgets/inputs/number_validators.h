@@ -13,7 +13,7 @@
 
 namespace qwx {
 
-using NumberKindGetter = std::function<quor::units::NumberKind()>;
+using quor::units::NumberKindGetter;
 
 /// What the validators of numbers have in common. A number may be left as people write it, also in another
 /// unit than the field's; that counts which the field's label names, unless `setKind` tells it.

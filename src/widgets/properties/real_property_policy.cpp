@@ -21,14 +21,16 @@ String significantText(double value) {
     return wasFloat && stringToDouble(text) != value ? String(shortestText(static_cast<float>(value))) : text;
 }
 
-/// Of several objects, each may have another unit, while all get the same number.
-std::function<units::NumberKind()> kindOf(const Property& property,
-                                          const std::function<units::NumberKind()>& ofFirst) {
-    if (!ofFirst) return kindOfLabel(property);
-    return property.isMulti() ? [] { return units::NumberKind(); } : ofFirst;
-}
-
 } // namespace
+
+RealPropertyPolicy RealPropertyPolicy::forAll(const std::vector<const RealPropertyPolicy*>& policies) {
+    RealPropertyPolicy common = *policies.front();
+    std::vector<units::NumberKindGetter> kinds;
+    for (const RealPropertyPolicy* const each : policies)
+        if (each->kind) kinds.push_back(each->kind);
+    if (!kinds.empty()) common.kind = units::commonKindOf(std::move(kinds));
+    return common;
+}
 
 String RealPropertyPolicy::toText(double value) const {
     if (allowsEmpty && std::isnan(value)) return {};
@@ -63,7 +65,7 @@ wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property,
                                              const PropertyEditorContext& context, long style) const {
     const RCPtr<qwx::DoubleValidator> validator(new qwx::DoubleValidator);
     validator->setAllowEmpty(allowsEmpty);
-    validator->setKind(kindOf(property, kind));
+    validator->setKind(kind ? kind : kindOfLabel(property));
     auto* const edit = takeEditor<qwx::SpinKnobEdit>(context, style);
     edit->setEditValue(new RealPropertyEditorTarget(property, *this));
     edit->setValidator(validator);
@@ -76,7 +78,7 @@ wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
     if (knobSpan != 0) return createKnobEdit(property, context, style);
     auto* const edit = takeEditor<qwx::DoubleEdit>(context, property.getValue(), style);
     edit->setAllowEmpty(allowsEmpty);
-    qwx::setNumberKind(*edit, kindOf(property, kind));
+    qwx::setNumberKind(*edit, kind ? kind : kindOfLabel(property));
     edit->setDecimals(decimals);
     edit->setFormat([policy = *this](double value) { return policy.toText(value); });
     edit->traitsOverride = buddyTraits;

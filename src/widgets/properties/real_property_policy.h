@@ -21,10 +21,11 @@ class RealPropertyPolicy : public PropertyPolicy {
     /// Whether no number is a value too, shown as an empty text.
     bool allowsEmpty = false;
     /// What the numbers are; without it, the unit in the label counts.
-    std::function<units::NumberKind()> kind;
+    units::NumberKindGetter kind;
     /// For the text box: how far its buddies move the value.
     std::function<qwx::BuddyTraits()> buddyTraits;
 
+    static RealPropertyPolicy forAll(const std::vector<const RealPropertyPolicy*>& policies);
     String toText(double value) const;
     /// A text that begins with no number leaves the value alone.
     std::optional<double> fromText(const String& text) const;

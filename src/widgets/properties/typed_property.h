@@ -231,13 +231,18 @@ bool PropertyBase2<T, Policy>::shouldStore() const {
 template <class T, class Policy>
 RCPtr<Property> PropertyBase2<T, Policy>::createMultiProperty(std::span<Property* const> properties) const {
     if (this->description->options & PropertyDescription::singleItemOnly) return nullptr;
-    const RCPtr<MultiProperty<T, Policy>> merged(
-        new MultiProperty<T, Policy>(this->description, policy, this->undoTarget));
+    std::vector<PropertyBase2*> members;
     for (Property* const property : properties) {
-        auto* const member = dynamic_cast<PropertyBase2*>(property);
-        if (!member) return nullptr;
-        merged->add(member);
+        members.push_back(dynamic_cast<PropertyBase2*>(property));
+        if (!members.back()) return nullptr;
     }
+    std::vector<const Policy*> policies;
+    for (const PropertyBase2* const member : members) policies.push_back(&member->policy);
+    Policy common = policy;
+    if constexpr (requires { Policy::forAll(policies); }) common = Policy::forAll(policies);
+    const RCPtr<MultiProperty<T, Policy>> merged(
+        new MultiProperty<T, Policy>(this->description, common, this->undoTarget));
+    for (PropertyBase2* const member : members) merged->add(member);
     return merged;
 }
 

@@ -105,6 +105,21 @@ TEST_F(ChannelPages, ConvertAValueOnceThatIsConvertedByHand) {
     EXPECT_EQ(oil.sensorUnits(), fahrenheit);
 }
 
+TEST_F(ChannelPages, ConvertAValueOnceThatATableConverts) {
+    const quor::units::UnitID kPa{"kPa", "pressure"}, psi{"psi", "pressure"};
+    volts.setSensorUnits(kPa);
+    volts.setUnitsMode(ChannelUnitsMode::PassThrough);
+    convertTo(ScalingKind::Function);
+    oil.setSensorUnits(psi);
+    settle();
+    EXPECT_EQ(oil.inputUnits(), psi) << "by itself";
+    typeIntoCell(1, 0, "1000");
+    EXPECT_EQ(oil.inputUnits(), psi);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { typeIntoCell(1, 1, "145"); }));
+    EXPECT_TRUE(oil.inputUnits().isEmpty());
+    EXPECT_EQ(oil.sensorUnits(), psi);
+}
+
 TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
     inNextDialog([this](wxDialog& dialog) {
         const auto enter = [&](const char* key, const char* text) {
@@ -162,6 +177,18 @@ TEST_F(ChannelPages, TakeThePointsOfATableInOtherUnits) {
     settle();
     typeIntoCell(1, 1, "250 kPa");
     EXPECT_EQ(rowsOfGrid(), "0,0;100,2.5;,;");
+}
+
+TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
+    volts.setSensorUnits({"km/h", "speed"});
+    volts.setUnitsMode(ChannelUnitsMode::PassThrough);
+    convertTo(ScalingKind::Function);
+    typeIntoCell(1, 0, "100 mph");
+    typeIntoCell(2, 0, "150 mph"); // by now the channel has no units any more
+    EXPECT_EQ(rowsOfGrid(), "0,0;160.9344,100;241.4016,0;,;");
+    convertTo(ScalingKind::Linear);
+    replaceText(control("inputRangeMaximum"), "100 mph");
+    EXPECT_EQ(getEditorRange(*volts.item()).high, 160.9344);
 }
 
 TEST_F(ChannelPages, CopyAndPasteTables) {

@@ -159,6 +159,20 @@ TEST_F(TimersTabs, EditAPerformanceTimer) {
     EXPECT_EQ(fields().input->channel(), &channel("Wheel"));
 }
 
+TEST_F(TimersTabs, TakeLimitsInTheUnitsOfTheInput) {
+    choose(fields().performance);
+    UnifiedChannel& wheel = add(ChannelKind::Scalar, "Wheel");
+    wheel.setSensorUnits({"km/h", "speed"});
+    wheel.setUnitsMode(ChannelUnitsMode::PassThrough);
+    fields().input->setChannel(&wheel);
+    settle();
+    EXPECT_EQ(fields().valueUnits->GetLabel(), L"km/h");
+    enter(fields().startLimit, "10 mph");
+    enter(fields().stopLimit, "100 mph");
+    EXPECT_EQ(stored().startLimit, 16.09344);
+    EXPECT_EQ(stored().stopLimit, 160.9344);
+}
+
 TEST_F(TimersTabs, BeginQuickSetupsWithAQuarterMileAndSixtyMilesAnHour) {
     choose(fields().performance);
     inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).cancel(); });

@@ -134,6 +134,7 @@ TEST_F(ChannelUnitsTest, AnInputIsConvertedWhereTheSensorWouldNotDoIt) {
         double factor;
     } cases[] = {
         {TID_SCALAR, {"km/h", "speed"}, {"mph", "speed"}, {"mph", "speed"}, 0.6213712},
+        {TID_FUNCTION, {"km/h", "speed"}, {"mph", "speed"}, {"mph", "speed"}, 0.6213712},
         {TID_INTEGRATOR, {"L/h", "volume_flow"}, {"L", "volume"}, {"L/s", "volume_flow"}, 1 / 3600.0},
         {TID_INTEGRATOR, {"km/h", "speed"}, {"m", "distance"}, {"m/s", "speed"}, 1 / 3.6},
         {TID_DIFFERENTIATOR, {"km", "distance"}, {"m/s", "speed"}, {"m", "distance"}, 1000},

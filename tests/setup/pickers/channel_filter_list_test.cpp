@@ -150,6 +150,8 @@ TEST_F(ChannelFilterLists, ChangeNothingUnlessTheUserDoes) {
 }
 
 TEST_F(ChannelFilterLists, ConfigureAFilterInADialog) {
+    channel.setSensorUnits({"km/h", "speed"});
+    channel.setUnitsMode(ChannelUnitsMode::PassThrough);
     const auto filter = ChannelFilter::apply(first, ChannelFilter::types()[4],
                                              ChannelFilter::Params(first.filters().front()));
     auto* const picker = new ChannelFilterPicker(frame, first, filter);
@@ -162,13 +164,13 @@ TEST_F(ChannelFilterLists, ConfigureAFilterInADialog) {
         ASSERT_TRUE(rate);
         rate->SetFocus();
         rate->SelectAll();
-        type("42");
+        type("50 mph");
         press(WXK_TAB);
         EXPECT_EQ(ChannelFilter::Params(filter).rateReject.rate.value(), 500);
         dynamic_cast<qwx::Dialog&>(dialog).accept();
     });
     picker->button->press();
-    EXPECT_EQ(ChannelFilter::Params(filter).rateReject.rate.value(), 42);
+    EXPECT_EQ(ChannelFilter::Params(filter).rateReject.rate.value(), 80.4672);
 }
 
 TEST_F(ChannelFilterLists, GiveAllSelectedGaugesTheSameFilters) {

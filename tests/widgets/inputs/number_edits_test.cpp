@@ -91,6 +91,9 @@ TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {
     qwx::setNumberKind(*edit, [] { return quor::units::NumberKind{.unit = {"bar"}}; });
     enterAt(edit, "150 kPa");
     EXPECT_EQ(edit->value(), 1.5);
+    qwx::setNumberKind(*edit, [] { return quor::units::NumberKind(); });
+    enterAt(edit, "2 bar");
+    EXPECT_EQ(remarks.back(), "This field can't read \"2 bar\". It takes a number without a unit.");
 }
 
 TEST_F(NumberEdits, ShowNumbersInTheirBase) {

@@ -6,7 +6,6 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
-#include "framework/units/typed_number.h"
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/double_edit.h"
 
@@ -15,9 +14,9 @@ using quor::translate;
 namespace {
 
 /// Also while it is being typed: a disabled "Ok" takes no click that would end that.
-double typedValue(const qwx::DoubleEdit& edit) {
+double typedValue(const qwx::DoubleEdit& edit, const quor::units::NumberKind& kind) {
     if (edit.text() == quor::formatDouble(edit.value())) return edit.value(); // which has more digits
-    const auto typed = quor::units::TypedNumber::read(edit.text());
+    const auto typed = quor::units::TypedNumber::read(edit.text(), kind);
     return typed ? quor::stringToDouble(typed->digits).value_or(edit.value()) : edit.value();
 }
 
@@ -39,9 +38,13 @@ ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPo
     return form;
 }
 
-CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present)
+CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present,
+                                             quor::units::NumberKind inputKind,
+                                             quor::units::NumberKind outputKind)
     : Dialog(parent, translate("Calculate Scaling Function"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
-      result(present) {
+      result(present),
+      inputKind(std::move(inputKind)),
+      outputKind(std::move(outputKind)) {
     const PageControls controls(this, "CalculateScalarDialog");
     auto table = qwx::SizerChain::flex(0, 2);
     table.growColumn(0, 1)
@@ -53,6 +56,8 @@ CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScal
         const double input = quor::appSettings().getValue(settingKey(point), usual).toDouble();
         points[point] = {controls.number(point == 0 ? "inputA" : "inputB", input),
                          controls.number(point == 0 ? "outputA" : "outputB", result.rawToValue(input))};
+        qwx::setNumberKind(*points[point].input, [this] { return this->inputKind; });
+        qwx::setNumberKind(*points[point].output, [this] { return this->outputKind; });
         for (qwx::DoubleEdit* const edit : {points[point].input, points[point].output}) {
             table.add(edit, 0, wxEXPAND);
             edit->valueCommitted.connect(this, &CalculateScalarDialog::calculate);
@@ -77,8 +82,8 @@ quor::String CalculateScalarDialog::settingKey(size_t point) const {
 }
 
 void CalculateScalarDialog::calculate() {
-    const auto pointOf = [](const PointEdits& edits) {
-        return ScalingPoint{typedValue(*edits.input), typedValue(*edits.output)};
+    const auto pointOf = [this](const PointEdits& edits) {
+        return ScalingPoint{typedValue(*edits.input, inputKind), typedValue(*edits.output, outputKind)};
     };
     result = scalingThrough(result, pointOf(points[0]), pointOf(points[1]));
     showFormula();

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "framework/units/typed_number.h"
 #include "setup/channels/channel_scaling.h"
 #include "widgets/frames/dialog.h"
 
@@ -21,7 +22,8 @@ ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPo
 /// Works out multiplier and offset of a linear scaling from two points that the user types.
 class CalculateScalarDialog final : public qwx::Dialog {
   public:
-    CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present);
+    CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present,
+                          quor::units::NumberKind inputKind = {}, quor::units::NumberKind outputKind = {});
 
     const ChannelScaling& scaling() const { return result; }
     void accept() override;
@@ -37,6 +39,8 @@ class CalculateScalarDialog final : public qwx::Dialog {
     void showFormula();
 
     ChannelScaling result;
+    const quor::units::NumberKind inputKind;
+    const quor::units::NumberKind outputKind;
     std::array<PointEdits, 2> points{};
     qwx::Label* formula = nullptr;
     qwx::Button* okButton = nullptr;

@@ -1,6 +1,7 @@
 #include "features/channels/editor/case_channel_model.h"
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
@@ -39,8 +40,9 @@ CaseChannelModel::CaseChannelModel() {
     Column& output =
         addColumn(translate("Output Value"), [](const Row& entry) { return quor::toString(value(*entry)); });
     output.editorFactory = [](const Row& entry, const auto& cell) {
-        return quor::createDoubleEdit(cell, value(*entry),
-                                      [entry](double number) { setOutput(*entry, number); });
+        return quor::createDoubleEdit(
+            cell, value(*entry), [entry](double number) { setOutput(*entry, number); },
+            [entry] { return outputKind(entry->getParent()); });
     };
 }
 

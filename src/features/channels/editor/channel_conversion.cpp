@@ -1,16 +1,20 @@
 #include "features/channels/editor/channel_conversion.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/sensor_clipboard.h"
+#include "setup/sensors/function_table.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_library.h"
 #include "setup/sensors/sensor_properties.h"
 
@@ -51,6 +55,24 @@ bool hasLibrarySensors() {
     } catch (const quor::Exception&) {
         return false; // the log tells why
     }
+}
+
+bool isAbout(double typed, double meant) {
+    constexpr double rounding = 0.005;
+    return std::abs(typed - meant) <= rounding * std::abs(meant);
+}
+
+bool isConversion(const SetupItemAdaptor& sensor, const quor::units::UnitScaling& conversion) {
+    if (conversion == quor::units::UnitScaling()) return false;
+    if (isScalarSensorItem(sensor)) // the factor is typed first
+        return conversion.m != 1 ? isAbout(getSensorMultiplier(sensor), conversion.m)
+                                 : conversion.c != 0 && isAbout(getSensorOffset(sensor), conversion.c);
+    if (!isFunctionTableSensorItem(sensor) || isIdentityFunctionTable(sensor)) return false;
+    FunctionTable table;
+    table.load(sensor);
+    return std::ranges::all_of(table.points, [&](const FunctionTable::Point& point) {
+        return isAbout(point.real.toDouble(), conversion.apply(point.raw.toDouble()));
+    });
 }
 
 template <class Property>
@@ -151,6 +173,16 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
         channel.changeSensorType(copied.item.getTid());
         pasteSensor(*channel.item(), copied.item);
     });
+}
+
+void convertOnce(Channel& channel) {
+    const SetupChannel* const input = channel.source();
+    const quor::units::UnitID taken = channel.inputUnits(), given = channel.sensorUnits();
+    const auto conversion =
+        input ? findUnitsConversion(channel.getSetup(), input->displayUnits(), taken) : std::nullopt;
+    if (!conversion || !isConversion(channel.sensorItem().get(), *conversion)) return;
+    channel.setInputUnits({});
+    channel.setSensorUnits(given);
 }
 
 std::vector<RCPtr<SetupItem>> channelsSharingSensor(const SetupItem& channel) {

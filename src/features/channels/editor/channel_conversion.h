@@ -39,6 +39,10 @@ void shareConversion(Channel& channel, const Channel& owner);
 /// Takes the sensor on the clipboard. Throws a quor::Exception for the user when it can't.
 void pasteConversion(Channel& channel, bool mayChangeKind);
 
+/// Who types into the sensor what one unit is in the other converts the value by hand: then it no longer
+/// comes converted. For use within the step that changes the sensor.
+void convertOnce(Channel& channel);
+
 /// The other channels that the sensor of a channel's item computes.
 std::vector<quor::RCPtr<SetupItem>> channelsSharingSensor(const SetupItem& channel);
 /// Those that hold the times of an on-change channel: its item, its sensor, and that of its companion.

@@ -1,10 +1,9 @@
 #include "features/channels/editor/channel_editor_page_linear.h"
 
-#include <cmath>
-
 #include "features/channels/editor/calculate_scalar_dialog.h"
+#include "features/channels/editor/channel_conversion.h"
 #include "features/channels/editor/conversion_chart.h"
-#include "setup/channels/channel_units.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/sensors/sensor_items.h"
 #include "widgets/buttons/button.h"
@@ -26,12 +25,15 @@ ChannelEditorPageLinear::ChannelEditorPageLinear(wxWindow* parent)
       minimum(controls.number("inputRangeMinimum")),
       maximum(controls.number("inputRangeMaximum", 1)) {
     layOut();
+    for (qwx::DoubleEdit* const end : {minimum, maximum})
+        qwx::setNumberKind(*end, [this] { return inputKind(channelItem()); });
+    qwx::setNumberKind(*offset, [this] { return outputKind(channelItem(), true); });
     const auto writer = [this]<class Value>(const char* stepName, uint16_t vid, Value) {
         return [=, this](Value value) {
             if (const auto sensor = sensorItem())
                 write(stepName, [&] {
                     sensor->changeValueT<Value>(vid, value);
-                    leaveConversionToScaling();
+                    convertOnce(*channel());
                 });
         };
     };
@@ -105,29 +107,13 @@ void ChannelEditorPageLinear::takeRange() {
 void ChannelEditorPageLinear::calculate() {
     const auto sensor = sensorItem();
     if (!sensor) return;
-    CalculateScalarDialog dialog(this, ChannelScaling(sensor.get()));
+    CalculateScalarDialog dialog(this, ChannelScaling(sensor.get()), inputKind(channelItem()),
+                                 outputKind(channelItem()));
     const quor::Guard self(this);
     if (dialog.ShowModal() != wxID_OK || !self.isAlive() || sensor != sensorItem()) return;
     write("Changed scaling on %0", [&] {
         setSensorMultiplier(*sensor, dialog.scaling().multiplier);
         setSensorOffset(*sensor, dialog.scaling().offset);
-        leaveConversionToScaling();
+        convertOnce(*channel());
     });
-}
-
-/// Who types the factor from one unit to the other converts the value by hand. It isn't to be converted
-/// twice.
-void ChannelEditorPageLinear::leaveConversionToScaling() {
-    const SetupChannel* const input = sourceChannel();
-    const quor::units::UnitID taken = channel()->inputUnits(), given = channel()->sensorUnits();
-    const auto conversion =
-        input ? findUnitsConversion(input->getSetup(), input->displayUnits(), taken) : std::nullopt;
-    if (!conversion) return;
-    const bool hasFactor = conversion->m != 1;
-    const double known = hasFactor ? conversion->m : conversion->c;
-    const double typed = hasFactor ? getSensorMultiplier(*sensorItem()) : getSensorOffset(*sensorItem());
-    constexpr double rounding = 0.005;
-    if (known == 0 || std::abs(typed / known - 1) > rounding) return;
-    channel()->setInputUnits({});
-    channel()->setSensorUnits(given);
 }

@@ -24,7 +24,6 @@ class ChannelEditorPageLinear final : public ChannelEditorPage {
     EditorRange typedRange() const;
     void takeRange();
     void calculate();
-    void leaveConversionToScaling();
 
     PageControls controls{this, "ChannelEditorPageLinear"};
     qwx::Button* const calculateButton;

@@ -1,7 +1,9 @@
 #include "features/channels/editor/channel_editor_page_non_linear.h"
 
+#include "features/channels/editor/channel_conversion.h"
 #include "features/channels/editor/conversion_chart.h"
 #include "features/channels/editor/function_table_editor.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/store/setup_item_adaptor.h"
 
 namespace {
@@ -27,14 +29,8 @@ ChannelEditorPageNonLinear::ChannelEditorPageNonLinear(wxWindow* parent)
     : ChannelEditorPage(parent),
       editor(controls.make<FunctionTableEditor>("tableEditor")),
       chart(controls.make<ConversionChart>("chart")) {
-    const auto kindOf = [this](quor::units::UnitID (Channel::*units)() const) {
-        return [this, units]() -> quor::units::NumberKind {
-            if (!channelItem()) return {};
-            return {.unit = (channel()->*units)(), .system = channel()->getSetup().getUnitSystem()};
-        };
-    };
-    editor->rawKind = kindOf(&Channel::inputUnits);
-    editor->realKind = kindOf(&Channel::sensorUnits);
+    editor->rawKind = [this] { return inputKind(channelItem()); };
+    editor->realKind = [this] { return outputKind(channelItem()); };
     editor->changed.connect(this, &ChannelEditorPageNonLinear::takeTable);
     wxSizer* const panes =
         controls.split("splitter/table_chart", controls.paneOf(editor), controls.paneOf(chart),
@@ -61,5 +57,8 @@ void ChannelEditorPageNonLinear::takeTable() {
     const auto sensor = sensorItem();
     const FunctionTable table = editor->getTable();
     if (sensor && sensor == loadedSensor && !convertsAlike(table, tableOfSensor(sensor)))
-        write("Modified non-linear scale for '%0'", [&] { table.save(sensor.get()); });
+        write("Modified non-linear scale for '%0'", [&] {
+            table.save(sensor.get());
+            convertOnce(*channel());
+        });
 }

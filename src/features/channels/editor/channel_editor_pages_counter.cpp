@@ -1,5 +1,6 @@
 #include "features/channels/editor/channel_editor_pages_counter.h"
 
+#include "setup/channels/channel_limits.h"
 #include "setup/sensors/sensor_properties.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/double_edit.h"
@@ -19,10 +20,16 @@ ChannelEditorPageCounter::ChannelEditorPageCounter(wxWindow* parent, const char*
                                                    const char* stepName, Holder holder)
     : ChannelEditorPageTriggered(parent, helpGroup), stepName(stepName), holder(holder) {}
 
+qwx::DoubleEdit* ChannelEditorPageCounter::createNumber(const char* key, double value) {
+    qwx::DoubleEdit* const edit = controls.number(key, value);
+    qwx::setNumberKind(*edit, [this] { return outputKind(channelItem()); });
+    return edit;
+}
+
 template <class Property>
 void ChannelEditorPageCounter::addNumber(const char* key, Property property, qwx::CheckBox* needed) {
     qwx::Label* const label = controls.label((std::string(key) + "Label").c_str());
-    qwx::DoubleEdit* const edit = controls.number(key, property.value());
+    qwx::DoubleEdit* const edit = createNumber(key, property.value());
     rows.add(label, 0, wxALIGN_CENTRE_VERTICAL).add(edit);
     if (needed) dependants.insert(dependants.end(), {{label, needed}, {edit, needed}});
     edit->valueCommitted.connect(this, &ChannelEditorPageCounter::apply);
@@ -43,7 +50,7 @@ qwx::CheckBox* ChannelEditorPageCounter::addCheck(const char* key, Property prop
 
 void ChannelEditorPageCounter::addResetValue(double usual) {
     auto* const box = controls.make<qwx::CheckBox>("resetValueCheck");
-    qwx::DoubleEdit* const edit = controls.number("resetValue", usual);
+    qwx::DoubleEdit* const edit = createNumber("resetValue", usual);
     rows.add(box, 0, wxALIGN_CENTRE_VERTICAL).add(edit);
     dependants.emplace_back(edit, box);
     box->clicked.connect(this, &ChannelEditorPageCounter::apply);

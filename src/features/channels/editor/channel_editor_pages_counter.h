@@ -37,6 +37,7 @@ class ChannelEditorPageCounter : public ChannelEditorPageTriggered {
     std::vector<Setting> settings;
 
   private:
+    qwx::DoubleEdit* createNumber(const char* key, double value);
     void showValues() override;
     void enableControls();
     quor::RCPtr<SetupItem> holderItem() const {
