@@ -241,7 +241,10 @@ void AppMainFrame::openRequestedFile() {
     if (requestedFile.empty() || !qwx::openModalDialogs().empty() || qwx::gtk::openMenuArea() ||
         wxWindow::GetCapture())
         return;
-    qwx::App::postToMainThread(this, [this, path = std::exchange(requestedFile, {})] { openFile(path); });
+    qwx::App::postToMainThread(this, [this, path = std::exchange(requestedFile, {})] {
+        Raise();
+        if (!openers.offerOther(path)) openers.open(path);
+    });
 }
 
 void AppMainFrame::loadUserFiles() {

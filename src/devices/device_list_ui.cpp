@@ -19,8 +19,20 @@
 
 namespace {
 
-constexpr int deviceCardHeight = 60;
 constexpr int besideCardText = 10, aboveCardText = 9;
+
+wxFont nameFont(const wxFont& font) {
+    return font.Bold().Scaled(1.15f);
+}
+
+/// Two lines have room in it, however large the user's texts are.
+int deviceCardHeight(const wxWindow& list) {
+    constexpr int usualHeight = 60;
+    int nameHeight = 0;
+    const wxFont font = nameFont(list.GetFont());
+    list.GetTextExtent(wxS("M"), nullptr, &nameHeight, nullptr, nullptr, &font);
+    return std::max(usualHeight, nameHeight + list.GetCharHeight() + 2 * aboveCardText);
+}
 
 /// The model's icon on a strip; beside it the name and the link, above the description.
 class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
@@ -60,7 +72,7 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
             return wxControl::Ellipsize(text, dc, wxELLIPSIZE_END, std::max(width, 0),
                                         wxELLIPSIZE_FLAGS_NONE);
         };
-        dc.SetFont(font.Bold().Scaled(1.15f));
+        dc.SetFont(nameFont(font));
         const wxString name = fitted(device.name(), area.width);
         dc.DrawText(name, area.GetTopLeft());
         const wxSize nameSize = dc.GetTextExtent(name);
@@ -113,12 +125,13 @@ DeviceListUI::~DeviceListUI() {
 
 void DeviceListUI::setUpGrid() {
     grid->setCellRenderer(new DeviceCardRenderer(*model));
-    grid->setRowHeight(deviceCardHeight);
+    const int cardHeight = deviceCardHeight(*grid);
+    grid->setRowHeight(cardHeight);
     int textWidth = 0;
     for (const Display::DriverFactoryPtr& device : model->rows())
         textWidth = std::max(textWidth, grid->GetTextExtent(device->description()).x);
     constexpr int border = 4;
-    grid->SetMinSize({deviceCardHeight + 2 * besideCardText + textWidth + border, deviceCardHeight + border});
+    grid->SetMinSize({cardHeight + 2 * besideCardText + textWidth + border, cardHeight + border});
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Single);
     grid->setDeleteKeyEnabled(false);

@@ -36,6 +36,7 @@
 #include "setup/panels/current_setup.h"
 #include "setup/panels/single_panel.h"
 #include "setup/store/ids.h"
+#include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "support/obstacles.h"
 #include "support/temporary_folder.h"
@@ -143,6 +144,39 @@ TEST_F(MainFramesWithFeatures, AScreenThatIsNamedAtTheStartGoesIntoAnUnusedPage)
     window->startUp(path, true);
     EXPECT_EQ(pageName(*current.get(), 1), "Screen 1");
     EXPECT_EQ(pageName(*current.get(), 2), "2: Rain");
+    current.set(nullptr);
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFramesWithFeatures, WhoOpensAnotherFileThanASetupIsAskedOrToldWhereItGoes) {
+    const TemporaryFolder packages;
+    const String package((packages.path / "rain.qvnscreen").string());
+    const auto source = Setup::createNew(DISPLAY_JW24);
+    {
+        const SetupUndoScope step(*source, "Edit");
+        source->part<Screen>().page(3)->setName("Rain");
+    }
+    makeScreenPackage(*source, 3)->saveAs(package);
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    current.set(Setup::createNew(DISPLAY_JW24));
+    const Shell& shell = window->parts();
+    ASSERT_TRUE(shell.pages.selectPageByName("channels"));
+
+    answerNextNativeDialog(GTK_RESPONSE_NO);
+    EXPECT_TRUE(changesNothing(*current.get(), [&] { EXPECT_TRUE(shell.openers.offerOther(package)); }));
+    answerNextNativeDialog(GTK_RESPONSE_YES);
+    EXPECT_TRUE(shell.openers.offerOther(package));
+    EXPECT_EQ(pageName(*current.get(), 1), "1: Rain");
+    {
+        const quor::MessageSuppression quiet;
+        EXPECT_TRUE(shell.openers.offerOther("/home/Laps.DashLogSetup"));
+        EXPECT_EQ(quor::MessageSuppression::lastMessage(),
+                  "\"Laps.DashLogSetup\" is a log setup. It is loaded on the page Logger.");
+    }
+    for (const char* const name : {"spa.jw24", "spa.qvn", "spa.jw24.backup", "spa"})
+        EXPECT_FALSE(shell.openers.offerOther(name)) << name;
     current.set(nullptr);
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));

@@ -4,6 +4,7 @@
 #include "app/shell/shell.h"
 #include "can/pages/can_tab.h"
 #include "framework/base/paths.h"
+#include "framework/base/translate.h"
 #include "widgets/frames/frame.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -17,5 +18,9 @@ void addCanDatabases(Shell& shell) {
     const auto open = [&shell](const quor::String& path) {
         runGuarded(&shell.window, [&] { importCanDbc(shell.pages, path); });
     };
-    shell.openers.add({.opens = isDbcFile, .open = open, .needsSetup = true});
+    const auto question = [](const quor::String& path) {
+        return quor::String(quor::translate("\"%0\" is a CAN database.\n\nImport it into the open setup?")
+                                .arg(quor::fileName(path)));
+    };
+    shell.openers.add({.opens = isDbcFile, .open = open, .needsSetup = true, .question = question});
 }

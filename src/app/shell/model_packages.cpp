@@ -5,6 +5,7 @@
 #include "devices/dialogs/upload_firmware_dialog.h"
 #include "devices/tasks/driver_controller.h"
 #include "framework/base/paths.h"
+#include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/installed_model.h"
 #include "setup/model/setup.h"
@@ -90,7 +91,13 @@ void addModelPackages(Shell& shell) {
     actions.add(
         "programModelProcessor", "firmware-upload", [models] { models->programModelFirmware(); }, runsModels);
     actions.add("eraseModelProcessor", "delete", [firmware] { firmware->showErasing(); }, runsModels);
-    shell.openers.add({[](const String& path) { return quor::hasExtension(path, "jwxmodel"); },
-                       [models](const String& path) { models->installModelPackage(path); }, true});
+    const auto question = [](const String& path) {
+        return String(quor::translate("\"%0\" is a JWX model package.\n\nImport it into the open setup?")
+                          .arg(quor::fileName(path)));
+    };
+    shell.openers.add({.opens = [](const String& path) { return quor::hasExtension(path, "jwxmodel"); },
+                       .open = [models](const String& path) { models->installModelPackage(path); },
+                       .needsSetup = true,
+                       .question = question});
     shell.closeChecks.emplace_back([models] { return models->mayClose(); });
 }

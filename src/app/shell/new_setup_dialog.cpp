@@ -1,5 +1,9 @@
 #include "app/shell/new_setup_dialog.h"
 
+#include <numeric>
+
+#include <wx/settings.h>
+
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -82,6 +86,8 @@ void NewSetupDialog::fill() {
     for (const auto& column : items.traits().columns)
         widths.push_back(grid->GetTextExtent(column.sizeText + "    ").x);
     grid->setColumnWidths(widths);
+    const int scrollBarWidth = wxSystemSettings::GetMetric(wxSYS_VSCROLL_X, grid);
+    grid->SetMinSize({std::accumulate(widths.begin(), widths.end(), scrollBarWidth), wxDefaultCoord});
     grid->setStretchColumn(qwx::AbstractGrid::lastColumn);
 }
 

@@ -8,6 +8,7 @@
 #include "exchange/setup_saver.h"
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "screens/editor/screens_tab.h"
 #include "screens/editor/screens_tab_panel.h"
@@ -22,9 +23,15 @@
 #include "widgets/frames/frame.h"
 #include "widgets/windows/run_guarded.h"
 
+using quor::String;
 using quor::translate;
 
 namespace {
+
+void requireUnlocked(const Setup& setup) {
+    if (setup.getSetupKind() == Setup::Kind::Locked)
+        throw quor::Exception(translate("Can't import into a locked setup."));
+}
 
 ScreenPage& destinationOfPackage(AppPanel* currentPage) {
     if (const auto* const screens = dynamic_cast<ScreensTab*>(currentPage)) {
@@ -55,13 +62,27 @@ void selectUnusedPage(AppPanel* currentPage) {
     if (unused != screen.pageIds().end()) screens->tiles().selectPageIds({*unused});
 }
 
+/// Names the screen that the package would replace: the one on which the user works, or else an unused one.
+String importQuestion(ConfigureTab& pages, const String& path) {
+    requireUnlocked(*CurrentSetup::instance().get());
+    const auto isOnScreens = [&] {
+        return dynamic_cast<ScreensTab*>(pages.currentPage()) ||
+               dynamic_cast<ScreensTabPanel*>(pages.currentPage());
+    };
+    if (!isOnScreens()) pages.selectPageByName("screens");
+    selectUnusedPage(pages.currentPage());
+    const ScreenPage& destination = destinationOfPackage(pages.currentPage());
+    return translate("\"%0\" is a screen package.\n\nImport its screen in place of \"%1\"?")
+        .arg(quor::fileName(path))
+        .arg(destination.displayName());
+}
+
 } // namespace
 
 void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
     const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
     if (!setup) return;
-    if (setup->getSetupKind() == Setup::Kind::Locked)
-        throw quor::Exception(translate("Can't import into a locked setup."));
+    requireUnlocked(*setup);
     const std::shared_ptr<Setup> package = openSetupWithProgress(currentPage, path);
     if (!package) return;
     if (package->getSetupKind() != Setup::Kind::ScreenPackage)
@@ -77,14 +98,15 @@ void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
 }
 
 void addScreenPackages(Shell& shell) {
-    shell.openers.add({.opens = isScreenPackageFile,
-                       .open =
-                           [&shell](const quor::String& path) {
-                               runGuarded(&shell.window,
-                                          [&] { importScreenPackage(shell.pages.currentPage(), path); });
-                           },
-                       .needsSetup = true,
-                       .prepareAtStart = [&shell] { selectUnusedPage(shell.pages.currentPage()); }});
+    shell.openers.add(
+        {.opens = isScreenPackageFile,
+         .open =
+             [&shell](const quor::String& path) {
+                 runGuarded(&shell.window, [&] { importScreenPackage(shell.pages.currentPage(), path); });
+             },
+         .needsSetup = true,
+         .prepareAtStart = [&shell] { selectUnusedPage(shell.pages.currentPage()); },
+         .question = [&shell](const String& path) { return importQuestion(shell.pages, path); }});
     setScreenPackageSaver([](const UserTask& task) {
         quor::logging::Log::writeInfo("AppMainFrame::saveScreenPackage");
         SetupSaver::instance().saveScreenPackage(task);

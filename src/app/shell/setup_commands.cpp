@@ -121,7 +121,8 @@ bool SetupCommands::open() {
     if (dialog.ShowModal() != wxID_OK) return false;
     quor::setLastFolder("last_setup", dialog.currentFolder());
     const quor::FileHandlingScope files(answeredByUser);
-    return openExisting(dialog.selectedPath()); // which the dialog has looked for
+    const String path = dialog.selectedPath(); // which the dialog has looked for
+    return !(openOther && openOther(path)) && openExisting(path);
 }
 
 bool SetupCommands::open(const String& path) {
@@ -291,6 +292,7 @@ void addSetupCommands(Shell& shell) {
     SetupCommands& setups = shell.setups;
     MainFrameActions& actions = shell.actions;
     shell.openers.add({isSetupFile, [&](const String& path) { setups.open(path); }});
+    setups.openOther = [&shell](const String& path) { return shell.openers.offerOther(path); };
     actions.add("fileNew", "new", [&] { setups.createNew(); });
     actions.add("fileOpen", "folder-open", [&] { setups.open(); });
     // Locked setups can't be saved: there is nothing to change in them.

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
@@ -48,6 +49,9 @@ class SetupCommands : public quor::GuardedObject {
     bool keepChanges();
     /// The same before it is sure that the program can end: the system may kill it while it waits for that.
     void keepChangesForNow();
+
+    /// Takes a file that the user has chosen to open, unless it may be a setup. Without it, all may be one.
+    std::function<bool(const quor::String& path)> openOther;
 
     /// That of the open setup, or the first one that is offered.
     uint16_t usualDisplayType() const;

@@ -40,9 +40,12 @@ void changeTheme(Shell& shell) {
     const String question = translate("Changing the theme will require restarting %0\n\nContinue?")
                                 .arg(String(quor::product::title));
     if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, &shell.window) != wxID_YES) return;
+    const bool wasDark = readDarkThemeSetting();
     writeDarkThemeSetting(!qwx::isDarkTheme());
     wxSetEnv(formerPage, shell.pages.currentPageName());
-    if (!qwx::App::restart()) wxUnsetEnv(formerPage);
+    if (qwx::App::restart()) return;
+    wxUnsetEnv(formerPage);
+    writeDarkThemeSetting(wasDark);
 }
 
 /// Once there is a setup, without which most pages aren't offered.

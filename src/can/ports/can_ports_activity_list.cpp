@@ -8,7 +8,12 @@
 
 CanPortsActivityList::CanPortsActivityList(wxWindow* parent) : AbstractGrid(parent, wxVSCROLL | wxHSCROLL) {
     using quor::translate;
-    constexpr std::array widths = {130, 90, 115, 650};
+    const auto widthOf = [this](const quor::String& text, int usual) {
+        constexpr int margins = 16;
+        return std::max(usual, GetTextExtent(text).x + margins);
+    };
+    const std::array widths = {widthOf(wxS("100000.000000"), 130), widthOf(translate("Direction"), 90),
+                               widthOf(wxS("0x1FFFFFFFx"), 115), 650};
     setColumnCount(int(widths.size()));
     qwx::addFixedHeaderView(
         *this, {translate("Time (s)"), translate("Direction"), translate("CAN ID"), translate("Data")});

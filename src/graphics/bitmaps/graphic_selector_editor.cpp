@@ -137,6 +137,12 @@ void GraphicSelectorEditor::createGrid() {
     });
 }
 
+int GraphicSelectorEditor::wantedWidth() const {
+    constexpr int charactersOfGraphic = 28; // its preview, name and buttons
+    return grid->columnAxis().itemStart(GraphicSelectorModel::MainGraphic) +
+           charactersOfGraphic * grid->GetCharWidth();
+}
+
 void GraphicSelectorEditor::fitGraphicColumns() {
     constexpr int first = GraphicSelectorModel::MainGraphic;
     const int columns = grid->columnCount();

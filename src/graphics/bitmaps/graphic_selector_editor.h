@@ -30,6 +30,8 @@ class GraphicSelectorEditor final : public qwx::Panel {
     void setChannel(UnifiedChannel* newChannel);
     /// For a selection of several selectors.
     void showMultiple();
+    /// In which all columns are seen, and graphics have room beside their buttons.
+    int wantedWidth() const;
 
   private:
     qwx::SizerChain createFields();

@@ -23,6 +23,9 @@ GraphicSelectorPanel::GraphicSelectorPanel(wxWindow* parent) : AppPanel(parent, 
     settings.append(mainSplitter->stateSetting("GraphicSelectorPanel/splitter/main"));
     settings.append(editorSplitter->stateSetting("GraphicSelectorPanel/splitter/editor"));
     settings.loadFromApp();
+    // Texts may be larger now than when the user saw it last.
+    const int wanted = editor->wantedWidth();
+    if (editorSplitter->panes().firstSize() < wanted) editorSplitter->panes().setPaneSizes(wanted, -1);
 }
 
 GraphicSelectorPanel::~GraphicSelectorPanel() {

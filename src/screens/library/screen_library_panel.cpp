@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include <wx/dcclient.h>
 #include <wx/wrapsizer.h>
 
 #include "framework/base/translate.h"
@@ -17,6 +18,7 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/heading_style.h"
 
 using quor::translate;
 
@@ -44,13 +46,17 @@ bool isTicked(const qwx::CheckBox* box) {
 
 } // namespace
 
-ScreenLibraryGridLayout::ScreenLibraryGridLayout(int clientWidth, bool hasFileDetails) {
+ScreenLibraryGridLayout::ScreenLibraryGridLayout(int clientWidth, bool hasFileDetails, int nameWidth) {
     constexpr int scrollBarRoom = 7, usualHeight = 160;
     constexpr double widthToHeight = 19.0 / 15;
     constexpr int usualWidth = int(usualHeight * widthToHeight);
     const int width = clientWidth - scrollBarRoom;
     // Paths need more room beside the picture than names.
-    columns = std::max(1, clientWidth / (hasFileDetails ? usualWidth * 5 / 2 : usualWidth * 2));
+    const int besideName =
+        usualHeight * 2 - ScreenLibraryTileLayout({0, 0, usualHeight * 2, usualHeight}).textArea.width;
+    const int tileWidth =
+        std::max(hasFileDetails ? usualWidth * 5 / 2 : usualWidth * 2, besideName + nameWidth);
+    columns = std::max(1, clientWidth / tileWidth);
     cell = {width / columns, width < usualWidth ? int(width / widthToHeight) : usualHeight};
 }
 
@@ -168,7 +174,11 @@ bool ScreenLibraryPanel::Layout() {
 }
 
 void ScreenLibraryPanel::updateTileLayout() {
-    const ScreenLibraryGridLayout layout(tiles->GetClientSize().x, options.has(Option::FileDetails));
+    wxClientDC dc(this);
+    dc.SetFont(qwx::mainInstructionFont(*this));
+    const int nameWidth = dc.GetTextExtent(translate("Screen %0").arg(100).text()).x;
+    const ScreenLibraryGridLayout layout(tiles->GetClientSize().x, options.has(Option::FileDetails),
+                                         nameWidth);
     if (layout.cell.x <= 0 || layout.cell.y <= 0) return;
     reflowProxy.setColumns(layout.columns);
     tiles->columnAxis().setUniformItemSize(layout.cell.x);

@@ -24,7 +24,8 @@ class DataBoundComboBox;
 
 /// How tiles fill a grid of some width.
 struct ScreenLibraryGridLayout {
-    ScreenLibraryGridLayout(int clientWidth, bool hasFileDetails);
+    /// Names of that width are to be read beside the pictures.
+    ScreenLibraryGridLayout(int clientWidth, bool hasFileDetails, int nameWidth = 0);
 
     int columns;
     wxSize cell;

@@ -22,7 +22,7 @@ namespace qwx {
 namespace {
 
 const wxSize smallestArrow(16, 5);
-constexpr int smallestWidth = 80;
+constexpr int smallestWidth = 80; // with small texts
 
 /// Clicks as soon as the mouse presses it, and goes on until that lets go. All that is one change.
 class RepeatingButton final : public Button {
@@ -103,7 +103,9 @@ AbstractSpinBox::AbstractSpinBox(wxWindow* parent, const quor::String& text, lon
     row->Add(edit, 1, wxEXPAND);
     row->Add(arrows, 0, wxEXPAND);
     SetSizerAndFit(row);
-    SetMinSize({smallestWidth, wxDefaultCoord});
+    const int roomForNumber =
+        edit->GetSizeFromTextSize(GetTextExtent(wxS("00000"))).x + arrows->GetBestSize().x;
+    SetMinSize({std::max(smallestWidth, roomForNumber), wxDefaultCoord});
 }
 
 void AbstractSpinBox::commitText() {

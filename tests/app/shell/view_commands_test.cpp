@@ -5,6 +5,7 @@
 #include <wx/utils.h>
 
 #include "app/main_frame.h"
+#include "app/settings/theme_setting.h"
 #include "app/settings/user_settings.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/file_info_tab.h"
@@ -241,6 +242,23 @@ TEST_F(MainWindows, StartingAgainShowsThePageOnWhichTheUserWas) {
     const ConfigureTab& pages = *findIn<ConfigureTab>(*window);
     EXPECT_TRUE(runUntil([&] { return pages.currentPageName() == "can"; }));
     EXPECT_FALSE(wxGetEnv(L"VARNETH_FORMER_PAGE", nullptr)) << "nor do programs that this one starts";
+}
+
+TEST_F(MainWindows, TheThemeStaysForWhoGoesOnWithTheProgram) {
+    const bool wasDark = readDarkThemeSetting();
+    bool isAsked = false;
+    auto& checks = window->parts().closeChecks;
+    checks.emplace_back([&] {
+        isAsked = true;
+        return false;
+    });
+    wxTheApp->SetTopWindow(window);
+    answerNextNativeDialog(GTK_RESPONSE_YES);
+    action("darkTheme").trigger();
+    wxTheApp->SetTopWindow(frame);
+    checks.pop_back();
+    EXPECT_TRUE(isAsked);
+    EXPECT_EQ(readDarkThemeSetting(), wasDark);
 }
 
 TEST_F(MainWindows, OnlyALockedSetupHasFileInfo) {

@@ -99,6 +99,14 @@ class GraphicPages : public ModalDialogTest, protected GraphicSetup {
     std::string group;
 };
 
+TEST_F(GraphicPages, GiveGraphicsTheirRoomBesideLargerTexts) {
+    frame->SetClientSize(1400, 750);
+    frame->SetFont(frame->GetFont().Scaled(1.5f));
+    openSelector(addSelector("Gear"));
+    EXPECT_GT(grid().columnWidth(Place::MainGraphic), 25 * grid().GetCharWidth());
+    frame->SetFont(wxNullFont);
+}
+
 TEST_F(GraphicPages, TellOfTheSelectedGraphics) {
     GraphicSourceInput& gear = addSelector("Gear, top");
     gear.setGraphic(0, addGraphic("C:\\art\\a.png", {8, 6}));

@@ -48,6 +48,7 @@ TEST(TileLayouts, FollowTheRoomThatThereIs) {
         EXPECT_TRUE(layout.columns == each.columns && layout.cell == each.cell) << each.width;
     }
     EXPECT_EQ(ScreenLibraryGridLayout(1220, false).columns, 3) << "names need less room than paths";
+    EXPECT_EQ(ScreenLibraryGridLayout(1220, false, 160).columns, 2) << "but more in larger letters";
     const ScreenLibraryTileLayout large({0, 0, 600, 160});
     EXPECT_EQ(large.thumbnail, wxRect(20, 20, 200, 120));
     EXPECT_EQ(large.thumbnailFrame, wxRect(10, 10, 220, 140));
