@@ -2,8 +2,10 @@
 
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
+#include "can/receive/received_channels.h"
 #include "measured_edit.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
 namespace {
@@ -50,6 +52,34 @@ void replaceDbc(benchmark::State& state) {
     timeImport(state, ImportDbcMode::Replace);
 }
 
+/// What is known of each signal is kept until the import.
+void clearSignals(Setup& setup) {
+    const SetupUndoScope step(setup, "Clear");
+    clearReceivedSignals(setup, 0);
+}
+
+void clearPort(benchmark::State& state) {
+    plugInPredefinedChannels();
+    plugInChannels();
+    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
+    ImportDbcModel model;
+    model.loadText(dbcWithSignals(state.range(0)), "bench");
+    ImportDbc(model, 0, ImportDbcMode::Import, UserTask(nullptr, "Import", setup)).run();
+    measureEdit(state, *setup, [&] { clearSignals(*setup); });
+}
+
+void importIntoClearedPort(benchmark::State& state) {
+    plugInPredefinedChannels();
+    plugInChannels();
+    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
+    ImportDbcModel model;
+    model.loadText(dbcWithSignals(state.range(0)), "bench");
+    const UserTask task(nullptr, "Import", setup);
+    ImportDbc(model, 0, ImportDbcMode::Import, task).run();
+    clearSignals(*setup);
+    measureEdit(state, *setup, [&] { ImportDbc(model, 0, ImportDbcMode::Import, task).run(); });
+}
+
 void bySignalCount(benchmark::internal::Benchmark* each) {
     each->RangeMultiplier(10)->Range(100, 10000)->Unit(benchmark::kMillisecond)->Complexity();
 }
@@ -59,3 +89,5 @@ void bySignalCount(benchmark::internal::Benchmark* each) {
 BENCHMARK(readDbc)->Apply(bySignalCount);
 BENCHMARK(importDbc)->Apply(bySignalCount);
 BENCHMARK(replaceDbc)->Apply(bySignalCount);
+BENCHMARK(clearPort)->Apply(bySignalCount);
+BENCHMARK(importIntoClearedPort)->Apply(bySignalCount);

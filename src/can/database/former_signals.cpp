@@ -361,3 +361,7 @@ String FormerSignals::channelNameOf(const SetupItem& source) {
     return isRenamedByUser(source) && !isCleared(source) ? channelBaseName(source)
                                                          : source.getString(VID_NAME);
 }
+
+bool FormerSignals::isNamedByUser(const SetupItem& source) {
+    return isRenamedByUser(source);
+}

@@ -42,6 +42,8 @@ class FormerSignals {
     static quor::String messageOf(const SetupItem& source);
     /// Whether a source is known to come in a message of another name than the signal.
     static bool isOfOtherMessage(const SetupItem& source, const sdb::Signal& signal);
+    /// Whether the channel that reads a source isn't called as the signal.
+    static bool isNamedByUser(const SetupItem& source);
     /// The channel that reads a source, as far as the source's name tells.
     static quor::String channelNameOf(const SetupItem& source);
 

@@ -376,7 +376,7 @@ String ImportCan::describeConflict(const String& name, const Item& holder, const
                        .text();
         case Conflict::OtherChannel:
             return taken + " " +
-                   (isImageSelector(holder) ? translate("It selects images, and stays.")
+                   (isImageSelector(holder) ? translate("It is a graphic selector, and stays.")
                                             : translate("It isn't received by CAN."));
         case Conflict::SameSignal:
             return taken;
@@ -419,12 +419,10 @@ ItemConflictChoice ImportCan::resolve(const String& name, const String& freeName
 }
 
 std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Signal* signal) {
+    // Another channel may have got its name since.
     if (const String* const cleared = formerSignals.findCleared(signal);
-        cleared && !holdersOf(*cleared).empty()) {
-        // Another channel has got the name since.
-        choices->rename(*cleared, wanted);
+        cleared && !holdersOf(*cleared).empty())
         formerSignals.forget(signal);
-    }
     const String* const former = formerSignals.find(signal);
     const String name = former ? *former : wanted;
     const std::vector<Item> holders = holdersOf(name);
@@ -455,8 +453,11 @@ std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Sign
 // ---- Sources
 
 ImportCan::Item ImportCan::createNamedSource(const String& name, const sdb::Signal* signal) {
+    const String* const cleared = formerSignals.findCleared(signal);
+    const String former = cleared ? *cleared : String();
     const std::optional<String> claimed = claimName(storableName(name), signal);
     if (!claimed) return nullptr;
+    if (cleared && former != *claimed) choices->rename(former, *claimed);
     Item source = addCanSource(setup, *claimed, port);
     choices->giveToSource(*claimed, *source);
     sourcesByName[*claimed] = source;

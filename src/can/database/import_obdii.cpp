@@ -1,5 +1,8 @@
 #include "can/database/import_obdii.h"
 
+#include <algorithm>
+#include <iterator>
+
 #include "can/receive/can_port_setup.h"
 #include "can/receive/dudaz_z800.h"
 #include "can/receive/received_channels.h"
@@ -64,6 +67,7 @@ void ImportObdii::importDefinitions() {
     for (const Node* const unit : units)
         for (const Node* const row : tickedRowsBelow(*unit)) ++pidEcuCount[row->value.pid.id];
 
+    findNamesOfUser();
     for (const Item& source : replaceableSources(setup, port)) noteChoices(*choices, source);
     DudazZ800(setup, port).removeDataSet(); // or its flags would stay
     clearCanReceive(setup, port);
@@ -76,6 +80,30 @@ void ImportObdii::importDefinitions() {
         connection.item()->changeValueT<bool>(VID_SINGLE_OBDII_ECU, true);
     else
         connection.item()->deleteValue(VID_SINGLE_OBDII_ECU);
+}
+
+/// Of what the port receives, and of what it did before it was cleared.
+void ImportObdii::findNamesOfUser() {
+    std::vector<Item> sources = replaceableSources(setup, port);
+    std::ranges::copy(SignalChoices::keptSignals(setup, port), std::back_inserter(sources));
+    for (const Item& source : sources) {
+        const CanSetupSignal signal(source);
+        if (!FormerSignals::isNamedByUser(*source) || signal.obdii().pid() == 0) continue;
+        const quor::CanBitField bits = signal.place().bitField();
+        namesOfUser.try_emplace({signal.canId(), signal.obdii().mode(), signal.obdii().pid(), bits.offset,
+                                 bits.length, signal.multiplexing().value().index},
+                                FormerSignals::channelNameOf(*source));
+    }
+}
+
+String ImportObdii::nameOf(const Value& value, const String& usual) const {
+    const auto found = namesOfUser.find(value);
+    return found == namesOfUser.end() ? usual : found->second;
+}
+
+void ImportObdii::keepNameOfUser(const Value& value, SetupItem& source) const {
+    if (namesOfUser.contains(value))
+        renameChannelItem(source, freeChannelName(setup, source.getString(VID_NAME) + ChannelSuffix::value));
 }
 
 void ImportObdii::importUnit(const Node& unit) {
@@ -98,12 +126,16 @@ void ImportObdii::importPid(const ImportObdiiNode& row, CanId unitId, const Stri
         String name(signal.properties.name);
         const bool numbersFrames = signal.properties.name.find("MultiFrameMultiplex") != std::string::npos;
         if (numbersFrames) name += quor::formatInteger(row.pid.id, 0, 16).Upper();
-        const Item source = createCanSource(name + suffix, signal, unitId);
+        const quor::CanBitField bits = signal.properties.bitField();
+        const Value value{unitId,      row.pid.mode, row.pid.id,
+                          bits.offset, bits.length,  signal.properties.multiplexValue};
+        const Item source = createCanSource(nameOf(value, name + suffix), signal, unitId);
         if (!source) continue;
         writePidValues(*source, row.pid);
         const Item channel = createChannels(source, source->getString(VID_NAME), signal);
         if (row.pid.hidden || (numbersFrames && channelKind(signal.properties) == ChannelKind::Plain))
             channel->insertValueT<bool>(VID_HIDDEN, true);
+        keepNameOfUser(value, *source);
     }
 }
 

@@ -16,7 +16,7 @@ ResolveDuplicateResult showItemConflictDialog(const ResolveDuplicateOptions& con
                           .icon = FindThemedPng("arrow-forward"),
                           .note = conflict.isReceived
                                       ? translate("What uses the channel reads the new signal. Its log rate, "
-                                                  "filters and shown units stay.")
+                                                  "filters, shown units and own table stay.")
                                       : translate("The existing item will be deleted and replaced.") + " " +
                                             translate("Its conditions, table, formula or messages go, too.")},
                          {.id = wxID_COPY,

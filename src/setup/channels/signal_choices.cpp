@@ -2,11 +2,13 @@
 
 #include <algorithm>
 #include <array>
+#include <ranges>
 
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
@@ -62,6 +64,16 @@ void noteNumbers(SetupItemAdaptor& record, const SetupItem& channel) {
     if (name != record.getString(VID_NAME) + ChannelSuffix::value) record.setString(VID_VARSTR, name);
 }
 
+/// A conversion that no database tells, such as the user's table for a raw value.
+void noteConversion(SetupItemAdaptor& record, const SetupItem& channel) {
+    const Item sensor = channel.getReference(RID_SENSOR);
+    if (!sensor || record.itemCount(sensor->getTid()) != 0) return;
+    const bool isOwn = sensor->getTid() == TID_FUNCTION || sensor->getTid() == TID_BITMASK;
+    if (!isOwn && !isSensorFromLibrary(channel)) return;
+    sensor->copyInto(record.storeItem());
+    copyValues(channel, record, std::array{VID_FROM_LIBRARY, VID_UNITS});
+}
+
 /// Its own settings and those of its sensor, and by name what it reads beside its input.
 void noteFilter(SetupItemAdaptor& record, const Item& stage) {
     const Item sensor = stage->getReference(RID_SENSOR);
@@ -88,6 +100,7 @@ void noteChannel(SetupItemAdaptor& record, const Item& channel) {
     const Item owner = getXref(*channel, RID_SENSOR_OUTPUT);
     if (!(computeChannelFlags(owner ? *owner : *channel) & ChannelFlag::Can)) return;
     if (record.itemCount(TID_GROUP) == 0) noteNumbers(record, *channel);
+    noteConversion(record, *channel);
     if (record.itemCount(TID_CHANNEL) == 0)
         for (const Item& stage : InputModifierChain(channel, RID_INPUT).filters()) noteFilter(record, stage);
     if (const Item simulator = channel->itemAt(TID_SIMULATOR, 0);
@@ -147,6 +160,20 @@ void giveFilter(const SetupItemAdaptor& filter, const Item& channel) {
     }
 }
 
+/// The database's comes back when the user chooses its type.
+void giveConversion(const SetupItemAdaptor& record, SetupItem& channel) {
+    if (channel.getReference(RID_SENSOR)->getTid() != TID_SCALAR) return;
+    for (const uint16_t tid : Velmora5::getTypeList(record.storeItem())) {
+        if (tid == TID_GROUP || tid == TID_CHANNEL || tid == TID_SIMULATOR) continue;
+        const SetupItemAdaptor sensor = record.getItem(tid, 0);
+        if (record.getBool(VID_FROM_LIBRARY, false))
+            setSensorFromLibrary(channel, sensor);
+        else
+            pasteSensor(channel, sensor);
+        copyValues(record, channel, std::array{VID_UNITS});
+    }
+}
+
 void giveUnits(const SetupItemAdaptor& record, SetupItem& channel) {
     const quor::units::UnitID own = getSensorUnits(channel);
     if (own.isEmpty() || !hasUnits(channel)) return;
@@ -199,6 +226,7 @@ void SignalChoices::note(const String& name, const Item& item) {
 
 void SignalChoices::rename(const String& former, const String& name) {
     if (const SetupItemAdaptor record = find(former)) kept.insert_or_assign(name, record);
+    renamed.insert(former);
 }
 
 std::optional<ReceivedNumbers> SignalChoices::numbers(const String& name) const {
@@ -230,6 +258,7 @@ void SignalChoices::giveToSource(const String& name, SetupItem& source) const {
 void SignalChoices::giveToChannel(const String& name, const Item& channel) const {
     const SetupItemAdaptor record = find(name);
     if (!record) return;
+    giveConversion(record, *channel);
     giveUnits(record, *channel);
     for (const SetupItemAdaptor filter : record.childRange(TID_CHANNEL)) giveFilter(filter, channel);
     for (const SetupItemAdaptor simulator : record.childRange(TID_SIMULATOR))
@@ -238,10 +267,11 @@ void SignalChoices::giveToChannel(const String& name, const Item& channel) const
 
 void SignalChoices::keep(const std::function<bool(const String& name)>& isBack) {
     std::erase_if(noted, [&](const auto& each) { return isBack(each.first) || !isChosen(each.second); });
-    for (const Item& entry : keptSignals(setup, port)) {
+    for (const Item& entry : std::views::reverse(keptSignals(setup, port))) { // the last one goes the fastest
         const String name = entry->getString(VID_NAME);
         const bool growsOld = !noted.empty() && entry->getParent() == getConnectionItem(setup, port);
-        if (isBack(name) || noted.contains(name) || (growsOld && entry->hasValue(ageVid)))
+        if (isBack(name) || renamed.contains(name) || noted.contains(name) ||
+            (growsOld && entry->hasValue(ageVid)))
             entry->remove();
         else if (growsOld)
             entry->insertValueT<uint16_t>(ageVid, 1);

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <unordered_map>
+#include <unordered_set>
 #include <utility>
 #include <vector>
 
@@ -68,4 +69,5 @@ class SignalChoices {
     Velmora5::Session store; // of what was noted
     std::map<quor::String, SetupItemAdaptor> noted;
     std::unordered_map<quor::String, SetupItemAdaptor> kept;
+    std::unordered_set<quor::String> renamed;
 };

@@ -180,7 +180,8 @@ TEST_F(DbcImports, AskAboutEveryChannelAndKeepThoseOfTheDisplay) {
     answer = {Choice::Replace, true};
     import(dbcOf({"Map"}));
     EXPECT_FALSE(asked.back().canReplace);
-    EXPECT_EQ(asked.back().message, "'Map' already exists in the setup. It selects images, and stays.");
+    EXPECT_EQ(asked.back().message,
+              "'Map' already exists in the setup. It is a graphic selector, and stays.");
     EXPECT_TRUE(selector->isValid() && signal("Map (1)"));
 }
 
@@ -352,7 +353,8 @@ TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeThePortWasCleared) {
 TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
     const std::string brakes =
                           "BO_ 1 F: 8 X\n SG_ SW_Brake : 0|8@1+ (0.5,0) [0|0] \"°C\" X\n"
-                          " SG_ Other : 8|8@1+ (1,0) [0|0] \"\" X\n",
+                          " SG_ Other : 8|8@1+ (1,0) [0|0] \"\" X\n"
+                          " SG_ Level : 16|12@1+ (2,0) [0|0] \"\" X\n",
                       others = "BO_ 2 G: 8 X\n SG_ Other : 8|8@1+ (1,0) [0|0] \"\" X\n";
     add(ChannelKind::Logic, "Reset");
     import(brakes);
@@ -365,6 +367,9 @@ TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
         brake.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("°F"));
         for (const Item& item : {brake.sourceItem(), brake.channelItem()})
             item->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+        changeSensorType(*signal("Level").channelItem(), TID_FUNCTION)
+            ->itemAt(TID_FT_IOPAIR, 1)
+            ->insertValueT<double>(VID_FTI_DOUBLE, 4095);
         // Logged for the sake of what is computed from it.
         signal("Other").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 2);
         const Item slip = add(ChannelKind::Scalar, "Slip").item();
@@ -396,12 +401,19 @@ TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
         }
         for (const char* const name : {"Brake", "Other"})
             text << ' ' << int(signal(name).channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99));
+        const Item table = signal("Level").channelItem()->getReference(RID_SENSOR);
+        text << ' '
+             << (table->getTid() == TID_FUNCTION
+                     ? table->itemAt(TID_FT_IOPAIR, 1)->getValueOr<double>(VID_FTI_DOUBLE, 0)
+                     : -1);
         const Item simulator = brake.channelItem()->itemAt(TID_SIMULATOR, 0);
         text << ' ' << (simulator ? simulator->firstItem(TID_WAVEFORM)->getValueOr<double>(VID_MAX, 0) : 0);
         return text.str();
     };
     const std::string before = given();
-    EXPECT_EQ(before, "Brake,Other 100 50 my note F 1 Average Since Reset 100 Reset Value Reject 80 3 99 7");
+    EXPECT_EQ(
+        before,
+        "Brake,Other,Level 100 50 my note F 1 Average Since Reset 100 Reset Value Reject 80 3 99 4095 7");
     const size_t channelCount = getChannelItems(*setup).size();
     answer = {Choice::Replace, true};
     const auto clear = [&] {
@@ -432,6 +444,15 @@ TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
         import(others);
     }
     EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty()) << "nobody waits for it any more";
+
+    import(brakes);
+    signal("SW_Brake").setName("Brake");
+    signal("Brake").setComment("my note");
+    clear();
+    add(ChannelKind::BitmapSelector, "Brake");
+    import(brakes);
+    EXPECT_EQ(signal("SW_Brake").comment(), "my note") << "another channel has its name now";
+    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
 }
 
 /// The signals of a unit move to another bus, or the file was the wrong one.

@@ -5,6 +5,7 @@
 #include "can/database/obdii_samples.h"
 #include "can/database/protected_can_file.h"
 #include "can/receive/dudaz_z800.h"
+#include "can/receive/received_channels.h"
 #include "framework/base/resources.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_links.h"
@@ -128,6 +129,14 @@ TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
     EXPECT_EQ(signal("EngineSpeed").sourceItem()->getInteger(VID_ABS_RATE), 3u);
     EXPECT_EQ(signal("EngineSpeed").obdii().rate(), ObdiiRate::Fast);
     EXPECT_EQ(signal("EngineSpeed").scaling().filterText(), "Average Since Reset");
+
+    signal("EngineSpeed").setName("Revs");
+    for (const bool isCleared : {false, false, true, true}) {
+        if (isCleared) edit([&] { clearReceivedSignals(*setup, 0); });
+        run();
+        EXPECT_EQ(signal("Revs").scaling().filterText(), "Average Since Reset");
+        EXPECT_EQ(getChannelItems(*setup).size(), channelCount);
+    }
 
     model.setCheckState(*model.findRow("0D VehicleSpeed"), false);
     run();
