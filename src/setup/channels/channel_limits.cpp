@@ -154,10 +154,15 @@ double rounded(double value, double magnitude, int digits) {
 /// What comes back from other units is what it was: nobody types more than a few digits, and what conversions
 /// cut off is far behind these. The magnitude is that of the largest number in the sum.
 double withoutNoise(double value, double magnitude = 0) {
-    constexpr int mostDigits = 12, typedDigits = 9;
+    constexpr int mostDigits = 12;
+    constexpr std::pair<int, double> typedDigits[] = {{6, 5e-9},
+                                                      {9, 1e-11}}; // many units have nine themselves
     magnitude = std::max(std::abs(magnitude), std::abs(value));
-    const double typed = rounded(value, magnitude, typedDigits);
-    return std::abs(typed - value) < magnitude * 1e-11 ? typed : rounded(value, value, mostDigits);
+    for (const auto& [digits, noise] : typedDigits) {
+        const double typed = rounded(value, magnitude, digits);
+        if (std::abs(typed - value) < magnitude * noise) return typed;
+    }
+    return rounded(value, value, mostDigits);
 }
 
 /// Makes the same of an input in other units.

@@ -215,6 +215,16 @@ void SimChannel::defineProperties(Properties& set) {
     const auto hasLimits = [=] { return hasWaveform() && !isFormula(); };
     using Settings = WaveformSettings;
     using quor::helpId;
+    const auto kind = [self = quor::GuardedPtr<SimChannel>(this)](bool isDistance) {
+        return [=] {
+            auto kindOfValue = self ? self->valueKind() : quor::units::NumberKind();
+            kindOfValue.isDistance = isDistance;
+            return kindOfValue;
+        };
+    };
+    quor::RealPropertyPolicy limit, step;
+    limit.kind = kind(false);
+    step.kind = kind(true);
 
     add(helpId("SimChannel/waveformMode"), &Settings::type, &SimChannel::setWaveformType,
         quor::ChoicePolicy<WaveformType>(SimWaveform::typeNames()));
@@ -224,14 +234,11 @@ void SimChannel::defineProperties(Properties& set) {
     add(helpId("SimChannel/waveformRate"), &Settings::rate, &SimChannel::setWaveformRate,
         quor::UnsignedIntPolicy())
         ->setVisibleWhen(hasWaveform);
-    add(helpId("SimChannel/waveformStep"), &Settings::step, &SimChannel::setWaveformStep,
-        quor::RealPropertyPolicy())
+    add(helpId("SimChannel/waveformStep"), &Settings::step, &SimChannel::setWaveformStep, step)
         ->setVisibleWhen(hasLimits);
-    add(helpId("SimChannel/waveformMinimum"), &Settings::minimum, &SimChannel::setWaveformMinimum,
-        quor::RealPropertyPolicy())
+    add(helpId("SimChannel/waveformMinimum"), &Settings::minimum, &SimChannel::setWaveformMinimum, limit)
         ->setVisibleWhen(hasLimits);
-    add(helpId("SimChannel/waveformMaximum"), &Settings::maximum, &SimChannel::setWaveformMaximum,
-        quor::RealPropertyPolicy())
+    add(helpId("SimChannel/waveformMaximum"), &Settings::maximum, &SimChannel::setWaveformMaximum, limit)
         ->setVisibleWhen(hasLimits);
     add(helpId("SimChannel/waveformFormula"), &Settings::formula, &SimChannel::setWaveformFormula,
         quor::StringPropertyPolicy())

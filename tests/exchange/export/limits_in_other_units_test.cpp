@@ -308,6 +308,12 @@ TEST_F(LimitsInOtherUnits, ComeBackAsTheyWereTyped) {
     }
 }
 
+TEST_F(LimitsInOtherUnits, AreRoundWhereTheyWereTypedInTheseUnits) {
+    const HotCar car;
+    const auto scaling = findUnitsConversion(*car.setup, {"kph", "speed"}, {"mph", "speed"}).value();
+    EXPECT_EQ(convertLimit(321.8688, scaling), 200);
+}
+
 TEST_F(LimitsInOtherUnits, AreNoHelpWhereTheValueItselfCounts) {
     const HotCar car;
     const auto drivers = LowSideDriverSetupItem::listAll(*car.setup);

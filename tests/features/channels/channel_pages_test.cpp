@@ -183,7 +183,12 @@ TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
     volts.setSensorUnits({"km/h", "speed"});
     volts.setUnitsMode(ChannelUnitsMode::PassThrough);
     convertTo(ScalingKind::Function);
+    const auto titles = [this] {
+        return grid().model()->getHeaderText(0) + ", " + grid().model()->getHeaderText(1);
+    };
+    EXPECT_EQ(titles(), "Input [km/h], Output [km/h]");
     typeIntoCell(1, 0, "100 mph");
+    EXPECT_EQ(titles(), "Input [km/h], Output");
     typeIntoCell(2, 0, "150 mph"); // by now the channel has no units any more
     EXPECT_EQ(rowsOfGrid(), "0,0;160.9344,100;241.4016,0;,;");
     convertTo(ScalingKind::Linear);

@@ -48,6 +48,7 @@ void ChannelEditorPageNonLinear::refresh() {
 }
 
 void ChannelEditorPageNonLinear::showChart() {
+    editor->showUnits();
     chart->setTitles(inputName(), channelName());
     chart->showTable(editor->getTable());
 }

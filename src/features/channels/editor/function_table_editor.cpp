@@ -92,6 +92,19 @@ void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::* n
     };
 }
 
+void FunctionTableEditor::showUnits() {
+    const auto show = [this](size_t column, const quor::units::NumberKindGetter& kind) {
+        auto& shown = points.traits().columns[column];
+        const quor::String unit = kind ? kind().abbreviation() : quor::String();
+        const quor::String title = quor::helpId(shown.helpId.toUtf8()).title + (unit.empty() ? "" : " [" + unit + "]");
+        return std::exchange(shown.text, title) != title;
+    };
+    const bool isOtherInput = show(0, rawKind), isOtherOutput = show(1, realKind);
+    if (!isOtherInput && !isOtherOutput) return;
+    const quor::SignalBlocker silence(changed);
+    points.notifyChangedSelection(quor::ModelSelection({0, 0})); // which leaves an open editor alone
+}
+
 void FunctionTableEditor::setNumber(int row, TaggedNumber Point::* number, const quor::String& text) {
     TaggedNumber value = quor::parseTaggedNumber(text);
     if (value.tag == TaggedNumber::None) value = 0.0;

@@ -19,8 +19,10 @@ class FunctionTableEditor final : public qwx::Panel {
     ~FunctionTableEditor() override;
 
     /// In which units the points are.
-    std::function<quor::units::NumberKind()> rawKind;
-    std::function<quor::units::NumberKind()> realKind;
+    quor::units::NumberKindGetter rawKind;
+    quor::units::NumberKindGetter realKind;
+    /// Asks them again, for the titles of the columns.
+    void showUnits();
 
     /// The user may have changed the table.
     const quor::Signal<> changed;
