@@ -407,11 +407,8 @@ void GaugeFontDialog::showBitmapFont() {
 void GaugeFontDialog::showVectorFont() {
     selectFaceRow(*vectorGrid, embeddedFaces.findFaceRow(current));
     const SetupItemAdaptor face = embeddedFaces.findFace(current);
-    if (current.size == 0) {
-        memorySize->SetLabel(L" ");
-    } else if (face) {
-        memorySize->SetLabel(wxControl::EscapeMnemonics(fontMemoryText(face)));
-    }
+    memorySize->SetLabel(face && current.size ? wxControl::EscapeMnemonics(fontMemoryText(face))
+                                              : wxString(L" "));
     antialiasing->selectValue(current.enableAA);
 }
 
@@ -537,6 +534,7 @@ void GaugeFontDialog::eraseSelectedFile() {
     if (!isWanted || !self.isAlive()) return;
     embeddedFonts.erase(face.getParent());
     refreshFaces();
+    setFont(current); // its preview goes, too
 }
 
 void GaugeFontDialog::refreshFaces() {

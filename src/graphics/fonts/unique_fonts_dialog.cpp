@@ -132,6 +132,9 @@ void UniqueFontsDialog::pasteFont() {
     GaugeFont font;
     font.serialize(document);
     if (!font.isValid()) throw quor::Exception("invalid font");
+    if (font.embedded && setup->getFontFace(font.name, font.refIndex).file.empty())
+        throw quor::Exception(
+            translate("This setup doesn't have the vector font '%0'").arg(font.shownName()));
     replaceFont(selectedFont(), font);
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtk/gtk.h>
 
+#include "framework/serial/xml/archive_xml.h"
 #include "graphics/fonts/font_location_dialog.h"
 #include "graphics/fonts/font_setup.h"
 #include "graphics/fonts/gauge_font_dialog.h"
@@ -10,6 +11,7 @@
 #include "setup/panels/main_window.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
+#include "support/thrown_message.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
@@ -270,6 +272,13 @@ TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
 
     qwx::setClipboardText("something else");
     EXPECT_TRUE(changesNothing(*setup, [&] { dialog->pasteFont(); }));
+    GaugeFont missing("race-1a2b3c", 20);
+    missing.embedded = true;
+    quor::ArchiveXml document(quor::ArchiveMode::Store);
+    missing.serialize(document);
+    qwx::setClipboardText("GaugeFont" + document.toString());
+    EXPECT_EQ(messageThrownBy([&] { dialog->pasteFont(); }),
+              "This setup doesn't have the vector font 'race-1a2b3c'");
 
     const FontUse use = findFontUses(*setup, dialog->selectedFont()).at(0);
     dialog->listAssociatedGauges();
