@@ -55,7 +55,9 @@ void SetupCheckView::goTo(const quor::ModelIndex& shown) {
     const SetupCheckModel* const model = messages.sourceModel();
     const quor::ModelIndex index = grid().model()->mapToRoot(shown);
     if (!model || !model->isValid(index)) return;
-    const SetupLocation location = model->rowAt(index)->location; // going there may change the list
+    const SetupLocation location =
+        model->rowAt(index)->placeAfter(lastShown); // going there may change the list
+    lastShown = location.node.get();
     runGuarded(this, [&] { locationChosen.emit(location); });
 }
 

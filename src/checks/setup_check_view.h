@@ -21,7 +21,8 @@ class SetupCheckView final : public qwx::Panel {
   public:
     explicit SetupCheckView(wxWindow* parent);
 
-    /// The user wants to see what a message is about: by a double click or Enter.
+    /// The user wants to see what a message is about: by a double click or Enter, which lead through all of
+    /// its places.
     const quor::Signal<const SetupLocation&> locationChosen;
 
     /// May be null, and may die first.
@@ -37,4 +38,5 @@ class SetupCheckView final : public qwx::Panel {
     SetupCheckModelProxy messages;
     qwx::GenericModelEditor editor;
     qwx::EmptyNotice* notice = nullptr;
+    const SetupNode* lastShown = nullptr; ///< may be gone
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "framework/base/rc_object.h"
 #include "framework/base/string.h"
@@ -40,7 +41,7 @@ struct SetupCheckChange {
     quor::String from, to;
 };
 
-/// A message about a setup.
+/// A message about a setup, or the same one about several places in it.
 struct SetupCheckItem {
     const SetupCheckAlgorithm* algorithm; ///< that told it last
     uint64_t runNumber;                   ///< of that check when it did
@@ -52,4 +53,12 @@ struct SetupCheckItem {
     SetupCheckChange change = {}; ///< that it tells of, if any
     uint64_t outdated =
         0; ///< the number of the setup's contents from which on it no longer holds; 0 for none
+    std::vector<SetupLocation> furtherPlaces = {}; ///< of which the same run of its check told the same
+    size_t shownCount = 1;                         ///< of the places, when the list last told of its rows
+
+    size_t count() const { return 1 + furtherPlaces.size(); }
+    /// With the number of places, if there are several.
+    quor::String text() const;
+    /// Where to go from a place that was shown; the first one after the last.
+    const SetupLocation& placeAfter(const SetupNode* shown) const;
 };

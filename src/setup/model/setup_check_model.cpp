@@ -11,6 +11,8 @@
 
 namespace {
 
+constexpr int messageColumn = 1;
+
 /// Gives reports from outside any check a scope.
 class SetupCheckAlgorithmAdhoc final : public SetupCheckAlgorithm {
   public:
@@ -65,7 +67,18 @@ SetupCheckModelTraits::SetupCheckModelTraits() {
     };
     Column& message = columns.emplace_back();
     message.text = quor::translate("Message");
-    message.textGetter = [](const auto& item) { return item->message; };
+    message.textGetter = [](const auto& item) { return item->text(); };
+}
+
+quor::String SetupCheckItem::text() const {
+    return count() == 1 ? message : quor::String(quor::String("%0 (%1)").arg(message).arg(count()));
+}
+
+const SetupLocation& SetupCheckItem::placeAfter(const SetupNode* shown) const {
+    if (location.node.get() == shown && !furtherPlaces.empty()) return furtherPlaces.front();
+    const auto found =
+        std::ranges::find(furtherPlaces, shown, [](const auto& place) { return place.node.get(); });
+    return found == furtherPlaces.end() || found + 1 == furtherPlaces.end() ? location : found[1];
 }
 
 // ---- Reports
@@ -92,6 +105,13 @@ SetupCheckItem& SetupCheckModel::report(SetupCheckSeverity severity, const quor:
                             fixed,  setup.getChangeCount()};
     SetupCheckItem*& listed = itemsByText[{severity, message}];
     if (listed) {
+        if (!fixed && !listed->fixed && listed->algorithm == &check && listed->runNumber == check.runCount) {
+            const SetupLocation& last =
+                listed->furtherPlaces.empty() ? listed->location : listed->furtherPlaces.back();
+            if (location.node != last.node) listed->furtherPlaces.push_back(location);
+            return *listed;
+        }
+        reported.shownCount = listed->shownCount;
         if (listed->fixed) {
             reported.contents = listed->contents;
             if (listed->location.node && listed->location.node->isValid())
@@ -248,9 +268,11 @@ void SetupCheckModel::restoreHiddenItems() {
 
 void SetupCheckModel::removeStaleItems() {
     for (int row = rowCount(); row-- > 0;) {
-        const SetupCheckItem& item = *rows()[row];
-        if (item.fixed || item.runNumber == item.algorithm->runCount) continue;
-        eraseRow(row);
+        SetupCheckItem& item = *rows()[row];
+        if (!item.fixed && item.runNumber != item.algorithm->runCount)
+            eraseRow(row);
+        else if (std::exchange(item.shownCount, item.count()) != item.count())
+            notifyIndexChanged(quor::ModelIndex(row, messageColumn));
     }
 }
 
@@ -266,6 +288,6 @@ void SetupCheckModel::takeRows(int first, int count) {
 
 std::array<size_t, 5> SetupCheckModel::countBySeverity() const {
     std::array<size_t, 5> counts{};
-    for (const auto& item : rows()) ++counts[static_cast<size_t>(item->severity)];
+    for (const auto& item : rows()) counts[static_cast<size_t>(item->severity)] += item->count();
     return counts;
 }

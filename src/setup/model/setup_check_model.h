@@ -22,8 +22,8 @@ class SetupCheckModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<Se
 };
 
 /// All that is known to be wrong in a setup, and what was mended, in the order in which it was found. The
-/// same text is listed once for each severity. What was mended in an undo step leaves the list with it, and
-/// comes back by redo.
+/// same text is listed once for each severity, with all places that it is about. What was mended in an undo
+/// step leaves the list with it, and comes back by redo.
 class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>, SetupCheckModelTraits> {
   public:
     explicit SetupCheckModel(Setup& setup) : setup(setup), concerned(setup) {}
@@ -85,7 +85,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     void beginUpdate(SetupCheckAlgorithm& check);
     void endUpdate(SetupCheckAlgorithm& check);
 
-    /// How many messages there are of each severity, by its number.
+    /// How many messages there are of each severity, by its number. One about several places counts for each.
     std::array<size_t, 5> countBySeverity() const;
 
   protected:

@@ -61,6 +61,32 @@ TEST_F(SetupCheckModelTest, OnlyWhatWasMendedOutlivesTheNextRun) {
     EXPECT_EQ(model.rowCount(), 0);
 }
 
+TEST_F(SetupCheckModelTest, ACheckTellsTheSameOfSeveralPlaces) {
+    std::vector<quor::RCPtr<SetupItem>> places;
+    for (int count = 0; count < 3; ++count) places.push_back(info->appendItem(TID_OUTPUT));
+    int changes = 0;
+    model.changed.connect([&] { ++changes; });
+    const auto tellOf = [&](size_t count) {
+        run<1>([&](SetupCheckModel& list) {
+            for (size_t place = 0; place < count; ++place) {
+                list.addError("Missing", places[place], false);
+                list.addError("Missing", places[place], false);
+            }
+        });
+        changes = 0;
+    };
+    tellOf(3);
+    EXPECT_EQ(model.getText(quor::ModelIndex(0, 1)), "Missing (3)");
+    EXPECT_THAT(model.countBySeverity(), ElementsAre(0, 3, 0, 0, 0));
+    const SetupCheckItem& told = *model.rows().front();
+    EXPECT_EQ(told.placeAfter(nullptr).node, places[0]);
+    for (const auto [shown, next] : {std::pair(0, 1), {1, 2}, {2, 0}})
+        EXPECT_EQ(told.placeAfter(places[shown].get()).node, places[next]);
+    run<1>([&](SetupCheckModel& list) { list.addError("Missing", places[1], false); });
+    EXPECT_EQ(model.getText(quor::ModelIndex(0, 1)), "Missing");
+    EXPECT_EQ(changes, 1) << "who shows the number has to know";
+}
+
 TEST_F(SetupCheckModelTest, WhatWasMendedLeavesAndComesBackWithItsStep) {
     const auto mend = [&](const char* text) {
         const SetupUndoScope scope(*setup, "Edit");
