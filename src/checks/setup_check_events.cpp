@@ -113,6 +113,28 @@ void SetupCheckEvents::warnOfScreen(const quor::String& text, const quor::String
     if (!problem.empty()) model.addWarning(text + " (" + problem + ")", place, false);
 }
 
+/// Up or Down is enough, and a single entry needs neither.
+void SetupCheckEvents::warnOfMissingTriggers(const Item& page, const Item& menu) {
+    Setup& setup = model.getSetup();
+    const Item channel = setup.getMenuChannelItem();
+    if (!channel || !setup.getDisplayType().hasConfigurableEvents) return;
+    const KeypadEvents events(setup);
+    const auto isTriggered = [&](EventEffectCode effect) {
+        return !events.keypadEvents(page->getValueOr<uint16_t>(VID_IDNUM, 0), effect, channel).empty() ||
+               !events.keypadEvents(PAGE_ALL_SCREENS, effect, channel).empty();
+    };
+    const bool canMove = menu->itemCount(TID_GROUP) == 1 || isTriggered(EventEffectCode::MenuUp) ||
+                         isTriggered(EventEffectCode::MenuDown);
+    const bool canSelect = isTriggered(EventEffectCode::MenuSelect);
+    if (canMove && canSelect) return;
+    const char* const missing = canMove ? "Select" : canSelect ? "Up and Down" : "Up, Down and Select";
+    model.addWarning(translate("%0: %1: The driver can't use it, as nothing triggers %2")
+                         .arg(pageDisplayName(*page))
+                         .arg(menu->getString(VID_NAME))
+                         .arg(translate(missing)),
+                     menu, false);
+}
+
 void SetupCheckEvents::checkMenus() {
     const Setup& setup = model.getSetup();
     const DisplayTypeInfo& display = setup.getDisplayType();
@@ -121,6 +143,7 @@ void SetupCheckEvents::checkMenus() {
             if (gauge->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_MENU || !display.supportsGauge(GAUGE_MENU))
                 continue;
             keepDue(gauge); // what it opens may become empty
+            warnOfMissingTriggers(page, gauge);
             for (uint32_t row = 0; row < gauge->itemCount(TID_GROUP); ++row) {
                 const Item entry = gauge->itemAt(TID_GROUP, row);
                 const auto screen = entry->getValueOr<uint16_t>(VID_IDNUM, 1);

@@ -478,6 +478,12 @@ void switchByFrequency(S& s, uint16_t duty) {
     driver.setDuty(duty);
 }
 
+void triggerMenu(S& s, std::initializer_list<EventEffectCode> effects, uint16_t screen = PAGE_ALL_SCREENS) {
+    for (const EventEffectCode effect : effects)
+        KeypadEvents(*s.setup).findOrCreateKeypadEvent(screen, effect, EventKey::Up, EventKind::Click,
+                                                       s.setup->getMenuChannelItem());
+}
+
 void addMenu(S& s, std::initializer_list<uint16_t> screens) {
     const Item menu = s.gauge(GAUGE_MENU, "Menu", s.setup->getMenuChannelItem());
     for (const uint16_t screen : screens) {
@@ -526,7 +532,23 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          {"W: Low Side Driver \"LSD 1\" is never on, as its duty is 0."},
          DISPLAY_JW6},
         {[](S& s) { switchByFrequency(s, 50); }, {}, DISPLAY_JW6},
-        {[](S& s) { addMenu(s, {1, 3, 300}); },
+        {[](S& s) { addMenu(s, {1, 1}); },
+         {"W: Screen 1: Menu: The driver can't use it, as nothing triggers Up, Down and Select"},
+         DISPLAY_JW6},
+        {[](S& s) {
+             addMenu(s, {1, 1});
+             triggerMenu(s, {EventEffectCode::MenuSelect}, 1);
+             triggerMenu(s, {EventEffectCode::MenuUp}, 2);
+         },
+         {"W: Screen 1: Menu: The driver can't use it, as nothing triggers Up and Down"},
+         DISPLAY_JW6},
+        {[](S& s) { addMenu(s, {1}); },
+         {"W: Screen 1: Menu: The driver can't use it, as nothing triggers Select"},
+         DISPLAY_JW6},
+        {[](S& s) {
+             addMenu(s, {1, 3, 300});
+             triggerMenu(s, {EventEffectCode::MenuDown, EventEffectCode::MenuSelect});
+         },
          {"W: Screen 1: Menu: \"Pit\" opens screen 3 (this screen is empty)",
           "W: Screen 1: Menu: \"Pit\" opens screen 300 (there is no such screen)"},
          DISPLAY_JW6},
@@ -563,6 +585,7 @@ TEST_F(SetupChecks, TellOfAMenuWhoseScreenBecomesEmpty) {
     s.edit([&] {
         shown = s.gauge(GAUGE_TEXT, "Text", {}, 3);
         addMenu(s, {3});
+        triggerMenu(s, {EventEffectCode::MenuSelect});
     });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
     s.edit([&] { shown->remove(); });

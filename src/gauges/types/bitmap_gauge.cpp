@@ -77,6 +77,13 @@ quor::String BitmapGauge::inputText() const {
     return graphicSource()->name();
 }
 
+/// The driver sees a hole.
+static bool hasNoGraphics(const GraphicSource& source) {
+    for (int index = 0; index < source.count(); ++index)
+        if (source.graphicAt(index)) return false;
+    return true;
+}
+
 void BitmapGauge::validate(SetupCheckModel& checks) {
     // The check may move the gauge, which the size of a preview is no reason for.
     setSize(sizeAtRest);
@@ -88,6 +95,8 @@ void BitmapGauge::validate(SetupCheckModel& checks) {
         const std::optional<LostChannel> selector = findLostChannel(*item(), RID_INPUT);
         return reportError(checks, selector ? lostChannelText(selector) : translate("Graphic missing"));
     }
+    if (source->isInput() && hasNoGraphics(*source))
+        return reportError(checks, translate("Graphic missing: \"%0\" has no graphics").arg(source->name()));
     const GuardedPtr<Graphic> first = source->graphicAt(0);
     const wxSize screen(displayType().width, displayType().height);
     if (!first || (first->width() <= screen.x && first->height() <= screen.y)) return;

@@ -12,6 +12,7 @@
 #include "setup/pickers/input_channel_property.h"
 
 using quor::ColourRgba;
+using quor::translate;
 
 namespace {
 
@@ -24,7 +25,7 @@ constexpr ColourRgba usualLineColour{255, 0, 0};
 GaugeProperties::Key linePropertyKey(const char* key, int line) {
     PropInfo info = *gaugeProperty(key, GaugeCategory::Data);
     info.name += quor::String(quor::String("/%0").arg(line + 1));
-    info.category = {quor::translate("Line %0").arg(line + 1), quor::String("line_%0_").arg(line), {}};
+    info.category = {translate("Line %0").arg(line + 1), quor::String("line_%0_").arg(line), {}};
     return std::make_shared<const PropInfo>(std::move(info));
 }
 
@@ -111,6 +112,13 @@ void GraphGauge::draw(GaugeRenderer& renderer) {
         renderer.drawLine({0, bottom - int(rise / (4 * count))}, bend);
         renderer.drawLine(bend, {width.value(), 2 * bottom / 3 - int(2 * rise / (3 * count))});
     }
+}
+
+void GraphGauge::validate(SetupCheckModel& checks) {
+    Gauge::validate(checks);
+    for (uint16_t line = 0; line < lineCount(); ++line)
+        if (lineInput(line) || findLostChannel(*subItem(line), RID_CHANNEL)) return;
+    reportWarning(checks, translate("Missing input"));
 }
 
 // ---- Properties

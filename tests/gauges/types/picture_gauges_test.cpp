@@ -73,6 +73,17 @@ TEST_F(PictureGauges, AGraphicMayNotBeLargerThanTheScreen) {
               "Graphic will not display because its size (801x20) is larger than the screen (800x480).");
 }
 
+TEST_F(PictureGauges, AnImageReportsAnInputWithoutGraphics) {
+    const auto image = addGauge<BitmapGauge>(GAUGE_BITMAP);
+    const auto selector = graphicSourceForChannel(add(ChannelKind::BitmapSelector, "Gear").item())->asInput();
+    image->setGraphicSource(selector.get());
+    EXPECT_EQ(problemsOf(*image), "Graphic missing: \"Gear\" has no graphics");
+    selector->setGraphic(1, addPlain("one.png", {20, 20}));
+    EXPECT_EQ(problemsOf(*image), "");
+    image->setGraphicSource(graphicSourceForChannel(add(ChannelKind::Scalar, "Speed").item()));
+    EXPECT_EQ(problemsOf(*image), "Graphic missing: \"Speed\" has no graphics");
+}
+
 TEST_F(PictureGauges, PreviewingASelectorWritesNothing) {
     const auto selector = graphicSourceForChannel(add(ChannelKind::BitmapSelector, "Gear").item())->asInput();
     selector->setCount(2);
