@@ -1,5 +1,6 @@
 #include "checks/setup_check_limits.h"
 
+#include "can/database/exchanged_texts.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/channel_graph.h"
 #include "features/panels/event_manager_item.h"
@@ -64,20 +65,39 @@ quor::String tellOfUnits(const quor::String& reader, const quor::String& channel
         .arg(former);
 }
 
+quor::String describe(const ExchangedText& exchanged, const quor::String& reader,
+                      const quor::String& channel) {
+    const char* const text = exchanged.now.empty()
+                                 ? "'%0' compares '%1' with %2, which was \"%3\" and has no text now."
+                                 : "'%0' compares '%1' with %2, which was \"%3\" and is \"%4\" now.";
+    return quor::translate(text)
+        .arg(reader)
+        .arg(channel)
+        .arg(exchanged.limit)
+        .arg(exchanged.former)
+        .arg(exchanged.now);
+}
+
 } // namespace
 
 void SetupCheckLimits::run() {
+    formerExchangedTexts = std::exchange(exchangedTexts, {});
     const Item info = model.getSetup().getInfoItem();
-    for (const Item& group : info->getGroup(TID_LED_GROUP)->items()) follow(group);
+    for (const Item& group : info->getGroup(TID_LED_GROUP)->items()) {
+        follow(group);
+        warnOfExchangedTexts(group);
+    }
     for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
         follow(channel);
         followSentSignals(channel);
         warnOfInputs(channel);
+        warnOfExchangedTexts(channel);
     }
     for (const Item& page : info->getGroup(TID_SCREEN_PAGES)->items())
         for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) {
             follow(gauge);
             warnOfInputs(gauge);
+            warnOfExchangedTexts(gauge);
         }
     forgetRemovedReaders();
 }
@@ -165,6 +185,10 @@ void SetupCheckLimits::warnOfInputs(const Item& reader) {
     });
 }
 
+bool SetupCheckLimits::isListed(const quor::String& warning) const {
+    return std::ranges::any_of(model.rows(), [&](const auto& row) { return row->message == warning; });
+}
+
 void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     // The stage that counts pages from 0 or 1 has no units.
     const bool selectsPages =
@@ -177,9 +201,7 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     const Known now{source.getString(VID_NAME), input.units()};
     Known& first = known.try_emplace(reader->findReferenceItem(number), now).first->second;
     // Who clears the list has seen it.
-    const bool isAccepted =
-        !first.warning.empty() &&
-        std::ranges::none_of(model.rows(), [&](const auto& row) { return row->message == first.warning; });
+    const bool isAccepted = !first.warning.empty() && !isListed(first.warning);
     if (first.channel != now.channel || first.units.isEmpty() || isAccepted) first = now;
     first.warning.clear();
     const auto scaling = findUnitsConversion(model.getSetup(), first.units, now.units);
@@ -192,6 +214,25 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
                                 : itemDisplayName(*reader),
                     now.channel, units.abbreviationOf(first.units), units.abbreviationOf(now.units));
     model.addWarning(first.warning, isOfManager ? reader->findReferenceItem(number) : reader, false);
+}
+
+void SetupCheckLimits::warnOfExchangedTexts(const Item& owner) {
+    forEachComparison(owner.get(), [&](const ChannelLimits& comparison) {
+        const SetupItemAdaptor reference = comparison.reader.findReferenceItem(comparison.reference);
+        if (!hasExchangedText(reference) || !comparison.channel()) return;
+        const std::optional<ExchangedText> exchanged = findExchangedText(comparison);
+        const Item holder = namedHolder(*owner, comparison);
+        const quor::String warning =
+            exchanged ? describe(*exchanged, displayNameOf(*holder), comparison.channel().getString(VID_NAME))
+                      : quor::String();
+        if (!exchanged || (formerExchangedTexts.contains(warning) && !isListed(warning))) {
+            if (model.mayRepair()) forgetExchangedText(reference);
+            return;
+        }
+        exchangedTexts.insert(warning);
+        model.addWarning(warning, holder, false);
+        keepDue(owner);
+    });
 }
 
 std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Known& now, const UnitID& label) {

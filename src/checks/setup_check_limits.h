@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <unordered_map>
 
 #include "framework/units/unit_id.h"
@@ -10,7 +11,7 @@ struct ChannelLimits;
 
 /// Keeps what is compared with a channel, drawn over its values or sent of it the same when the channel gets
 /// other units: 110 °C become 230 °F. Logic channels store the units of their limits, and follow by their own
-/// check.
+/// check. Tells which limits were chosen by a text that has another number now.
 class SetupCheckLimits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -31,9 +32,11 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     void tellOfOtherNumbers(const Item& reader, const quor::String& channel,
                             const quor::units::UnitID& former, const quor::units::UnitID& now);
     void warnOfInputs(const Item& reader);
+    bool isListed(const quor::String& warning) const;
     /// As long as it comes in other units than at first.
     void warnOfInput(const Item& reader, uint16_t number);
     void followSentSignals(const Item& channel);
+    void warnOfExchangedTexts(const Item& owner);
     /// The units that a reader's numbers are in, if those are others now.
     std::optional<quor::units::UnitID> noteUnits(const Item& reader, const Known& now,
                                                  const quor::units::UnitID& label = {});
@@ -41,4 +44,5 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     std::unordered_map<Item, Known> known; // by references, filters, and signals that are sent
     size_t knownAfterPurge = 0;
+    std::set<quor::String> exchangedTexts, formerExchangedTexts; ///< what this run and the last one told of
 };

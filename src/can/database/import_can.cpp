@@ -279,6 +279,7 @@ void ImportCan::tellOfOtherNumbers() {
     // The next file for the port says nothing about those of this one.
     if (!renumberedChannels.empty()) tell(tellOfScaling, renumberedChannels, firstRenumbered);
     if (!exchangedTexts.empty()) tell(tellOfTexts, exchangedTexts, firstExchanged);
+    if (!exchangedChannels.empty()) labelExchangedTexts(setup, exchangedChannels);
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {
@@ -553,6 +554,7 @@ void ImportCan::compareNumbers(const Item& channel, const String& name, const sd
     const String change = describeChange(former->texts, signal.valueDescriptions, hasTexts(setup, signal));
     if (change.empty()) return;
     exchangedTexts.push_back(translate("%0 (%1)").arg(name).arg(change));
+    exchangedChannels.emplace_back(channel, *former);
     if (!firstExchanged) firstExchanged = channel;
 }
 

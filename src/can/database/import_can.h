@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "can/database/exchanged_texts.h"
 #include "can/database/former_signals.h"
 #include "can/database/item_conflict_dialog.h"
 #include "can/receive/can_source_index.h"
@@ -134,6 +135,7 @@ class ImportCan {
     quor::StringList renamedSignals; // with their former names
     Item firstRenamed;
     quor::StringList renumberedChannels, exchangedTexts;
+    FormerNumbers exchangedChannels;
     Item firstRenumbered, firstExchanged;
     TransferLog found;
     size_t lastPercent = 0;

@@ -1,3 +1,4 @@
+#include "can/database/exchanged_texts.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/can_transmit_signal.h"
 #include "exchange/export/export_steps.h"
@@ -51,6 +52,9 @@ void insertCanMasks(SetupExport& work) {
     // So do they for the log rates of channels that are gone.
     for (SetupItemAdaptor connection : work.contents.childRange(TID_CONNECTION))
         connection.setItemCount(TID_GROUP, 0);
+    forEachComparisonOfSetup(work.contents, [](const ChannelLimits& comparison) {
+        forgetExchangedText(comparison.reader.findReferenceItem(comparison.reference));
+    });
 }
 
 void resolveCrcs(SetupExport& work) {

@@ -1,0 +1,124 @@
+#include "can/database/exchanged_texts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <unordered_map>
+
+#include "can/receive/received_channels.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/sensors/bit_string_table.h"
+#include "setup/store/ids.h"
+
+using quor::RCPtr;
+using quor::String;
+
+namespace {
+
+constexpr uint16_t limitVid = VID_DOUBLE, textVid = VID_VARSTR;
+
+ReceivedNumbers numbersOf(const RCPtr<SetupItem>& channel) {
+    const RCPtr<SetupItem> number = getXref(*channel, RID_RAW_COMPANION);
+    ReceivedNumbers numbers;
+    if (const RCPtr<SetupItem> scale = (number ? number : channel)->getReference(RID_SENSOR))
+        numbers.scaling = {scale->getValueOr<double>(VID_MULTIPLIER, 1),
+                           scale->getValueOr<double>(VID_OFFSET, 0)};
+    BitStringTable table;
+    if (number) table.load(channel->getReference(RID_SENSOR).get());
+    for (const BitStringEntry& entry : table.items) numbers.texts[entry.mask] = entry.string;
+    return numbers;
+}
+
+double labelledLimit(const SetupItemAdaptor& reference) {
+    return reference.getValueOr<double>(limitVid, 0);
+}
+
+String textOf(const ReceivedNumbers& numbers, double limit) {
+    const auto [factor, offset] = numbers.scaling;
+    const double received = std::round((limit - offset) / factor);
+    if (!(std::abs(received) < 9e18) || std::abs(received * factor + offset - limit) > 1e-9) return {};
+    const auto found = numbers.texts.find(uint64_t(int64_t(received)));
+    return found == numbers.texts.end() ? String() : found->second;
+}
+
+bool comparesWith(const ChannelLimits& comparison, double limit) {
+    return std::ranges::any_of(comparison.numbers, [limit](const ChannelLimits::Number& number) {
+        return number.kind == ChannelLimits::Kind::Value &&
+               number.holder.getValueOr<double>(number.vid, 0) == limit;
+    });
+}
+
+/// Those of other gauges are the ends of their scales.
+bool isComparison(const ChannelLimits& limits) {
+    return limits.reader.getTid() != TID_OUTPUT &&
+           (limits.reader.getTid() != TID_GAUGE ||
+            (limits.reference >= RID_WARNING_1_SOURCE && limits.reference < RID_WARNING_1_SOURCE + 4));
+}
+
+void visitLogicChannel(const SetupItemAdaptor& channel, const ComparisonVisitor& visit) {
+    uint16_t input = RID_INPUT;
+    for (const SetupItemAdaptor condition : channel.getReference(RID_SENSOR).childRange(TID_GROUP))
+        visit({channel, input++, {{condition, VID_DOUBLE, ChannelLimits::Kind::Value}}});
+}
+
+} // namespace
+
+void forEachComparison(const SetupItemAdaptor& item, const ComparisonVisitor& visit) {
+    if (item.getTid() == TID_OUTPUT) {
+        if (item.getReference(RID_SENSOR).getTid() == TID_ALARM) visitLogicChannel(item, visit);
+        return;
+    }
+    forEachChannelLimits(item, [&visit](const ChannelLimits& limits) {
+        if (isComparison(limits)) visit(limits);
+    });
+}
+
+void forEachComparisonOfSetup(const SetupItemAdaptor& contents, const ComparisonVisitor& visit) {
+    for (const uint16_t tid : {TID_OUTPUT, TID_LED_GROUP, TID_SCREEN_PAGES})
+        for (const SetupItemAdaptor item : contents.childRange(tid)) forEachComparison(item, visit);
+}
+
+void labelExchangedTexts(Setup& setup, const FormerNumbers& channels) {
+    std::unordered_map<Velmora5::ItemHandle, const FormerNumbers::value_type*> byNumber;
+    for (const auto& entry : channels) {
+        const RCPtr<SetupItem> companion = getXref(*entry.first, RID_RAW_COMPANION);
+        byNumber[(companion ? companion : entry.first)->storeItem()] = &entry;
+    }
+    forEachComparisonOfSetup(setup.getInfoItem().get(), [&](const ChannelLimits& comparison) {
+        const auto found = byNumber.find(comparison.channel().storeItem());
+        if (found == byNumber.end()) return;
+        SetupItemAdaptor reference = comparison.reader.findReferenceItem(comparison.reference);
+        // The text by which it was chosen may be that of an earlier database.
+        if (hasExchangedText(reference) && comparesWith(comparison, labelledLimit(reference))) return;
+        const auto& [channel, former] = *found->second;
+        const ReceivedNumbers now = numbersOf(channel);
+        for (const ChannelLimits::Number& number : comparison.numbers) {
+            const auto limit = number.holder.getValueOr<double>(number.vid, 0);
+            const String text = textOf(former, limit);
+            if (text.empty() || text == textOf(now, limit)) continue;
+            reference.insertValueT<double>(limitVid, limit);
+            reference.setString(textVid, text);
+            return;
+        }
+    });
+}
+
+bool hasExchangedText(const SetupItemAdaptor& reference) {
+    return reference.hasValue(textVid);
+}
+
+std::optional<ExchangedText> findExchangedText(const ChannelLimits& comparison) {
+    const SetupItemAdaptor reference = comparison.reader.findReferenceItem(comparison.reference);
+    if (!hasExchangedText(reference)) return std::nullopt;
+    ExchangedText exchanged{labelledLimit(reference), reference.getString(textVid), {}};
+    const RCPtr<SetupItem> channel(dynamic_cast<SetupItem*>(comparison.channel().setupNode().get()));
+    if (!channel || !comparesWith(comparison, exchanged.limit)) return std::nullopt;
+    exchanged.now = textOf(numbersOf(ownerOfCompanion(channel)), exchanged.limit);
+    return exchanged.now == exchanged.former ? std::nullopt : std::optional(exchanged);
+}
+
+void forgetExchangedText(SetupItemAdaptor reference) {
+    for (const uint16_t vid : {limitVid, textVid})
+        if (reference.hasValue(vid)) reference.deleteValue(vid);
+}

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <optional>
+
+#include "setup/channels/channel_limits.h"
+#include "setup/channels/signal_choices.h"
+
+// A new version of a CAN database may give the texts of a signal other numbers. Limits that were chosen by a
+// text then mean another one. So the references of their readers tell by which text that was, until the user
+// has chosen anew.
+
+/// A limit, and the texts that its number had and has.
+struct ExchangedText {
+    double limit = 0;
+    quor::String former;
+    quor::String now; ///< empty for none
+};
+
+using ComparisonVisitor = std::function<void(const ChannelLimits&)>;
+/// The numbers with which a logic channel compares others, or anything below a group of LEDs or a page.
+void forEachComparison(const SetupItemAdaptor& item, const ComparisonVisitor& visit);
+/// Those of a whole setup, by its item with the channels.
+void forEachComparisonOfSetup(const SetupItemAdaptor& contents, const ComparisonVisitor& visit);
+
+/// Received channels, and what their numbers meant.
+using FormerNumbers = std::vector<std::pair<quor::RCPtr<SetupItem>, ReceivedNumbers>>;
+/// Labels all limits that are compared with numbers of these channels. Belongs to the caller's step.
+void labelExchangedTexts(Setup& setup, const FormerNumbers& channels);
+bool hasExchangedText(const SetupItemAdaptor& reference);
+/// Nothing without a label, and when the limit is another one or has its text again.
+std::optional<ExchangedText> findExchangedText(const ChannelLimits& comparison);
+/// Also for a reference without a label.
+void forgetExchangedText(SetupItemAdaptor reference);
