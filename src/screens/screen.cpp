@@ -9,6 +9,7 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge_model.h"
 #include "graphics/fonts/font_holders.h"
+#include "screens/page_number_text.h"
 #include "screens/screen_graphics.h"
 #include "screens/screen_page.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -182,8 +183,7 @@ void Screen::renumber(const PageRenumbering& renumbering, const quor::String& st
         for (const auto& [before, after] : renumbering) {
             if (!page(before)) continue;
             const quor::RCPtr<SetupItem>& item = page(before)->item();
-            if (page(before)->isDefaultPage()) // it shows its number, and nothing else
-                item->itemAt(TID_GAUGE, 0)->setUtf8(VID_VARSTR, std::to_string(after) + ".");
+            renumberText(item.get(), page(before)->screenSize(), before, after);
             item->changeValueT<uint16_t>(VID_IDNUM, after);
         }
         followPages(setup, renumbering);

@@ -8,6 +8,7 @@
 #include "gauges/gauge_features.h"
 #include "gauges/gauge_resources.h"
 #include "gauges/read_logic_channels.h"
+#include "screens/page_number_text.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/model/event_keys.h"
@@ -80,6 +81,7 @@ void LibraryPageAssignment::replaceContents() {
     const Velmora5::Session scratch;
     SetupItemAdaptor copy = renewedCopy(*source.item(), scratch);
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
+    if (!target.isSpecialPage()) renumberText(copy, source.screenSize(), source.number(), target.number());
     if (scaling)
         for (const SetupItemAdaptor gauge : copy.childRange(TID_GAUGE)) scaleGaugeItem(gauge, scaling);
 

@@ -19,8 +19,10 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
+/// Without the line with the page's number.
 wxImage pictureOf(const ScreenPage& page) {
-    return ScreenImage(page.getSetup().part<ScreenGraphics>()).render(page);
+    const wxImage whole = ScreenImage(page.getSetup().part<ScreenGraphics>()).render(page);
+    return whole.GetSubImage({0, 0, whole.GetWidth(), whole.GetHeight() - 15});
 }
 
 struct FurnishedSetup : LibrarySetup {
@@ -67,6 +69,16 @@ class PageAssignment : public UiThread, protected FurnishedSetup {
   protected:
     FurnishedSetup other;
 };
+
+TEST_F(PageAssignment, ShowsTheNumberOfItsNewPlace) {
+    other.addBar(2);
+    addBar(3);
+    LibraryPageAssignment(other.page(2), page(5)).assign();
+    LibraryPageAssignment(page(3), page(4)).assign();
+    LibraryPageAssignment(page(1), page(6)).assign();
+    for (const uint16_t id : {3, 4, 5, 6})
+        EXPECT_EQ(gauge(id, 0)->getString(VID_VARSTR), quor::String("%0.").arg(id));
+}
 
 TEST_F(PageAssignment, BringsAllThatThePageNeedsInOneStep) {
     other.furnish();
