@@ -169,7 +169,9 @@ void BitGauge::defineProperties(GaugeProperties& rows) {
     rows.add(
         {"gauge/bit/boxHeight", appearance}, [this] { return boxHeight.value(); }, &BitGauge::setBoxHeight,
         number);
-    rows.add("gauge/cornerRadius", cornerRadius);
+    rows.add("gauge/cornerRadius", cornerRadius).setEnabledWhen(rows.when([this] {
+        return !hasCircles.value();
+    }));
     rows.addAntiAliasing();
     rows.add(
         {"gauge/bit/styleCircles", appearance}, [this] { return hasCircles.value(); },

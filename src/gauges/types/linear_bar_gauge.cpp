@@ -37,7 +37,9 @@ void LinearBarGauge::defineProperties(GaugeProperties& rows) {
     BarBaseGauge::defineProperties(rows);
     addInputPreviewProperty(rows);
     if (!isTriangular()) {
-        rows.add("gauge/cornerRadius", cornerRadius);
+        rows.add("gauge/cornerRadius", cornerRadius).setEnabledWhen(rows.when([this] {
+            return isSquare.value() && !fillsFromCentre.value() && !isSingleLine.value();
+        }));
         rows.add(
             isVertical() ? "gauge/fillBarFromCenterVertical" : "gauge/fillBarFromCenterHorizontal",
             [this] { return fillsFromCentre.value(); }, &BarBaseGauge::setFillFromCentre, flag);

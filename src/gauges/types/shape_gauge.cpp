@@ -181,7 +181,10 @@ void ShapeGauge::defineFigureProperties(GaugeProperties& rows) {
     const auto getShape = [this] { return shape.value(); };
     rows.add({"gauge/Shape/shape", GaugeCategory::Appearance}, getShape, &ShapeGauge::setShape, shapes);
     rows.addAntiAliasing();
-    rows.add("gauge/cornerRadius", cornerRadius);
+    const auto hasRoundCorners = [this] {
+        return shape.value() == ShapeType::RoundedRectangle || shape.value() == ShapeType::Marker;
+    };
+    rows.add("gauge/cornerRadius", cornerRadius).setEnabledWhen(rows.when(hasRoundCorners));
     const auto isMarker = rows.when([this] { return shape.value() == ShapeType::Marker; });
     rows.add("gauge/arrowAspectRatio", aspectRatio).setEnabledWhen(isMarker);
     rows.add("gauge/shapeWidthPercent", widthPercent).setEnabledWhen(isMarker);

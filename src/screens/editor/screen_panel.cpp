@@ -194,6 +194,7 @@ GaugeSelection& ScreenPanel::selection() {
 }
 
 void ScreenPanel::onSelectionChanged() {
+    scrollToSelection();
     const bool wasPictured =
         std::exchange(isSelectionPictured, std::ranges::any_of(selection().gauges(), &Gauge::showsSelection));
     if (wasPictured || isSelectionPictured) {
@@ -204,6 +205,17 @@ void ScreenPanel::onSelectionChanged() {
     }
     if (!input->isRubberBanding()) refreshProperties(); // making editors would hold the band up
     selectionChanged.emit(selection());
+}
+
+/// Gauges are also chosen by their names, and then moved by keys.
+void ScreenPanel::scrollToSelection() {
+    const wxRect window(canvasView.windowSize());
+    if (selection().isEmpty() || window.IsEmpty()) return;
+    const auto placeOf = [this](const auto& gauge) { return canvasView.toWindow(gauge->boundingRect()); };
+    const auto isInSight = [&](const auto& gauge) { return placeOf(gauge).Intersects(window); };
+    if (std::ranges::any_of(selection().gauges(), isInSight)) return;
+    const wxRect place = placeOf(selection().lastSelected());
+    scrollBy(place.GetPosition() + (place.GetSize() - window.GetSize()) / 2);
 }
 
 void ScreenPanel::refreshProperties() {

@@ -117,6 +117,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void onPageListChanged();
     void onPageChanged(uint16_t id);
     void onSelectionChanged();
+    void scrollToSelection();
     void checkPropertiesSoon();
     void reloadPage();
 

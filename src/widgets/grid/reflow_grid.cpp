@@ -27,6 +27,16 @@ void ReflowGrid::onSize(wxSizeEvent& event) {
     reflow();
 }
 
+/// The last line may have room for more items than there are.
+void ReflowGrid::onKeyDown(wxKeyEvent& event) {
+    const bool wasSelected = !selection().isEmpty();
+    const quor::Guard guard(this);
+    ModelGrid::onKeyDown(event);
+    if (!guard.isAlive() || !wasSelected || !selection().isEmpty() || columns.rowCount() == 0) return;
+    setModelSelection(quor::ModelSelection(quor::ModelIndex(columns.rootModel()->rowCount() - 1, 0)));
+    if (guard.isAlive()) revealSelection();
+}
+
 void ReflowGrid::reflow() {
     const int count = cellWidth < 1 ? 1 : std::max(GetClientSize().x / cellWidth, 1);
     if (count == columns.columnCount()) return;

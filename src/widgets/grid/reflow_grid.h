@@ -16,6 +16,7 @@ class ReflowGrid : public ModelGrid {
 
   protected:
     void onSize(wxSizeEvent& event) override;
+    void onKeyDown(wxKeyEvent& event) override;
 
   private:
     void reflow();

@@ -139,7 +139,9 @@ TEST_F(BarGauges, HaveTheRowsOfTheirKindAndDisplay) {
 }
 
 TEST_F(BarGauges, AGradientReplacesTheFillUnlessAChannelGivesTheColour) {
+    EXPECT_FALSE(row(*bar, "cornerRadius").isEnabled());
     set(*bar, {{"inputPreviewValue", "3.7"}, {"separatorsBetweenBars", "0"}, {"squareMode", "1"}});
+    EXPECT_TRUE(row(*bar, "cornerRadius").isEnabled());
     EXPECT_EQ(boundsOfColour(picture(), fill), wxRect(11, 80, 18, 29));
     EXPECT_EQ(boundsOfColour(picture(), page.look.background), wxRect(11, 11, 18, 69));
 

@@ -71,6 +71,16 @@ TEST_F(Shapes, AreFilledByTheFirstThingThatTheyHave) {
     EXPECT_EQ(middle(), (quor::ColourRgba{0, 0, 255}));
 }
 
+TEST_F(Shapes, OfferACornerRadiusWhereItIsSeen) {
+    for (const auto [type, hasOne] : {std::pair(ShapeType::Rectangle, false),
+                                      {ShapeType::Ellipse, false},
+                                      {ShapeType::RoundedRectangle, true},
+                                      {ShapeType::Marker, true}}) {
+        shape->setShape(type);
+        EXPECT_EQ(row(*shape, "cornerRadius").isEnabled(), hasOne);
+    }
+}
+
 TEST_F(Shapes, LeaveOutAnOutlineOfTheirOwnColourWhenTurned) {
     assign(*shape, "lineColour", page.look.fill);
     set(*shape, {{"angleDegrees", "90"}});

@@ -145,6 +145,32 @@ TEST_F(DesignPage, ChoosesTheFontOfAGauge) {
     EXPECT_EQ(selector()->font().size, before.size);
 }
 
+TEST_F(DesignPage, ScrollsToAGaugeThatIsChosenByItsName) {
+    const auto near = addBox({10, 10, 40, 80}), far = addBox({750, 400, 40, 70});
+    canvas().setZoom(2.5);
+    canvas().scrollBy({-5000, -5000});
+    const auto isSeen = [&](const std::shared_ptr<Gauge>& gauge) {
+        return wxRect(canvas().view().windowSize()).Contains(canvas().view().toWindow(gauge->boundingRect()));
+    };
+    ASSERT_FALSE(isSeen(far));
+    const GaugeTreePanel& tree = *findIn<GaugeTreePanel>(*tab);
+    const auto choose = [&](const Gauge& gauge) {
+        const qwx::AbstractModelGrid& grid = *findIn<qwx::AbstractModelGrid>(tree);
+        for (int row = 0; row < grid.rowCount(); ++row)
+            if (grid.cellText(row, 0) == gauge.name()) {
+                const wxRect cell = grid.cellClientRect(row, 0);
+                click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
+            }
+    };
+    edit([&] { far->setName("Far"); });
+    choose(*far);
+    EXPECT_EQ(selected(), GaugeList{far});
+    EXPECT_TRUE(isSeen(far));
+    const wxPoint place = canvas().view().scrollPosition();
+    canvas().selection().selectOnly({far, near});
+    EXPECT_EQ(canvas().view().scrollPosition(), place) << "one of them is in sight";
+}
+
 TEST_F(DesignPage, ChangesOnePartOfSeveralFonts) {
     GaugeList gauges;
     for (const GaugeFont& font : {GaugeFont("Liberation Sans", 20), GaugeFont("Liberation Serif", 40)}) {

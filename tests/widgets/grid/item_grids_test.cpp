@@ -21,6 +21,24 @@ TEST_F(ItemGrids, TellTheItemThatTheUserSees) {
     EXPECT_EQ(grid->rowCount(), 0);
 }
 
+TEST_F(ItemGrids, SelectNothingBesideTheLastItem) {
+    quor::StandardItemModel items;
+    for (int count = 0; count < 5; ++count) items.append(new quor::StandardModelItem("x"));
+    auto* const grid = new qwx::ReflowGrid(frame);
+    grid->setSelectionMode(qwx::SelectionMode::Cells);
+    grid->setModel(&items);
+    frame->SetClientSize(350, 200);
+    grid->SetFocus();
+    settle();
+    ASSERT_EQ(grid->columnCount(), 3);
+    for (const auto [key, before] : {std::pair(WXK_RIGHT, 4), {WXK_DOWN, 2}, {WXK_END, 2}}) {
+        grid->setModelSelection(quor::ModelSelection(quor::ModelIndex(before, 0)));
+        press(key);
+        EXPECT_EQ(grid->modelSelection().rows(), std::vector{4});
+    }
+    grid->setModel(nullptr);
+}
+
 TEST_F(ItemGrids, FlowIntoAsManyColumnsAsFit) {
     quor::StandardItemModel items;
     for (int count = 0; count < 10; ++count) items.append(new quor::StandardModelItem("x"));
