@@ -83,9 +83,13 @@ class CanMessageView::Painter {
             fill(cellsRect(row, 0, viewColumnCount - 1), qwx::mixColours(background, text, 0.3));
     }
 
+    wxColour colourOf(int field) const {
+        return field == view.selected ? qwx::mixColours(highlight, background, 0.5)
+                                      : paletteColour(field, qwx::isDarkTheme() ? 95 : 127);
+    }
+
     void drawSignal(int field) {
-        const wxColour colour = field == view.selected ? qwx::mixColours(highlight, background, 0.5)
-                                                       : paletteColour(field, qwx::isDarkTheme() ? 95 : 127);
+        const wxColour colour = colourOf(field);
         const wxColour opaque(colour.Red(), colour.Green(), colour.Blue());
         for (int row = 0; row < rowCount(); ++row) {
             const wxRect run = runRect(field, row);
@@ -138,8 +142,10 @@ class CanMessageView::Painter {
         }
         for (int row = 0; row < rowCount(); ++row) {
             if (!isVisible(row)) continue;
-            dc.DrawLabel(quor::String(quor::translate("Byte %0").arg(row)), view.cellRect(row, 0),
-                         wxALIGN_CENTRE);
+            const wxRect heading = view.cellRect(row, 0);
+            const quor::String name = quor::translate("Byte %0").arg(row);
+            const bool hasRoom = dc.GetTextExtent(name).x < heading.width;
+            dc.DrawLabel(hasRoom ? name : quor::toString(row), heading, wxALIGN_CENTRE);
             for (int bit = 8 * row; bit < 8 * row + 8; ++bit)
                 dc.DrawLabel(quor::toString(bit), view.bitRect(bit).Deflate(smallMargin),
                              wxALIGN_RIGHT | wxALIGN_BOTTOM);
@@ -165,10 +171,21 @@ class CanMessageView::Painter {
                 if (!field || isNamed[*field]) continue;
                 isNamed[*field] = true;
                 const wxRect room = view.bitRect(high).Union(view.bitRect(low)).Deflate(smallMargin);
-                if (isVisible(row))
-                    dc.DrawText(qwx::ellipsizeEnd(view.layout.fields[*field].name, room.width, dc),
-                                room.GetPosition());
+                if (!isVisible(row)) continue;
+                const quor::String name = qwx::ellipsizeEnd(view.layout.fields[*field].name, room.width, dc);
+                const wxRect place(room.GetPosition(), dc.GetTextExtent(name));
+                if (place.height + dc.GetCharHeight() > room.height) clearCellsBehind(place, high, *field);
+                dc.DrawText(name, place.GetPosition());
             }
+        }
+    }
+
+    /// In low rows, a name would stand on the numbers of its bits.
+    void clearCellsBehind(const wxRect& name, int firstBit, int field) {
+        for (int bit = firstBit; bit >= firstBit / 8 * 8 && view.bitRect(bit).x <= name.GetRight(); --bit) {
+            const wxRect cell = view.bitRect(bit);
+            fill({cell.x + 1, cell.y + 1, cell.width - 1, cell.height - 1}, background);
+            fill({cell.x + 1, cell.y + 1, cell.width - 1, cell.height - 1}, colourOf(field));
         }
     }
 

@@ -226,6 +226,8 @@ void GaugeFontDialog::createBitmapPanel() {
     uncompressedSize =
         fontControl("uncompressedSize", new qwx::Label(panel, translate("Uncompressed: ?     ")));
     compressedSize = fontControl("compressedSize", new qwx::Label(panel, translate("Compressed: ?     ")));
+    for (qwx::Label* const label : {uncompressedSize, compressedSize}) // before the dialog gets its size
+        label->SetMinSize({GetTextExtent(label->GetLabel() + wxS("888 KiB")).x, wxDefaultCoord});
 
     auto threshold = SizerChain::horizontal();
     addNumberBox(threshold, panel, "monochromeThreshold", NumberField::threshold());

@@ -109,6 +109,18 @@ TEST_F(CanMessageViews, ShadeUnusedBytesAndMarkOthers) {
     EXPECT_EQ(colourOf(48), unused);
 }
 
+TEST_F(CanMessageViews, PutNoNameOnANumber) {
+    view->setMessage({.fields = {{"I", {0, 8}}}, .usedBytes = 8});
+    for (const int linesInRow : {3, 2}) {
+        frame->SetClientSize(400, 8 * linesInRow * view->GetCharHeight() - 8);
+        settle();
+        const wxRect cell = view->bitRect(7);
+        const wxRect rightHalf(cell.x + cell.width / 2, cell.y + 2, cell.width / 2 - 2, cell.height - 4);
+        const bool showsNumber = picture(*view).GetSubImage(rightHalf).CountColours() > 1;
+        EXPECT_EQ(showsNumber, linesInRow == 3);
+    }
+}
+
 TEST_F(CanMessageViews, ScrollToTheEndOfALongFrame) {
     view->setMessage({.fields = {{"Last", {504, 8}}, {"First", {0, 8}}}, .isCanFd = true, .usedBytes = 64});
     settle();
