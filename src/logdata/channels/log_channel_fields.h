@@ -80,7 +80,7 @@ struct LoggerInput {
     bool hasFirstMark = false, hasSecondMark = false; ///< each kind of logger has its own use for them
     bool isProtected = false;
     /// What the channels of an ECU's logging group share.
-    std::shared_ptr<LogChannelInfo> loggingGroup;
+    std::weak_ptr<LogChannelInfo> loggingGroup;
 };
 
 /// What every copy of a LogChannelInfo takes along.

@@ -24,9 +24,10 @@ void LoggerSetupStu::create(uint16_t loggerType, const quorcom::ICalibration* ca
 }
 
 void LoggerSetupStu::addChannel(const std::shared_ptr<LogChannelInfo>& channel) {
-    if (!channel->input.loggingGroup) return setupFile->addSource(channel);
+    const std::shared_ptr<LogChannelInfo> group = channel->input.loggingGroup.lock();
+    if (!group) return setupFile->addSource(channel);
     setupFile->addOutput(channel);
-    setupFile->outputs.back()->setUpstream(setupFile->channelOfInfo(*channel->input.loggingGroup));
+    setupFile->outputs.back()->setUpstream(setupFile->channelOfInfo(*group));
     if (channel->sensor()) setupFile->addSensor(channel->sensor());
 }
 

@@ -114,7 +114,7 @@ TEST_F(EcuLoggerDefaults, GiveEachParameterItsOwnBytes) {
 
     const LoggerDefaults made = defaults();
     ASSERT_THAT(namesOf(made.channels), ElementsAre("Before", "Little", "Behind", "Float"));
-    EXPECT_EQ(made.channels[1]->input.loggingGroup, made.ecuGroups[0]);
+    EXPECT_EQ(made.channels[1]->input.loggingGroup.lock(), made.ecuGroups[0]);
     EXPECT_EQ(made.channels[1]->sensor()->tid, TID_SCALAR);
     const Bytes block{0x12, 0xFE, 0xFF, 0x34};
     EXPECT_EQ(rawValue(*made.channels[0], block), 0x12);

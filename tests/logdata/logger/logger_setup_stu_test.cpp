@@ -75,4 +75,8 @@ TEST(LoggerSetupStu, FeedsTheChannelsOfAnEcuFromItsLogCodes) {
     EXPECT_EQ(setup.sensors.getText(setup.sensors.index(0, 0)), "Speed");
     EXPECT_THROW(setup.create(EQUIP_ECU_LOGGER), quor::InternalException);
     EXPECT_TRUE(setup.findChannel("Speed")) << "the setup stays";
+
+    const std::weak_ptr<LogChannelInfo> speed = setup.findChannel("Speed");
+    setup.create(EQUIP_JW24);
+    EXPECT_TRUE(speed.expired()) << "it would stay in memory for ever";
 }
