@@ -73,8 +73,9 @@ Property& GaugeProperties::addGradient(const Key& key, ColourGradientWithPreview
     const auto put = [&field, owner = &gauge, type = field.gradient.fillType](const ColourGradient& chosen) {
         setGaugeGradient(*owner, field.gradient, type, chosen);
     };
-    return add(
-        key, [&field] { return field.gradient; }, put, ColourMapPropertyPolicy(gauge.getSetup(), &field));
+    ColourMapPropertyPolicy policy(gauge.getSetup(), &field);
+    policy.kind = limitKindGetter(gauge.item(), RID_CHANNEL);
+    return add(key, [&field] { return field.gradient; }, put, std::move(policy));
 }
 
 Property& GaugeProperties::addColourMap(const Key& key, GaugeColourMap& map) {
@@ -82,7 +83,9 @@ Property& GaugeProperties::addColourMap(const Key& key, GaugeColourMap& map) {
         const GaugeChangeScope change(*owner);
         map.setValue(chosen);
     };
-    return add(key, [&map] { return map.value(); }, put, ColourMapPropertyPolicy(gauge.getSetup(), &gauge));
+    ColourMapPropertyPolicy policy(gauge.getSetup(), &gauge);
+    policy.kind = limitKindGetter(gauge.item(), RID_CHANNEL);
+    return add(key, [&map] { return map.value(); }, put, std::move(policy));
 }
 
 Property& GaugeProperties::addInfoText(const Key& key, const quor::String& text) {

@@ -95,4 +95,21 @@ TEST_F(GradientRows, AFillIsPickedAndFollowsItsPreset) {
     EXPECT_EQ(pickerIn(*tab)->value(), stored());
 }
 
+TEST_F(GradientRows, TheirRangeIsInTheUnitsOfTheGauge) {
+    UnifiedChannel& speed = add(ChannelKind::Scalar, "Speed");
+    speed.setSensorUnits({"km/h", "speed"});
+    speed.setUnitsMode(ChannelUnitsMode::PassThrough);
+    edit([&] { bar->setInputChannel(&speed); });
+    settle();
+    configure([this](ColourMapPickerDialog& dialog) {
+        findIn<qwx::ModelComboBox>(dialog)->selectText("Sunrise");
+        wxWindow& end = *dialog.FindWindow(quor::String("ColourMapPickerDialog/end"));
+        end.SetFocus();
+        settle();
+        typeOver("100 mph");
+        press(WXK_TAB);
+    });
+    EXPECT_EQ(stored().end, 160.9344);
+}
+
 } // namespace

@@ -75,6 +75,7 @@ void ColourMapPicker::configure() {
     {
         ColourMapPickerDialog dialog(wxGetTopLevelParent(this), setup);
         dialog.setPreviewTarget(previewTarget);
+        dialog.setNumberKind(numberKind);
         qwx::placePopup(dialog, std::max(22 * GetCharHeight(), dialog.GetSize().y), GetScreenRect());
         dialog.setValue(chosen);
         if (dialog.ShowModal() != wxID_OK) return;

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "framework/units/typed_number.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "widgets/windows/panel.h"
 
@@ -20,6 +21,9 @@ class ColourMapPicker final : public qwx::Panel {
 
     /// The user has chosen another gradient. No undo step is open.
     const quor::Signal<const ColourGradient&> changed;
+
+    /// What the ends of the range are.
+    quor::units::NumberKindGetter numberKind;
 
     void setSetup(std::shared_ptr<Setup> newSetup) { setup = std::move(newSetup); }
 

@@ -151,6 +151,10 @@ void ColourMapPickerDialog::fillStyles() {
     for (const RCPtr<SetupItem>& preset : presets.list()) styles.append({Style::SharedPreset, preset});
 }
 
+void ColourMapPickerDialog::setNumberKind(const quor::units::NumberKindGetter& kind) {
+    for (qwx::DoubleEdit* const edit : {start, end}) qwx::setNumberKind(*edit, kind);
+}
+
 void ColourMapPickerDialog::setValue(const ColourGradient& gradient) {
     current = gradient;
     showValue();

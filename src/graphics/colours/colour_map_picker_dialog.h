@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "framework/models/random_access_model.h"
+#include "framework/units/typed_number.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "graphics/colours/colour_map_presets.h"
 #include "widgets/frames/dialog.h"
@@ -39,6 +40,8 @@ class ColourMapPickerDialog final : public qwx::Dialog {
     void setPreviewTarget(const quor::GuardedPtr<ColourGradientWithPreview>& target) {
         previewTarget = target;
     }
+    /// For the ends of the range.
+    void setNumberKind(const quor::units::NumberKindGetter& kind);
     void setValue(const ColourGradient& gradient);
     const ColourGradient& value() const { return current; }
     void cancel() override;
