@@ -101,6 +101,8 @@ void ImportDbc::importDefinitions() {
         throw quor::Exception(
             translate("Protected model IPC signals can only be replaced by importing a JWX Model package."));
     checkRates();
+    if (getPortMode(setup, port) == CanPortMode::Obdii)
+        for (const Item& source : replaceableSources(setup, port)) noteChoices(*choices, source);
     setPortMode(setup, port, CanPortMode::Receive);
     const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
     std::vector<FormerSignals::NamedSignal> wanted;

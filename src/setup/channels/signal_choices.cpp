@@ -148,7 +148,7 @@ void giveFilter(const SetupItemAdaptor& filter, const Item& channel) {
     Setup& setup = channel->getSetup();
     InputModifierChain chain(channel, RID_INPUT);
     for (const uint16_t tid : Velmora5::getTypeList(filter.storeItem())) {
-        if (tid == TID_GROUP || !setup.getDisplayType().supportsSensor(tid)) continue;
+        if (!setup.getDisplayType().supportsSensor(tid)) continue;
         const Item stage = addChannelWithTID(setup, tid, chain.newStageName());
         copySettings(filter, *stage);
         if (!isInstanceBoundSensorType(tid))
@@ -164,7 +164,7 @@ void giveFilter(const SetupItemAdaptor& filter, const Item& channel) {
 void giveConversion(const SetupItemAdaptor& record, SetupItem& channel) {
     if (channel.getReference(RID_SENSOR)->getTid() != TID_SCALAR) return;
     for (const uint16_t tid : Velmora5::getTypeList(record.storeItem())) {
-        if (tid == TID_GROUP || tid == TID_CHANNEL || tid == TID_SIMULATOR) continue;
+        if (!channel.getSetup().getDisplayType().supportsSensor(tid)) continue;
         const SetupItemAdaptor sensor = record.getItem(tid, 0);
         if (record.getBool(VID_FROM_LIBRARY, false))
             setSensorFromLibrary(channel, sensor);

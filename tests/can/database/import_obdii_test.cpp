@@ -131,8 +131,12 @@ TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
     EXPECT_EQ(signal("EngineSpeed").scaling().filterText(), "Average Since Reset");
 
     signal("EngineSpeed").setName("Revs");
-    for (const bool isCleared : {false, false, true, true}) {
-        if (isCleared) edit([&] { clearReceivedSignals(*setup, 0); });
+    const std::function<void()> changes[] = {[] {}, [] {},
+                                             [&] { edit([&] { clearReceivedSignals(*setup, 0); }); },
+                                             [&] { edit([&] { clearReceivedSignals(*setup, 0); }); },
+                                             [&] { import("BO_ 1 F: 8 X\n SG_ Other : 0|8@1+\n"); }};
+    for (const auto& change : changes) {
+        change();
         run();
         EXPECT_EQ(signal("Revs").scaling().filterText(), "Average Since Reset");
         EXPECT_EQ(getChannelItems(*setup).size(), channelCount);
