@@ -78,7 +78,7 @@ void SetupCheckGauges::run() {
                 for (const std::shared_ptr<Gauge>& gauge : gauges) {
                     if (isNew) break;
                     scan.scanGauge(gauge->item()->storeItem());
-                    mayReplaceFonts = mayReplaceFonts || hasReplacedFont(gauge->item()->storeItem());
+                    mayReplaceFonts = mayReplaceFonts || mayHaveReplacedFont(gauge->item()->storeItem());
                 }
                 checkGauges(gauges);
             }

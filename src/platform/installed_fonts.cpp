@@ -70,14 +70,14 @@ std::vector<std::string> equalFamilies(const Pattern& wanted) {
     return families;
 }
 
-/// What `findStandIn` has answered.
-struct StandIns {
+/// What `findDrawnFamily` has answered.
+struct DrawnFamilies {
     std::mutex mutex;
-    std::map<std::string, std::optional<std::string>> byFamily;
+    std::map<std::string, DrawnFamily> byName;
 };
 
-StandIns& standIns() {
-    static StandIns answers;
+DrawnFamilies& drawnFamilies() {
+    static DrawnFamilies answers;
     return answers;
 }
 
@@ -110,17 +110,21 @@ std::optional<FontFile> findSimilarFont(const std::string& family, int weight, b
     return fileOf(bestMatch(patternOf(family, weight, italic)));
 }
 
-std::optional<std::string> findStandIn(const std::string& family) {
-    const std::scoped_lock lock(standIns().mutex);
-    const auto [answer, isNew] = standIns().byFamily.try_emplace(family);
-    if (!isNew) return answer->second;
+DrawnFamily findDrawnFamily(const std::string& family) {
+    const std::scoped_lock lock(drawnFamilies().mutex);
+    const auto [answer, isNew] = drawnFamilies().byName.try_emplace(family);
+    DrawnFamily& drawn = answer->second;
+    if (!isNew) return drawn;
     const Pattern wanted = patternOf(family, 400, false), font = bestMatch(wanted);
+    const std::optional<FontFile> file = fileOf(font);
+    if (!file) return drawn;
+    drawn.path = file->path;
     const auto isEqual = [&](const std::string& equal) { return hasFamily(font, equal); };
     FcChar8* name = nullptr;
-    if (font && !isGeneric(family) && std::ranges::none_of(equalFamilies(wanted), isEqual) &&
+    if (!isGeneric(family) && std::ranges::none_of(equalFamilies(wanted), isEqual) &&
         FcPatternGetString(font.get(), FC_FAMILY, 0, &name) == FcResultMatch)
-        answer->second = reinterpret_cast<const char*>(name);
-    return answer->second;
+        drawn.standIn = reinterpret_cast<const char*>(name);
+    return drawn;
 }
 
 std::optional<FontFile> findFontWithCharacter(char32_t character) {
@@ -152,8 +156,8 @@ std::vector<std::string> fontFamilies() {
 }
 
 bool addFontFile(const std::string& path) {
-    const std::scoped_lock lock(standIns().mutex);
-    standIns().byFamily.clear();
+    const std::scoped_lock lock(drawnFamilies().mutex);
+    drawnFamilies().byName.clear();
     return FcConfigAppFontAddFile(LockedFonts(), fontText(path));
 }
 

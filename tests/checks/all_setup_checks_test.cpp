@@ -13,6 +13,7 @@
 #include "features/panels/low_side_drivers.h"
 #include "features/panels/page_select_channel.h"
 #include "graphics/fonts/font_setup.h"
+#include "graphics/fonts/renamed_font.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_limits.h"
@@ -25,6 +26,7 @@
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_lists.h"
+#include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 
 using quor::units::UnitID;
@@ -733,7 +735,7 @@ TEST_F(SetupChecks, CountTheTextsWhoseFontIsntInstalled) {
         message = s.gauge(GAUGE_TXT_MSG, "Message", s.scalar("A"))->appendItem(TID_GROUP);
         for (const Item& holder : {text, message}) race.writeToItem(*holder);
     });
-    const std::string standIn = platform::findStandIn("Race Digital").value();
+    const std::string standIn = platform::findDrawnFamily("Race Digital").standIn;
     const auto told = [&](const char* texts) {
         return testing::ElementsAre(std::string("W: The font 'Race Digital' isn't installed, so ") + texts +
                                     " drawn in " + standIn + ", also on the display");
@@ -743,6 +745,20 @@ TEST_F(SetupChecks, CountTheTextsWhoseFontIsntInstalled) {
     EXPECT_THAT(s.newMessages(*s.setup), told("1 text is"));
     s.edit([&] { GaugeFont("Arial", 20).writeToItem(*message); });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "another font is made to stand for Arial";
+}
+
+TEST_F(SetupChecks, TellOfAFontThatOnlyAnotherSetupHasBrought) {
+    const TemporaryFolder folder;
+    const std::string file = renamedFont(folder.path, "Hairpin");
+    CheckedSetup owner(DISPLAY_JW6), other;
+    embedFont(*owner.setup, file);
+    for (CheckedSetup* const s : {&owner, &other})
+        s->edit([&] { GaugeFont("Hairpin", 20).writeToItem(*s->gauge(GAUGE_TEXT, "Text")); });
+    EXPECT_THAT(owner.newMessages(*owner.setup), IsEmpty());
+    EXPECT_THAT(
+        other.newMessages(*other.setup),
+        testing::ElementsAre("W: The font 'Hairpin' isn't installed, but came with another setup. From the "
+                             "next start on, 1 text is drawn in another font, also on the display"));
 }
 
 TEST_F(SetupChecks, RemoveTheFiltersOfADeletedGaugeInItsStep) {

@@ -17,12 +17,13 @@ TEST(InstalledFonts, FindsTheFileOfAFamily) {
 }
 
 TEST(InstalledFonts, TellWhatStandsForAFamilyUnlessItsLettersAreAsWide) {
-    using platform::findStandIn;
-    EXPECT_EQ(findStandIn("Arial"), std::nullopt) << "Liberation Sans is made for it";
-    EXPECT_EQ(findStandIn("dejavu sans"), std::nullopt);
-    EXPECT_EQ(findStandIn("monospace"), std::nullopt);
-    const auto standIn = findStandIn("No Such Family");
-    ASSERT_TRUE(standIn);
-    EXPECT_EQ(findFont(*standIn, 400, false)->path,
-              platform::findSimilarFont("No Such Family", 400, false)->path);
+    using platform::findDrawnFamily;
+    EXPECT_EQ(findDrawnFamily("Arial").standIn, "") << "Liberation Sans is made for it";
+    EXPECT_EQ(findDrawnFamily("dejavu sans").standIn, "");
+    EXPECT_EQ(findDrawnFamily("monospace").standIn, "");
+    for (int time = 0; time < 2; ++time) {
+        const auto [standIn, path] = findDrawnFamily("No Such Family");
+        EXPECT_EQ(findFont(standIn, 400, false).value().path, path);
+        EXPECT_EQ(platform::findSimilarFont("No Such Family", 400, false).value().path, path);
+    }
 }

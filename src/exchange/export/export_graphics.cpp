@@ -41,7 +41,7 @@ void buildFontTables(SetupExport& work) {
     FontCharsetScan scan(work.contents.storeItem(), builder.codePage(),
                          [&](const String& text) { work.report.warning(text); });
     for (const ReplacedFont& font : findReplacedFonts(work.contents.storeItem()))
-        work.report.warning(font.warning());
+        if (!font.standIn.empty()) work.report.warning(font.warning());
     scan.scanGauges();
     scan.reportConflictsAndConvert();
 }

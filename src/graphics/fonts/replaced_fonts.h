@@ -16,6 +16,7 @@ quor::String standInNote(const GaugeFont& font);
 /// A font that isn't installed, and the gauges and entries of their lists that use it.
 struct ReplacedFont {
     quor::String name;
+    /// Empty while the program runs, if another setup that was open has brought the font along.
     quor::String standIn;
     int textCount = 0;
     Velmora5::ItemHandle firstGauge = nullptr;
@@ -25,4 +26,5 @@ struct ReplacedFont {
 /// Those on the pages that users see, by their names. The item holds the pages, in an open setup or a bare
 /// store.
 std::vector<ReplacedFont> findReplacedFonts(Velmora5::ItemHandle contents);
-bool hasReplacedFont(Velmora5::ItemHandle gauge);
+/// False only when it has none.
+bool mayHaveReplacedFont(Velmora5::ItemHandle gauge);

@@ -225,7 +225,7 @@ TEST_F(FontWindows, SelectorHasNoStylesForAVectorFontAndTellsOfOneThatIsntInstal
 
     auto& face = controlOf<qwx::TextEdit>(*selector, "fontFace");
     const quor::String shown =
-        "Race Digital (drawn in " + quor::String(platform::findStandIn("Race Digital").value()) + ")";
+        "Race Digital (drawn in " + quor::String(platform::findDrawnFamily("Race Digital").standIn) + ")";
     EXPECT_EQ(face.text(), shown);
     selector->edited.connect(selector, [&](const GaugeFontSelector::Edit&) { FAIL(); });
     click(face);
