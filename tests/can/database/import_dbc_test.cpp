@@ -455,6 +455,23 @@ TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
     EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
 }
 
+/// Two cars' units, or the left and the right one, have one database.
+TEST_F(DbcImports, GiveEachUnitOfADatabaseItsOwnAgain) {
+    const std::string gear = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n";
+    answer = {Choice::Rename};
+    for (const uint32_t port : {0, 1}) import(gear, port);
+    signal("Gear").setComment("left");
+    signal("Gear (1)").setComment("right");
+    asked.clear();
+    for (const std::vector<uint32_t>& ports : {std::vector<uint32_t>{1}, {0}, {0, 1}, {1, 0}}) {
+        for (const uint32_t port : ports) edit([&] { clearReceivedSignals(*setup, port); });
+        for (const uint32_t port : ports) import(gear, port);
+        EXPECT_EQ(received(0) + "|" + received(1), "Gear|Gear (1)");
+        EXPECT_EQ(signal("Gear").comment() + signal("Gear (1)").comment(), "leftright");
+        EXPECT_TRUE(asked.empty());
+    }
+}
+
 /// The signals of a unit move to another bus, or the file was the wrong one.
 TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeAnotherFileReplacedIt) {
     const std::string gear = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n",
