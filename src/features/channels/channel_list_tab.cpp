@@ -3,6 +3,7 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup_item.h"
 #include "setup/pickers/channel_list_proxy.h"
+#include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
@@ -35,8 +36,8 @@ void ChannelListTab::setEditor(wxWindow* editor) {
     };
 
     auto* const main = new qwx::SplitterLayout(this);
-    if (description.editorWidth > 0) {
-        auto* const right = new qwx::SplitterLayout(this);
+    qwx::SplitterLayout* const right = description.editorWidth > 0 ? new qwx::SplitterLayout(this) : nullptr;
+    if (right) {
         right->setPanes(editor, qwx::SizerChain::horizontal().addSpacer(0, 1).build(), sideBySide);
         right->setPaneSizes(description.editorWidth, -1);
         remember(*right, "/splitter/right");
@@ -48,6 +49,11 @@ void ChannelListTab::setEditor(wxWindow* editor) {
     remember(*main, "/splitter/main");
     SetSizer(qwx::SizerChain::vertical().add(main, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
     settings.loadFromApp();
+    // The user hasn't chosen a width, but perhaps larger texts than those it was foreseen for.
+    constexpr int usualLineHeight = 17;
+    const int largerWidth = description.editorWidth * qwx::guiFontLineHeight() / usualLineHeight;
+    if (right && right->firstSize() == description.editorWidth && largerWidth > description.editorWidth)
+        right->setPaneSizes(largerWidth, -1);
 
     channelList->selectionChanged.connect(this, [this] { showSelection(); });
 }

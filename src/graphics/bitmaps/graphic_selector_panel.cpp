@@ -1,5 +1,7 @@
 #include "graphics/bitmaps/graphic_selector_panel.h"
 
+#include <algorithm>
+
 #include "graphics/bitmaps/graphic_selector_editor.h"
 #include "setup/pickers/channel_list_panel.h"
 #include "widgets/layout/sizer_chain.h"
@@ -13,7 +15,8 @@ GraphicSelectorPanel::GraphicSelectorPanel(wxWindow* parent) : AppPanel(parent, 
     auto* const editorSplitter = new qwx::Splitter(mainSplitter);
     editor = new GraphicSelectorEditor(editorSplitter);
     editorSplitter->split(editor, new qwx::Panel(editorSplitter), qwx::SplitDirection::SideBySide);
-    editorSplitter->panes().setPaneSizes(640, -1);
+    constexpr int usualWidth = 640;
+    editorSplitter->panes().setPaneSizes(usualWidth, -1);
     mainSplitter->split(channelList, editorSplitter, qwx::SplitDirection::SideBySide);
     mainSplitter->panes().setPaneSizes(200, -1);
     SetSizer(
@@ -23,9 +26,9 @@ GraphicSelectorPanel::GraphicSelectorPanel(wxWindow* parent) : AppPanel(parent, 
     settings.append(mainSplitter->stateSetting("GraphicSelectorPanel/splitter/main"));
     settings.append(editorSplitter->stateSetting("GraphicSelectorPanel/splitter/editor"));
     settings.loadFromApp();
-    // Texts may be larger now than when the user saw it last.
-    const int wanted = editor->wantedWidth();
-    if (editorSplitter->panes().firstSize() < wanted) editorSplitter->panes().setPaneSizes(wanted, -1);
+    // The user hasn't chosen a width, but perhaps larger texts.
+    if (editorSplitter->panes().firstSize() == usualWidth)
+        editorSplitter->panes().setPaneSizes(std::max(usualWidth, editor->wantedWidth()), -1);
 }
 
 GraphicSelectorPanel::~GraphicSelectorPanel() {
