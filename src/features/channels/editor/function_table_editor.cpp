@@ -96,7 +96,8 @@ void FunctionTableEditor::showUnits() {
     const auto show = [this](size_t column, const quor::units::NumberKindGetter& kind) {
         auto& shown = points.traits().columns[column];
         const quor::String unit = kind ? kind().abbreviation() : quor::String();
-        const quor::String title = quor::helpId(shown.helpId.toUtf8()).title + (unit.empty() ? "" : " [" + unit + "]");
+        const quor::String title =
+            quor::helpId(shown.helpId.toUtf8()).title + (unit.empty() ? "" : " [" + unit + "]");
         return std::exchange(shown.text, title) != title;
     };
     const bool isOtherInput = show(0, rawKind), isOtherOutput = show(1, realKind);
