@@ -76,11 +76,14 @@ TEST_F(FileBrowsers, TellWhenAnotherFileTakesThePlaceOfTheSelectedOne) {
     click(list().viewport(), nameOf(1));
     browser->setNameText("typed");
     StringList told;
-    browser->selectionChanged.connect([&](const String& path) { told.push_back(path); });
+    const auto connection =
+        browser->selectionChanged.connect([&](const String& path) { told.push_back(path); });
     list().refresh();
     quor::writeFileBytes(at("Folder/new"), "another setup");
     fs::rename(folder.path / "Folder/new", folder.path / "a.qvn");
-    ASSERT_TRUE(runUntil([&] { return !told.empty(); }));
+    const bool isTold = runUntil([&] { return !told.empty(); });
+    connection.disconnect(); // the list may be read once more
+    ASSERT_TRUE(isTold);
     EXPECT_EQ(told, StringList({at("a.qvn")}));
     EXPECT_EQ(browser->nameText(), "typed");
 }
