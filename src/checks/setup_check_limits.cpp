@@ -65,14 +65,13 @@ quor::String tellOfUnits(const quor::String& reader, const quor::String& channel
         .arg(former);
 }
 
-quor::String describe(const ExchangedText& exchanged, const quor::String& reader,
-                      const quor::String& channel) {
+quor::String describe(const ExchangedText& exchanged, const quor::String& reader) {
     const char* const text = exchanged.now.empty()
                                  ? "'%0' compares '%1' with %2, which was \"%3\" and has no text now."
                                  : "'%0' compares '%1' with %2, which was \"%3\" and is \"%4\" now.";
     return quor::translate(text)
         .arg(reader)
-        .arg(channel)
+        .arg(exchanged.channel)
         .arg(exchanged.limit)
         .arg(exchanged.former)
         .arg(exchanged.now);
@@ -223,8 +222,7 @@ void SetupCheckLimits::warnOfExchangedTexts(const Item& owner) {
         const std::optional<ExchangedText> exchanged = findExchangedText(comparison);
         const Item holder = namedHolder(*owner, comparison);
         const quor::String warning =
-            exchanged ? describe(*exchanged, displayNameOf(*holder), comparison.channel().getString(VID_NAME))
-                      : quor::String();
+            exchanged ? describe(*exchanged, displayNameOf(*holder)) : quor::String();
         if (!exchanged || (formerExchangedTexts.contains(warning) && !isListed(warning))) {
             if (model.mayRepair()) forgetExchangedText(reference);
             return;

@@ -13,8 +13,7 @@ using testing::IsEmpty;
 
 constexpr const char* dryIsZero = "0 \"Dry\" 1 \"Wet\" 2 \"Safe\"";
 constexpr const char* dryIsOne = "0 \"Wet\" 1 \"Dry\" 2 \"Safe\"";
-constexpr const char* wetIsTold =
-    "W: 'WetOn' compares 'Map:Value' with 1, which was \"Wet\" and is \"Dry\" now.";
+constexpr const char* wetIsTold = "W: 'WetOn' compares 'Map' with 1, which was \"Wet\" and is \"Dry\" now.";
 
 /// Limits are compared with the numbers of a signal that has texts.
 class ExchangedTexts : public testing::Test, protected CheckedSetup {
@@ -71,9 +70,8 @@ TEST_F(ExchangedTexts, AreForgottenWithTheListAndWhenTheyComeBack) {
     EXPECT_THAT(toldOf(*setup), IsEmpty());
     import(*setup, dryIsOne);
     import(*setup, "0 \"Wet\" 2 \"Safe\"");
-    EXPECT_THAT(
-        toldOf(*setup),
-        ElementsAre("W: 'WetOn' compares 'Map:Value' with 1, which was \"Wet\" and has no text now."));
+    EXPECT_THAT(toldOf(*setup),
+                ElementsAre("W: 'WetOn' compares 'Map' with 1, which was \"Wet\" and has no text now."));
     clearAndRecheck(setup->getSetupCheck());
     EXPECT_THAT(toldOf(*setup), IsEmpty());
     EXPECT_THAT(toldOf(*setup->clone()), IsEmpty());
@@ -89,7 +87,7 @@ TEST_F(ExchangedTexts, AreToldOfLedsAndWarningsOfGauges) {
         number->insertValueT<double>(VID_WARNING_1_THRESHOLD, 1);
     });
     import(*setup, dryIsOne);
-    const std::string change = "' compares 'Map:Value' with 1, which was \"Wet\" and is \"Dry\" now.";
+    const std::string change = "' compares 'Map' with 1, which was \"Wet\" and is \"Dry\" now.";
     EXPECT_THAT(toldOf(*setup->clone()),
                 testing::UnorderedElementsAre("W: 'WetOn" + change, "W: 'Rain" + change,
                                               "W: 'Screen 1: Value: Map" + change));

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "can/receive/received_channels.h"
+#include "setup/channels/channel_names.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -111,10 +112,11 @@ bool hasExchangedText(const SetupItemAdaptor& reference) {
 std::optional<ExchangedText> findExchangedText(const ChannelLimits& comparison) {
     const SetupItemAdaptor reference = comparison.reader.findReferenceItem(comparison.reference);
     if (!hasExchangedText(reference)) return std::nullopt;
-    ExchangedText exchanged{labelledLimit(reference), reference.getString(textVid), {}};
     const RCPtr<SetupItem> channel(dynamic_cast<SetupItem*>(comparison.channel().setupNode().get()));
-    if (!channel || !comparesWith(comparison, exchanged.limit)) return std::nullopt;
-    exchanged.now = textOf(numbersOf(ownerOfCompanion(channel)), exchanged.limit);
+    const double limit = labelledLimit(reference);
+    if (!channel || !comparesWith(comparison, limit)) return std::nullopt;
+    const ExchangedText exchanged{channelBaseName(*channel), limit, reference.getString(textVid),
+                                  textOf(numbersOf(ownerOfCompanion(channel)), limit)};
     return exchanged.now == exchanged.former ? std::nullopt : std::optional(exchanged);
 }
 

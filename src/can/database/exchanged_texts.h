@@ -9,8 +9,9 @@
 // text then mean another one. So the references of their readers tell by which text that was, until the user
 // has chosen anew.
 
-/// A limit, and the texts that its number had and has.
+/// A limit that is compared with a channel, and the texts that its number had and has.
 struct ExchangedText {
+    quor::String channel; ///< as the user calls it
     double limit = 0;
     quor::String former;
     quor::String now; ///< empty for none

@@ -192,6 +192,7 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
         const quor::ValueScope snapping(drag.snapsToGrid, drag.snapsToGrid && !isFine);
         const int step = drag.snapsToGrid ? int(drag.gridSize) : 1;
         runAsStep(*canvas.getSetup(), translate("Move Gauges"), [&] { drag.moveBy(direction * step); });
+        canvas.scrollToSelection();
     });
 }
 

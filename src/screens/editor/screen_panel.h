@@ -72,6 +72,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     bool isFit() const override { return canvasView.isFit(); }
     void setFit(bool fit) override;
     void scrollBy(wxPoint way);
+    /// Unless some of it is in sight.
+    void scrollToSelection();
     /// Null where the window shows none.
     const ResizeHandles::Handle* handleAt(wxPoint position);
 
@@ -117,7 +119,6 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void onPageListChanged();
     void onPageChanged(uint16_t id);
     void onSelectionChanged();
-    void scrollToSelection();
     void checkPropertiesSoon();
     void reloadPage();
 

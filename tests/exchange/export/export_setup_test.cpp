@@ -171,6 +171,9 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
         InputModifierChain chain(gauge.item(), RID_CHANNEL);
         filterTid = chain.addFilter()->getReference(RID_SENSOR)->getTid();
         if (id == 2) chain.addFilter();
+        gauge.item()->insertValueT<double>(VID_WARNING_1_THRESHOLD, 1);
+        gauge.item()->setReference(RID_WARNING_1_SOURCE, speed);
+        gauge.item()->findReferenceItem(RID_WARNING_1_SOURCE)->setString(VID_VARSTR, "Wet");
     }
     page(2).toggleEnabled();
     CanTransmitMsg::create(*setup, 0, "Off", CanTransmitMsg::usualId).setEnabled(false);
@@ -185,6 +188,8 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
     Stored contents;
     EXPECT_TRUE(changesNothing(*setup, [&] { contents = exported(); }));
     EXPECT_FALSE(pageOf(contents, 2));
+    for (const Stored& gauge : pageOf(contents, 1).childRange(TID_GAUGE))
+        EXPECT_FALSE(gauge.findReferenceItem(RID_WARNING_1_SOURCE).hasValue(VID_VARSTR));
     EXPECT_FALSE(contents.findChild(TID_OUTPUT, "Off"));
     EXPECT_EQ(contents.getItem(TID_CONNECTION, 0).itemCount(TID_GROUP), 0);
     EXPECT_FALSE(pageOf(contents, 0).findGauge("Off"));

@@ -169,6 +169,11 @@ TEST_F(DesignPage, ScrollsToAGaugeThatIsChosenByItsName) {
     const wxPoint place = canvas().view().scrollPosition();
     canvas().selection().selectOnly({far, near});
     EXPECT_EQ(canvas().view().scrollPosition(), place) << "one of them is in sight";
+
+    select({near});
+    canvas().scrollBy({5000, 5000});
+    press(WXK_RIGHT);
+    EXPECT_TRUE(isSeen(near)) << "nobody moves it unseen";
 }
 
 TEST_F(DesignPage, ChangesOnePartOfSeveralFonts) {
