@@ -244,6 +244,11 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
         const bool fits = findUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units).has_value();
         if (!units.isEmpty()) ::setSensorUnits(*item(), fits ? units : UnitID());
     } else {
+        // One that passed its input on told by its input units what it gave.
+        const UnitID read = primary->sourceDisplayUnits();
+        const bool isOther = units.quantity == read.quantity && units != read;
+        if (isOther && getSensorUnits(*item()).isEmpty() && passesInputOn(*item()))
+            ::setSensorUnits(*item(), units);
         fitInputUnits(*this);
     }
     refresh();

@@ -178,6 +178,19 @@ TEST_F(ChannelUnitsTest, ALinearChannelForgetsTheUnitsOfAFormerInput) {
     EXPECT_EQ(reader.sensorUnits(), source.displayUnits());
 }
 
+TEST_F(ChannelUnitsTest, AnotherConversionThatPassesTheValueOnKeepsTheUnits) {
+    UnifiedChannel& source = *unifiedChannelOfItem(oil);
+    source.setSensorUnits({"kPa", "pressure"});
+    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
+    reader.setSource(RID_INPUT, &source);
+    reader.setSensorUnits(psi);
+    for (const uint16_t tid : {TID_FUNCTION, TID_SCALAR, TID_MAX, TID_FUNCTION}) {
+        reader.changeSensorType(tid);
+        EXPECT_EQ(reader.sensorUnits(), psi) << tid;
+        EXPECT_TRUE(InputModifierChain(reader.item(), RID_INPUT).conversionStage()) << tid;
+    }
+}
+
 TEST_F(ChannelUnitsTest, ALinearChannelStaysWhatTheUserMadeOfIt) {
     UnifiedChannel& source = *unifiedChannelOfItem(oil);
     source.setSensorUnits({"kPa", "pressure"});
