@@ -50,34 +50,35 @@ bool comparesWith(const ChannelLimits& comparison, double limit) {
     });
 }
 
-/// Those of other gauges are the ends of their scales.
-bool isComparison(const ChannelLimits& limits) {
-    return limits.reader.getTid() != TID_OUTPUT &&
-           (limits.reader.getTid() != TID_GAUGE ||
-            (limits.reference >= RID_WARNING_1_SOURCE && limits.reference < RID_WARNING_1_SOURCE + 4));
-}
-
 void visitLogicChannel(const SetupItemAdaptor& channel, const ComparisonVisitor& visit) {
     uint16_t input = RID_INPUT;
     for (const SetupItemAdaptor condition : channel.getReference(RID_SENSOR).childRange(TID_GROUP))
         visit({channel, input++, {{condition, VID_DOUBLE, ChannelLimits::Kind::Value}}});
 }
 
+/// Its other limits are the ends of scales.
+void visitGauge(const SetupItemAdaptor& gauge, const ComparisonVisitor& visit) {
+    for (uint16_t level = 0; level < 4; ++level) {
+        const auto input = uint16_t(RID_WARNING_1_SOURCE + level);
+        const auto limit = uint16_t(VID_WARNING_1_THRESHOLD + level);
+        if (gauge.findReferenceItem(input))
+            visit({gauge, input, {{gauge, limit, ChannelLimits::Kind::Value}}});
+    }
+}
+
 } // namespace
 
 void forEachComparison(const SetupItemAdaptor& item, const ComparisonVisitor& visit) {
-    if (item.getTid() == TID_OUTPUT) {
-        if (item.getReference(RID_SENSOR).getTid() == TID_ALARM) visitLogicChannel(item, visit);
-        return;
-    }
-    forEachChannelLimits(item, [&visit](const ChannelLimits& limits) {
-        if (isComparison(limits)) visit(limits);
-    });
+    if (item.getTid() == TID_GAUGE) return visitGauge(item, visit);
+    if (item.getTid() == TID_LED_GROUP) return forEachChannelLimits(item, visit);
+    if (item.getReference(RID_SENSOR).getTid() == TID_ALARM) visitLogicChannel(item, visit);
 }
 
 void forEachComparisonOfSetup(const SetupItemAdaptor& contents, const ComparisonVisitor& visit) {
-    for (const uint16_t tid : {TID_OUTPUT, TID_LED_GROUP, TID_SCREEN_PAGES})
+    for (const uint16_t tid : {TID_OUTPUT, TID_LED_GROUP})
         for (const SetupItemAdaptor item : contents.childRange(tid)) forEachComparison(item, visit);
+    for (const SetupItemAdaptor page : contents.childRange(TID_SCREEN_PAGES))
+        for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) forEachComparison(gauge, visit);
 }
 
 void labelExchangedTexts(Setup& setup, const FormerNumbers& channels) {
