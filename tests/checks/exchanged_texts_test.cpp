@@ -46,7 +46,7 @@ class ExchangedTexts : public testing::Test, protected CheckedSetup {
 
 TEST_F(ExchangedTexts, AreToldUntilTheUserHasChosenAnew) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(*setup, dryIsOne); }));
-    EXPECT_THAT(toldOf(*setup), ElementsAre(wetIsTold));
+    EXPECT_THAT(newMessages(*setup), ElementsAre(wetIsTold)) << "once";
 
     const std::shared_ptr<::Setup> opened = setup->clone();
     EXPECT_THAT(toldOf(*opened), ElementsAre(wetIsTold));

@@ -81,6 +81,22 @@ void forEachComparisonOfSetup(const SetupItemAdaptor& contents, const Comparison
         for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) forEachComparison(gauge, visit);
 }
 
+bool isReadOtherwise(const SetupItem& channel) {
+    const RCPtr<SetupItem> companion = getXref(channel, RID_RAW_COMPANION);
+    return (companion ? *companion : channel).hasReferrer([](SetupItem& reference) {
+        const RCPtr<SetupItem> reader = reference.getParent();
+        bool isCompared = reader->getTid() == TID_XREF || reader->getTid() == TID_CONDITION ||
+                          reader->getParent()->getTid() == TID_CONDITION;
+        const auto note = [&](const ChannelLimits& comparison) {
+            isCompared |=
+                comparison.reader.findReferenceItem(comparison.reference) == SetupItemAdaptor(&reference);
+        };
+        if (reader->getTid() == TID_OUTPUT || reader->getTid() == TID_GAUGE)
+            forEachComparison(reader.get(), note);
+        return !isCompared;
+    });
+}
+
 void labelExchangedTexts(Setup& setup, const FormerNumbers& channels) {
     std::unordered_map<Velmora5::ItemHandle, const FormerNumbers::value_type*> byNumber;
     for (const auto& entry : channels) {

@@ -23,6 +23,8 @@ void forEachComparison(const SetupItemAdaptor& item, const ComparisonVisitor& vi
 /// Those of a whole setup, by its item with the channels.
 void forEachComparisonOfSetup(const SetupItemAdaptor& contents, const ComparisonVisitor& visit);
 
+/// Whether the numbers of a received channel are needed for more than comparisons.
+bool isReadOtherwise(const SetupItem& channel);
 /// Received channels, and what their numbers meant.
 using FormerNumbers = std::vector<std::pair<quor::RCPtr<SetupItem>, ReceivedNumbers>>;
 /// Labels all limits that are compared with numbers of these channels. Belongs to the caller's step.

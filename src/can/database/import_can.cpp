@@ -278,8 +278,19 @@ void ImportCan::tellOfOtherNumbers() {
     };
     // The next file for the port says nothing about those of this one.
     if (!renumberedChannels.empty()) tell(tellOfScaling, renumberedChannels, firstRenumbered);
-    if (!exchangedTexts.empty()) tell(tellOfTexts, exchangedTexts, firstExchanged);
-    if (!exchangedChannels.empty()) labelExchangedTexts(setup, exchangedChannels);
+    if (exchangedTexts.empty()) return;
+    found.push_back({quor::logging::Level::Warning, tellOfTexts(listOfNames(exchangedTexts))});
+    // Setup Check tells of comparisons, one by one, until they have their texts again.
+    labelExchangedTexts(setup, exchangedChannels);
+    quor::StringList readOtherwise;
+    Item first;
+    for (size_t index = 0; index < exchangedTexts.size(); ++index) {
+        const Item& channel = exchangedChannels[index].first;
+        if (!isReadOtherwise(*channel)) continue;
+        readOtherwise.push_back(exchangedTexts[index]);
+        if (!first) first = channel;
+    }
+    if (first) setup.getSetupCheck().addAdhocState(tellOfTexts, listOfNames(readOtherwise), first);
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {
@@ -555,7 +566,6 @@ void ImportCan::compareNumbers(const Item& channel, const String& name, const sd
     if (change.empty()) return;
     exchangedTexts.push_back(translate("%0 (%1)").arg(name).arg(change));
     exchangedChannels.emplace_back(channel, *former);
-    if (!firstExchanged) firstExchanged = channel;
 }
 
 ImportCan::Item ImportCan::createNumberOutput(const Item& source, const String& name,

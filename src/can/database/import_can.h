@@ -136,7 +136,7 @@ class ImportCan {
     Item firstRenamed;
     quor::StringList renumberedChannels, exchangedTexts;
     FormerNumbers exchangedChannels;
-    Item firstRenumbered, firstExchanged;
+    Item firstRenumbered;
     TransferLog found;
     size_t lastPercent = 0;
 };
