@@ -200,14 +200,17 @@ void PduModel::setCanPort(uint8_t port) const {
         removeCanOutputs();
         removeCanSources();
 
-        const RCPtr<SetupGroup> records =
-            setup.getInfoItem()->firstItem(TID_PDU_CONTROL)->getGroup(TID_GROUP);
-        records->resize(std::max<uint32_t>(unitCount, index + 1));
-        records->itemAt(index)->insertValueT<uint8_t>(VID_CAN_PORT, port);
+        ensureRecord()->insertValueT<uint8_t>(VID_CAN_PORT, port);
 
         if (hadSources) addCanSources();
         if (hadOutputs) addCanOutputs();
     });
+}
+
+RCPtr<SetupItem> PduModel::ensureRecord() const {
+    const RCPtr<SetupGroup> records = setup.getInfoItem()->firstItem(TID_PDU_CONTROL)->getGroup(TID_GROUP);
+    records->resize(std::max<uint32_t>({unitCount, index + 1U, records->count()}));
+    return records->itemAt(index);
 }
 
 // ---- What is received
@@ -275,6 +278,7 @@ void PduModel::addControlOutputs() const {
     }
     setup.flushNodeEvents();
     linkControlOutputs();
+    restoreSettings();
 }
 
 void PduModel::linkControlOutputs() const {
@@ -289,8 +293,39 @@ void PduModel::linkControlOutputs() const {
 void PduModel::removeControlOutputs() const {
     for (uint8_t each = 0; each < outputCount; ++each) {
         UnifiedChannel* const channel = output(each).ownChannel();
-        if (channel && getReferenceTid(*channel->item(), RID_SENSOR) == TID_PDU_CONTROL) channel->remove();
+        if (!channel || getReferenceTid(*channel->item(), RID_SENSOR) != TID_PDU_CONTROL) continue;
+        keepSettings(each);
+        channel->remove();
     }
+}
+
+void PduModel::keepSettings(uint8_t each) const {
+    const PduOutput former = output(each);
+    const RCPtr<SetupGroup> kept = ensureRecord()->getGroup(TID_GROUP);
+    kept->resize(outputCount);
+    const RCPtr<SetupItem> settings = kept->itemAt(each);
+    settings->insertValueT<uint8_t>(VID_LOWER_LIMIT_ACTIVE, former.isEnabled());
+    settings->insertValueT<double>(VID_LIMITER_START, former.currentLimit());
+    settings->insertValueT<uint16_t>(VID_COUNT, former.retryCount());
+    const Channel* const input = former.controlInput();
+    settings->setString(VID_NAME, input ? input->name() : String());
+}
+
+void PduModel::restoreSettings() const {
+    const RCPtr<SetupGroup> kept = ensureRecord()->getGroup(TID_GROUP);
+    for (uint8_t each = 0; each < std::min<uint32_t>(outputCount, kept->count()); ++each) {
+        const RCPtr<SetupItem> settings = kept->itemAt(each);
+        const PduOutput restored = output(each);
+        restored.setEnabled(settings->getValueOr<uint8_t>(VID_LOWER_LIMIT_ACTIVE, 0) != 0);
+        restored.setCurrentLimit(settings->getValueOr<double>(VID_LIMITER_START, 0));
+        restored.setRetryCount(settings->getValueOr<uint16_t>(VID_COUNT, 0));
+        // It may have gone meanwhile, or be computed from this output now.
+        UnifiedChannel* const input =
+            unifiedChannelOfItem(setup.findChannelItem(settings->getString(VID_NAME)));
+        if (input && !isReachable(*input->item(), *restored.ownChannel()->item()))
+            restored.setControlInput(input);
+    }
+    kept->removeAll();
 }
 
 // ---- What is sent

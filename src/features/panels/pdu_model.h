@@ -71,6 +71,7 @@ class PduModel {
 
     void setModeOff() const;
     void setModeMonitor() const;
+    /// The outputs get the settings that they had when the unit was last controlled.
     void setModeControl() const;
 
     /// From 0.
@@ -104,6 +105,10 @@ class PduModel {
     void removeCanSources() const;
     void removeControlOutputs() const;
     void removeCanOutputs() const;
+
+    quor::RCPtr<SetupItem> ensureRecord() const;
+    void keepSettings(uint8_t output) const;
+    void restoreSettings() const;
 
     Setup& setup;
     const uint8_t index;

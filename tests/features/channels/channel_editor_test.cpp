@@ -8,6 +8,7 @@
 #include "features/logic/logic_editor.h"
 #include "framework/base/exception.h"
 #include "maths/unit_selector.h"
+#include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -16,6 +17,7 @@
 #include "setup/pickers/channel_picker.h"
 #include "setup/pickers/channel_scaling_picker.h"
 #include "setup/pickers/channel_selection_dialog.h"
+#include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
@@ -217,6 +219,37 @@ TEST_F(ChannelEditors, RenameAndShowTheOldNameAfterARefusal) {
     EXPECT_EQ(name.text(), "{Multiple}");
     EXPECT_FALSE(name.IsEnabled());
     EXPECT_FALSE(control("shareFrom").IsShown());
+}
+
+TEST_F(ChannelEditors, PassOnWhatANewChannelGetsUntilItIsCalibrated) {
+    auto& input = control<ChannelPicker>("primaryInput");
+    const auto rawAnalogue = std::ranges::find_if(channels.rows(), [](const auto& channel) {
+        const auto measured = channel->item()->getReference(RID_INPUT);
+        return measured && measured->getTid() == TID_A2D && channel->name().EndsWith(L" Raw");
+    });
+    ASSERT_NE(rawAnalogue, channels.rows().end());
+    UnifiedChannel& analogue = **rawAnalogue;
+    const auto choose = [&](UnifiedChannel& channel, UnifiedChannel& source) {
+        editor->setChannel(&channel);
+        settle();
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { input.setChannel(&source); }));
+        settle();
+        EXPECT_EQ(channel.source(), source.setupChannel());
+        return ChannelEditorState(channel).kind;
+    };
+    UnifiedChannel& smooth = add(ChannelKind::FunctionTable, "Smooth");
+    EXPECT_EQ(choose(smooth, analogue), ScalingKind::Function);
+    EXPECT_EQ(choose(smooth, volts), ScalingKind::Linear);
+    EXPECT_EQ(smooth.setupChannel()->scaling().rawToValue(7000), 7000);
+
+    UnifiedChannel& calibrated = add(ChannelKind::FunctionTable, "Calibrated");
+    {
+        const SetupUndoScope scope(*setup, "Calibrate");
+        FunctionTable table;
+        table.load(calibrated.sensorItem().get());
+        table.save(calibrated.sensorItem().get());
+    }
+    EXPECT_EQ(choose(calibrated, volts), ScalingKind::Function);
 }
 
 TEST_F(ChannelEditors, RefuseACircularInput) {

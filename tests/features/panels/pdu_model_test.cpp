@@ -137,6 +137,37 @@ TEST_F(Pdus, LesserModesTakeTheirChannelsAway) {
     EXPECT_EQ(info->itemCount(TID_PDU_CONTROL), 1u);
 }
 
+TEST_F(Pdus, OutputsKeepTheirSettingsUntilTheUnitIsControlledAgain) {
+    first.setModeControl();
+    UnifiedChannel& fan = add(ChannelKind::Scalar, "Fan");
+    UnifiedChannel& pump = add(ChannelKind::Scalar, "Pump");
+    first.output(2).setControlInput(&fan);
+    first.output(2).setCurrentLimit(12.5);
+    first.output(2).setRetryCount(3);
+    first.output(2).setEnabled(true);
+    first.output(7).setControlInput(&pump);
+    first.output(7).setEnabled(true);
+    const auto controlAgain = [&] {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeControl(); }));
+        const PduOutput output = first.output(2);
+        EXPECT_TRUE(output.isEnabled());
+        EXPECT_EQ(output.currentLimit(), 12.5);
+        EXPECT_EQ(output.retryCount(), 3);
+        EXPECT_EQ(output.controlInput()->name(), "Fan");
+        EXPECT_FALSE(first.output(1).isEnabled());
+    };
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeMonitor(); }));
+    controlAgain();
+    first.setModeMonitor();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeOff(); }));
+    first.setCanPort(1);
+    pump.remove();
+    EXPECT_TRUE(reopensUnmodified(*setup));
+    controlAgain();
+    EXPECT_TRUE(first.output(7).isEnabled());
+    EXPECT_EQ(first.output(7).controlInput(), nullptr);
+}
+
 TEST_F(Pdus, ControlChannelsSurviveAChangeOfPort) {
     first.setModeControl();
     add(ChannelKind::Scalar, "Fan").setSource(1, channels.findByName("PDU1.Current2"));

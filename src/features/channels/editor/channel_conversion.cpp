@@ -9,6 +9,7 @@
 #include "setup/channels/channel_units.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -118,6 +119,21 @@ void writeStartingValues(Channel& channel) {
     }
 }
 
+/// Whether it is the voltage of a pin, which the user calibrates.
+bool isRawAnalogue(const Channel& channel) {
+    const SetupItem& item = *channel.item();
+    const RCPtr<SetupItem> measured = item.getReference(RID_INPUT);
+    return item.getTid() == TID_A2D ||
+           (measured && measured->getTid() == TID_A2D && isIdentityScalar(channel.sensorItem().get()));
+}
+
+/// A table that nobody has edited ends at 100, and so would all that the channel gets.
+bool hasNewTable(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    return isIdentityFunctionTable(sensor.get()) && !sensor->hasValue(VID_INTERPOLATE) &&
+           !channel.isPredefined() && !isSensorShared(channel);
+}
+
 } // namespace
 
 bool ConversionChoice::isAvailableOn(const DisplayTypeInfo& display) const {
@@ -144,6 +160,15 @@ void convertChannel(Channel& channel, ScalingKind kind) {
     runAsStep(setup, name, [&] {
         channel.changeSensorType(choice->tid ? choice->tid : setup.getDisplayType().defaultFilterType);
         writeStartingValues(channel);
+    });
+}
+
+void choosePrimaryInput(Channel& channel, Channel* input) {
+    Setup& setup = channel.getSetup();
+    runAsStep(setup, translate("Set primary source on channel '%0'").arg(channel.displayName()), [&] {
+        if (input && !isRawAnalogue(*input) && hasNewTable(*channel.item()))
+            convertChannel(channel, ScalingKind::Linear);
+        setup.part<UnifiedChannelModel>().setPrimarySource(channel, input);
     });
 }
 

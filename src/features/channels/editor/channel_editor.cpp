@@ -2,6 +2,7 @@
 
 #include "features/channels/channel_editor_page.h"
 #include "features/channels/editor/channel_audit_dialog.h"
+#include "features/channels/editor/channel_conversion.h"
 #include "features/channels/editor/channel_editor_pages.h"
 #include "features/channels/editor/channel_sensor_type_selector.h"
 #include "features/channels/page_controls.h"
@@ -237,7 +238,7 @@ void ChannelEditor::connectControls() {
             SetupChannel* const source = channel.source();
             const bool isSame = input == (source ? source->unifiedChannel() : nullptr);
             if (!isSame || (!input && findLostChannel(*channel.item(), RID_INPUT)))
-                setup->part<UnifiedChannelModel>().setPrimarySource(channel, input);
+                choosePrimaryInput(channel, input);
         });
     });
     const auto connectUnits = [this](qtr::UnitSelector* selector,
