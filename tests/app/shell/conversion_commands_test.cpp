@@ -57,8 +57,8 @@ class CheckAndConvert : public ModalDialogTest {
                 dynamic_cast<qwx::ButtonBase&>(*dialog->FindWindow(wxID_NO)).press();
             } else if (const auto* const conversion = dynamic_cast<ConvertSetupDialog*>(dialog)) {
                 if (conversion->okButton->IsEnabled()) dialog->accept();
-            } else {
-                findIn<qwx::FileBrowserPanel>(*dialog)->setNameText(path);
+            } else if (auto* const files = findIn<qwx::FileBrowserPanel>(*dialog)) { // not the progress
+                files->setNameText(path);
                 dialog->accept();
             }
             user.Start(50);
