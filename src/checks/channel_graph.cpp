@@ -84,6 +84,13 @@ bool isLogEntry(const SetupItem& item) {
            page->getValueTP<uint16_t>(VID_IDNUM) == PAGE_ALL_SCREENS;
 }
 
+bool isUsed(const SetupItem& channel) {
+    return channel.hasReferrer([](SetupItem& reference) {
+        const RCPtr<SetupItem> holder = reference.getParent();
+        return holder->getTid() != TID_KEYPAD_EVENT && !isLogEntry(*holder);
+    });
+}
+
 bool isOutputDriver(const SetupItem& item) {
     const auto type = item.getTid() == TID_GAUGE ? item.getValueOr<uint16_t>(VID_GAUGE, 0) : 0;
     return type == GAUGE_LOW_SIDE_DRIVER || type == GAUGE_PWM_DRIVER;

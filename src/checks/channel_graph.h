@@ -31,6 +31,8 @@ class ChannelLoops {
 
 /// Whether it is a gauge that only keeps its channel on the display.
 bool isLogEntry(const SetupItem& item);
+/// Whether anything shows or reads a channel. What the driver does to it doesn't count.
+bool isUsed(const SetupItem& channel);
 /// Whether it is a gauge that keeps what drives an output of the display.
 bool isOutputDriver(const SetupItem& item);
 /// Whether it is a stage that nothing uses but such a gauge.

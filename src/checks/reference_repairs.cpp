@@ -9,6 +9,7 @@
 #include "checks/channel_graph.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_setup.h"
+#include "features/panels/pdu_model.h"
 #include "framework/base/translate.h"
 #include "maths/setup_script.h"
 #include "setup/channels/channel_filter.h"
@@ -23,6 +24,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/bit_string_table.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_properties.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/sensors/sensor_value_names.h"
@@ -48,7 +50,9 @@ class SensorInputCheck {
         if (tid == TID_ON_CHANGE && model.mayRepair()) checkEventMuxChannel();
         if (tid == TID_BITMAP_SEL) checkGraphicSelector(*sensor);
         if (tid == TID_BIT_STRING) checkTexts(*sensor);
+        if (tid == TID_BITMASK) checkMask(*sensor);
         if (tid == TID_USER_MODIFIER) checkLimitsOfFactor();
+        if (tid == TID_PDU_CONTROL) checkPowerOutput();
         if (!channel->isValid()) return;
 
         // These hold also when the sensor is gone.
@@ -63,6 +67,12 @@ class SensorInputCheck {
   private:
     RCPtr<SetupItem> shownItem() const { return findShownItem(channel); }
     String name() const { return itemDisplayName(*shownItem()); }
+
+    /// Nobody can complete what the program has made.
+    bool isUsersOwn() const {
+        return !channel->isPredefined() && !channel->getBool(VID_AUTO, false) &&
+               !channel->getBool(VID_HIDDEN, false);
+    }
 
     /// A channel without inputs raises nothing. Whether it had events, and is gone with them.
     bool removeWithItsEvents() {
@@ -221,7 +231,12 @@ class SensorInputCheck {
     /// Masks may well overlap, but each has one text.
     void checkTexts(const SetupItem& sensor) {
         BitStringTable table;
-        if (!table.load(sensor.storeItem())) return;
+        if (!table.load(sensor.storeItem())) {
+            if (isUsersOwn())
+                model.addWarning(translate("Text channel \"%1\" has no texts.").arg(name()), shownItem(),
+                                 false);
+            return;
+        }
         std::ranges::stable_sort(table.items, {}, &BitStringEntry::priority);
         std::map<uint64_t, std::vector<String>> texts;
         for (const BitStringEntry& entry : table.items) texts[entry.mask].push_back(entry.string);
@@ -233,6 +248,23 @@ class SensorInputCheck {
                         .arg(value)
                         .arg(all.front()),
                     shownItem(), false);
+    }
+
+    void checkMask(const SetupItem& sensor) {
+        if (getSensorBitmask(sensor) == 0 && isUsersOwn())
+            model.addWarning(translate("Bitmask channel \"%1\" has no mask.").arg(name()), shownItem(),
+                             false);
+    }
+
+    void checkPowerOutput() {
+        const PduOutput output(channel);
+        if (!output.isEnabled()) return;
+        const auto warn = [&](const char* text) {
+            model.addWarning(translate(text).arg(name()), channel, false);
+        };
+        if (!output.controlInput() && !output.lostControlInput())
+            warn("Power Distribution: \"%0\" is enabled, but has no input.");
+        if (output.currentLimit() == 0) warn("Power Distribution: \"%0\" is enabled, but its limit is 0 A.");
     }
 
     void checkGraphicSelector(const SetupItem& sensor) {
@@ -291,6 +323,9 @@ class SensorInputCheck {
                                         TID_DIFFERENTIATOR,
                                         TID_INTEGRATOR,
                                         TID_FREEZE,
+                                        TID_FUEL,
+                                        TID_DIST_COUNTDOWN,
+                                        TID_JW99_DISTANCE,
                                         TID_CASE,
                                         TID_ON_CHANGE,
                                         TID_MIN,
@@ -304,10 +339,7 @@ class SensorInputCheck {
                                         TID_VALUE_OUT_OF_RANGE};
         const bool hasTwo = sensorTid == TID_IF_SENSOR || sensorTid == TID_ETA_SSR;
         if (!hasTwo && std::ranges::count(withOne, sensorTid) == 0) return;
-        // Nobody can give one to what the program has made.
-        if (channel->isPredefined() || channel->getBool(VID_AUTO, false) ||
-            channel->getBool(VID_HIDDEN, false))
-            return;
+        if (!isUsersOwn()) return;
         const bool isComplete =
             channel->hasReference(RID_INPUT) && (!hasTwo || channel->hasReference(RID_INPUT + 1));
         if (!isComplete)

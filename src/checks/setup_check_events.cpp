@@ -1,5 +1,7 @@
 #include "checks/setup_check_events.h"
 
+#include <algorithm>
+#include <array>
 #include <map>
 #include <utility>
 
@@ -38,18 +40,30 @@ EventEffectCode effectOfReference(SetupItem& reference) {
     return holder->getTid() == TID_KEYPAD_EVENT ? effectOf(*holder) : EventEffectCode::None;
 }
 
-bool canStart(const SetupItem& timer) {
-    return timer.hasReferrer([](SetupItem& reference) {
-        const EventEffectCode effect = effectOfReference(reference);
-        return effect == EventEffectCode::Start || effect == EventEffectCode::Toggle;
-    });
-}
+/// What only the driver changes, by one of these.
+struct TriggeredKind {
+    uint16_t sensor;
+    std::array<EventEffectCode, 2> effects;
+    const char* warning;
+};
+constexpr const char* timerNeverRuns = "Timer \"%0\" never runs, as nothing starts it.";
+constexpr TriggeredKind triggeredKinds[] = {
+    {TID_STOPWATCH, {EventEffectCode::Start, EventEffectCode::Toggle}, timerNeverRuns},
+    {TID_JW_TIMER_SSR, {EventEffectCode::Start, EventEffectCode::Toggle}, timerNeverRuns},
+    {TID_TOGGLE_SSR,
+     {EventEffectCode::Start, EventEffectCode::Toggle},
+     "Toggle channel \"%0\" stays as it is, as nothing toggles it."},
+    {TID_USER_MODIFIER,
+     {EventEffectCode::Increase, EventEffectCode::Decrease},
+     "Calibration Factor \"%0\" stays as it is, as nothing increases or decreases it."},
+    {TID_FREEZE,
+     {EventEffectCode::Start, EventEffectCode::Stop},
+     "Freeze channel \"%0\" does nothing, as nothing starts or stops it."},
+};
 
-/// Whether anything shows or reads a timer.
-bool isUsed(const SetupItem& timer) {
-    return timer.hasReferrer([](SetupItem& reference) {
-        const quor::RCPtr<SetupItem> holder = reference.getParent();
-        return holder->getTid() != TID_KEYPAD_EVENT && !isLogEntry(*holder);
+bool isTriggered(const SetupItem& channel, const TriggeredKind& kind) {
+    return channel.hasReferrer([&](SetupItem& reference) {
+        return std::ranges::count(kind.effects, effectOfReference(reference)) != 0;
     });
 }
 
@@ -59,7 +73,7 @@ void SetupCheckEvents::run() {
     if (model.mayRepair()) repair();
     checkEffects();
     checkMenus();
-    checkTimers();
+    checkTriggeredChannels();
 }
 
 void SetupCheckEvents::repair() {
@@ -160,19 +174,14 @@ void SetupCheckEvents::checkMenus() {
         }
 }
 
-void SetupCheckEvents::checkTimers() {
+void SetupCheckEvents::checkTriggeredChannels() {
     for (const Item& channel : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
-        const uint16_t sensor = getReferenceTid(*channel, RID_SENSOR);
-        const bool isToggle = sensor == TID_TOGGLE_SSR;
-        if ((!isToggle && sensor != TID_STOPWATCH && sensor != TID_JW_TIMER_SSR) || channel->isPredefined())
-            continue;
+        const TriggeredKind* const kind =
+            std::ranges::find(triggeredKinds, getReferenceTid(*channel, RID_SENSOR), &TriggeredKind::sensor);
+        if (kind == std::end(triggeredKinds) || channel->isPredefined()) continue;
         inspect(channel, [&] {
-            if (isUsed(*channel) && !canStart(*channel))
-                model.addWarning(
-                    translate(isToggle ? "Toggle channel \"%0\" stays as it is, as nothing toggles it."
-                                       : "Timer \"%0\" never runs, as nothing starts it.")
-                        .arg(channel->getString(VID_NAME)),
-                    channel, false);
+            if (isUsed(*channel) && !isTriggered(*channel, *kind))
+                model.addWarning(translate(kind->warning).arg(channel->getString(VID_NAME)), channel, false);
         });
     }
 }

@@ -205,6 +205,8 @@ void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
             warn("Notification '%0': The message on row %1 has no input, so that it never comes.");
         else if (messages.text(row, Text::Label).empty())
             warn("Notification '%0': The message on row %1 has no label, so that the driver reads nothing.");
+        if (!hasInput(Input::Label) && messages.text(row, Text::Label).Contains(L"@"))
+            warn("Notification '%0': The label on row %1 has an @, but no label input to show there.");
         const String format = messages.text(row, Text::Format);
         if (hasInput(Input::Label) && !format.empty() && !GaugeFormat(format, &model.getSetup()).isValid())
             warn("Notification '%0': The label input format on row %1 is invalid.");
@@ -220,6 +222,10 @@ void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification)
                                    .arg(lost->name),
                                notification, false);
     checkRows(model, notification);
+    if (!isUsed(*notification))
+        model.addWarning(translate("Notification '%0' never appears, as no gauge has it as its input.")
+                             .arg(itemDisplayName(*notification)),
+                         notification, false);
 }
 
 void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item) {

@@ -16,6 +16,7 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 #include "setup/sensors/sensor_types.h"
+#include "setup/store/can_identifiers.h"
 #include "setup/store/ids.h"
 
 using quor::RCPtr;
@@ -89,18 +90,35 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
                      owner, false);
 }
 
-/// A switched load gets no power then.
-void checkDuty(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
+/// Why a switched load gets no power; null when it does.
+const char* findDriverProblem(const LowSideDriverSetupItem& output) {
+    const OutputDriveMode mode = output.mode();
+    if (!output.isPwm() || mode == OutputDriveMode::OnOff) return nullptr;
+    const bool hasInput = output.item()->hasReference(RID_INPUT);
+    const bool hasFrequencyInput = output.groupLeader().item()->hasReference(RID_FREQUENCY_INPUT);
+    const bool hasFixedDuty = mode == OutputDriveMode::VariableFrequency;
+    if (!hasInput && !(hasFixedDuty && hasFrequencyInput)) return "Low Side Driver \"%0\" has no input.";
+    if (hasFixedDuty && output.duty() == 0 && !output.isInverted())
+        return "Low Side Driver \"%0\" is never on, as its duty is 0.";
+    const bool followsInput = hasFrequencyInput && output.groupUsesVariableFrequency();
+    return output.frequency() == 0 && !followsInput ? "Low Side Driver \"%0\" has no frequency." : nullptr;
+}
+
+void checkDriver(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
     for (const LowSideDriverSetupItem& output : LowSideDriverSetupItem::listAll(model.getSetup())) {
         if (output.item() != gauge) continue;
-        const bool hasInput =
-            gauge->hasReference(RID_INPUT) || output.groupLeader().item()->hasReference(RID_FREQUENCY_INPUT);
-        if (output.mode() == OutputDriveMode::VariableFrequency && output.duty() == 0 &&
-            !output.isInverted() && hasInput)
-            model.addWarning(translate("Low Side Driver \"%0\" is never on, as its duty is 0.")
-                                 .arg(gauge->getString(VID_NAME)),
-                             gauge, false);
+        if (const char* const problem = findDriverProblem(output))
+            model.addWarning(translate(problem).arg(gauge->getString(VID_NAME)), gauge, false);
     }
+}
+
+/// No message of buttons has it: it is what the setting starts with.
+void checkButtonSource(SetupCheckModel& model, const EventManagerItem& manager) {
+    const std::optional<quor::CanId> id = manager.canId(externalButtonsCanId);
+    if (model.getSetup().getDisplayType().hasButtonSourceCAN && id && id->number() == 0)
+        model.addWarning(
+            translate("Page Select: The buttons do nothing, as their CAN identifier hasn't been set."),
+            manager.item(), false);
 }
 
 void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
@@ -175,12 +193,14 @@ void SetupCheckReferences::removeUnusedStages() {
 
 void SetupCheckReferences::checkChannels() {
     const Item collator = LapTimingSetup(model.getSetup()).collator();
+    const EventManagerItem manager(model.getSetup());
     for (const Item& channel : dueChannels()) {
         if (!channel->isValid()) continue;
         inspect(channel, [&] {
             checkMissingReferences(model, channel);
             checkInputsOfSensor(model, channel);
             if (channel == collator && channel->isValid()) checkLapTiming(model, channel);
+            if (channel == manager.item()) checkButtonSource(model, manager);
         });
         // Those of lap timing read what the setup's speed is.
         if (model.mayRepair() && channel->isValid() && channel->getUtf8String(VID_NAME) == collatorName)
@@ -193,11 +213,12 @@ void SetupCheckReferences::checkOutputDrivers() {
     for (const Item& gauge : dueItems(page ? page->findGroup(TID_GAUGE) : nullptr)) {
         const bool isSupply = gauge->getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_SENSOR_SUPPLY;
         if (!isSupply && !isOutputDriver(*gauge)) continue;
+        if (!isSupply) keepDue(gauge); // others of its group decide about its frequency
         inspect(gauge, [&] {
             for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT, RID_SENSOR_SUPPLY})
                 if (const std::optional<LostChannel> lost = findLostChannel(*gauge, number))
                     reportMissingChannel(model, gauge, lost->name);
-            if (!isSupply) checkDuty(model, gauge);
+            if (!isSupply) checkDriver(model, gauge);
         });
     }
 }

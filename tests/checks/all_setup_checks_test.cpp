@@ -9,9 +9,11 @@
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/logic/notification_messages.h"
+#include "features/panels/event_manager_item.h"
 #include "features/panels/lap_timing_setup.h"
 #include "features/panels/low_side_drivers.h"
 #include "features/panels/page_select_channel.h"
+#include "features/panels/pdu_model.h"
 #include "graphics/fonts/font_setup.h"
 #include "graphics/fonts/renamed_font.h"
 #include "logdata/logger/logger_channel.h"
@@ -26,6 +28,7 @@
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_lists.h"
+#include "setup/store/can_identifiers.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 
@@ -166,6 +169,26 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
                  BitStringItem(masks).appendEntry(text, mask);
          },
          {"W: Text channel \"T\" has several texts for the value 3. Only \"Wet\" is shown."}},
+        {[](S& s) { s.channel(TID_BIT_STRING, "T", s.scalar("A")); },
+         {"W: Text channel \"T\" has no texts."}},
+        {[](S& s) { s.channel(TID_BITMASK, "B", s.scalar("A")); }, {"W: Bitmask channel \"B\" has no mask."}},
+        {[](S& s) {
+             for (const uint16_t tid : {TID_FUEL, TID_DIST_COUNTDOWN, TID_JW99_DISTANCE})
+                 s.channel(tid, std::to_string(tid).c_str());
+         },
+         {"W: Channel \"153\" lacks an input.", "W: Channel \"154\" lacks an input.",
+          "W: Channel \"158\" lacks an input."},
+         DISPLAY_JW6},
+        {[](S& s) {
+             const PduModel unit(*s.setup, 0);
+             unit.setModeControl();
+             for (const uint8_t output : {0, 1}) unit.output(output).setEnabled(true);
+             unit.output(1).setControlInput(unifiedChannelOfItem(s.scalar("Fan")));
+             unit.output(1).setCurrentLimit(10);
+         },
+         {"W: Power Distribution: \"PDU1.Control1\" is enabled, but has no input.",
+          "W: Power Distribution: \"PDU1.Control1\" is enabled, but its limit is 0 A."},
+         DISPLAY_KLX_JW7},
         {[](S& s) {
              const Item factor = s.channel(TID_USER_MODIFIER, "F", s.scalar("A"));
              factor->insertValueT<bool>(VID_BOOL, true);
@@ -468,15 +491,21 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
 
 NotificationMessages addNotification(S& s, const char* label) {
     const NotificationMessages messages(s.channel(TID_ERROR_STRING, "N"));
+    s.gauge(GAUGE_VALUE, "Shown", s.item("N"));
     if (messages.count() == 0) messages.addMessage();
     messages.setText(0, NotificationMessages::Text::Label, label);
     return messages;
 }
 
+LowSideDriverSetupItem drive(S& s, OutputDriveMode mode) {
+    LowSideDriverSetupItem driver = LowSideDriverSetupItem::listAll(*s.setup).front();
+    driver.setMode(mode);
+    return driver;
+}
+
 void switchByFrequency(S& s, uint16_t duty) {
-    const LowSideDriverSetupItem driver = LowSideDriverSetupItem::listAll(*s.setup).front();
-    driver.setInputChannel(s.scalar("A"));
-    driver.setMode(OutputDriveMode::VariableFrequency);
+    const LowSideDriverSetupItem driver = drive(s, OutputDriveMode::VariableFrequency);
+    driver.setFrequencyInput(s.scalar("A"));
     driver.setDuty(duty);
 }
 
@@ -501,6 +530,11 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
     expectMessages({
         {[](S& s) { addNotification(s, "BRAKES"); },
          {"W: Notification 'N': The message on row 1 has no input, so that it never comes."}},
+        {[](S& s) {
+             addNotification(s, "BRAKES").setInput(0, NotificationMessages::Input::Condition, s.scalar("A"));
+             getPageItem(*s.setup, 1)->deleteItems(TID_GAUGE);
+         },
+         {"W: Notification 'N' never appears, as no gauge has it as its input."}},
         {[](S& s) { addNotification(s, "").setInput(0, Input::Condition, s.scalar("A")); },
          {"W: Notification 'N': The message on row 1 has no label, so that the driver reads nothing."}},
         {[](S& s) {
@@ -508,7 +542,7 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              messages.setText(0, Text::Format, "abc");
              messages.setInput(0, Input::Condition, s.scalar("A"));
          },
-         {}},
+         {"W: Notification 'N': The label on row 1 has an @, but no label input to show there."}},
         {[](S& s) {
              const NotificationMessages messages = addNotification(s, "PRESSURE @");
              messages.setInput(0, Input::Condition, s.scalar("A"));
@@ -530,10 +564,44 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
         {[](S& s) { s.scalar("A", s.channel(TID_TOGGLE_SSR, "Wet")); },
          {"W: Toggle channel \"Wet\" stays as it is, as nothing toggles it."},
          DISPLAY_JW6},
+        {[](S& s) {
+             const Item factor = s.channel(TID_USER_MODIFIER, "Factor");
+             const Item trimmed = s.channel(TID_USER_MODIFIER, "Trimmed");
+             const Item freeze = s.channel(TID_FREEZE, "Split", s.scalar("A"));
+             for (const Item& channel : {factor, trimmed, freeze})
+                 s.scalar(("Shown " + channel->getUtf8String(VID_NAME)).c_str(), channel);
+             KeypadEvents(*s.setup).findOrCreateKeypadEvent(1, EventEffectCode::Increase, EventKey::Up,
+                                                            EventKind::Click, trimmed);
+         },
+         {"W: Calibration Factor \"Factor\" stays as it is, as nothing increases or decreases it.",
+          "W: Freeze channel \"Split\" does nothing, as nothing starts or stops it."},
+         DISPLAY_JW6},
         {[](S& s) { switchByFrequency(s, 0); },
          {"W: Low Side Driver \"LSD 1\" is never on, as its duty is 0."},
          DISPLAY_JW6},
         {[](S& s) { switchByFrequency(s, 50); }, {}, DISPLAY_JW6},
+        {[](S& s) { drive(s, OutputDriveMode::VariableDuty); },
+         {"W: Low Side Driver \"LSD 1\" has no input."},
+         DISPLAY_JW6},
+        {[](S& s) { drive(s, OutputDriveMode::VariableDuty).setInputChannel(s.scalar("A")); },
+         {"W: Low Side Driver \"LSD 1\" has no frequency."},
+         DISPLAY_JW6},
+        {[](S& s) {
+             const LowSideDriverSetupItem driver = drive(s, OutputDriveMode::VariableDuty);
+             driver.setInputChannel(s.scalar("A"));
+             driver.setFrequency(100);
+         },
+         {},
+         DISPLAY_JW6},
+        {[](S& s) { drive(s, OutputDriveMode::VariableDutyAndFrequency).setInputChannel(s.scalar("A")); },
+         {"W: Low Side Driver \"LSD 1\" has no frequency."},
+         DISPLAY_JW6},
+        {[](S& s) { EventManagerItem(*s.setup).setCanId(externalButtonsCanId, quor::CanId()); },
+         {"W: Page Select: The buttons do nothing, as their CAN identifier hasn't been set."},
+         DISPLAY_JW34},
+        {[](S& s) { EventManagerItem(*s.setup).setCanId(externalButtonsCanId, quor::CanId::standard(1)); },
+         {},
+         DISPLAY_JW34},
         {[](S& s) { addMenu(s, {1, 1}); },
          {"W: Screen 1: Menu: The driver can't use it, as nothing triggers Up, Down and Select"},
          DISPLAY_JW6},

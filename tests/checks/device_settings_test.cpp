@@ -96,8 +96,8 @@ TEST(CheckedDeviceSettings, DriversAndSwitchesKeepTheirInputs) {
     const EventManagerItem manager(*made.setup);
     made.expectSound("input", [&] { driver.setInputChannel(dial); });
     made.expectSound("duty", [&] { driver.setDuty(50); });
-    made.expectSound("mode", [&] { driver.setMode(OutputDriveMode::VariableFrequency); });
     made.expectSound("frequency", [&] { driver.setFrequencyInput(dial); });
+    made.expectSound("mode", [&] { driver.setMode(OutputDriveMode::VariableFrequency); });
     made.expectSound("brightness", [&] { manager.setInput(EventManagerItem::Input::Brightness, dial); });
     made.expectSound("hud", [&] { manager.setInput(EventManagerItem::Input::PerformanceHud, dial); });
     made.expectSound("supply",

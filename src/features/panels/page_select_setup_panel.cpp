@@ -35,6 +35,17 @@ std::optional<quor::CanId> chosenCanId(const RadioButton& isUsed, const qwx::Can
     return isUsed.GetValue() ? std::optional(edit.value()) : std::nullopt;
 }
 
+/// Nobody has chosen that the identifier of a new setup is an extended one: a short one that is typed in its
+/// place is what others send.
+std::optional<quor::CanId> withTypedKind(std::optional<quor::CanId> chosen,
+                                         const std::optional<quor::CanId>& former) {
+    constexpr auto ofNewSetups = quor::CanId::extended(0x118);
+    const bool isTypedOver = chosen && former == ofNewSetups && chosen != ofNewSetups;
+    return isTypedOver && chosen->number() <= quor::CanId::standardMask
+               ? quor::CanId::standard(chosen->number())
+               : chosen;
+}
+
 } // namespace
 
 PageSelectSetupPanel::PageSelectSetupPanel(wxWindow* parent)
@@ -109,8 +120,10 @@ void PageSelectSetupPanel::offer(const DisplayTypeInfo& display) {
 }
 
 bool PageSelectSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
-    return getSetup() && EventManagerItem(*getSetup())
-                             .hasInputNode(node, pageSelectReference(getSetup()->getDisplayType()));
+    if (!getSetup() || !node) return false;
+    const EventManagerItem manager(*getSetup());
+    return node.get() == manager.item().get() ||
+           manager.hasInputNode(node, pageSelectReference(getSetup()->getDisplayType()));
 }
 
 void PageSelectSetupPanel::showValues(Setup& setup) {
@@ -157,7 +170,9 @@ void PageSelectSetupPanel::apply() {
                 manager.item(),
                 usesChannel ? chosenItem(*channel, pageSelectChannel(manager.item())) : nullptr,
                 oneBased->IsShown() ? oneBased->GetValue() : isPageSelectOneBased(manager.item()));
-        if (byCan->IsShown()) manager.setCanId(pageSelectCanId, chosenCanId(*byCan, *pageId));
+        if (byCan->IsShown())
+            manager.setCanId(pageSelectCanId,
+                             withTypedKind(chosenCanId(*byCan, *pageId), manager.canId(pageSelectCanId)));
         if (buttonsByCan->IsShown())
             manager.setCanId(externalButtonsCanId, chosenCanId(*buttonsByCan, *buttonId));
         if (firstPort->IsShown()) manager.setCanPort(secondPort->GetValue() ? 2 : 1);

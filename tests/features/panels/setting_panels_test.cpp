@@ -145,6 +145,9 @@ TEST_F(SettingPanels, PagesAreSelectedByOneSourceAtATime) {
     const EventManagerItem stored(*setup);
     EXPECT_FALSE(control("pageSelectOneBased").IsShown());
     EXPECT_TRUE(control("labelInfo").GetLabel().StartsWith(L"Page numbering depends"));
+    EXPECT_TRUE(isStep(step, [&] { enter(control("pageSelectCanID"), "300"); }));
+    EXPECT_EQ(stored.canId(pageSelectCanId), quor::CanId::standard(0x300));
+    EXPECT_EQ(textOf("pageSelectCanID"), "0x300");
     EXPECT_TRUE(isStep(step, [&] { tick("pageSelectUseAnalogue"); }));
     EXPECT_FALSE(stored.canId(pageSelectCanId));
     EXPECT_EQ(manager()->getValueTP<uint8_t>(VID_CAN_PORT), 1);
