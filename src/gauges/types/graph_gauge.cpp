@@ -116,8 +116,10 @@ void GraphGauge::draw(GaugeRenderer& renderer) {
 
 void GraphGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
-    for (uint16_t line = 0; line < lineCount(); ++line)
-        if (lineInput(line) || findLostChannel(*subItem(line), RID_CHANNEL)) return;
+    for (uint16_t line = 0; line < lineCount(); ++line) {
+        const std::optional<LostChannel> awaited = findLostChannel(*subItem(line), RID_CHANNEL);
+        if (lineInput(line) || (awaited && !awaited->name.empty())) return;
+    }
     reportWarning(checks, translate("Missing input"));
 }
 

@@ -108,7 +108,9 @@ SetupCheckItem& SetupCheckModel::report(SetupCheckSeverity severity, const quor:
         if (!fixed && !listed->fixed && listed->algorithm == &check && listed->runNumber == check.runCount) {
             const SetupLocation& last =
                 listed->furtherPlaces.empty() ? listed->location : listed->furtherPlaces.back();
-            if (location.node != last.node) listed->furtherPlaces.push_back(location);
+            // All others have names of their own, and several of their parts may lack the same.
+            const bool isGauge = location.node && location.node->getTid() == TID_GAUGE;
+            if (isGauge && location.node != last.node) listed->furtherPlaces.push_back(location);
             return *listed;
         }
         reported.shownCount = listed->shownCount;

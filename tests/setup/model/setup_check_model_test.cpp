@@ -61,9 +61,9 @@ TEST_F(SetupCheckModelTest, OnlyWhatWasMendedOutlivesTheNextRun) {
     EXPECT_EQ(model.rowCount(), 0);
 }
 
-TEST_F(SetupCheckModelTest, ACheckTellsTheSameOfSeveralPlaces) {
+TEST_F(SetupCheckModelTest, ACheckTellsTheSameOfSeveralGauges) {
     std::vector<quor::RCPtr<SetupItem>> places;
-    for (int count = 0; count < 3; ++count) places.push_back(info->appendItem(TID_OUTPUT));
+    for (int count = 0; count < 3; ++count) places.push_back(info->appendItem(TID_GAUGE));
     int changes = 0;
     model.changed.connect([&] { ++changes; });
     const auto tellOf = [&](size_t count) {
