@@ -24,6 +24,7 @@
 #include "features/logic/alarm_trigger_model.h"
 #include "features/logic/alarm_trigger_model_editor.h"
 #include "features/panels/lap_timing_setup.h"
+#include "features/panels/names_in_audits.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/private_fonts.h"
@@ -67,6 +68,7 @@ constexpr PlugIn plugIns[] = {
     {.intoSetups = plugInAlarmTriggers},
     {.intoSetups = plugInAlarmTriggerEditor},
     {.intoSetups = plugInLapTiming},
+    {.intoSetups = plugInNamesInAudits},
 
     // checks/ and exchange/
     {.intoSetups = plugInSetupChecks, .intoShell = addSetupCheckIndicator},

@@ -1,6 +1,9 @@
 #include "checks/setup_check_can.h"
 
+#include <set>
+
 #include "can/receive/can_port_setup.h"
+#include "can/transmit/can_transmit_msg.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
@@ -80,6 +83,23 @@ void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
         checkReservedId(model, signal);
 }
 
+/// The device would answer under the identifier of another message, or take that for a command.
+void checkXcpIds(SetupCheckModel& model, const CanPortSetup& port, uint32_t number) {
+    const std::set<quor::CanId> others = knownCanIds(model.getSetup(), number);
+    const std::pair<const char*, quor::CanId> ids[] = {{"Device TX ID", port.xcpDeviceTxId()},
+                                                       {"Device RX ID", port.xcpDeviceRxId()}};
+    for (const auto& [name, id] : ids)
+        if (others.contains(id))
+            model.addWarning(translate("CAN Port %0: another message has the %1 of XCP, %2.")
+                                 .arg(number + 1)
+                                 .arg(translate(name))
+                                 .arg(formatCanId(id, qwx::canIdDisplayFormat())),
+                             port.item(), false);
+    if (port.xcpDeviceTxId() == port.xcpDeviceRxId())
+        model.addWarning(translate("CAN Port %0: XCP has one CAN ID for both directions.").arg(number + 1),
+                         port.item(), false);
+}
+
 void checkCanPorts(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     const DisplayTypeInfo& display = setup.getDisplayType();
@@ -94,6 +114,8 @@ void checkCanPorts(SetupCheckModel& model) {
         const CanPortSetup port(setup, number);
         if (const quor::String error = port.xcpError(); !error.empty())
             model.addError(error, port.item(), false);
+        else if (port.isXcpEnabled())
+            checkXcpIds(model, port, number);
     }
 }
 

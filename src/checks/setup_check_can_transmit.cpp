@@ -7,6 +7,7 @@
 #include "can/layout/can_message_layout.h"
 #include "can/receive/can_request_item.h"
 #include "can/receive/can_setup_signal.h"
+#include "can/transmit/can_transmit_crc.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
@@ -62,6 +63,12 @@ void checkExportUnits(SetupCheckModel& model, const CanTransmitMsg& message,
                      signal.item(), false);
 }
 
+bool coversNothing(const CanTransmitSignal& signal) {
+    if (signal.type() != CanTransmitType::Crc) return false;
+    const std::vector<CanTransmitCrcRange> ranges = CanTransmitCrcDefinition::of(signal).ranges;
+    return crcRangesBytes(ranges, signal.message().payloadLength()).empty();
+}
+
 void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, const CanTransmitSignal& signal) {
     const auto about = [&](const char* text) { return translate(text).arg(message.name()); };
     const auto withChannel = [&](const char* text) -> quor::String {
@@ -80,8 +87,22 @@ void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, cons
     if (!signal.isCrcValid())
         model.addError(about("CAN transmit CRC configuration is invalid on message '%0'"), signal.item(),
                        false);
+    if (signal.isCrcValid() && coversNothing(signal))
+        model.addWarning(about("The CRC on CAN transmit message '%0' covers no bytes, and so never changes. "
+                               "Configure Signal... adds ranges."),
+                         signal.item(), false);
     const bool isChannelLost = reportLostChannel(model, message, signal);
-    if (message.isDbcFormat()) return;
+    if (message.isDbcFormat()) {
+        const bool isEmpty = signal.typeInfo().isFedByChannel() && !signal.sourceChannel() && !isChannelLost;
+        if (isEmpty && message.isEnabled() && !message.isReadOnly())
+            model.addError(
+                translate("CAN transmit signal '%1' on message '%0' has no channel. Choose one, or "
+                          "delete the signal.")
+                    .arg(message.name())
+                    .arg(signal.dbcIdentifier()),
+                signal.item(), false);
+        return;
+    }
     if (signal.type() == CanTransmitType::Counter || signal.type() == CanTransmitType::Crc)
         model.addError(about("CAN transmit counter and CRC signals require DBC format on message '%0'"),
                        signal.item(), false);

@@ -2,6 +2,7 @@
 
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
+#include "features/panels/lap_timing_setup.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_links.h"
@@ -99,6 +100,22 @@ Channel* sourceWithoutSpeed(const UnifiedChannel* channel) {
     return source->displayUnits().quantity == L"speed" ? nullptr : source;
 }
 
+/// The display compares positions with those of its tracks, which are in degrees.
+void checkAnglesOfLapTiming(SetupCheckModel& model, const UnifiedChannel& laps) {
+    using enum LapTimingSetup::Input;
+    const UnitID degrees = UnitID::fromText("angle:deg");
+    for (const LapTimingSetup::Input input : {Longitude, Latitude, Course}) {
+        SetupChannel* const source = laps.source(uint16_t(input));
+        const auto scaling =
+            source ? findUnitsConversion(model.getSetup(), source->displayUnits(), degrees) : std::nullopt;
+        if (!source || (scaling && scaling->isIdentity())) continue;
+        const Channel* const family = source->unifiedChannel();
+        model.addError(translate("Lap timing input '%0' has to be in degrees")
+                           .arg((family ? *family : static_cast<const Channel&>(*source)).label()),
+                       laps.item(), false);
+    }
+}
+
 } // namespace
 
 std::vector<UnifiedChannel*> SetupCheckUnits::dueChannels(const UnifiedChannelModel& all) {
@@ -146,4 +163,5 @@ void SetupCheckUnits::run() {
     if (const Channel* const source = sourceWithoutSpeed(laps))
         model.addError(translate("Lap timing input '%0' does not have units of speed").arg(source->label()),
                        laps->item(), false);
+    if (laps) checkAnglesOfLapTiming(model, *laps);
 }

@@ -1,4 +1,5 @@
 #include "can/receive/can_port_setup.h"
+#include "can/transmit/can_transmit_crc_config.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/bit_string_model.h"
@@ -381,6 +382,20 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
          DISPLAY_JW6},
         {[](S& s) { s.scalar("_LTM_DATA_COLLATOR_", s.scalar("A")); },
          {"E: Lap timing input 'A' does not have units of speed"}},
+        {[](S& s) {
+             const Item laps = s.scalar("_LTM_DATA_COLLATOR_");
+             const std::pair<const char*, const char*> inputs[] = {{"Speed", "speed:kph"},
+                                                                   {"Long", "angle:rad"},
+                                                                   {"Lat", "angle:deg"},
+                                                                   {"Course", "speed:kph"}};
+             for (uint16_t number = 1; const auto& [name, units] : inputs) {
+                 const CanSetupSignal signal = s.received(name);
+                 signal.scaling().setUnits(UnitID::fromText(units));
+                 laps->setReference(number++, signal.channelItem());
+             }
+         },
+         {"E: Lap timing input 'Long [rad]' has to be in degrees",
+          "E: Lap timing input 'Course [km/h]' has to be in degrees"}},
     });
 }
 
@@ -725,7 +740,7 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
          {"W: CAN transmit signal 'A' on message 'Out' is sent in bar, but its Export Units are kPa. Units "
           "Conversion converts it."}},
         {[](S& s) { setReferenceByName(*sentByte(s).item(), RID_INPUT, TID_OUTPUT, "__cantx_signal_9"); },
-         {"E: Reference to missing channel \"Unsigned_Int8\" from \"Out\"."}},
+         {"E: Reference to missing channel \"Float_LE\" from \"Out\"."}},
         {[](S& s) { sentByte(s).item()->deleteValue(VID_POS); },
          {"W+ Fixed CAN transmit signal data specification on message 'Out', channel A"}},
         {[](S& s) {
@@ -741,6 +756,24 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
           "require "
           "an input channel to be specified even if its value is unused.  Message 'Out', channel "}},
     });
+}
+
+TEST_F(SetupChecks, TellOfIdentifiersThatXcpHasToShare) {
+    using quor::CanId;
+    CheckedSetup s(DISPLAY_JW6);
+    const CanPortSetup port(*s.setup, 0);
+    s.edit([&] { s.received("Revs").setCanId(CanId(0x100)); });
+    const auto enable = [&](uint32_t deviceTx, uint32_t deviceRx) {
+        s.edit([&] { port.enableXcp(CanId(deviceTx), CanId(deviceRx)); });
+        return s.newMessages(*s.setup);
+    };
+    EXPECT_THAT(enable(0x700, 0x701), IsEmpty());
+    EXPECT_THAT(enable(0x100, 0x701),
+                testing::ElementsAre("W: CAN Port 1: another message has the Device TX ID of XCP, 0x100."));
+    EXPECT_THAT(enable(0x700, 0x700),
+                testing::ElementsAre("W: CAN Port 1: XCP has one CAN ID for both directions."));
+    s.edit([&] { port.disableXcp(); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
 TEST_F(SetupChecks, TellOfAMessageThatIsSentAndReceived) {
@@ -1265,6 +1298,35 @@ TEST_F(SetupChecks, LeadToTheSentSignalThatHasLostItsChannel) {
     }
 }
 
+TEST_F(SetupChecks, LeadToSentBitsThatNothingFills) {
+    CheckedSetup s(DISPLAY_JW6);
+    CanTransmitMsg sent;
+    s.edit([&] {
+        sent = CanTransmitMsg::create(*s.setup, 0, "Out", quor::CanId(5));
+        sent.setFormat(CanTransmitFormat::Dbc);
+    });
+    for (const auto type : {CanTransmitType::Counter, CanTransmitType::SetupName, CanTransmitType::Seconds}) {
+        const CanTransmitSignal own = sent.addSpecialSignal(-1, type);
+        EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+        own.remove();
+    }
+
+    const CanTransmitSignal signal = sent.addSignal();
+    signal.setIdentifier("Speed_kmh");
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("E: CAN transmit signal 'Speed_kmh' on message 'Out' has no channel. "
+                                     "Choose one, or delete the signal."));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, signal.item());
+    signal.changeType(CanTransmitType::Crc);
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: The CRC on CAN transmit message 'Out' covers no bytes, and so never "
+                                     "changes. Configure Signal... adds ranges."));
+    CanTransmitCrcConfig crc(signal);
+    crc.definition().ranges = {{1, 0}};
+    crc.apply();
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
 TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
     CheckedSetup s(DISPLAY_JW6);
     std::vector<CanTransmitMsg> sent;
@@ -1276,8 +1338,7 @@ TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
         sent[0].addChannelSignals(-1, std::array{s.scalar("Oil"), s.scalar("Fuel")});
     });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    sent[2].addSignal();
-    sent[1].addSignal();
+    for (const int other : {2, 1}) sent[other].addChannelSignals(-1, std::array{s.item("Oil")});
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre("W: CAN transmit messages 'A' and 'B' have the same CAN ID on port 1"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[1].item());

@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 
+#include "can/layout/other_byte_order.h"
 #include "can/receive/can_signal_multiplexing.h"
 #include "can/receive/can_signal_scaling.h"
 #include "setup/channels/channel_scaling.h"
@@ -76,7 +77,9 @@ CanEndian CanSignalPlace::byteOrder() const {
 void CanSignalPlace::setByteOrder(CanEndian order) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set Byte Order on %0"));
+    const CanBitField moved = withByteOrder(bitField(), order);
     source->changeValueT<bool>(VID_BOOL, order == CanEndian::Little);
+    if (bitOffset() != moved.offset) return setBitOffset(uint16_t(moved.offset));
     CanSignalMultiplexing(*this).updateOthers(); // the start of an old layout depends on it
 }
 

@@ -4,6 +4,7 @@
 
 #include "can/transmit/add_can_transmit_signal_dialog.h"
 #include "can/transmit/can_transmit_signal_properties.h"
+#include "can/transmit/free_can_id.h"
 #include "framework/base/translate.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -21,6 +22,8 @@
 using quor::translate;
 
 namespace {
+
+constexpr auto shapedByChannel = CanTransmitType(0xFFFF);
 
 /// The byte order is chosen apart.
 constexpr std::pair<const char*, CanTransmitType> importedTypes[] = {
@@ -89,8 +92,9 @@ wxSizer* AddCanTransmitChannelsDialog::createOptions() {
         table.add(withChannelsHelp(key, control), 0, wxEXPAND);
     };
     dataType = new qwx::DataBoundComboBox<CanTransmitType>(this);
+    dataType->appendItem(translate("As the channel needs"), shapedByChannel);
     for (const auto& [text, type] : importedTypes) dataType->appendItem(translate(text), type);
-    dataType->selectValue(usualCanTransmitType(setup->getDisplayType(), port));
+    dataType->setSelection(0);
     addRow("dataType", dataType);
 
     byteOrder = new qwx::DataBoundComboBox<quor::CanEndian>(this);
@@ -105,7 +109,7 @@ wxSizer* AddCanTransmitChannelsDialog::createOptions() {
     table.addSpacer(0).add(canFd);
 
     if (!target) {
-        startingId = new qwx::CanIdEdit(this, CanTransmitMsg::usualId);
+        startingId = new qwx::CanIdEdit(this, freeCanId(*setup, port));
         addRow("startingId", startingId);
     }
     return table.growColumn(1).build();
@@ -127,6 +131,10 @@ CanTransmitImport AddCanTransmitChannelsDialog::result() const {
     CanTransmitImportOptions options{.type = dataType->value(),
                                      .byteOrder = byteOrder->value().value_or(quor::CanEndian::Little),
                                      .isCanFd = canFd->GetValue()};
+    if (options.type == shapedByChannel) {
+        options.type.reset();
+        options.isShapedByChannels = true;
+    }
     if (startingId) options.startingId = startingId->value();
     return {port, channels.rows(), options, target};
 }

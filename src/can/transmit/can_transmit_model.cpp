@@ -22,7 +22,7 @@ using MessageCell = quor::FieldTraitsEditorParams;
 MessageColumn messageColumn(const char* title, const char* helpKey, const char* sample) {
     MessageColumn column;
     column.text = translate(title);
-    if (helpKey) column.helpId = String("CanTransmitModel/%0").arg(helpKey);
+    column.helpId = String("CanTransmitModel/%0").arg(helpKey);
     column.sizeText = sample;
     return column;
 }
@@ -146,7 +146,7 @@ CanTransmitModel::Column CanTransmitModel::plainColumn(ColumnId id) {
                                      createMessageNameEditor);
         case Format:
             return withMessageEditor(
-                messageColumn("Format", nullptr, "Byte Aligned"),
+                messageColumn("Format", "Format", "Byte Aligned"),
                 [](const Msg& message) { return transmitFormatText(message.format()); }, createFormatEditor);
         case Rate: // the codes go from fast to slow
             return withMessageEditor(

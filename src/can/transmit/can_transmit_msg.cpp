@@ -6,6 +6,7 @@
 #include "can/layout/dbc_identifier.h"
 #include "can/receive/can_request_item.h"
 #include "can/transmit/free_can_id.h"
+#include "can/transmit/sent_channel_shape.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
@@ -378,14 +379,20 @@ CanMessageLayout CanTransmitMsg::layout() const {
 }
 
 CanTransmitSignal CanTransmitMsg::addSignal(int referenceIndex, std::optional<CanTransmitType> type) const {
+    return addShaped(referenceIndex, [&](const CanTransmitSignal& added, const CanTransmitSignal& reference) {
+        copySignalShape(added, reference);
+        if (type) added.setType(*type);
+    });
+}
+
+CanTransmitSignal CanTransmitMsg::addShaped(int referenceIndex, const SignalShaper& shape) const {
     if (!*this) return {};
     const CanTransmitSignal reference = signalAt(referenceIndex);
     const uint16_t lastPosition = signalAt(signalCount() - 1).position();
     const SetupUndoScope scope(*channel, translate("Add CAN transmit signal"));
     const CanTransmitSignal added(
         channel->insertItem(signalTid(), uint32_t(reference ? referenceIndex + 1 : signalCount())));
-    copySignalShape(added, reference);
-    if (type) added.setType(*type);
+    shape(added, reference);
     const std::optional<int> startBit = findFreeStartBit(added, reference);
     added.setPosition(startBit ? uint16_t(*startBit / (added.isDbcSignal() ? 1 : 8)) : lastPosition);
     return added;
@@ -397,10 +404,12 @@ std::vector<CanTransmitSignal> CanTransmitMsg::addChannelSignals(
     return runAsStep(channel->getSetup(), translate("Add CAN transmit signal"), [&] {
         std::vector<CanTransmitSignal> added;
         for (const RCPtr<SetupItem>& source : channels) {
-            // The copy of a counter or a clock wouldn't send the channel's value.
-            const bool isCopied = signalAt(referenceIndex).typeInfo().isFedByChannel();
-            added.push_back(
-                addSignal(referenceIndex, isCopied ? std::nullopt : std::optional(CanTransmitType::UInt8)));
+            added.push_back(addShaped(referenceIndex, [&](const auto& signal, const auto& reference) {
+                // The type of a single byte tells no order.
+                const bool isOrdered = reference && (reference.isDbcSignal() || reference.byteLength() > 1);
+                const CanEndian order = isOrdered ? reference.byteOrder() : CanEndian::Little;
+                SentChannelShape::of(source).writeTo(signal, order);
+            }));
             added.back().setSourceChannel(source);
             referenceIndex = added.back().item()->indexInGroup();
         }

@@ -1,5 +1,8 @@
 #include "can/transmit/can_transmit_place_controls.h"
 
+#include <utility>
+
+#include "can/layout/other_byte_order.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/label.h"
@@ -11,6 +14,12 @@ CanTransmitPlaceControls::CanTransmitPlaceControls(wxWindow* dialog, const CanTr
       byteOrder(new qwx::DataBoundComboBox<quor::CanEndian>(dialog)) {
     byteOrder->appendItems(canTransmitByteOrderChoices().choices);
     byteOrder->selectValue(signal.byteOrder());
+    byteOrder->valueChanged.connect(byteOrder, [this, former = signal.byteOrder()](auto order) mutable {
+        const CanTransmitPlace before{int(width->value()), int(startBit->value()),
+                                      std::exchange(former, order)};
+        const int start = withByteOrder(before.bits(), order).dbcStartBit();
+        if (start >= 0) startBit->setValue(start);
+    });
 }
 
 void CanTransmitPlaceControls::addTo(qwx::SizerChain& table) const {

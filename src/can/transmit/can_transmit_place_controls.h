@@ -14,6 +14,7 @@ class SizerChain;
 class CanTransmitPlaceControls {
   public:
     CanTransmitPlaceControls(wxWindow* dialog, const CanTransmitSignal& signal);
+    CanTransmitPlaceControls(const CanTransmitPlaceControls&) = delete;
 
     /// As `addLabelledControl` does.
     void addTo(qwx::SizerChain& table) const;

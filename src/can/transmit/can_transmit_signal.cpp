@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "can/layout/dbc_identifier.h"
+#include "can/layout/other_byte_order.h"
 #include "can/transmit/can_transmit_crc.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
@@ -97,10 +98,21 @@ void CanTransmitSignal::setType(CanTransmitType newType) const {
     const bool isChanged = newType != type();
     field->changeValueT<CanTransmitType>(VID_DATA_SPEC, newType);
     if (isChanged || newType != CanTransmitType::Counter) field->deleteValue(VID_CAN_TX_COUNTER_NAME);
+    if (isChanged && isDbcSignal()) takeBitsOfType();
     if (newType == CanTransmitType::Crc && isDbcSignal())
         resetCrc(isChanged);
     else
         clearCrc();
+}
+
+void CanTransmitSignal::takeBitsOfType() const {
+    const CanTransmitTypeInfo& info = typeInfo();
+    if (info.isFedByChannel() || info.byteLength == 0) return;
+    const int firstBit = startBit() / 8 * 8;
+    setDbcDataType(info.dataType);
+    setBitLength(uint16_t(8 * info.byteLength));
+    if (info.byteLength > 1) setByteOrder(info.byteOrder); // of a single byte all are the same
+    setStartBit(uint16_t(firstBit + (isBigEndian() ? 7 : 0)));
 }
 
 void CanTransmitSignal::resetCrc(bool isNew) const {
@@ -197,6 +209,14 @@ CanEndian CanTransmitSignal::byteOrder() const {
 
 void CanTransmitSignal::setByteOrder(CanEndian order) const {
     write(VID_LITTLE_ENDIAN, order == CanEndian::Little, translate("Set CAN transmit byte order"));
+}
+
+void CanTransmitSignal::changeByteOrder(CanEndian order) const {
+    if (!isDbcSignal() || order == byteOrder()) return;
+    const SetupUndoScope scope(*field, translate("Set CAN transmit byte order"));
+    const int start = withByteOrder(bits(), order).dbcStartBit();
+    setByteOrder(order);
+    if (start >= 0) setStartBit(uint16_t(start));
 }
 
 CanDataType CanTransmitSignal::dbcDataType() const {

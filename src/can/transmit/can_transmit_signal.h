@@ -47,7 +47,8 @@ class CanTransmitSignal {
 
     CanTransmitType type() const;
     const CanTransmitTypeInfo& typeInfo() const { return canTransmitTypeInfo(type()); }
-    /// Deletes the settings of a counter or CRC that it is no more. A new CRC is one of 8 bits.
+    /// Deletes the settings of a counter or CRC that it is no more. A new CRC is one of 8 bits. A value of
+    /// the display gets the bits that it has in byte-aligned messages, from its first byte on.
     void setType(CanTransmitType newType) const;
     /// The same as the user's choice: a DBC signal that becomes a counter or CRC loses its channel.
     void changeType(CanTransmitType newType) const;
@@ -82,6 +83,8 @@ class CanTransmitSignal {
     void setStartBit(uint16_t bit) const;
     void setBitLength(uint16_t length) const;
     void setByteOrder(quor::CanEndian order) const;
+    /// The same as the user's choice: it stays in its bytes.
+    void changeByteOrder(quor::CanEndian order) const;
     /// Floats and doubles get their lengths too.
     void setDbcDataType(CanDataType dataType) const;
 
@@ -161,6 +164,7 @@ class CanTransmitSignal {
     void write(uint16_t vid, T value, const quor::String& undoText) const;
     quor::String readText(uint16_t vid) const;
     void writeText(uint16_t vid, const quor::String& text, const char* undoText) const;
+    void takeBitsOfType() const;
     void resetCrc(bool isNew) const;
     void clearCrc() const;
 

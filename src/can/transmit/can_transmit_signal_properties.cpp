@@ -116,7 +116,7 @@ struct ColumnProperties {
             &Signal::setBitLength)
             ->setEnabledWhen([of = signal] { return !of.isFloat(); });
         add(Id::Encoding, canTransmitEncodingChoices(), &Signal::dbcDataType, &Signal::setDbcDataType);
-        add(Id::ByteOrder, canTransmitByteOrderChoices(), &Signal::byteOrder, &Signal::setByteOrder);
+        add(Id::ByteOrder, canTransmitByteOrderChoices(), &Signal::byteOrder, &Signal::changeByteOrder);
     }
 
     void addScale() const {

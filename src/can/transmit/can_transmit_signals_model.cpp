@@ -124,7 +124,7 @@ SentColumn sentByteOrderColumn() {
                       [choices](const Sent& signal, const SentCell& cell) -> wxWindow* {
                           if (!signal.isDbcSignal()) return nullptr;
                           return quor::createChoiceBox(cell, choices, signal.byteOrder(),
-                                                       std::bind_front(&Sent::setByteOrder, signal));
+                                                       std::bind_front(&Sent::changeByteOrder, signal));
                       });
 }
 

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "checks/conversion/can_transmit_conversion.h"
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/led_conversion.h"
 #include "features/logic/latch_losses.h"
@@ -297,11 +298,14 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
             ensureSensorOf(context, channel);
             copyNamedItem(context, channel, context.target,
                           context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME)));
+        } else if (isLaidOutAnew(context, channel)) {
+            convertSentMessage(context, channel);
         } else {
             reportSkippedOutput(context, colourMaps, channel);
         }
     }
     removeStrayCompanions(context.target);
+    removeUnusedConversionChannels(context);
     for (const String& text : lostLatches.texts()) context.reportLostWork(text);
     if (!channelsWithLostInputs.empty())
         context.reportLostWork(translate("Inputs of the display's own channels can't be converted: %0")

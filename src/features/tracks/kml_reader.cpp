@@ -122,9 +122,14 @@ class KmlReader : public quor::XmlHandler {
                     translate("Track name is too long (max %0 Utf-8 encoded length).").arg(longestTrackName));
             return;
         }
+        const auto kind = lineKind(placemark.name);
+        if (!kind && placemark.points.size() > 2)
+            throw quor::Exception(translate("The path \"%0\" has to be called \"Track\", as it has more than "
+                                            "two points.")
+                                      .arg(String(placemark.name)));
         if (placemark.points.size() != 2)
             throw quor::Exception(translate("Start/Finish/Split lines must have exactly two points."));
-        if (const auto kind = lineKind(placemark.name))
+        if (kind)
             track.lines.push_back({.kind = *kind,
                                    .first = placemark.points[0],
                                    .second = placemark.points[1],

@@ -26,6 +26,30 @@ GeoPoint TrackDefinition::startPosition() const {
     return line ? line->centre : GeoPoint();
 }
 
+bool TrackDefinition::crossesStartLine() const {
+    const TrackLine* const line = startLine();
+    if (!line || outline.empty()) return true;
+    const TangentPlane ground(line->first);
+    const PlanePoint end = ground.project(line->second);
+    const double length = end.east * end.east + end.north * end.north;
+    // The course is closed, whether it was drawn so or not.
+    PlanePoint from = ground.project(outline.back());
+    for (const GeoPoint& point : outline) {
+        const PlanePoint to = ground.project(point);
+        const double before = end.east * from.north - end.north * from.east;
+        const double behind = end.east * to.north - end.north * to.east;
+        if ((before <= 0) != (behind <= 0)) {
+            const double share = before / (before - behind);
+            const PlanePoint crossing{from.east + share * (to.east - from.east),
+                                      from.north + share * (to.north - from.north)};
+            const double along = crossing.east * end.east + crossing.north * end.north;
+            if (along >= 0 && along <= length) return true;
+        }
+        from = to;
+    }
+    return false;
+}
+
 quor::String TrackDefinition::summary() const {
     const TrackLine* const line = startLine();
     if (!line) return name;

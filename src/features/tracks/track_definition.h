@@ -36,6 +36,8 @@ struct TrackDefinition {
     const TrackLine& requireStartLine() const;
     /// The middle of that line.
     GeoPoint startPosition() const;
+    /// Whether the course crosses that line. True for a track without a course.
+    bool crossesStartLine() const;
     /// The name, and on a second line where laps begin.
     quor::String summary() const;
 };

@@ -6,10 +6,12 @@
 #include "framework/base/exception.h"
 #include "framework/base/log.h"
 #include "framework/base/message_delegate_server.h"
+#include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 
 using quor::String;
+using quor::translate;
 
 TrackLoader::TrackLoader(String folder) : folder(std::move(folder)) {
     watcher.watch(this->folder, this, [this](const String&) { requestScan(); });
@@ -61,7 +63,8 @@ std::optional<String> TrackLoader::load(const String& path) {
         const TrackPtr track = std::make_shared<TrackDefinition>(readKmlTrack(path));
         tracks[path] = track;
         post(trackLoaded, track, former);
-        return std::nullopt;
+        if (track->crossesStartLine()) return std::nullopt;
+        return String("%0: %1").arg(path).arg(translate("The path \"Track\" doesn't cross the start line."));
     } catch (const quor::Exception& error) {
         const String text = String("%0: %1").arg(path).arg(error.message());
         quor::logging::Log::writeError("Error loading track: ", text);

@@ -203,10 +203,12 @@ TEST_F(CanTransmitTabs, ShowSignalsInTheColumnsOfTheirFormatAndColourTheirFaults
     EXPECT_EQ(rowText(sent(), -1),
               "Channel|Identifier|Summary|Type|Byte Offset|Scalar (Inverse)|Offset (Inverse)|Units "
               "Conversion|Export Units|");
-    EXPECT_EQ(rowText(sent(), 0),
-              "Oil Temp|Oil_Temp|byte 0, Unsigned Int8; x 0.3333333333 + 0|Unsigned Int8|0|3|0|||");
+    EXPECT_EQ(rowText(sent(), 0), "Oil Temp|Oil_Temp|byte 0, Float LE; x 0.3333333333 + 0|Float LE|0|3|0|||");
 
-    dbc.addChannelSignals(-1, std::vector(3, channel("Fuel")));
+    for (const CanTransmitSignal& fuel : dbc.addChannelSignals(-1, std::vector(3, channel("Fuel")))) {
+        fuel.setDbcDataType(CanDataType::Unsigned);
+        fuel.setBitLength(8);
+    }
     dbc.signalAt(1).setStartBit(4);
     dbc.signalAt(2).setStartBit(60);
     dbc.addSignal(-1, Type::Boolean).setStartBit(24);
@@ -255,7 +257,7 @@ TEST_F(CanTransmitTabs, TellASummaryThatIsCutOff) {
     moveMouse(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
     QwxToolTipQueryEvent question(&grid.viewport());
     grid.viewport().HandleWindowEvent(question);
-    EXPECT_EQ(String(grid.viewport().GetToolTipText()), "bit 0, 8 bits, unsigned, LE");
+    EXPECT_EQ(String(grid.viewport().GetToolTipText()), "bit 0, 32 bits, float, LE");
 }
 
 TEST_F(CanTransmitTabs, ShowTheWholeSummaryInTheForm) {

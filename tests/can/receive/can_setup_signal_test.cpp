@@ -87,6 +87,16 @@ TEST_F(CanSignals, TakeAfterTheirTemplateOrTheirMessage) {
     EXPECT_TRUE(third.place().isFloat());
 }
 
+TEST_F(CanSignals, KeepTheirBytesInTheOtherByteOrder) {
+    const CanSignalPlace speed = addSignal("Speed").place();
+    speed.setByteOrder(CanEndian::Little);
+    speed.setBitOffset(16);
+    for (const auto& [order, offset] : {std::pair{CanEndian::Big, 24}, {CanEndian::Little, 16}}) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Speed").place().setByteOrder(order); }));
+        EXPECT_EQ(signal("Speed").place().bitField(), (CanBitField{offset, 16, order}));
+    }
+}
+
 TEST_F(CanSignals, LeaveNothingWhenTheyAreRefused) {
     addSignal("Oil");
     EXPECT_EQ(refusalOf([&] { CanSetupSignal::createNamed(*setup, 0, "Oil"); }),

@@ -110,6 +110,61 @@ TEST_F(CanTransmitMsgs, PlaceNewSignalsInTheNextFreeBits) {
     EXPECT_THAT(bytes.layout().findOverlapping(), testing::ElementsAre(true, false, true, true));
 }
 
+TEST_F(CanTransmitMsgs, HaveRoomForAllValuesOfTheirChannels) {
+    const CanSetupSignal torque = addSignal("Torque", 0x118);
+    torque.place().setBitLength(12);
+    torque.place().setDbcDataType(CanDataType::Signed);
+    torque.scaling().setMultiplier(0.5);
+    torque.scaling().setOffset(-100);
+    torque.scaling().setUnits(UnitID::fromText("pressure:kPa"));
+    const Item alarm = addChannel(*setup, ChannelKind::Logic, "Alarm");
+    const auto summaryOf = [&](Format format, const Item& sent) {
+        return addMessage(format).addChannelSignals(-1, std::array{sent}).front().summary();
+    };
+    EXPECT_EQ(summaryOf(Format::Dbc, channel("Torque")), "bit 0, 12 bits, signed, LE; x 0.5 - 100 [kPa]");
+    EXPECT_EQ(summaryOf(Format::ByteAligned, channel("Torque")),
+              "byte 0, Signed Int16 LE; x 0.5 - 100 [kPa]");
+    EXPECT_EQ(summaryOf(Format::Dbc, channel("Fuel")), "bit 0, 32 bits, float, LE");
+    EXPECT_EQ(summaryOf(Format::ByteAligned, channel("Fuel")), "byte 0, Float LE");
+    EXPECT_EQ(summaryOf(Format::Dbc, alarm), "bit 0, 8 bits, unsigned, LE");
+
+    // What is sent is what the user sees.
+    unifiedChannelOfItem(channel("Torque"))->overrideDisplayUnits(UnitID::fromText("pressure:bar"));
+    const Item shown = channels.findByName("Torque")->displayChannel()->item();
+    EXPECT_EQ(summaryOf(Format::Dbc, shown), "bit 0, 12 bits, signed, LE; x 0.005 - 1 [bar]");
+}
+
+TEST_F(CanTransmitMsgs, SendValuesOfTheDisplayWhole) {
+    const std::pair<Type, const char*> cases[] = {{Type::SetupName, "bit 7, 64 bits, Setup Name, BE"},
+                                                  {Type::VersionText, "bit 7, 40 bits, Version Text, BE"},
+                                                  {Type::ThousandthsLE, "bit 0, 16 bits, Thousandths LE, LE"},
+                                                  {Type::Hour, "bit 0, 8 bits, Hour, LE"}};
+    for (const auto& [type, summary] : cases) {
+        const CanTransmitMsg frame = addMessage();
+        EXPECT_EQ(frame.addSpecialSignal(-1, type).summary(), summary);
+        const CanTransmitSignal changed = addMessage().addSignal();
+        changed.changeType(type);
+        EXPECT_EQ(changed.summary(), summary);
+        changed.setBitLength(4);
+        EXPECT_TRUE(changesNothing(*setup, [&] { changed.changeType(type); }));
+    }
+}
+
+TEST_F(CanTransmitMsgs, KeepTheirBytesInTheOtherByteOrder) {
+    const CanTransmitSignal signal = addMessage().addSignal();
+    const std::tuple<int, int, int> cases[] = {{0, 16, 7}, {16, 32, 23}, {8, 8, 15}, {8, 4, 11},
+                                               {4, 4, 7},  {0, 12, 3},   {4, 12, 7}, {0, 64, 7}};
+    for (const auto& [little, length, big] : cases) {
+        signal.setStartBit(uint16_t(little));
+        signal.setBitLength(uint16_t(length));
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { message().signalAt(0).changeByteOrder(CanEndian::Big); }));
+        const CanTransmitSignal now = message().signalAt(0);
+        EXPECT_EQ(now.startBit(), big) << now.summary();
+        now.changeByteOrder(CanEndian::Little);
+        EXPECT_EQ(now.startBit(), little) << now.summary();
+    }
+}
+
 TEST_F(CanTransmitMsgs, TakeChannelsAndValuesOfTheDisplay) {
     const CanTransmitMsg dbc = addMessage();
     EXPECT_FALSE(dbc.addSpecialSignal(-1, Type::Counter).sourceChannel());

@@ -299,6 +299,37 @@ TEST_F(Conversion, TellsWhatUsesAMissingCanPort) {
     EXPECT_FALSE(item("Dash"));
 }
 
+TEST_F(Conversion, KeepsSentSignalsOfWholeBytes) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        const CanTransmitMsg sent = CanTransmitMsg::create(*s.setup, 0, "Dash", quor::CanId(0x155));
+        sent.setFormat(CanTransmitFormat::Dbc);
+        const auto add = [&](const char* name, int bits, double factor) {
+            const CanTransmitSignal signal = sent.addChannelSignals(-1, std::array{s.scalar(name)}).front();
+            signal.setDbcDataType(CanDataType::Signed);
+            signal.setBitLength(uint16_t(bits));
+            signal.setDbcFactor(factor);
+            return signal;
+        };
+        add("Speed", 16, 0.1).setStartBit(16);
+        add("Torque", 12, 0.5).setStartBit(32);
+        sent.addSpecialSignal(-1, CanTransmitType::Hour).setStartBit(0);
+        sent.addSpecialSignal(-1, CanTransmitType::Counter).setStartBit(8);
+    });
+    convert(*s.setup, DISPLAY_QHW_43);
+    EXPECT_THAT(told, Contains("Warning: Dash: This display can't send Torque (12 bits), Counter"));
+    EXPECT_THAT(told, Not(Contains(HasSubstr("skipped: Sensor type"))));
+    const CanTransmitMsg sent(item("Dash"));
+    EXPECT_EQ(sent.canId(), quor::CanId(0x155));
+    ASSERT_EQ(sent.signalCount(), 2);
+    EXPECT_EQ(sent.signalAt(0).summary(), "byte 2, Signed Int16 LE; x 0.1 + 0");
+    EXPECT_EQ(sent.signalAt(0).sourceChannelDisplayName(), "Speed");
+    EXPECT_EQ(sent.signalAt(1).summary(), "byte 0, Hour");
+    EXPECT_TRUE(item("__cantx_signal_1"));
+    EXPECT_FALSE(item("__cantx_signal_2")) << "that of a signal which has gone";
+    EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("Dash"))));
+}
+
 TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {
     CheckedSetup s;
     s.edit([&] {

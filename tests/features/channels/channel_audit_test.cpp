@@ -1,8 +1,13 @@
 #include <gmock/gmock.h>
 
+#include "can/transmit/can_transmit_msg.h"
 #include "features/channels/editor/channel_audit_dialog.h"
 #include "features/channels/editor/channel_audit_graph.h"
 #include "features/channels/editor/channel_conversion.h"
+#include "features/panels/event_manager_item.h"
+#include "features/panels/lap_timing_setup.h"
+#include "features/panels/names_in_audits.h"
+#include "features/panels/page_select_channel.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_model.h"
 #include "graphics/bitmaps/graphic_model.h"
@@ -103,6 +108,33 @@ TEST_F(ChannelAudits, NameEachUserOnceAndNoCompanion) {
     EXPECT_THAT(usersOfOil(false), UnorderedElementsAre("Average", "State", "Sum", "Oil bar@Screen 1"));
     EXPECT_THAT(usersOfOil(true),
                 UnorderedElementsAre("Average", "Smooth", "State", "Sum", "Oil bar@Screen 1"));
+}
+
+TEST_F(ChannelAudits, NameWhatTheDisplayDoesWithAChannel) {
+    plugInLapTiming();
+    plugInNamesInAudits();
+    NewSetup car(DISPLAY_JW6, {plugInGraphics, plugInScreens});
+    UnifiedChannel& speed = car.add(ChannelKind::Scalar, "Speed");
+    const auto names = [&] {
+        std::vector<std::string> found;
+        for (const auto& user : ChannelAuditData(speed, false).users) found.push_back(user.name.toUtf8());
+        return found;
+    };
+    const CanTransmitMsg message = CanTransmitMsg::createOnPort(*car.setup, {}, 0);
+    message.setFormat(CanTransmitFormat::Dbc);
+    const CanTransmitSignal signal =
+        message.addChannelSignals(-1, std::array{speed.displayChannel()->item()}).front();
+    EXPECT_THAT(names(), UnorderedElementsAre("CAN Tx1-1"));
+    signal.setDbcFactor(0.1);
+    EXPECT_THAT(names(), UnorderedElementsAre("CAN Tx1-1"));
+
+    runAsStep(*car.setup, "Use", [&] {
+        const auto& item = speed.displayChannel()->item();
+        setPageSelectChannel(car.setup->getEventManagerItem(), item, true);
+        LapTimingSetup(*car.setup).setInput(LapTimingSetup::Input::Speed, item);
+        EventManagerItem(*car.setup).setInput(EventManagerItem::Input::Brightness, item);
+    });
+    EXPECT_THAT(names(), UnorderedElementsAre("CAN Tx1-1", "Page Select", "Lap Timing", "Brightness"));
 }
 
 TEST_F(ChannelAudits, ZoomAroundThePointerAndBringTheSelectionIntoView) {

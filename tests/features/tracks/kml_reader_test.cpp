@@ -105,6 +105,8 @@ TEST_F(KmlFiles, TellWhatIsWrongWithThem) {
         {drawnKml(course), "Track must have a start or start/finish split."},
         {drawnKml(drawnPath("Finish", "5,50 5.0001,50")), "Track must have a start or start/finish split."},
         {drawnKml(start + drawnPath("Pit lane", "5,50 5,51 5,52")),
+         "The path \"Pit lane\" has to be called \"Track\", as it has more than two points."},
+        {drawnKml(start + drawnPath("Split 1", "5,50 5,51 5,52")),
          "Start/Finish/Split lines must have exactly two points."},
         {drawnKml(longName + course + start), "Track name is too long (max 35 Utf-8 encoded length)."},
         {drawnKml(longName + start), "none"},
@@ -116,6 +118,22 @@ TEST_F(KmlFiles, TellWhatIsWrongWithThem) {
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(complaint(text), expected) << text;
     EXPECT_TRUE(survivesDamage(drawnTrack("Spa", 5, 50), [this](const std::string& text) { read(text); }));
+}
+
+TEST_F(KmlFiles, TellWhetherTheCourseCrossesTheStartLine) {
+    EXPECT_TRUE(read(drawnTrack("Spa", 5, 50)).crossesStartLine());
+    EXPECT_TRUE(read(drawnKml(start)).crossesStartLine());
+    const std::pair<const char*, bool> lines[] = {
+        {"5.005,49.999 5.005,50.001", true},
+        {"5.005,50.001 5.005,49.999", true},
+        {"5.005,50.001 5.005,50.002", false},
+        {"5.004,50.006 5.006,50.004", true}, // where it was left open
+        {"5.02,49.999 5.02,50.001", false}};
+    for (const auto& [line, isCrossed] : lines)
+        EXPECT_EQ(read(drawnKml(drawnPath("Track", "5,50 5.01,50 5.01,50.01") + drawnPath("Start", line)))
+                      .crossesStartLine(),
+                  isCrossed)
+            << line;
 }
 
 TEST_F(KmlFiles, ArchivesMayBeginWithAPicture) {

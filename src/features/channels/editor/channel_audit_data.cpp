@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "can/transmit/conversion_channel.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_model.h"
@@ -31,6 +32,9 @@ constexpr std::pair<uint16_t, const char*> modifierNames[] = {
     {TID_VALUE_OUT_OF_RANGE, "Range Rejection"},
 };
 
+AuditNamer auditNamer = nullptr;
+
+/// Empty for a stage that the program has put there.
 quor::String filterKindName(const SetupChannel& modifier) {
     const RCPtr<SetupItem> sensor = modifier.sensorItem();
     for (const auto& [tid, name] : modifierNames)
@@ -39,7 +43,7 @@ quor::String filterKindName(const SetupChannel& modifier) {
     const ScalingKind kind = scalingKindOfChannel(*modifier.item());
     for (const ScalingKind named : {Filter, Differentiator, Integrator, OnChange, Toggle, Freeze})
         if (kind == named) return scalingKindName(kind);
-    return modifier.name();
+    return {};
 }
 
 /// The user sees a channel and its companions as one.
@@ -48,14 +52,24 @@ Channel& asSeen(SetupChannel& member) {
 }
 
 ChannelAuditNode nodeOfChannel(SetupChannel& member) {
-    if (member.isStage()) return {filterKindName(member), {}, AuditKind::Modifier, member.item()};
+    if (member.isStage()) {
+        const quor::String kind = filterKindName(member);
+        return {kind.empty() ? member.name() : kind, {}, AuditKind::Modifier, member.item()};
+    }
     const Channel& channel = asSeen(member);
     return {channel.name(), {}, AuditKind::Channel, channel.item()};
+}
+
+bool isLedGauge(const SetupItem& gauge) {
+    const std::optional<LedLayout>& leds = gauge.getSetup().getDisplayType().leds;
+    const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
+    return leds && type != 0 && (type == leds->ledGaugeType || type == leds->ruleGaugeType);
 }
 
 std::optional<ChannelAuditNode> nodeOfGauge(const RCPtr<SetupItem>& item) {
     const RCPtr<SetupItem> pageItem = item->findAncestorOfTid(TID_SCREEN_PAGES);
     const auto screen = item->getSetup().findPart<Screen>();
+    if (isLedGauge(*item)) return ChannelAuditNode{quor::translate("LEDs"), {}, AuditKind::Gauge, item};
     if (!screen || !pageItem || !Screen::isValidPageItem(*pageItem)) return std::nullopt;
     const ScreenPage* const page = screen->page(pageItem->getValueOr<uint16_t>(VID_IDNUM, 0));
     const auto gauge = page ? page->gaugeModel().findGaugeByItem(*item) : nullptr;
@@ -64,12 +78,23 @@ std::optional<ChannelAuditNode> nodeOfGauge(const RCPtr<SetupItem>& item) {
     return ChannelAuditNode{name, page->displayName(), AuditKind::Gauge, item};
 }
 
-std::optional<ChannelAuditNode> nodeOfReferrer(const SetupItem& reference) {
-    RCPtr<SetupItem> holder = reference.getParent();
+bool isSentSignal(const SetupItem& item) {
+    return item.getTid() == TID_SIGNAL || item.getTid() == TID_GROUP;
+}
+
+std::optional<ChannelAuditNode> nodeOfReferrer(const RCPtr<SetupItem>& reference) {
+    RCPtr<SetupItem> holder = reference->getParent();
     // A message or a transmitted signal is an entry in the list of its channel.
-    while (holder->getTid() == TID_GROUP) holder = holder->getParent();
+    while (isSentSignal(*holder)) holder = holder->getParent();
     if (holder->getTid() == TID_GAUGE) return nodeOfGauge(holder);
+    if (const quor::String use = auditNamer ? auditNamer(*reference) : quor::String(); !use.empty())
+        return ChannelAuditNode{use, {}, AuditKind::Channel, reference};
     SetupChannel* const channel = holder->getTid() == TID_OUTPUT ? channelOfItem(holder) : nullptr;
+    const bool isProgramsOwn = isConversionChannelName(holder->getString(VID_NAME)) ||
+                               (channel && channel->isStage() && filterKindName(*channel).empty());
+    if (isProgramsOwn)
+        for (const RCPtr<SetupItem>& user : holder->getReferrers())
+            if (user->getParent()->getTid() != TID_GAUGE) return nodeOfReferrer(user);
     return channel ? std::optional(nodeOfChannel(*channel)) : std::nullopt;
 }
 
@@ -97,7 +122,7 @@ std::vector<ChannelAuditData::User> collectUsers(const RCPtr<SetupItem>& audited
             open.pop_back();
             continue;
         }
-        const auto node = nodeOfReferrer(*visit.references[visit.next++]);
+        const auto node = nodeOfReferrer(visit.references[visit.next++]);
         if (!node || !known.insert(node->item).second) continue;
         users.push_back({*node, visit.user});
         if (isFullChain && node->kind != AuditKind::Gauge)
@@ -107,6 +132,10 @@ std::vector<ChannelAuditData::User> collectUsers(const RCPtr<SetupItem>& audited
 }
 
 } // namespace
+
+void plugInAuditNamer(AuditNamer namer) {
+    auditNamer = namer;
+}
 
 ChannelAuditData::ChannelAuditData(Channel& channel, bool isFullChain) {
     if (!channel.item()->isValid()) return;

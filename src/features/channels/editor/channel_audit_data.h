@@ -17,6 +17,11 @@ struct ChannelAuditNode {
     quor::RCPtr<SetupItem> item;
 };
 
+/// What users know a reference of the program's hidden channels by, such as "Page Select"; empty for others.
+using AuditNamer = quor::String (*)(const SetupItem& reference);
+/// For all audits from now on. Called once, at program start.
+void plugInAuditNamer(AuditNamer namer);
+
 /// Where the value of a channel comes from, and who uses it.
 struct ChannelAuditData {
     struct User : ChannelAuditNode {

@@ -1,0 +1,7 @@
+#pragma once
+
+#include "framework/base/can_bit_field.h"
+
+/// The same bytes, read in that order: their lowest bit of the value stays at its place in the byte.
+/// Unchanged where the field reaches out of the frame's beginning.
+quor::CanBitField withByteOrder(quor::CanBitField field, quor::CanEndian order);
