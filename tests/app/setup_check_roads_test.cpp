@@ -6,7 +6,11 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
+#include "features/panels/event_manager_item.h"
+#include "features/panels/low_side_drivers.h"
+#include "features/panels/pdu_model.h"
 #include "setup/channels/channel_links.h"
+#include "setup/store/can_identifiers.h"
 #include "support/window_test.h"
 
 namespace {
@@ -37,6 +41,7 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
     const struct {
         const char* page;
         void (*damage)(S& s);
+        uint16_t display = DISPLAY_JW6;
     } faults[] = {
         {"channels", [](S& s) { referToNothing(s.scalar("A")); }},
         {"logic", [](S& s) { s.logic("L", s.received("A").channelItem(), Comparator::Greater, 300); }},
@@ -77,9 +82,22 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
         {"setup/odometer", [](S& s) { referToNothing(s.item("IntTripRaw")); }},
         {"setup/brightness_input", [](S& s) { referToNothing(s.item("EVENT MGR"), 3); }},
         {"setup/power", [](S& s) { referToNothing(getSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); }},
+        {"setup/low_side_drivers",
+         [](S& s) {
+             LowSideDriverSetupItem::listAll(*s.setup).front().setMode(OutputDriveMode::VariableDuty);
+         }},
+        {"setup/page_select",
+         [](S& s) { EventManagerItem(*s.setup).setCanId(externalButtonsCanId, quor::CanId()); },
+         DISPLAY_JW34},
+        {"pdu",
+         [](S& s) {
+             PduModel(*s.setup, 0).setModeControl();
+             PduModel(*s.setup, 0).output(0).setEnabled(true);
+         },
+         DISPLAY_KLX_JW7},
     };
-    for (const auto& [page, damage] : faults) {
-        S s(DISPLAY_JW6);
+    for (const auto& [page, damage, display] : faults) {
+        S s(display);
         current.set(s.setup);
         s.edit([&] { damage(s); });
         EXPECT_EQ(follow(*s.setup), page) << messagesOf(*s.setup).back();
