@@ -21,6 +21,8 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
+#include "setup/sensors/function_table.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
@@ -238,12 +240,34 @@ void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
         LogicChannelCheck(model, *channel).run();
 }
 
+/// A table that nobody has edited ends at 100, and what its channel gets may go on.
+void checkNewTable(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
+    const RCPtr<SetupItem> sensor = item->getReference(RID_SENSOR), input = item->getReference(RID_INPUT);
+    const bool isNew = isIdentityFunctionTable(sensor.get()) && !sensor->hasValue(VID_INTERPOLATE);
+    SetupChannel* const source = input ? input->getChannel() : nullptr;
+    if (!isNew || item->isPredefined() || !source || !hasValueRange(*source)) return;
+    FunctionTable table;
+    table.load(sensor.get());
+    const ValueRange range = getValueRange(*source);
+    const bool isPercentage = source->displayUnits().unit == "%";
+    if (table.points.empty() || isPercentage || !range.low.isNumber() || !range.high.isNumber()) return;
+    const double low = table.realMinimum.toDouble(), high = table.realMaximum.toDouble();
+    if (range.low.toDouble() < low || range.high.toDouble() > high)
+        model.addWarning(
+            translate("Channel \"%0\" stays between %1 and %2, where its table ends. Its input may go on.")
+                .arg(itemDisplayName(*item))
+                .arg(low)
+                .arg(high),
+            item, false);
+}
+
 } // namespace
 
 void SetupCheckLogic::run() {
     for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
         const uint16_t sensor = getReferenceTid(*item, RID_SENSOR);
         if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item); });
+        if (sensor == TID_FUNCTION) inspect(item, [&] { checkNewTable(model, item); });
         if (sensor == TID_ERROR_STRING) inspect(item, [&] { checkMessages(model, item); });
     }
 }

@@ -27,6 +27,7 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_pages.h"
 #include "setup/model/unit_preferences.h"
+#include "setup/sensors/function_table.h"
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_lists.h"
 #include "setup/store/can_identifiers.h"
@@ -172,6 +173,17 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
          {"W: Text channel \"T\" has several texts for the value 3. Only \"Wet\" is shown."}},
         {[](S& s) { s.channel(TID_BIT_STRING, "T", s.scalar("A")); },
          {"W: Text channel \"T\" has no texts."}},
+        {[](S& s) {
+             s.channel(TID_FUNCTION, "Cut", s.received("A").channelItem());
+             const Item edited = s.channel(TID_FUNCTION, "Edited", s.item("A"));
+             FunctionTable table;
+             table.load(S::sensorOf(edited).get());
+             table.save(S::sensorOf(edited).get());
+             const CanSetupSignal percent = s.received("B");
+             percent.scaling().setUnits(UnitID::fromText("fraction:%"));
+             s.channel(TID_FUNCTION, "Percentage", percent.channelItem());
+         },
+         {"W: Channel \"Cut\" stays between 0 and 100, where its table ends. Its input may go on."}},
         {[](S& s) { s.channel(TID_BITMASK, "B", s.scalar("A")); }, {"W: Bitmask channel \"B\" has no mask."}},
         {[](S& s) {
              for (const uint16_t tid : {TID_FUEL, TID_DIST_COUNTDOWN, TID_JW99_DISTANCE})
