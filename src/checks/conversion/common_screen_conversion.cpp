@@ -21,6 +21,14 @@ void convertMonitorGauge(const ConversionContext& context, const Item& gauge, co
     if (!channel || namesake.getReference(RID_CHANNEL) == channel) copy.remove();
 }
 
+void convertSensorSupply(const ConversionContext& context, const Item& gauge, const Item& page) {
+    if (context.targetType.sensorSupplyControl.canBeAvailable())
+        context.appendCopy(gauge, page);
+    else if (const Item input = gauge.getReference(RID_SENSOR_SUPPLY))
+        context.reportLostWork(
+            translate("5V Sensor Supply can't be converted: %0").arg(input.getString(VID_NAME)));
+}
+
 // ---- Outputs that switch loads
 
 Item gaugeOfDriver(const Item& page, const LowSideDriver& driver) {
@@ -96,8 +104,8 @@ void convertCommonScreen(const ConversionContext& context, const Item& page, con
             convertMonitorGauge(context, gauge, targetPage);
         } else if (gauge.getUtf8String(VID_NAME) == "LOGGER") { // older setups give it another type
             if (const Item logger = targetPage.findGauge("LOGGER")) context.copyOnto(gauge, logger);
-        } else if (type == GAUGE_SENSOR_SUPPLY && context.targetType.sensorSupplyControl.canBeAvailable()) {
-            context.appendCopy(gauge, targetPage);
+        } else if (type == GAUGE_SENSOR_SUPPLY) {
+            convertSensorSupply(context, gauge, targetPage);
         }
     }
     convertDrivers(context, page, targetPage);

@@ -3,6 +3,7 @@
 #include <map>
 #include <set>
 
+#include "can/receive/can_signal_items.h"
 #include "checks/conversion/can_transmit_conversion.h"
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/led_conversion.h"
@@ -14,6 +15,7 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/unique_name.h"
 #include "setup/sensors/sensor_types.h"
+#include "setup/store/can_identifiers.h"
 #include "setup/store/ids.h"
 
 using quor::String;
@@ -60,6 +62,12 @@ bool isReadByUser(const SetupItemAdaptor& source) {
     });
 }
 
+/// Of a user's signal, whose frames the target can't receive.
+bool isOfUnknownCanFd(const ConversionContext& context, const SetupItemAdaptor& source) {
+    return !context.targetType.hasCANFD && source.getTid() == TID_SOURCE &&
+           source.getInteger(VID_PROTOCOL_TYPE) == canFdProtocol && !belongsToDisplay(context, source);
+}
+
 void convertCanSource(const ConversionContext& context, const SetupItemAdaptor& source,
                       const SetupItemAdaptor& port) {
     SetupItemAdaptor own = port.findChild(TID_SOURCE, source.getUtf8String(VID_NAME));
@@ -79,6 +87,14 @@ SetupItemAdaptor relativeOf(const SetupItemAdaptor& channel, uint16_t number) {
 String nameForUsers(const SetupItemAdaptor& channel) {
     const SetupItemAdaptor companion = relativeOf(channel, RID_UNITS_COMPANION);
     return (companion ? companion : channel).getString(VID_NAME);
+}
+
+/// "Audio Control"
+String nameOfSensorType(uint16_t tid) {
+    const SensorTypeInfo& type = sensorTypeInfo(tid);
+    if (type.tid != tid) return quor::formatInteger(tid);
+    return type.scalingKind == ScalingKind::None ? String(std::string(type.name))
+                                                 : scalingKindName(type.scalingKind);
 }
 
 bool isSensorTypeSupported(const ConversionContext& context, uint16_t tid) {
@@ -178,12 +194,24 @@ void convertOwnSensor(const ConversionContext& context, const SetupItemAdaptor& 
         context.copyOnto(sensor, own);
 }
 
+/// What the display's own timing of laps has read.
+void reportLostLapTiming(const ConversionContext& context, const SetupItemAdaptor& channel,
+                         const std::set<uint16_t>& inputs) {
+    quor::StringList names;
+    for (const uint16_t number : inputs)
+        if (const SetupItemAdaptor input = ChannelLimits{channel, number, {}}.channel())
+            names.push_back(nameForUsers(input));
+    if (!names.empty())
+        context.reportLostWork(translate("Lap Timing can't be converted: %0").arg(listOfNames(names)));
+}
+
 /// False if the user loses something.
 bool convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const String name = nameForUsers(channel);
     const std::set<uint16_t> inputs = inputsOfUser(context, channel);
     SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
     if (!own) {
+        if (channel.hasValue(VID_LT_TYPE)) reportLostLapTiming(context, channel, inputs);
         context.reportInfo(
             translate("Skipped predefined channel '%0'; The target setup type does not define it.")
                 .arg(name));
@@ -208,9 +236,9 @@ void reportSkippedOutput(const ConversionContext& context, ColourMapConversion& 
     String reason = translate("Missing sensor");
     if (sensor && colourMaps.collectGauges(channel))
         reason = translate("Sensor type not supported (%0), channel will be converted to colour map.")
-                     .arg(sensor.getTid());
+                     .arg(nameOfSensorType(sensor.getTid()));
     else if (sensor)
-        reason = translate("Sensor type not supported (%0)").arg(sensor.getTid());
+        reason = translate("Sensor type not supported (%0)").arg(nameOfSensorType(sensor.getTid()));
     context.reportWarning(translate("Output '%0' skipped: %1").arg(nameForUsers(channel)).arg(reason));
 }
 
@@ -237,6 +265,34 @@ uint16_t eventManagerInput(const ConversionContext& context, uint16_t number) {
     return hasSame ? number : 0;
 }
 
+/// A frame of its own may tell the display which page to show, or which buttons are pressed.
+void convertOwnFrame(const ConversionContext& context, const SetupItemAdaptor& manager, SetupItemAdaptor own,
+                     const CanIdPlace& place, bool DisplayTypeInfo::* isOffered, const char* lossText) {
+    if (!(context.sourceType.*isOffered)) return;
+    own.deleteValue(place.standardVid);
+    own.deleteValue(place.extendedVid);
+    const std::optional<quor::CanId> id = readCanId(manager, place);
+    if (!id) return;
+    if (context.targetType.*isOffered &&
+        manager.getValueOr<uint8_t>(VID_CAN_PORT, 1) <= context.targetType.nCAN)
+        writeCanId(own, place, *id);
+    else if (id != readCanId(context.usual.findChild(TID_OUTPUT, "EVENT MGR"), place))
+        context.reportLostWork(translate(lossText).arg(quor::formatCanId(*id)));
+}
+
+void convertOwnFrames(const ConversionContext& context, const SetupItemAdaptor& manager,
+                      SetupItemAdaptor own) {
+    convertOwnFrame(context, manager, own, pageSelectCanId, &DisplayTypeInfo::hasPageSelectLegacyCAN,
+                    "Page selection by CAN ID can't be converted: %0");
+    convertOwnFrame(context, manager, own, externalButtonsCanId, &DisplayTypeInfo::hasButtonSourceCAN,
+                    "Buttons by CAN ID can't be converted: %0");
+    if (own.getValueOr<uint8_t>(VID_CAN_PORT, 1) > context.targetType.nCAN) own.deleteValue(VID_CAN_PORT);
+    // Displays that have both would listen to the usual frame alone.
+    if (!context.sourceType.hasPageSelectLegacyCAN && context.targetType.hasPageSelectLegacyCAN &&
+        manager.getReference(pageSelectReference(context.sourceType)))
+        own.deleteValue(pageSelectCanId.extendedVid);
+}
+
 bool isSentOnLostPort(const ConversionContext& context, const SetupItemAdaptor& channel) {
     return !belongsToDisplay(context, channel) &&
            channel.getValueOr<uint8_t>(VID_CAN_PORT, 0) >= context.targetType.nCAN;
@@ -258,6 +314,7 @@ void reportLostPort(const ConversionContext& context, const SetupItemAdaptor& po
 } // namespace
 
 void convertInputGroups(const ConversionContext& context) {
+    quor::StringList lostSignals;
     for (uint32_t index = 0;
          const SetupItemAdaptor port : context.source.getParent().childRange(EQUIP_EXTERNAL)) {
         const SetupItemAdaptor targetPort = context.target.getParent().getItem(EQUIP_EXTERNAL, index++);
@@ -268,17 +325,22 @@ void convertInputGroups(const ConversionContext& context) {
         context.copyValues(port, targetPort);
         for (const uint16_t tid : Velmora5::getTypeList(port.storeItem())) {
             for (const SetupItemAdaptor child : port.childRange(tid)) {
-                if (tid == TID_SOURCE)
+                if (isOfUnknownCanFd(context, child))
+                    lostSignals.push_back(child.getString(VID_NAME));
+                else if (tid == TID_SOURCE)
                     convertCanSource(context, child, targetPort);
                 else
                     context.appendCopy(child, targetPort);
             }
         }
     }
+    if (!lostSignals.empty())
+        context.reportLostWork(
+            translate("CAN FD signals can't be converted: %0").arg(listOfNames(lostSignals)));
 }
 
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps) {
-    quor::StringList channelsWithLostInputs;
+    quor::StringList channelsWithLostInputs, lostRequests;
     LatchLosses lostLatches(context.sourceType, context.targetType);
     const SetupItemAdaptor portsOfPowerUnits = context.target.getItem(TID_PDU_CONTROL, 0);
     if (const SetupItemAdaptor ports = context.source.getItem(TID_PDU_CONTROL, 0); ports && portsOfPowerUnits)
@@ -289,10 +351,14 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         const SetupItemAdaptor primary = relativeOf(channel, RID_SENSOR_OUTPUT);
         if (primary && !isCopiedWhole(context, primary)) continue;
         if (isKeptForLed(context, channel) || isSentOnLostPort(context, channel)) continue;
+        if (isOfUnknownCanFd(context, channel.getReference(RID_INPUT))) continue;
         if (belongsToDisplay(context, channel)) {
             const bool isWhole = convertPredefinedChannel(context, channel);
             if (!isWhole && channel.getUtf8String(VID_NAME) != "EVENT MGR") // whose inputs have names
                 channelsWithLostInputs.push_back(nameForUsers(channel));
+        } else if (!context.targetType.hasCanRequest &&
+                   channel.getReference(RID_SENSOR).getTid() == TID_CAN_TX_WAKEUP) {
+            lostRequests.push_back(channel.getString(VID_NAME));
         } else if (isCopiedWhole(context, channel)) {
             lostLatches.add(channel);
             ensureSensorOf(context, channel);
@@ -307,6 +373,9 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
     removeStrayCompanions(context.target);
     removeUnusedConversionChannels(context);
     for (const String& text : lostLatches.texts()) context.reportLostWork(text);
+    if (!lostRequests.empty())
+        context.reportLostWork(
+            translate("CAN requests can't be converted: %0").arg(listOfNames(lostRequests)));
     if (!channelsWithLostInputs.empty())
         context.reportLostWork(translate("Inputs of the display's own channels can't be converted: %0")
                                    .arg(listOfNames(channelsWithLostInputs)));
@@ -345,6 +414,7 @@ void convertEventManager(const ConversionContext& context) {
     for (const uint16_t vid : manager.getValueList())
         if (vid != VID_NAME && vid != VID_IDNUM && vid != VID_OUTPUT && vid != VID_PREDEFINED)
             VM5_copyValue(vid, manager.storeItem(), own.storeItem());
+    convertOwnFrames(context, manager, own);
     for (const SetupItemAdaptor reference : manager.childRange(TID_REFERENCE)) {
         const auto input = reference.getValueOr<uint16_t>(VID_RID, 0);
         if (isLeftBehind(context, manager.getReference(input))) continue;

@@ -23,6 +23,7 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
+#include "setup/model/setup_pages.h"
 #include "setup/model/unique_name.h"
 #include "setup/store/ids.h"
 #include "setup/store/store_tree_cursor.h"
@@ -107,8 +108,22 @@ void convertSharedItems(const ConversionContext& context) {
         convert(context.source.getParent(), context.target.getParent(), tid);
 }
 
+/// Their page has no place where the user could take it away.
+void dropUnknownXcp(const ConversionContext& context, uint32_t number, SetupItemAdaptor port) {
+    if (context.targetType.hasXcp && !context.targetType.hasCanPortName(number)) return;
+    bool isUsed = false;
+    for (const uint16_t vid : {VID_CAN_XCP_DEVICE_TX_ID, VID_CAN_XCP_DEVICE_RX_ID}) {
+        isUsed |= port.hasValue(vid);
+        port.deleteValue(vid);
+    }
+    if (isUsed)
+        context.reportLostWork(
+            translate("XCP can't be converted: %0").arg(context.sourceType.canPortText(number)));
+}
+
 void convertCanPorts(const ConversionContext& context) {
     for (uint32_t index = 0; const SetupItemAdaptor port : context.source.childRange(TID_CONNECTION)) {
+        dropUnknownXcp(context, index, port);
         if (const SetupItemAdaptor own = context.target.getItem(TID_CONNECTION, index++))
             context.copyOnto(port, own);
         else
@@ -127,19 +142,33 @@ void convertFontPage(const ConversionContext& context, const SetupItemAdaptor& p
     if (takesFonts) context.copyOnto(page, own);
 }
 
-void convertScreens(const ConversionContext& context, const ColourMapConversion& colourMaps) {
+/// Each new setup has many pages, which most users leave as they are.
+bool isEdited(const ConversionContext& context, const SetupItemAdaptor& page) {
+    const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
+    const SetupItemAdaptor first = page.getItem(TID_GAUGE, 0);
+    const bool isLabel = page.itemCount(TID_GAUGE) == 1 && first.getInteger(VID_GAUGE) == GAUGE_TEXT &&
+                         first.getString(VID_VARSTR) == quor::formatInteger(number) + ".";
+    const SetupItemAdaptor usual = findPageOfNumber(context.usual, number);
+    return first && !isLabel &&
+           VM5_getTreeHashForTid(page.storeItem(), TID_GAUGE) !=
+               VM5_getTreeHashForTid(usual.storeItem(), TID_GAUGE);
+}
+
+void convertScreens(const ConversionContext& context, const ColourMapConversion& colourMaps,
+                    const std::map<uint16_t, String>& names) {
     GaugeLosses losses(context.sourceType, context.targetType);
     for (const SetupItemAdaptor page : context.source.childRange(TID_SCREEN_PAGES)) {
         const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
         const SetupItemAdaptor own = findPageOfNumber(context.target, number);
         if (number == PAGE_FONTS)
             convertFontPage(context, page);
-        else if (!own)
-            context.reportWarning(translate("Target display type does not have screen '%0'").arg(number));
-        else if (number == PAGE_ALL_SCREENS)
+        else if (own && number == PAGE_ALL_SCREENS)
             convertCommonScreen(context, page, own);
-        else
+        else if (own)
             convertScreenGauges(context, colourMaps, page, own, losses);
+        else if (isEdited(context, page))
+            context.reportWarning(
+                translate("Target display type does not have screen '%0'").arg(names.at(number)));
     }
     losses.addGraphics(context.source.getParent());
     losses.addGraphics(context.source);
@@ -165,7 +194,12 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
     const std::shared_ptr<Setup> created = Setup::createNew(targetId, Setup::OpenMode::NewFromDialog);
     target = copyOfStore(*created);
     source = copyWithoutConflicts(original, *created);
-    usual = copyOfStore(*Setup::createNew(sourceType.id, Setup::OpenMode::NewFromDialog));
+    for (const SetupItemAdaptor page : contentsOfStore(source).childRange(TID_SCREEN_PAGES)) {
+        const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
+        const String name = pageTypeName(original, number);
+        pageNames[number] = name.empty() ? quor::formatInteger(number) : name;
+    }
+    usual = copyOfStore(*Setup::createNew(sourceType.id));
 }
 
 Velmora5::Session SetupConverter::copyWithoutConflicts(const Setup& original, const Setup& created) {
@@ -225,7 +259,7 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress) {
     convertOutputs(context, colourMaps);
     convertEventManager(context);
     convertCanPorts(context);
-    convertScreens(context, colourMaps);
+    convertScreens(context, colourMaps, pageNames);
     convertLeds(context);
     convertEvents(context);
     reportMissingInputs(context);

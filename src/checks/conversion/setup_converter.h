@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -57,6 +58,7 @@ class SetupConverter {
     const quor::String sourcePath;
     std::optional<bool> isOneBased; // nothing for a source without an event manager
     std::vector<quor::String> renamingReports;
+    std::map<uint16_t, quor::String> pageNames; // of the source
     Velmora5::Session source;
     Velmora5::Session usual;
     Velmora5::Session target;

@@ -220,7 +220,7 @@ void expectKeptOrTold(Car& car, uint16_t type) {
         if (const Item converted = getPageItem(*result, page))
             EXPECT_EQ(converted->itemCount(TID_GAUGE), getPageItem(*car.setup, page)->itemCount(TID_GAUGE));
         else
-            EXPECT_THAT(warnings, HasSubstr("screen '" + std::to_string(page) + "'"));
+            EXPECT_THAT(warnings, Not(HasSubstr("screen '"))) << "nobody has edited page " << page;
     }
     EXPECT_EQ(channels.findByName("Speed")->displayUnits().unit, "mph");
     if (car.item("Odometer") && channels.findByName("Odometer"))

@@ -1,5 +1,6 @@
 #include "checks/conversion/setup_converter.h"
 
+#include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "checks/conversion/convert_setup_dialog.h"
@@ -7,6 +8,7 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_model.h"
 #include "features/leds/led_rule_items.h"
+#include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
 #include "features/panels/pdu_model.h"
 #include "framework/base/paths.h"
@@ -19,10 +21,12 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/function_table.h"
+#include "setup/store/can_identifiers.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
 
+using quor::CanId;
 using quor::String;
 using quor::units::UnitID;
 using testing::Contains;
@@ -104,7 +108,7 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
     EXPECT_TRUE(tellsOfEvents());
     EXPECT_THAT(told,
                 testing::IsSupersetOf(
-                    {"Warning: Output 'Table' skipped: Sensor type not supported (102)",
+                    {"Warning: Output 'Table' skipped: Sensor type not supported (Function)",
                      "Warning: Output 'Bare' skipped: Missing sensor",
                      "Info: Skipped predefined channel 'Odometer'; The target setup type does not define it.",
                      "Warning: Target display type does not have CAN channel '2'",
@@ -330,6 +334,88 @@ TEST_F(Conversion, KeepsSentSignalsOfWholeBytes) {
     EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("Dash"))));
 }
 
+TEST_F(Conversion, TellsWhatTheCanPortsOfTheDisplayCantDo) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        const CanPortSetup port(*s.setup, 0);
+        port.setDataBitRate(2000000);
+        EXPECT_EQ(port.enableXcp(CanId::standard(0x7E8), CanId::standard(0x7E0)), "");
+        const CanSetupSignal rpm = s.received("FD_Rpm");
+        rpm.setCanFd(true);
+        s.gauge(GAUGE_VALUE, "Value", rpm.channelItem());
+        s.received("Oil");
+        CanRequestItem::create(*s.setup, {}, 0);
+    });
+    const std::string request = "Warning: CAN requests can't be converted: CAN Request P1-1";
+    convert(*s.setup, DISPLAY_MVK4);
+    EXPECT_THAT(told, testing::IsSupersetOf({"Warning: CAN FD signals can't be converted: FD_Rpm",
+                                             "Warning: XCP can't be converted: Port 1"}));
+    EXPECT_THAT(told, Not(Contains(request)));
+    EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("XCP"))));
+    EXPECT_TRUE(item("Oil") && item("CAN Request P1-1"));
+    EXPECT_FALSE(item("FD_Rpm"));
+    convert(*s.setup, DISPLAY_WZN_510);
+    EXPECT_THAT(told, Contains(request));
+    EXPECT_FALSE(item("CAN Request P1-1"));
+}
+
+TEST_F(Conversion, KeepsTheFramesThatSelectPagesAndPressButtonsOrTellsOfThem) {
+    CheckedSetup s(DISPLAY_JW34);
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_THAT(told, Not(Contains(HasSubstr("by CAN ID")))) << "nobody has chosen one";
+    s.edit([&] {
+        EventManagerItem(*s.setup).setCanId(pageSelectCanId, CanId::standard(0x300));
+        EventManagerItem(*s.setup).setCanId(externalButtonsCanId, CanId::standard(0x301));
+    });
+    convert(*s.setup, DISPLAY_JW25);
+    EXPECT_EQ(EventManagerItem(*result).canId(pageSelectCanId), CanId::standard(0x300));
+    EXPECT_EQ(EventManagerItem(*result).canId(externalButtonsCanId), CanId::standard(0x301));
+    EXPECT_THAT(told, Not(Contains(HasSubstr("by CAN ID"))));
+    s.edit([&] { EventManagerItem(*s.setup).setCanPort(2); });
+    for (const uint16_t type : {DISPLAY_JW25, DISPLAY_JW6}) { // with one port, or without such frames
+        convert(*s.setup, type);
+        EXPECT_THAT(told,
+                    testing::IsSupersetOf({"Warning: Page selection by CAN ID can't be converted: 0x300",
+                                           "Warning: Buttons by CAN ID can't be converted: 0x301"}));
+        EXPECT_FALSE(EventManagerItem(*result).canId(externalButtonsCanId));
+    }
+
+    CheckedSetup other(DISPLAY_JW6);
+    other.edit(
+        [&] { setPageSelectChannel(other.item("EVENT MGR"), other.received("Page").channelItem(), true); });
+    convert(*other.setup, DISPLAY_JW34);
+    EXPECT_FALSE(EventManagerItem(*result).canId(pageSelectCanId)) << "it would go before the channel";
+}
+
+TEST_F(Conversion, TellsWhichEditedScreensTheDisplayLacks) {
+    CheckedSetup s(DISPLAY_JW35);
+    s.edit([&] { s.gauge(GAUGE_VALUE, "Value", {}, 20); });
+    convert(*s.setup, DISPLAY_KLX_JW7);
+    EXPECT_EQ(
+        std::ranges::count_if(told, [](const auto& text) { return text.find("have screen") != text.npos; }),
+        1);
+    EXPECT_THAT(told, Contains("Warning: Target display type does not have screen '20'"));
+    CheckedSetup module(DISPLAY_WZN_700);
+    module.edit([&] { module.gauge(GAUGE_VALUE, "Value", {}, PAGE_NO_CAN_RX_SCREEN); });
+    convert(*module.setup, DISPLAY_JW6);
+    EXPECT_THAT(told, Contains("Warning: Target display type does not have screen 'No CAN Rx Screen'"));
+}
+
+TEST_F(Conversion, TellsOfLapTimingAndSensorSupply) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        const Item laps =
+            s.channel(TID_LAP_TIME_SSR, "_LTM_DATA_COLLATOR_", s.received("GPS Speed").channelItem());
+        laps->insertValueT<uint8_t>(VID_LT_TYPE, 6);
+        laps->insertValueT<bool>(VID_PREDEFINED, true);
+        getSensorSupplyItem(*s.setup)->setReference(RID_SENSOR_SUPPLY,
+                                                    s.scalar("Ignition", s.item("GPS Speed")));
+    });
+    convert(*s.setup, DISPLAY_JW34);
+    EXPECT_THAT(told, testing::IsSupersetOf({"Warning: Lap Timing can't be converted: GPS Speed",
+                                             "Warning: 5V Sensor Supply can't be converted: Ignition"}));
+}
+
 TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {
     CheckedSetup s;
     s.edit([&] {
@@ -421,12 +507,12 @@ TEST_F(Conversion, TurnsTablesOfColoursIntoColourMaps) {
         warn("Loose", {}, 30);
     });
     convert(*s.setup, DISPLAY_WZN_700);
-    EXPECT_THAT(told,
-                testing::IsSupersetOf({"Warning: Output 'Colours' skipped: Sensor type not supported (102), "
-                                       "channel will be converted to colour map.",
-                                       "Warning: Output 'Flat' skipped: Sensor type not supported (102)",
-                                       "Info: Converted colour function table to colour map for gauge 'Fuel'",
-                                       "Warning: Failed to find source for gauge 'Fuel'"}));
+    EXPECT_THAT(told, testing::IsSupersetOf(
+                          {"Warning: Output 'Colours' skipped: Sensor type not supported (Function), "
+                           "channel will be converted to colour map.",
+                           "Warning: Output 'Flat' skipped: Sensor type not supported (Function)",
+                           "Info: Converted colour function table to colour map for gauge 'Fuel'",
+                           "Warning: Failed to find source for gauge 'Fuel'"}));
     std::vector<ColourGradient> maps(3);
     for (uint32_t index = 0; index < maps.size(); ++index) {
         const InputModifierChain chain(gaugeAt(index), RID_CHANNEL);
