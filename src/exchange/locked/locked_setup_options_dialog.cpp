@@ -71,7 +71,10 @@ void LockedSetupOptionsDialog::arrange() {
     buttons.addSpacer(0, 1).add(okButton).add(qwx::createCancelButton(this));
     auto content = SizerChain::vertical();
     content.add(embedsName).add(fileName, 0, wxEXPAND).add(embedsSource).add(passwords, 0, wxEXPAND);
-    content.add(locksToSerials).add(list, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    content.add(locksToSerials);
+    if (!canLockToSerials)
+        content.add(new qwx::Label(this, translate("This display can't be locked to a serial number.")));
+    content.add(list, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
     setContent(content, {600, 440}, "LockedSetupOptionsDialog/geometry");
 }
 
@@ -85,8 +88,9 @@ qwx::Dialog::Settings LockedSetupOptionsDialog::settings() {
         serials.clear();
         for (const String& serial : quor::split(value.toString(), ",")) addSerialNumbers(serial);
     };
-    return {qwx::CheckBoxSetting(embedsName, "LockedSetupOptionsDialog/embed_setup_path"),
-            qwx::CheckBoxSetting(locksToSerials, "LockedSetupOptionsDialog/lock_to_serial"),
+    const auto name = qwx::CheckBoxSetting(embedsName, "LockedSetupOptionsDialog/embed_setup_path");
+    if (!canLockToSerials) return {name}; // the rest stays for displays that can be locked
+    return {name, qwx::CheckBoxSetting(locksToSerials, "LockedSetupOptionsDialog/lock_to_serial"),
             std::make_shared<quor::SettingsPropertyLambda>("LockedSetupOptionsDialog/serial_number",
                                                            getSerials, setSerials)};
 }

@@ -175,9 +175,14 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
     quor::appSettings().setValue("LockedSetupOptionsDialog/serial_number", ",7,,x1,4294967295,4294967296");
     EXPECT_EQ(LockedSetupOptionsDialog(frame, setup->getDisplayType(), {}).options().serialNumbers,
               (std::vector<uint32_t>{7, 4294967295}));
-    LockedSetupOptionsDialog unable(frame, displayTypeInfo(DISPLAY_JW24), {});
-    EXPECT_TRUE(unable.options().serialNumbers.empty());
-    unable.locksToSerials->SetValue(false);
+    {
+        const LockedSetupOptionsDialog unable(frame, displayTypeInfo(DISPLAY_JW24), {});
+        EXPECT_TRUE(unable.options().serialNumbers.empty());
+        EXPECT_FALSE(unable.locksToSerials->GetValue());
+    }
+    const LockedSetupOptionsDialog able(frame, setup->getDisplayType(), {});
+    EXPECT_TRUE(able.locksToSerials->GetValue()) << "it is remembered for those that can be locked";
+    able.locksToSerials->SetValue(false);
 }
 
 TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
