@@ -17,7 +17,7 @@ TEST(CanId, ReadsTheTextsOfFiles) {
         {"0x1a0", CanId(0x1A0)},
         {"#07E8", CanId(0x200007E8)},
         {"#00001A0", CanId(0x200001A0)},
-        {"#FFF", CanId(0x7FF)},
+        {"#FFF", CanId::extended(0xFFF)},
         {"7E8", {}},
         {"#XYZ", {}},
         {"#", {}},

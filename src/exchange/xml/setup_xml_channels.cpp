@@ -3,6 +3,7 @@
 
 #include "can/receive/can_port_setup.h"
 #include "can/receive/can_setup_signal.h"
+#include "can/transmit/can_transmit_msg.h"
 #include "exchange/xml/setup_xml_serializer.h"
 #include "framework/base/can_id.h"
 #include "framework/base/numbers.h"
@@ -10,6 +11,7 @@
 #include "framework/base/value_scope.h"
 #include "framework/serial/archive/archive.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/can_signal_layout.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -21,6 +23,7 @@
 #include "setup/channels/unified_channel.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
+#include "setup/model/rate_code.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
@@ -94,6 +97,36 @@ XmlItem findNamedChannel(const Setup& setup, const String& name) {
             input && !isCanSignal(*input))
             return input;
     return nullptr;
+}
+
+/// Whoever compares the words tells of it.
+void replaceUnknownNumber(SetupItem& item, uint16_t vid, uint64_t count, uint8_t usual) {
+    if (item.hasValue(vid) && item.getInteger(vid) >= count) item.changeValueT<uint8_t>(vid, usual);
+}
+
+void replaceUnknownDataType(SetupItem& signal) {
+    constexpr uint64_t count = uint64_t(CanDataType::Double) + 1;
+    replaceUnknownNumber(signal, VID_CAN_DBC_DATA_TYPE, count, uint8_t(CanDataType::Unsigned));
+}
+
+/// As the logger's part of the file has them: "50Hz". The message has a number for it.
+void readRateText(quor::Archive& archive, SetupItem& message) {
+    String text;
+    archive.serializeElement("rate", text);
+    for (uint8_t code = 0; code < rateCodeCount; ++code)
+        if (text.Trim().Trim(false).CmpNoCase(rateText(code)) == 0)
+            message.changeValueT<uint8_t>(VID_ABS_RATE, code);
+}
+
+bool isMessage(uint16_t sensorTid) {
+    return sensorTid == TID_CAN_OUTPUT_SSR || sensorTid == TID_CAN_TRANSMIT || sensorTid == TID_CAN_TX_WAKEUP;
+}
+
+void readMessageNumbers(quor::Archive& archive, SetupItem& message) {
+    replaceUnknownNumber(message, VID_CAN_PORT, message.getSetup().getDisplayType().nCAN, 0);
+    if (message.getReference(RID_SENSOR)->getTid() == TID_CAN_TX_WAKEUP) return; // its rate is a period
+    readRateText(archive, message);
+    replaceUnknownNumber(message, VID_ABS_RATE, rateCodeCount, CanTransmitMsg::usualRate);
 }
 
 void writeNameAttribute(quor::Archive& archive, const SetupItem& item) {
@@ -288,6 +321,7 @@ void SetupXmlSerializer::exchangeSource(const Item& source) {
         archive.serializeElement("can_id", text);
     }
     exchangeWords(archive, *source, words);
+    if (archive.isLoading()) replaceUnknownDataType(*source);
     exchangeRest(source);
 }
 
@@ -335,8 +369,13 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
         readSensor(channel);
     else
         writeSensor(channel);
-    if (const Item sensor = channel->getReference(RID_SENSOR))
+    if (const Item sensor = channel->getReference(RID_SENSOR)) {
+        // An element is read once.
+        const bool hasNumbers = archive.isLoading() && isMessage(sensor->getTid());
+        const auto again = hasNumbers ? archive.createMemento() : nullptr;
         createSensorProperties(sensor->getTid())->serializeItem(archive, channel.get());
+        if (again) readMessageNumbers(*again, *channel);
+    }
     exchangeInputs(channel, false);
     exchangeSentSignals(channel);
 
@@ -373,6 +412,7 @@ void SetupXmlSerializer::exchangeSentSignals(const Item& message) {
     if (!archive.isLoading() && message->itemCount(TID_SIGNAL) == 0) return;
     exchangeItems("dbc_signal", *message, TID_SIGNAL, [this](const Item& signal) {
         exchangeWords(archive, *signal, words);
+        if (archive.isLoading()) replaceUnknownDataType(*signal);
         exchangeInputs(signal, false);
         exchangeRest(signal);
     });

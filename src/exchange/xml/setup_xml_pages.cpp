@@ -2,6 +2,8 @@
 #include <utility>
 
 #include "exchange/xml/setup_xml_serializer.h"
+#include "features/events/event_effects.h"
+#include "features/events/keypad_events.h"
 #include "framework/base/characters.h"
 #include "framework/base/numbers.h"
 #include "framework/base/string_list.h"
@@ -17,6 +19,7 @@
 #include "setup/displaytypes/gauge_kinds.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
 #include "widgets/properties/properties.h"
@@ -169,8 +172,35 @@ void SetupXmlSerializer::exchangeKeypadEvents(const Item& page) {
     exchangeItems("keypad_event", *page, TID_KEYPAD_EVENT, [this](const Item& event) {
         exchangeWords(archive, *event, words);
         exchangeChannelName("output", event, RID_CHANNEL);
+        if (archive.isLoading()) tellUnknownEffect(*event);
         exchangeRest(event);
     });
+}
+
+void SetupXmlSerializer::tellUnknownEffect(const SetupItem& event) {
+    const String page = pageDisplayName(*event.getParent());
+    const auto effect = event.getValueOr<EventEffectCode>(VID_EVENT_TYPE, EventEffectCode::None);
+    if (effect > EventEffectCode::DecrementMinute && effect != EventEffectCode::None)
+        warn(translate("%0: an event has the unknown type '%1'.").arg(page).arg(+uint8_t(effect)));
+    const auto screen = event.getValueOr<uint16_t>(VID_COUNT, 0);
+    constexpr uint16_t noScreen = 0xFFFF;
+    if (effect == EventEffectCode::OpenScreen && screen != noScreen && !getPageItem(setup, screen))
+        warn(translate("%0: an event opens the screen '%1', which the display doesn't have.")
+                 .arg(page)
+                 .arg(screen));
+}
+
+/// A key is that of one channel. Somebody may have copied an event to another page and changed its source.
+void SetupXmlSerializer::followSource(const Item& page, const Item& event) {
+    KeypadEvents events(setup);
+    const auto key = event->getValueOr<uint8_t>(VID_KEY_ID, EventKey::None);
+    const Item source = event->getReference(RID_INPUT);
+    const std::vector<Item> known = events.channelsOfKey(key);
+    if (!source || !events.isUserEvent(key) || known.empty() || std::ranges::count(known, source) > 0) return;
+    const uint8_t own = events.userEventForChannel(source);
+    event->changeValueT<uint8_t>(VID_KEY_ID, own);
+    for (const Item& effect : page->getGroup(TID_KEYPAD_EVENT)->items())
+        if (effect->getInteger(VID_KEY_ID) == key) effect->changeValueT<uint8_t>(VID_KEY_ID, own);
 }
 
 void SetupXmlSerializer::exchangeEvents(const Item& page) {
@@ -197,6 +227,7 @@ void SetupXmlSerializer::exchangeEvents(const Item& page) {
             events.push_back(event);
         }
         exchangeChannelName("source", event, RID_INPUT);
+        if (archive.isLoading() && page->getInteger(VID_IDNUM) != PAGE_ALL_SCREENS) followSource(page, event);
         exchangeRest(event);
     }
 }

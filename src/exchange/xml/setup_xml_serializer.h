@@ -154,6 +154,8 @@ class SetupXmlSerializer {
     void readPages();
     void exchangePage(ScreenPage& page);
     void exchangeKeypadEvents(const Item& page);
+    void tellUnknownEffect(const SetupItem& event);
+    void followSource(const Item& page, const Item& event);
     void exchangeEvents(const Item& page);
     void writeGauges(ScreenPage& page);
     void writeGauge(const Item& item, Gauge* gauge);

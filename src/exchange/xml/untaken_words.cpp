@@ -10,6 +10,7 @@
 #include "framework/base/written_number.h"
 #include "framework/serial/xml/dom.h"
 #include "gauges/types/gauge_types.h"
+#include "setup/model/rate_code.h"
 #include "setup/sensors/sensor_value_names.h"
 
 using quor::DomElement;
@@ -139,6 +140,8 @@ bool meansSame(std::string_view first, std::string_view second) {
     if (one == other) return true;
     if (const auto number = numberOf(one); number && number == numberOf(other)) return true;
     if (other.ends_with(':' + one)) return true; // a unit without its quantity
+    const auto rate = quor::parseNumber<uint16_t>(other);
+    if (rate && *rate < rateCodeCount && one == plain(rateText(uint8_t(*rate)).toUtf8())) return true;
     const auto id = quor::parseCanIdText(String(one));
     if (id && id == quor::parseCanIdText(String(other))) return true;
     return std::ranges::any_of(comparisonOperators(), [&](const ComparisonOperatorInfo& info) {
@@ -169,7 +172,7 @@ String placeText(const DomElement& element) {
     const String identity = identityOf(element);
     const std::string& name = element.name();
     if (name == "page") return translate("Page %0").arg(identity);
-    if (name == "can_port") return translate("CAN port %0").arg(identity);
+    if (name == "can_port" && !identity.empty()) return translate("CAN port %0").arg(identity);
     if ((name == "led" || name == "input") && !identity.empty()) return String(name) + " " + identity;
     size_t count = 0;
     const size_t place = placeAmongNamesakes(element, count);

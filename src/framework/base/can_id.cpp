@@ -27,7 +27,8 @@ std::optional<CanId> parseCanIdText(const String& text) {
     const std::optional<uint64_t> number = toUInt64(digits, 16);
     if (!number) return {};
     const auto bits = static_cast<uint32_t>(*number);
-    return digits.size() > 3 ? CanId::extended(bits) : CanId::standard(bits);
+    constexpr uint32_t lastStandard = 0x7FF;
+    return digits.size() > 3 || bits > lastStandard ? CanId::extended(bits) : CanId::standard(bits);
 }
 
 String formatCanId(CanId id, CanIdFormat format) {

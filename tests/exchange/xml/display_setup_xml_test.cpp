@@ -10,6 +10,8 @@
 #include "exchange/export/export_setup.h"
 #include "exchange/whole_setup.h"
 #include "exchange/xml/stored_rest.h"
+#include "features/events/event_effects.h"
+#include "features/events/keypad_events.h"
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_setup.h"
@@ -571,6 +573,60 @@ TEST_F(SetupXmlFiles, TellOfEachWordThatDoesntCount) {
         for (const auto& [word, place] : edits)
             EXPECT_TRUE(kept.contains(word) || isTold(word)) << place << ": " << word;
     }
+}
+
+TEST_F(SetupXmlFiles, TakeNoNumberThatDoesntExist) {
+    CanTransmitMsg::create(*setup, 0, "Dash", quor::CanId::standard(0x123));
+    receive("Oil");
+    KeypadEvents(*setup).findOrCreateKeypadEvent(3, EventEffectCode::OpenScreen, EventKey::Up,
+                                                 EventKind::Click, nullptr);
+    const std::string xml = written(*setup);
+    const struct {
+        const char *from, *to, *told;
+    } cases[] = {
+        {"<can_id>#123<", "<can_id>#908<", ""}, // an extended one
+        {"<rate>8<", "<rate>50Hz<", ""},
+        {"<rate>8<", "<rate>50<", "'Dash', rate: \"50\" has become \"8\".|"},
+        {"<can_port>0<", "<can_port>3<", "'Dash', can_port: \"3\" has become \"0\".|"},
+        {"<data_type>1<", "<data_type>9<", "CAN port 1, 'Oil', data_type: \"9\" has become \"1\".|"},
+        {"<event_type>6<", "<event_type>42<", "Screen 3: an event has the unknown type '42'.|"},
+        {"<event_type>6<", "<screen>200</screen><event_type>6<",
+         "Screen 3: an event opens the screen '200', which the display doesn't have.|"},
+    };
+    for (const auto& [from, to, told] : cases) {
+        const bool isOfEvent = std::string(told).starts_with("Screen");
+        const size_t page = isOfEvent ? xml.find("<page id=\"3\"") : 0;
+        const ImportedSetup back = read(xml.substr(0, page) + replaced(xml.substr(page), from, to));
+        EXPECT_EQ(texts(back.messages), told) << to;
+        const CanTransmitMsg dash(back.setup->findChannelItem("Dash"));
+        const bool hasOtherId = std::string(to).find("#908") != std::string::npos;
+        EXPECT_EQ(dash.canId(), hasOtherId ? quor::CanId::extended(0x908) : quor::CanId::standard(0x123));
+        EXPECT_EQ(dash.ratePeriodMs(), std::string(to).ends_with("Hz<") ? 20u : 500u);
+    }
+}
+
+TEST_F(SetupXmlFiles, LetACopiedEventHaveAnotherSource) {
+    KeypadEvents events(*setup);
+    const Item fast = receive("Fast");
+    receive("Hot");
+    const uint8_t key = events.userEventForChannel(fast);
+    events.findOrCreateKeypadEvent(PAGE_ALL_SCREENS, EventEffectCode::FirstMessage, key,
+                                   EventKind::OutputEvent, nullptr);
+    events.findOrCreateKeypadEvent(3, EventEffectCode::NextMessage, key, EventKind::OutputEvent, nullptr);
+    const std::string xml = written(*setup), number = std::to_string(key);
+    const size_t page = xml.find("<page id=\"3\"");
+    const ImportedSetup back =
+        read(xml.substr(0, page) + replaced(xml.substr(page), "</keypad_events>",
+                                            "</keypad_events><events><event><key_id>" + number +
+                                                "</key_id><source>Hot</source></event></events>"));
+    KeypadEvents read(*back.setup);
+    const auto sourceOn = [&](uint16_t screen) {
+        return read.channelsOfKey(uint8_t(read.keypadEvents(screen).back()->getInteger(VID_KEY_ID)))
+            .at(0)
+            ->getUtf8String(VID_NAME);
+    };
+    EXPECT_EQ(sourceOn(PAGE_ALL_SCREENS), "Fast");
+    EXPECT_EQ(sourceOn(3), "Hot");
 }
 
 TEST_F(SetupXmlFiles, TakeSignsAndForeignSpellings) {
