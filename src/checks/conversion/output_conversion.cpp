@@ -105,7 +105,8 @@ bool isSensorTypeSupported(const ConversionContext& context, uint16_t tid) {
 
 bool isCopiedWhole(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
-    return !belongsToDisplay(context, channel) && sensor && isSensorTypeSupported(context, sensor.getTid());
+    return !belongsToDisplay(context, channel) && sensor && isSensorTypeSupported(context, sensor.getTid()) &&
+           !isOfUnknownCanFd(context, channel.getReference(RID_INPUT));
 }
 
 /// For one whose name the target has given to another one.

@@ -342,6 +342,8 @@ TEST_F(Conversion, TellsWhatTheCanPortsOfTheDisplayCantDo) {
         EXPECT_EQ(port.enableXcp(CanId::standard(0x7E8), CanId::standard(0x7E0)), "");
         const CanSetupSignal rpm = s.received("FD_Rpm");
         rpm.setCanFd(true);
+        rpm.scaling().setUnits(UnitID::fromText("speed:kph"));
+        rpm.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("speed:mph"));
         s.gauge(GAUGE_VALUE, "Value", rpm.channelItem());
         s.received("Oil");
         CanRequestItem::create(*s.setup, {}, 0);
