@@ -121,7 +121,10 @@ TEST_F(ChannelPages, ConvertAValueOnceThatATableConverts) {
 }
 
 TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
+    oil.setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
+    settle();
     inNextDialog([this](wxDialog& dialog) {
+        EXPECT_EQ(findByKey(dialog, "outputLabel")->GetLabel(), L"Output (Y) [bar]");
         const auto enter = [&](const char* key, const char* text) {
             typeOver(*findByKey(dialog, key), text);
         };

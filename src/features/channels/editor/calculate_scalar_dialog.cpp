@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/inputs/double_edit.h"
 
 using quor::translate;
@@ -47,10 +48,14 @@ CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScal
       outputKind(std::move(outputKind)) {
     const PageControls controls(this, "CalculateScalarDialog");
     auto table = qwx::SizerChain::flex(0, 2);
-    table.growColumn(0, 1)
-        .growColumn(1, 1)
-        .add(controls.label("inputLabel"))
-        .add(controls.label("outputLabel"));
+    table.growColumn(0, 1).growColumn(1, 1);
+    for (const auto& [key, kind] :
+         {std::pair("inputLabel", &this->inputKind), std::pair("outputLabel", &this->outputKind)}) {
+        qwx::Label* const heading = controls.label(key);
+        if (const quor::String unit = kind->abbreviation(); !unit.empty())
+            heading->SetLabel(heading->GetLabel() + L" [" + unit + L"]");
+        table.add(heading);
+    }
     for (size_t point = 0; point < points.size(); ++point) {
         const double usual = double(point) + (result.isReciprocal ? 1 : 0);
         const double input = quor::appSettings().getValue(settingKey(point), usual).toDouble();
