@@ -8,6 +8,7 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -100,11 +101,34 @@ void checkXcpIds(SetupCheckModel& model, const CanPortSetup& port, uint32_t numb
                          port.item(), false);
 }
 
+/// A display that has CAN FD switched off answers such frames with errors, which stop the whole bus.
+void checkCanFd(SetupCheckModel& model, const CanPortSetup& port, const std::vector<CanTransmitMsg>& sent) {
+    if (!port || port.isVirtual() || port.fdDataBitRate() != 0) return;
+    const auto number = uint32_t(port.port());
+    const RCPtr<SetupItem> equipment = getCanPortItem(model.getSetup(), number);
+    for (uint32_t index = 0; equipment && index < equipment->itemCount(TID_SOURCE); ++index) {
+        const RCPtr<SetupItem> source = equipment->itemAt(TID_SOURCE, index);
+        if (source->getValueOr<uint16_t>(VID_PROTOCOL_TYPE, classicCanProtocol) != canFdProtocol) continue;
+        model.addError(translate("Port %0 receives CAN FD messages, but CAN FD is disabled.").arg(number + 1),
+                       source, false);
+        break;
+    }
+    for (const CanTransmitMsg& message : sent) {
+        if (message.port() != number || !message.isCanFd() || !message.isEnabled()) continue;
+        model.addError(translate("Port %0 sends CAN FD messages, but CAN FD is disabled.").arg(number + 1),
+                       message.item(), false);
+        break;
+    }
+}
+
 void checkCanPorts(SetupCheckModel& model) {
     const Setup& setup = model.getSetup();
     const DisplayTypeInfo& display = setup.getDisplayType();
+    const std::vector<CanTransmitMsg> sent =
+        display.hasCANFD ? CanTransmitMsg::listAll(setup) : std::vector<CanTransmitMsg>();
     for (uint32_t number = 0; display.hasCANFD && number < display.nCAN; ++number) {
         const CanPortSetup port(setup, number);
+        checkCanFd(model, port, sent);
         if (port.dataBitRate() != 0 && port.dataBitRate() < port.bitRate())
             model.addError(
                 translate("CAN Port %0: Data Bit Rate should match or exceed Bit Rate.").arg(number + 1),

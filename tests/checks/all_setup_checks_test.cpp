@@ -732,6 +732,20 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
          DISPLAY_JW6},
         {[](S& s) {
              const CanSetupSignal received = s.received("A");
+             received.setCanFd(true);
+             sentByte(s, received.channelItem()).message().setCanFd(true);
+         },
+         {"E: Port 1 receives CAN FD messages, but CAN FD is disabled.",
+          "E: Port 1 sends CAN FD messages, but CAN FD is disabled."},
+         DISPLAY_JW6},
+        {[](S& s) {
+             s.received("A").setCanFd(true);
+             CanPortSetup(*s.setup, 0).setDataBitRate(2'000'000);
+         },
+         {},
+         DISPLAY_JW6},
+        {[](S& s) {
+             const CanSetupSignal received = s.received("A");
              sentByte(s, received.channelItem()).setUnits(UnitID::fromText("speed:mph"));
              received.scaling().setUnits(UnitID::fromText("distance:km"));
          },

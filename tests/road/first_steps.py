@@ -64,7 +64,7 @@ def import_signals():
     time.sleep(0.5)
     press("Down", "Return")
     choose_file("Import CAN", dbc)
-    accept("Import CAN", "alt+o")
+    accept("Import CAN on Port 1", "alt+o")
     active(changed)
     click_cell("CanReceiveTab/signalsGrid", "DI_motorRPM")
 

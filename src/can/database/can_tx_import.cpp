@@ -230,25 +230,30 @@ void validateTxSignals(ImportDbcModel& model, Setup& setup, uint32_t port) {
                hasTxLayout(signal.properties, preferredCanTransmitFormat(display));
     };
     const ChannelsByIdentifier channels(setup);
-    const SentMessages present(setup, port, model.database());
-    std::unordered_map<const sdb::Message*, SignalsByIdentifier> sent;
-    const auto sentChannel = [&](const sdb::Signal& signal) -> SetupChannel* {
-        const auto [known, isNew] = sent.try_emplace(&signal.message);
-        if (isNew) known->second = signalsByIdentifier(present.find(signal.message));
-        const auto same = known->second.find(String(signal.properties.name));
-        return same == known->second.end() ? nullptr : channelOfItem(same->second.sourceChannel());
-    };
     for (ImportDbcModel::Node* const row : model.signalRows()) {
         const sdb::Signal& signal = *row->value.as<sdb::Signal>();
-        if (!isSendable(signal)) continue;
-        SetupChannel* const present = sentChannel(signal);
-        SetupChannel* const channel = present ? present : channels.find(signal);
-        if (channel) row->value.channel = channel;
+        if (isSendable(signal)) row->value.channel = channels.find(signal);
     }
     model.refuseSignals([&](const sdb::Signal& signal) -> String {
         if (isSendable(signal)) return ImportDbc::refusalOfPlace(signal);
         return translate("This signal uses multiplexing or a CAN Tx bit layout unsupported by this display.");
     });
+    chooseSentChannels(model, setup, port);
+}
+
+void chooseSentChannels(ImportDbcModel& model, const Setup& setup, uint32_t port) {
+    const SentMessages present(setup, port, model.database());
+    std::unordered_map<const sdb::Message*, SignalsByIdentifier> sent;
+    for (ImportDbcModel::Node* const row : model.signalRows()) {
+        const sdb::Signal& signal = *row->value.as<sdb::Signal>();
+        if (row->value.isRefused) continue;
+        const auto [known, isNew] = sent.try_emplace(&signal.message);
+        if (isNew) known->second = signalsByIdentifier(present.find(signal.message));
+        const auto same = known->second.find(String(signal.properties.name));
+        if (same == known->second.end()) continue;
+        if (SetupChannel* const channel = channelOfItem(same->second.sourceChannel()))
+            row->value.channel = channel;
+    }
 }
 
 std::optional<CanTransmitFormat> settledTxImportFormat(const Setup& setup) {

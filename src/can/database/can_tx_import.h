@@ -25,6 +25,8 @@ std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal)
 /// Unticks the signals that the setup's display can't send. The others get the channels that they send on the
 /// port already, or else those of their names.
 void validateTxSignals(ImportDbcModel& model, Setup& setup, uint32_t port);
+/// Gives those that a port sends already the channels that they send there.
+void chooseSentChannels(ImportDbcModel& model, const Setup& setup, uint32_t port);
 
 /// The format that imported messages get; nothing when the user has to choose. Throws a quor::Exception for a
 /// display that sends none.

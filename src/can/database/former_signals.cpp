@@ -306,6 +306,9 @@ void FormerSignals::match(const Setup& setup, const std::vector<RCPtr<SetupItem>
         if (!each.identity.empty() && !each.isTaken && !isCleared(*each.source) &&
             !stillNamed.contains({each.messageIndex, each.signal}))
             goneSources.push_back(each.source);
+    for (const Former& each : former)
+        if (!each.isTaken && !isCleared(*each.source) && !remaining.contains(each.messageIndex))
+            otherSources.push_back(each.source);
 }
 
 const String* FormerSignals::find(const sdb::Signal* signal) const {

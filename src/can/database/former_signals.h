@@ -35,6 +35,8 @@ class FormerSignals {
     void forget(const sdb::Signal* signal);
     /// The sources of signals that aren't in the database any more.
     const std::vector<quor::RCPtr<SetupItem>>& gone() const { return goneSources; }
+    /// The sources of messages that none of the signals comes in.
+    const std::vector<quor::RCPtr<SetupItem>>& ofOtherMessages() const { return otherSources; }
 
     /// Has the next import know the signal of a source. The names of secret messages aren't kept.
     void keepIdentity(SetupItem& source, const sdb::Signal& signal, bool isSecret) const;
@@ -59,5 +61,5 @@ class FormerSignals {
 
     std::unordered_map<const sdb::Signal*, Known> known;
     std::unordered_map<quor::String, bool> awaited; // whether it isn't called as its signal
-    std::vector<quor::RCPtr<SetupItem>> goneSources;
+    std::vector<quor::RCPtr<SetupItem>> goneSources, otherSources;
 };

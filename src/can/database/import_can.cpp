@@ -216,7 +216,11 @@ void ImportCan::linkMultiplexedSources() {
 void ImportCan::tell(const std::function<String(const String&)>& describe, const quor::StringList& names,
                      const Item& first) {
     setup.getSetupCheck().addAdhocState(describe, listOfNames(names), first);
-    if (!names.empty()) found.push_back({quor::logging::Level::Warning, describe(listOfNames(names))});
+    if (!names.empty()) tellAfterwards(describe(listOfNames(names)));
+}
+
+void ImportCan::tellAfterwards(const String& text) {
+    found.push_back({quor::logging::Level::Warning, text});
 }
 
 /// Another signal may have taken the place of the former one.

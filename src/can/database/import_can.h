@@ -77,6 +77,8 @@ class ImportCan {
     /// On any port; null without one.
     Item findSource(const quor::String& name) const;
     void reportProgress(size_t done, size_t total);
+    /// Adds to `findings`.
+    void tellAfterwards(const quor::String& text);
 
     const UserTask task;
     Setup& setup;

@@ -3,6 +3,7 @@
 #include "can/database/can_database_file.h"
 #include "can/database/can_tx_import.h"
 #include "can/database/import_dbc_model.h"
+#include "can/database/lacks_of_bus.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "setup/panels/user_task.h"
@@ -58,6 +59,14 @@ ImportCanTxDialog::~ImportCanTxDialog() {
     showModel(nullptr);
 }
 
+void ImportCanTxDialog::setPort(uint32_t port) {
+    ImportTreeDialog::setPort(port);
+    if (!loaded) return;
+    tree().endEdit(true);
+    chooseSentChannels(*loaded, *setup, port);
+    loaded->notifyChanged();
+}
+
 void ImportCanTxDialog::loadRememberedFile() {
     const quor::Guard self(this);
     const quor::String path = fileEdit->path();
@@ -94,7 +103,10 @@ bool ImportCanTxDialog::execImport() {
     if (!format || !self.isAlive()) return false;
     const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
     const UserTask task(this, translate("Import CAN Tx"), setup);
-    return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
+    const TransferLog findings = lacksOfBus(imported->database(), CanPortSetup(*setup, port()));
+    const bool isDone = runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
         CanTxImport{*imported, port(), task, *format, pause}.run();
     });
+    if (isDone && self.isAlive()) tellLater(findings);
+    return isDone;
 }

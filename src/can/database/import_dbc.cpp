@@ -6,6 +6,7 @@
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
 #include "framework/base/exception.h"
+#include "framework/base/name_list.h"
 #include "framework/base/translate.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_links.h"
@@ -16,11 +17,6 @@ using quor::String;
 using quor::translate;
 
 namespace {
-
-ResolveDuplicateResult replaceDuplicates(const ResolveDuplicateOptions& conflict) {
-    const bool mayGo = conflict.isReceived && !conflict.isOfOtherBus;
-    return {mayGo ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
-}
 
 /// The display would read it in the wrong frames.
 String refusalOfMultiplexing(const sdb::Signal& signal) {
@@ -52,9 +48,33 @@ void removeSourceWithChannels(const ImportCan::Item& source) {
 
 ImportDbc::ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode mode, const UserTask& task,
                      DuplicateResolver resolver)
-    : ImportCan(port, task, mode == ImportDbcMode::Replace ? replaceDuplicates : std::move(resolver)),
+    : ImportCan(
+          port, task,
+          mode == ImportDbcMode::Import
+              ? std::move(resolver)
+              : [this](const auto& conflict) { return replaceDuplicates(conflict); }),
       model(model),
       mode(mode) {}
+
+ResolveDuplicateResult ImportDbc::replaceDuplicates(const ResolveDuplicateOptions& conflict) const {
+    const bool mayGo = conflict.isReceived && !conflict.isOfOtherBus && !keptNames.contains(conflict.name);
+    return {mayGo ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
+}
+
+std::unordered_set<ImportDbc::Item> ImportDbc::ofOtherMessages(const ImportDbcModel& model,
+                                                               const Setup& setup, uint32_t port) {
+    std::vector<FormerSignals::NamedSignal> signals;
+    for (const sdb::Network& network : model.database().networks)
+        for (const sdb::Message& message : network.messages)
+            for (const sdb::Signal& signal : message.signals)
+                signals.emplace_back(&signal, channelNameOf(signal));
+    const FormerSignals former(setup, port, signals, model.isProtected());
+    const std::unordered_set<Item> others(former.ofOtherMessages().begin(), former.ofOtherMessages().end());
+    std::unordered_set<Item> replaceable;
+    for (const Item& source : replaceableSources(setup, port))
+        if (others.contains(source)) replaceable.insert(source);
+    return replaceable;
+}
 
 String ImportDbc::refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display) {
     if (signal.message.isCanFd() && !display.hasCANFD)
@@ -93,7 +113,7 @@ bool ImportDbc::isNeededMultiplexor(const sdb::Signal& signal) const {
     };
     const uint32_t key = CanSourceIndex::messageKey(message.canId(), isProtected());
     return std::ranges::any_of(message.signals, dependsOnIt) &&
-           (mode == ImportDbcMode::Replace || std::ranges::none_of(portIndex->find(key), isThere));
+           (mode != ImportDbcMode::Import || std::ranges::none_of(portIndex->find(key), isThere));
 }
 
 void ImportDbc::importDefinitions() {
@@ -109,15 +129,18 @@ void ImportDbc::importDefinitions() {
     for (const sdb::Message* const message : messages)
         for (const sdb::Signal& signal : message->signals)
             if (isWanted(signal)) wanted.emplace_back(&signal, channelNameOf(signal));
-    findFormerSignals(std::move(wanted));
+    findFormerSignals(wanted);
 
     // Those that don't come again go first, so that their names are free.
     std::vector<Item> former;
-    if (mode == ImportDbcMode::Replace) former = replaceableSources(setup, port);
-    for (const Item& source : former) {
-        if (!source->isValid() || formerSignals.isAwaited(FormerSignals::channelNameOf(*source))) continue;
-        noteChoices(*choices, source);
-        removeSourceWithChannels(source);
+    if (mode != ImportDbcMode::Import) {
+        const std::unordered_set<Item> others = ofOtherMessages(model, setup, port);
+        former = replaceableSources(setup, port);
+        if (mode == ImportDbcMode::ReplaceMessages) {
+            std::erase_if(former, [&](const Item& source) { return others.contains(source); });
+            keepOtherMessages(others, wanted);
+        }
+        removeFormerSignals(former, others);
     }
     size_t done = 0;
     for (const sdb::Message* const message : messages) {
@@ -126,6 +149,34 @@ void ImportDbc::importDefinitions() {
         reportProgress(++done, messages.size());
     }
     std::ranges::for_each(former, removeSourceWithChannels);
+}
+
+/// Nobody has been asked about those that the file's own messages have lost.
+void ImportDbc::removeFormerSignals(const std::vector<Item>& former, const std::unordered_set<Item>& others) {
+    const std::unordered_set<Item> gone(formerSignals.gone().begin(), formerSignals.gone().end());
+    quor::StringList lost;
+    for (const Item& source : former) {
+        if (!source->isValid()) continue;
+        const String name = FormerSignals::channelNameOf(*source);
+        if (formerSignals.isAwaited(name)) continue;
+        if (gone.contains(source) && !others.contains(source)) lost.push_back(name);
+        noteChoices(*choices, source);
+        removeSourceWithChannels(source);
+    }
+    if (!lost.empty())
+        tellAfterwards(
+            translate("Signals that the database doesn't have any more are removed from port %0: %1")
+                .arg(port + 1)
+                .arg(quor::listOfNames(lost)));
+}
+
+void ImportDbc::keepOtherMessages(const std::unordered_set<Item>& others,
+                                  const std::vector<FormerSignals::NamedSignal>& signals) {
+    for (const Item& kept : others) keptNames.insert(FormerSignals::channelNameOf(*kept));
+    // Without the signals that the user has left out, others may seem to be the same.
+    for (const auto& [signal, name] : signals)
+        if (const String* const known = formerSignals.find(signal); known && keptNames.contains(*known))
+            formerSignals.forget(signal);
 }
 
 /// The user hears of all that is wrong at once.

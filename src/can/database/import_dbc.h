@@ -10,7 +10,9 @@ enum class ImportDbcMode {
     /// What the port receives is what the file brings afterwards, but for the display's own signals. Nobody
     /// is asked: received channels of the same names go, on all ports, and other channels keep theirs. So do
     /// signals of another port that come in other messages.
-    Replace
+    Replace,
+    /// The same, but signals stay whose messages the file doesn't have.
+    ReplaceMessages
 };
 
 /// Imports the signals that are ticked in a model, which outlives it. A port in OBD-II mode leaves that mode.
@@ -19,6 +21,10 @@ class ImportDbc final : public ImportCan {
   public:
     ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode mode, const UserTask& task,
               DuplicateResolver resolver = {});
+
+    /// What a port receives in messages that the file doesn't have, but for the display's own signals.
+    static std::unordered_set<Item> ofOtherMessages(const ImportDbcModel& model, const Setup& setup,
+                                                    uint32_t port);
 
     /// Why a display would never receive a signal, which is then left out; empty when it would.
     static quor::String refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display);
@@ -32,7 +38,12 @@ class ImportDbc final : public ImportCan {
     void checkRates();
     bool isWanted(const sdb::Signal& signal) const;
     bool isNeededMultiplexor(const sdb::Signal& signal) const;
+    ResolveDuplicateResult replaceDuplicates(const ResolveDuplicateOptions& conflict) const;
+    void keepOtherMessages(const std::unordered_set<Item>& others,
+                           const std::vector<FormerSignals::NamedSignal>& signals);
+    void removeFormerSignals(const std::vector<Item>& former, const std::unordered_set<Item>& others);
 
     const ImportDbcModel& model;
     const ImportDbcMode mode;
+    std::unordered_set<quor::String> keptNames;
 };

@@ -1,6 +1,11 @@
 #pragma once
 
+#include <optional>
+
 #include "can/database/import_tree_dialog.h"
+
+/// Before a port leaves the OBD-II mode.
+bool confirmRemoveObdiiChannels(wxWindow* parent);
 
 class ImportDbcModel;
 struct CanDatabaseFile;
@@ -21,8 +26,11 @@ class ImportDbcDialog final : public ImportTreeDialog {
   private:
     bool execImport() override;
     quor::String leftOut() const;
+    bool confirmObdiiPort();
+    std::optional<ImportDbcMode> askForOtherMessages();
 
     const ImportDbcMode mode;
+    const uint32_t firstPort;
     qwx::Label* const leftOutLabel;
     std::shared_ptr<ImportDbcModel> loaded;
 };

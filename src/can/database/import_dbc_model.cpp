@@ -51,6 +51,23 @@ void dropLooseSignals(sdb::Network& network) {
     }
 }
 
+/// Some programs write the 15 of four bits where a signed signal has -1, and the other way round.
+void foldTextNumbers(sdb::SignalProperties& signal) {
+    constexpr int wholeLength = 64;
+    if (signal.valueType != sdb::SignalValueType::Integer || signal.length == 0 ||
+        signal.length >= wholeLength)
+        return;
+    const int64_t count = int64_t(1) << signal.length;
+    const int64_t least = signal.isSigned ? -count / 2 : 0;
+    const std::vector<sdb::ValueDescription> told = signal.valueDescriptions;
+    for (sdb::ValueDescription& text : signal.valueDescriptions) {
+        int64_t folded = text.value;
+        if (folded < least && folded >= -count / 2) folded += count;
+        if (folded >= least + count && folded < count) folded -= count;
+        if (std::ranges::find(told, folded, &sdb::ValueDescription::value) == told.end()) text.value = folded;
+    }
+}
+
 String labelOfSender(const sdb::Node& node) {
     if (node.name.empty()) return "No Tx Node Assigned";
     return node.name == sdb::noNodeName ? String("Default Node") : String(node.name);
@@ -129,6 +146,8 @@ void ImportDbcModel::show(std::string_view text, const String& name, bool isSecr
     messageCount = signalCount = 0;
     for (sdb::Network& network : content->networks) {
         dropLooseSignals(network);
+        for (sdb::Message& message : network.messages)
+            for (sdb::Signal& signal : message.signals) foldTextNumbers(signal.properties);
         const String label = network.name.empty() ? name : String(network.name);
         addNodeRows(*root()->appendChild({{ImportRow::Kind::Bus, label}, &network}), network);
     }

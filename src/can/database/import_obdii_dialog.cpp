@@ -28,8 +28,7 @@ bool checkSingleObdiiPort(wxWindow* parent, const Setup& setup, uint32_t port) {
 }
 
 ImportObdiiDialog::ImportObdiiDialog(wxWindow* parent, uint32_t port, std::shared_ptr<Setup> setup)
-    : ImportTreeDialog(parent, translate("Import OBDII on Port %0").arg(port + 1), "ImportObdiiDialog",
-                       std::move(setup), port) {
+    : ImportTreeDialog(parent, translate("Import OBDII"), "ImportObdiiDialog", std::move(setup), port) {
     auto column = qwx::SizerChain::vertical();
     finishLayout(column, {480, 640}, "ImportObdiiDialog/geometry");
 }

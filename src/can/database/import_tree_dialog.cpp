@@ -21,6 +21,7 @@ ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, 
                                    std::shared_ptr<Setup> setup, uint32_t port)
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, quor::String(name)),
       setup(std::move(setup)),
+      task(title),
       portNumber(port),
       faultsLabel(new qwx::Label(this)),
       grid(quor::withHelpId(name + "/tree",
@@ -31,6 +32,12 @@ ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, 
     grid->look.setEllipsize(true);
     grid->look.centreVertically();
     setDestroyWhenEnded(true);
+    ImportTreeDialog::setPort(port);
+}
+
+void ImportTreeDialog::setPort(uint32_t port) {
+    portNumber = port;
+    SetTitle(quor::translate("%0 on Port %1").arg(task).arg(port + 1));
 }
 
 void ImportTreeDialog::finishLayout(qwx::SizerChain& column, wxSize size, const quor::String& geometryKey,

@@ -19,7 +19,8 @@ class Label;
 } // namespace qwx
 
 /// The base of the dialogs in which the user ticks what a CAN port is to get. They aren't modal: they are
-/// made by `new`, and destroy themselves when they end. Who shows one ends it when its setup is closed.
+/// made by `new`, and destroy themselves when they end. Who shows one ends it when its setup is closed. Their
+/// titles name the port.
 class ImportTreeDialog : public qwx::Dialog {
   public:
     /// Imports. What fails is shown, and the dialog stays open.
@@ -27,9 +28,11 @@ class ImportTreeDialog : public qwx::Dialog {
 
     qwx::AbstractTreeGrid& tree() const { return *grid; }
     uint32_t port() const { return portNumber; }
+    /// For the page behind it, when it shows another port.
+    virtual void setPort(uint32_t port);
 
   protected:
-    /// The name is that of the window, and begins its help keys.
+    /// The title tells what is done. The name is that of the window, and begins its help keys.
     ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
                      std::shared_ptr<Setup> setup, uint32_t port);
 
@@ -51,7 +54,8 @@ class ImportTreeDialog : public qwx::Dialog {
     const std::shared_ptr<Setup> setup;
 
   private:
-    const uint32_t portNumber;
+    const quor::String task;
+    uint32_t portNumber;
     qwx::Label* const faultsLabel;
     qwx::AbstractTreeGrid* const grid;
 };

@@ -32,11 +32,6 @@ std::shared_ptr<Setup> setupOfPort(const CanPortSetup& port) {
     return port.item()->getSetup().shared_from_this();
 }
 
-bool confirmRemoveObdiiChannels(wxWindow* parent) {
-    return AppMessageBox(translate("This will remove all OBDII channels from this CAN port.\n\nContinue?"),
-                         wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, parent) == wxID_YES;
-}
-
 } // namespace
 
 CanDatabaseMenu::CanDatabaseMenu(wxWindow& page, std::function<CanPortSetup()> editablePort)
@@ -79,6 +74,11 @@ void CanDatabaseMenu::popUp(const wxWindow& button) {
 void CanDatabaseMenu::closeDbcDialogs() {
     for (const auto& dialog : std::exchange(dbcDialogs, {}))
         if (dialog) dialog->cancel();
+}
+
+void CanDatabaseMenu::followPort(uint32_t port) {
+    for (const auto& dialog : dbcDialogs)
+        if (dialog) dialog->setPort(port);
 }
 
 void CanDatabaseMenu::closeDialogs() {

@@ -26,9 +26,7 @@ namespace {
 constexpr uint32_t offeredDataBitRates[] = {5000000, 4000000, 3000000, 2000000, 1000000, 500000, 0};
 
 String bitRateLabel(uint32_t bitsPerSecond) {
-    if (bitsPerSecond == 0) return translate("Disable CAN-FD");
-    if (bitsPerSecond % 1000000 == 0) return String("%0 Mbit/s").arg(bitsPerSecond / 1000000);
-    return String("%0 kbit/s").arg(bitsPerSecond / 1000);
+    return bitsPerSecond == 0 ? String(translate("Disable CAN-FD")) : formatBitRate(bitsPerSecond);
 }
 
 } // namespace

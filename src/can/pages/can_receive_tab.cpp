@@ -112,6 +112,7 @@ void CanReceiveTab::createPortBlock(wxWindow* parent) {
     qwx::ScrolledForm* const block = portBlock;
     auto column = qwx::SizerChain::vertical();
     column.add(createPortPanel(block), 0, wxEXPAND);
+    portPanel().portChanged.connect(this, [this](int port) { databases.followPort(uint32_t(port)); });
     portOptions = new CanPortOptions(block, portPanel());
     column.add(portOptions, 0, wxEXPAND);
     column.add(withReceiveHelp("displayOptions", new qwx::LabelDivider(block)), 0, wxEXPAND);

@@ -65,6 +65,11 @@ bool isReservedCanId(const DisplayTypeInfo& display, quor::CanId id) {
     });
 }
 
+String formatBitRate(uint32_t bitsPerSecond) {
+    if (bitsPerSecond % 1000000 == 0) return String("%0 Mbit/s").arg(bitsPerSecond / 1000000);
+    return String("%0 kbit/s").arg(bitsPerSecond / 1000);
+}
+
 std::span<const CanBitRate> canBitRates() {
     return bitRateTable;
 }

@@ -30,6 +30,8 @@ struct CanBitRate {
 };
 /// The fastest first.
 std::span<const CanBitRate> canBitRates();
+/// "500 kbit/s"
+quor::String formatBitRate(uint32_t bitsPerSecond);
 
 /// Whether a display keeps an identifier for itself.
 bool isReservedCanId(const DisplayTypeInfo& display, quor::CanId id);

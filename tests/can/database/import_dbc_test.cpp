@@ -221,6 +221,48 @@ TEST_F(DbcImports, ReplaceWhatThePortReceivesWithoutAQuestion) {
     EXPECT_FALSE(setup->findChannelItem("Gear:Value"));
 }
 
+TEST_F(DbcImports, ReplaceOnlyTheMessagesOfTheFile) {
+    const auto message = [](const std::string& number, const std::string& signals) {
+        return "BO_ " + number + " M" + number + ": 8 X\n" + signals;
+    };
+    const std::string revs = " SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n",
+                      oil = " SG_ Oil : 16|16@1+ (1,0) [0|0] \"\" X\n",
+                      speed = " SG_ Speed : 32|16@1+ (1,0) [0|0] \"\" X\n";
+    import(message("1", revs + oil));
+    import(message("2", speed));
+    addSignal("Own", 3);
+    const Item kept = signal("Speed").sourceItem();
+    const std::string newEngine = message("1", revs + speed);
+    ImportDbcModel model;
+    model.loadText(newEngine, "engine.dbc");
+    EXPECT_EQ(ImportDbc::ofOtherMessages(model, *setup, 0).size(), 2u);
+    ImportDbc importer(model, 0, ImportDbcMode::ReplaceMessages, task());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { importer.run(); }));
+    EXPECT_EQ(received(), "Speed,Own,Revs,Speed (1)");
+    EXPECT_EQ(signal("Speed").sourceItem(), kept);
+    ASSERT_EQ(importer.findings().size(), 1u);
+    EXPECT_EQ(importer.findings().front().text,
+              "Signals that the database doesn't have any more are removed from port 1: Oil");
+    EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
+    const auto numbersOf = [](const std::string& sign, const std::string& texts) {
+        ImportDbcModel model;
+        model.loadText(
+            "BO_ 1 F: 8 X\n SG_ Gear : 0|4@1" + sign + " (1,0) [0|0] \"\" X\nVAL_ 1 Gear " + texts + " ;\n",
+            "gear.dbc");
+        std::string numbers;
+        for (const auto& [value, text] :
+             model.findRow("Gear")->value.as<sdb::Signal>()->properties.valueDescriptions)
+            numbers += text + std::to_string(value) + " ";
+        return numbers;
+    };
+    EXPECT_EQ(numbersOf("-", "15 \"R\" 0 \"N\" 7 \"G\" 16 \"X\""), "R-1 N0 G7 X16 ");
+    EXPECT_EQ(numbersOf("-", "15 \"R\" -1 \"Reverse\""), "R15 Reverse-1 ");
+    EXPECT_EQ(numbersOf("+", "-1 \"R\" 15 \"SNA\" -2 \"E\""), "R-1 SNA15 E14 ");
+}
+
 TEST_F(DbcImports, KeepTheLogRatesAndFiltersOfReplacedChannels) {
     import(engineDbc);
     edit([&] {

@@ -16,6 +16,7 @@
 #include "can/database/import_dbc_dialog.h"
 #include "can/database/import_obdii_dialog.h"
 #include "can/database/import_obdii_model.h"
+#include "can/database/lacks_of_bus.h"
 #include "can/database/obdii_samples.h"
 #include "can/pages/can_port_options.h"
 #include "can/pages/can_port_panel.h"
@@ -55,6 +56,8 @@ int lookAtFile(const char* path, struct stat* status) noexcept {
 }
 
 namespace {
+
+constexpr const char* dbcOfOtherUnit = "BO_ 6 G: 8 X\n SG_ Gears : 0|8@1+ (1,0) [0|0] \"\" X\n";
 
 class CanImportDialogs : public ModalDialogTest, protected DatabaseSetup, private wxModalDialogHook {
   protected:
@@ -260,13 +263,85 @@ TEST_F(CanImportDialogs, TellFailuresAndGoWithTheirSetup) {
     addSignal("Own", 291).setPredefined();
     menu.importDbc(engineFile, ImportDbcMode::Replace);
     ImportDbcDialog& dialog = shown<ImportDbcDialog>();
-    EXPECT_EQ(String(dialog.GetTitle()), "Replace CAN");
+    EXPECT_EQ(String(dialog.GetTitle()), "Replace CAN on Port 1");
     EXPECT_TRUE(messageOf([&] { dialog.accept(); }).toUtf8().starts_with("Cannot change Rate"));
     EXPECT_FALSE(dialog.hasEnded());
     menu.importDbc(engineFile, ImportDbcMode::Import);
     tab.setSetup(nullptr);
     EXPECT_TRUE(dialogEnds());
     EXPECT_FALSE(tab.databaseButton().IsEnabled());
+}
+
+TEST_F(CanImportDialogs, GoToThePortThatTheirPageShows) {
+    import(dbcOfOtherUnit);
+    CanReceiveTab& receiving = open<CanReceiveTab>();
+    receiving.databaseMenu().importDbc(engineFile, ImportDbcMode::Replace);
+    ImportDbcDialog& dialog = shown<ImportDbcDialog>();
+    receiving.portPanel().selectPort(1);
+    EXPECT_EQ(String(dialog.GetTitle()), "Replace CAN on Port 2");
+    dialog.accept();
+    EXPECT_TRUE(dialogEnds());
+    EXPECT_EQ(received(0), "Gears");
+    EXPECT_EQ(received(1), "Revs,Oil,Gear,Boost,Corner,Left,Right");
+    receiving.Destroy();
+
+    CanTransmitTab& sending = open<CanTransmitTab>();
+    click(*sending.buttons().importDbc);
+    ImportCanTxDialog& sent = shown<ImportCanTxDialog>();
+    sent.fileEdit->setPath(engineFile);
+    sent.loadFile();
+    sending.portPanel().selectPort(1);
+    EXPECT_EQ(String(sent.GetTitle()), "Import CAN Tx on Port 2");
+    answerNextDialog(wxID_YES);
+    sent.accept();
+    EXPECT_TRUE(dialogEnds());
+    EXPECT_TRUE(CanTransmitMsg::listOnPort(*setup, 0).empty());
+    EXPECT_EQ(CanTransmitMsg::listOnPort(*setup, 1).size(), 1u);
+}
+
+TEST_F(CanImportDialogs, AskBeforeOtherUnitsAreRemoved) {
+    const std::pair<int, const char*> answers[] = {
+        {wxID_CANCEL, "Gears"}, {wxID_YES, "Gears,Own"}, {wxID_NO, "Own"}};
+    for (const auto& [answer, names] : answers) {
+        import(dbcOfOtherUnit);
+        auto* const dialog = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Replace);
+        dialog->load(
+            readCanDatabaseFile(write("own.dbc", "BO_ 7 O: 8 X\n SG_ Own : 0|8@1+ (1,0) [0|0] \"\" X\n")));
+        dialog->Show();
+        settle();
+        whenDialogOpens([&](wxDialog& question) {
+            keepPicture(question, "can_replace_question");
+            clickButton(question, answer);
+        });
+        dialog->accept();
+        EXPECT_EQ(dialog->hasEnded(), answer != wxID_CANCEL);
+        EXPECT_EQ(received(), names);
+        if (answer == wxID_CANCEL) dialog->cancel();
+        EXPECT_TRUE(dialogEnds());
+        while (history.canUndo()) history.undo();
+    }
+}
+
+TEST_F(CanImportDialogs, TellWhatTheirPortLacks) {
+    ImportDbcModel model;
+    const std::string message = "BO_ 7 O: 64 X\n SG_ Own : 0|8@1+ (1,0) [0|0] \"\" X\n";
+    const std::string rate = "BA_DEF_ \"Baudrate\" INT 0 1000000;\nBA_DEF_DEF_ \"Baudrate\" 250000;\n";
+    const auto lacks = [&](const std::string& text) {
+        model.loadText(text, "bus.dbc");
+        std::string told;
+        for (const auto& each : lacksOfBus(model.database(), port())) told += each.text.toUtf8() + "|";
+        return told;
+    };
+    EXPECT_EQ(
+        lacks(message + rate + "BA_ \"Baudrate\" 500000;\n"),
+        "The database is for 500 kbit/s, and port 1 has 1 Mbit/s.|"
+        "The database has CAN FD messages, and CAN FD is disabled on port 1: choose its Data Bit Rate.|");
+    edit([&] {
+        port().setBitRateText("250k");
+        port().setDataBitRate(2'000'000);
+    });
+    EXPECT_EQ(lacks(message + rate), "");
+    EXPECT_EQ(lacks(message), "");
 }
 
 TEST_F(CanImportDialogs, ReadTheirFileOnceAndLeaveTheWindowsAlive) {
