@@ -11,15 +11,32 @@
 
 namespace {
 
-/// The digest is that of this very version. By itself the library refuses more than 500 edges.
-constexpr std::string_view auditPageHead = R"(<!DOCTYPE html>
+/// The digest is that of this very version. By itself the library refuses more than 500 edges. Beside a track
+/// it can't be loaded, and the page lists the arrows instead.
+constexpr std::string_view auditPageHead = R"html(<!DOCTYPE html>
 <html>
 <head>
 <meta charset="utf-8">
-<script src="https://cdn.jsdelivr.net/npm/mermaid@11.4.1/dist/mermaid.min.js"
+<script>function drawAsText() {
+    document.addEventListener("DOMContentLoaded", () => {
+        const graph = document.querySelector("pre"), names = {}, arrows = new Set();
+        const lines = graph.textContent.split("\n");
+        for (const line of lines) {
+            const [, node, text] = line.match(/^(_\w+)[^"]*"(.*)"/) ?? [];
+            if (node) names[node] = text.replace(/#(\d+);/g, (_, code) => String.fromCharCode(code));
+        }
+        for (const line of lines) {
+            const [, from, to] = line.match(/^(_\w+) --> (_\w+)/) ?? [];
+            if (from) arrows.add(names[from] + " \u2192 " + names[to]);
+        }
+        graph.textContent = "The diagram needs a connection to the internet. These are its arrows:\n\n" +
+            [...arrows].join("\n");
+    });
+}</script>
+<script onerror="drawAsText()" src="https://cdn.jsdelivr.net/npm/mermaid@11.4.1/dist/mermaid.min.js"
     integrity="sha384-rbtjAdnIQE/aQJGEgXrVUlMibdfTSa4PQju4HDhN3sR2PmaKFzhEafuePsl9H/9I"
     crossorigin="anonymous"></script>
-<script>mermaid.initialize({
+<script>window.mermaid?.initialize({
     startOnLoad:true,
     maxTextSize:100000000,
     maxEdges:1000000,
@@ -27,7 +44,7 @@ constexpr std::string_view auditPageHead = R"(<!DOCTYPE html>
 </head>
 <body>
 <pre class="mermaid">
-)";
+)html";
 
 /// What could mean something to the diagram or to HTML becomes a code of the diagram, such as "#34;".
 std::string diagramText(const SetupItem& item, uint16_t vid) {
