@@ -11,13 +11,22 @@ AttachedDisplayPanel::AttachedDisplayPanel(wxWindow* parent) : IconLabel(parent)
 AttachedDisplayPanel::~AttachedDisplayPanel() = default;
 
 void AttachedDisplayPanel::setDeviceModel(Display::DeviceModel* newModel) {
-    if (model) model->currentDeviceChanged.disconnect(this);
+    if (model) {
+        model->currentDeviceChanged.disconnect(this);
+        model->scanned.disconnect(this);
+    }
     model = newModel;
-    if (model) model->currentDeviceChanged.connect(this, &AttachedDisplayPanel::onDriverChanged);
+    if (model) {
+        model->currentDeviceChanged.connect(this, &AttachedDisplayPanel::onDriverChanged);
+        model->scanned.connect(this, [this] { onDriverChanged(model->currentDevice()); });
+    }
     onDriverChanged(model ? model->currentDevice() : nullptr);
 }
 
 void AttachedDisplayPanel::onDriverChanged(const Display::DriverFactoryPtr& device) {
+    const bool isToChoose = !device && model && model->hasDevices();
     setIcon(FindThemedPng(device ? "connect" : "disconnect"));
-    SetLabel(device ? device->name() : quor::translate("Disconnected"));
+    SetLabel(device       ? device->name()
+             : isToChoose ? quor::translate("Not chosen")
+                          : quor::translate("Disconnected"));
 }

@@ -190,7 +190,10 @@ void DeviceListUI::showCurrentDevice() {
 void DeviceListUI::showScanState() {
     throbber->setRunning(model->isBusy());
     throbber->Show(model->isBusy());
-    const quor::String text = hasLostShown ? quor::translate("Choose another display") : model->errorText();
+    const bool isToChoose = !model->currentDevice() && model->hasDevices();
+    const quor::String text = hasLostShown ? quor::translate("Choose another display")
+                              : isToChoose ? quor::translate("Choose a display")
+                                           : model->errorText();
     errorLabel->SetLabel(wxControl::EscapeMnemonics(text));
     errorLabel->SetToolTip(text);
     Layout();

@@ -19,6 +19,12 @@ auto placeOf(const DriverFactory& device) {
     return std::tuple(device.name(), serial.length(), serial);
 }
 
+/// Equal for all links that lead to one display.
+std::string displayOf(const DriverFactory& device) {
+    const quor::String& serial = device.serialNumber();
+    return serial.empty() || serial == quor::String("0") ? device.identity() : serial.toUtf8();
+}
+
 class NoDisplayFound final : public DriverFactory {
   public:
     NoDisplayFound() : DriverFactory(nullptr, {}, {}) {}
@@ -83,10 +89,17 @@ int DeviceModel::rowOf(const DriverFactory& device) const {
     return found == rows().end() ? -1 : int(found - rows().begin());
 }
 
+bool DeviceModel::hasDevices() const {
+    return std::ranges::any_of(rows(), [](const DriverFactoryPtr& row) { return row->isAvailable(); });
+}
+
 void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
     // Views move their selections while rows come and go, and that is nobody's choice.
     if (isMerging || !device || !device->isAvailable()) return;
     isChosenByUser = true;
+    // Who has one display at a time chooses none.
+    const uint16_t type = device->driverInfo().displayType;
+    if (chosen.contains(type) || !isUnmistakable(*device)) chosen[type] = displayOf(*device);
     setCurrent(device);
 }
 
@@ -172,18 +185,28 @@ void DeviceModel::merge() {
 
 int DeviceModel::rankOf(const DriverFactory& device) const {
     const bool isWanted = wantedType != 0 && device.driverInfo().displayType == wantedType;
-    return (device.isFake() ? 0 : 4) + (isWanted ? 2 : 0) +
-           (current && device.isSameDevice(*current) ? 1 : 0);
+    return (device.isFake() ? 0 : 2) + (isWanted ? 1 : 0);
+}
+
+bool DeviceModel::isUnmistakable(const DriverFactory& device) const {
+    const uint16_t type = device.driverInfo().displayType;
+    if (const auto last = chosen.find(type); last != chosen.end()) return last->second == displayOf(device);
+    return std::ranges::none_of(rows(), [&](const DriverFactoryPtr& other) {
+        return other->isAvailable() && other->driverInfo().displayType == type &&
+               other->isFake() == device.isFake() && displayOf(*other) != displayOf(device);
+    });
 }
 
 DriverFactoryPtr DeviceModel::preferredDevice() const {
-    DriverFactoryPtr best;
+    int best = 0;
+    for (const DriverFactoryPtr& device : rows())
+        if (device->isAvailable()) best = std::max(best, rankOf(*device));
+    DriverFactoryPtr preferred;
     for (const DriverFactoryPtr& device : rows()) {
-        if (!device->isAvailable()) continue;
-        const int lead = best ? rankOf(*device) - rankOf(*best) : 1;
-        if (lead > 0 || (lead == 0 && device->isFake())) best = device;
+        if (!device->isAvailable() || rankOf(*device) != best || !isUnmistakable(*device)) continue;
+        if (!preferred || (current && device->isSameDevice(*current))) preferred = device;
     }
-    return best;
+    return preferred;
 }
 
 } // namespace Display

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "devices/driver_enumerator.h"
 #include "framework/models/random_access_model.h"
 
@@ -16,15 +18,17 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
 /// row that can't be chosen says so. They stand by model and serial number. It follows the enumerator, and
 /// belongs to the UI thread.
 ///
-/// What the user has selected stays so for as long as its display does. Otherwise the first real display is
-/// taken, or else the last simulated one, until there is a better one: one for the open setup.
+/// What the user has selected stays so for as long as its display does. Otherwise a display for the open
+/// setup is taken, or else a real one. Where there are several of a type, it is the one that the user chose
+/// last among them, or none: nobody's setup goes to another car.
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
     /// The enumerator lives until the service has ended, and that outlives the model.
     DeviceModel(DeviceService& service, DriverEnumerator& enumerator);
 
-    /// Null when there is none.
+    /// Null when there is none, or the user has to choose one.
     const DriverFactoryPtr& currentDevice() const { return current; }
+    bool hasDevices() const;
     /// Null and unavailable ones are passed over.
     void selectDevice(const DriverFactoryPtr& device);
     /// For whose setups a display is wanted. Another type takes back what the user has selected.
@@ -53,6 +57,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     void merge();
     void settleSelection();
     int rankOf(const DriverFactory& device) const;
+    bool isUnmistakable(const DriverFactory& device) const;
     DriverFactoryPtr preferredDevice() const;
     void setCurrent(const DriverFactoryPtr& device);
 
@@ -62,6 +67,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     DriverFactoryPtr current;
     std::vector<DriverFactoryPtr> found; // by the last scan
     quor::String problems;
+    std::map<uint16_t, std::string> chosen; // by the display type: among several, as `displayOf` tells it
     uint16_t wantedType = 0;
     bool areRowsHeld = false;
     bool isChosenByUser = false;

@@ -45,7 +45,7 @@ TEST_F(DeviceModels, KeepTheSelectionWhileItIsAttached) {
     EXPECT_EQ(model.currentDevice(), model.rows()[1]);
     EXPECT_EQ(attach({onUsb(2, "C"), onUsb(1, "A")}), "A C ");
     EXPECT_EQ(attach({}), " ");
-    EXPECT_EQ(changes, "A B A - ");
+    EXPECT_EQ(changes, "B C - ");
     EXPECT_EQ(model.getText(model.index(0, 0)), "No displays found");
     EXPECT_EQ(model.getFlags(model.index(0, 0)), 0);
     model.selectDevice(model.rows()[0]);
@@ -65,7 +65,7 @@ TEST_F(DeviceModels, NeverPreferSimulatedDisplays) {
     attach({unknown, factoryOf(first), factoryOf(last), onUsb(1, "A")});
     model.selectDevice(factoryOf(first));
     attach({factoryOf(first), onUsb(1, "A"), onUsb(1, "B")});
-    EXPECT_EQ(changes, "2 A 1 ");
+    EXPECT_EQ(changes, "A 1 ");
 }
 
 TEST_F(DeviceModels, PreferDisplaysForTheOpenSetup) {
@@ -77,7 +77,30 @@ TEST_F(DeviceModels, PreferDisplaysForTheOpenSetup) {
     attach({onUsb(jw24, "A"), onUsb(jw25, "B")});
     model.setWantedType(DISPLAY_JW24);
     model.setWantedType(DISPLAY_JW25);
-    EXPECT_EQ(changes, "A B A B ");
+    EXPECT_EQ(changes, "A - A B ");
+}
+
+TEST_F(DeviceModels, NeverPassOverToAnotherCarsDisplay) {
+    const uint16_t jw24 = 1, jw25 = 2;
+    const std::vector cars{onUsb(jw24, "1"), onUsb(jw24, "2"), onUsb(jw25, "C")};
+    model.setWantedType(DISPLAY_JW24);
+    attach(cars);
+    EXPECT_FALSE(model.currentDevice());
+    model.selectDevice(cars[1]);
+    model.setWantedType(DISPLAY_JW25);
+    model.setWantedType(DISPLAY_JW24);
+    attach({cars[0], cars[2]}); // the car's ignition is off
+    EXPECT_FALSE(model.currentDevice());
+    attach(cars);
+    EXPECT_EQ(changes, "2 C 2 - 2 ");
+}
+
+TEST_F(DeviceModels, TakeOneDisplayAfterTheOther) {
+    for (const char* const serial : {"1", "2", "3"}) {
+        attach({onUsb(1, serial)});
+        model.selectDevice(model.rows()[0]);
+    }
+    EXPECT_EQ(changes, "1 2 3 ");
 }
 
 TEST_F(DeviceModels, MoveNoRowUnderThePointer) {
