@@ -131,6 +131,25 @@ int askToReplace(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
+bool askToUseOpened(const UserTask& task) {
+    const qwx::TaskDialogDescription description{
+        .title = task.title,
+        .icon = FindThemedPng("warning.48x48"),
+        .mainInstruction = translate("Use the Older Version?"),
+        .content =
+            translate("\"%0\" has been changed by another program since it was opened. Open it again to "
+                      "use its changes.")
+                .arg(task.setup->getFileName()),
+        .commandLinks = {{.id = wxID_OK,
+                          .label = translate("Use the version that is open"),
+                          .icon = FindThemedPng("tick"),
+                          .note = translate("The changes of the other program will be missing.")}},
+        // The Enter that has started the task may still be down.
+        .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel"), .flags = qwx::DialogButton::Default}},
+    };
+    return qwx::TaskDialog(task.parent, description).ShowModal() == wxID_OK;
+}
+
 /// They belong to the file that is saved, and cost none of the steps that can be redone.
 void changeNotes(Setup& setup, const String& notes) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
@@ -310,7 +329,7 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
     if (!task.parent) throw std::domain_error("Invalid window pointer");
     finish();
     if (runGuarded(task.parent, [&] { requireWholeStep(*task.setup); })) return UserTaskResult::Cancel;
-    if (!task.setup->isModified()) return UserTaskResult::Proceed;
+    if (!task.setup->isModified()) return resultOf(confirmOpenedVersion(task));
     if (!isAllowed(FileHandlingFlags::PromptSaveModified)) {
         const bool savesSilently = isAllowed(FileHandlingFlags::SilentFileOverwrite) &&
                                    !isAllowed(FileHandlingFlags::DiscardModifiedFiles);
@@ -324,6 +343,25 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
         default:
             return UserTaskResult::Cancel;
     }
+}
+
+bool SetupSaver::confirmOpenedVersion(const UserTask& task) {
+    const std::shared_ptr<Setup> setup = task.setup;
+    if (setup->getFilePath().empty() || !isAllowed(FileHandlingFlags::PromptSaveModified)) return true;
+    std::packaged_task<SetupFileStamp()> reading(
+        [path = setup->getFilePath()] { return readFileStamp(path); });
+    std::future<SetupFileStamp> present = reading.get_future();
+    platform::LooseThread::start(std::move(reading));
+    // Who stands beside the car can't wait for a disk that has gone.
+    const auto lastMoment = std::chrono::steady_clock::now() + 3s;
+    const auto isRead = [&present] { return present.wait_for(20ms) == std::future_status::ready; };
+    const auto wait = [&](quor::WorkProgress& progress) {
+        while (!isRead() && std::chrono::steady_clock::now() < lastMoment) progress.throwIfCancelled();
+    };
+    if (!runWithProgress(task.parent, translate("Looking at the setup's file"), wait)) return false;
+    if (!isRead()) return true;
+    const SetupFileStamp stamp = present.get();
+    return stamp == SetupFileStamp() || stamp == setup->getFileStamp() || askToUseOpened(task);
 }
 
 UserTaskResult SetupSaver::save(const UserTask& task) {

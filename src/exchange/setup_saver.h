@@ -35,9 +35,13 @@ class SetupSaver final : public quor::GuardedObject {
     /// The file of the open setup was deleted.
     const quor::Signal<> fileDeleted;
 
-    /// Has a modified setup saved before the task goes on. `Skip` when it isn't, and the task may go on.
+    /// Has a modified setup saved before the task goes on. `Skip` when it isn't, and the task may go on. Of
+    /// another one it asks what `confirmOpenedVersion` does.
     /// Throws std::domain_error for a task without setup or parent window.
     UserTaskResult promptSave(const UserTask& task);
+    /// False when somebody else has written the setup's file since it was opened, and the user doesn't want
+    /// to go on with what is open.
+    bool confirmOpenedVersion(const UserTask& task);
     /// To the setup's own file, or to one that the user chooses when it has none that fits. Asks before it
     /// replaces what somebody else has written since the setup was opened or saved.
     UserTaskResult save(const UserTask& task);

@@ -145,6 +145,25 @@ TEST_F(SetupSavers, ReplaceNoFileWhenASetupNeedsAnotherName) {
     EXPECT_EQ(quor::readFileBytes(at("car.jw6.qvn")), "another one");
 }
 
+TEST_F(SetupSavers, SendNoOldVersionWithoutAQuestion) {
+    SetupSaver& saver = SetupSaver::instance();
+    setup->saveAs(at("car.jw24.qvn"));
+    EXPECT_EQ(saver.promptSave(task), UserTaskResult::Proceed);
+    quor::writeFileBytes(at("car.jw24.qvn"), "a colleague's");
+    for (const auto& [answer, result] :
+         {std::pair(wxID_CANCEL, UserTaskResult::Cancel), {wxID_OK, UserTaskResult::Proceed}}) {
+        bool isAsked = false;
+        inNextDialog([&, answer = answer](wxDialog& question) {
+            isAsked = true;
+            question.EndModal(answer);
+        });
+        EXPECT_EQ(saver.promptSave(task), result);
+        EXPECT_TRUE(isAsked);
+    }
+    std::filesystem::remove(folder.path / "car.jw24.qvn");
+    EXPECT_EQ(saver.promptSave(task), UserTaskResult::Proceed);
+}
+
 TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {
     const quor::MessageSuppression quiet;
     const SetupUndoScope import(*setup, "Import");

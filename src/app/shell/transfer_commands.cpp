@@ -94,7 +94,9 @@ void transferComponents(wxWindow& window, TransferKind kind) {
 
 void startSetupExport(Shell& shell, ExportSetupDialog::Kind kind) {
     if (shell.setups.hasChanges() && !shell.setups.askToSave(SetupCommands::Unsaved::Skip)) return;
-    if (const std::shared_ptr<Setup> setup = CurrentSetup::instance().get())
+    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
+    if (setup &&
+        SetupSaver::instance().confirmOpenedVersion({&shell.window, translate("Export Setup"), setup}))
         ExportSetupDialog::start(&shell.window, *setup, kind);
 }
 
