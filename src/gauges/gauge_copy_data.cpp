@@ -7,6 +7,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/models/message_log.h"
+#include "gauges/copy_origin.h"
 #include "gauges/gauge_features.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
@@ -27,16 +28,6 @@ using quor::String;
 using quor::translate;
 
 namespace {
-
-/// Tells an open setup from all others. Its logic channels may be edited between copy and paste.
-struct CopyOrigin {
-    std::string uuid = newUuidText();
-};
-
-std::string originOf(Setup& setup) {
-    const auto known = setup.findPart<CopyOrigin>();
-    return known ? known->uuid : setup.attach(std::make_shared<CopyOrigin>()).uuid;
-}
 
 SetupItemAdaptor copyDataRoot(const Velmora5::Session& session) {
     return SetupItemAdaptor(session.root()).getItem(TID_COPY_DATA, 0);
@@ -113,7 +104,7 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
         const DisplayTypeInfo& display = gauges.front()->displayType();
         writePageSize(root, pageSizeOf(display));
         root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, display.id);
-        root.setUtf8(VID_UUID_STR, originOf(gauges.front()->model().getSetup()));
+        labelOrigin(gauges.front()->model().getSetup(), root);
     }
     // Whatever the user has clicked first: what covers another gauge does so in the copy, too.
     GaugeList outermost = outermostGauges(gauges);
@@ -156,8 +147,7 @@ quor::StringList GaugeCopyData::lossesIn(const Setup& setup) const {
     for (const SetupItemAdaptor group : root.childRange(TID_GROUP)) losses.addAll(group);
     losses.addGraphics(root);
     quor::StringList texts = losses.texts();
-    const auto origin = setup.findPart<CopyOrigin>();
-    if (!origin || root.getUtf8String(VID_UUID_STR) != origin->uuid)
+    if (!isFromSetup(root, setup))
         std::ranges::move(changedLogicChannels(root, setup), std::back_inserter(texts));
     return texts;
 }

@@ -33,9 +33,10 @@ Items childrenOf(const SetupItem& item, uint16_t tid) {
     return group ? group->items() : Items();
 }
 
-/// Also those of its entries, such as the lines of a graph, and of the selectors that choose its graphics.
-Items logicChannelsOf(const Item& gauge) {
-    Items channels, readers{gauge};
+/// Also those of its entries, such as the lines of a graph or the conditions of an LED rule, and of the
+/// selectors that choose its graphics.
+Items logicChannelsOf(const Item& item) {
+    Items channels, readers{item};
     for (size_t index = 0; index < readers.size(); ++index) {
         const Item reader = readers[index];
         for (const Item& reference : childrenOf(*reader, TID_REFERENCE)) {
@@ -45,7 +46,8 @@ Items logicChannelsOf(const Item& gauge) {
             if (isLogicChannel(*read)) addOnce(channels, read);
             if (getReferenceTid(*read, RID_SENSOR) == TID_BITMAP_SEL) addOnce(readers, read);
         }
-        for (const Item& entry : childrenOf(*reader, TID_GROUP)) addOnce(readers, entry);
+        for (const uint16_t tid : {TID_GROUP, TID_CONDITION})
+            for (const Item& entry : childrenOf(*reader, tid)) addOnce(readers, entry);
     }
     return channels;
 }
@@ -90,16 +92,16 @@ String conditionsOf(const Item& channel) {
 
 } // namespace
 
-void storeLogicChannels(const Item& gauge, const SetupItemAdaptor& copies) {
-    for (const Item& channel : logicChannelsOf(gauge)) {
-        const std::string name = channel->getUtf8String(VID_NAME), reader = gauge->getUtf8String(VID_NAME);
+void storeLogicChannels(const Item& reader, const SetupItemAdaptor& copies) {
+    for (const Item& channel : logicChannelsOf(reader)) {
+        const std::string name = channel->getUtf8String(VID_NAME), user = reader->getUtf8String(VID_NAME);
         SetupItemAdaptor copy = copies.findChild(TID_ALARM, name);
         if (!copy) {
             copy = SetupItemAdaptor(copies).appendItem(TID_ALARM);
             copy.setUtf8(VID_NAME, name);
             copy.setString(VID_COMMENT, conditionsOf(channel));
         }
-        if (!copy.findChild(TID_GAUGE, reader)) copy.appendItem(TID_GAUGE).setUtf8(VID_NAME, reader);
+        if (!copy.findChild(TID_GAUGE, user)) copy.appendItem(TID_GAUGE).setUtf8(VID_NAME, user);
     }
 }
 
@@ -111,13 +113,13 @@ quor::StringList changedLogicChannels(const SetupItemAdaptor& copies, const Setu
         if (!channel) continue;
         const String conditions = conditionsOf(channel);
         if (conditions == copy.getString(VID_COMMENT)) continue;
-        quor::StringList gauges;
-        for (const SetupItemAdaptor gauge : copy.childRange(TID_GAUGE))
-            gauges.push_back(gauge.getString(VID_NAME));
+        quor::StringList readers;
+        for (const SetupItemAdaptor reader : copy.childRange(TID_GAUGE))
+            readers.push_back(reader.getString(VID_NAME));
         texts.push_back((conditions.empty() ? quor::translate("%0 is no logic channel in this setup: %1")
                                             : quor::translate("%0 has other conditions in this setup: %1"))
                             .arg(name)
-                            .arg(quor::listOfNames(gauges)));
+                            .arg(quor::listOfNames(readers)));
     }
     return texts;
 }

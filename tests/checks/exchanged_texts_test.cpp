@@ -4,6 +4,7 @@
 #include "can/database/import_dbc_model.h"
 #include "checks/checked_setup.h"
 #include "features/leds/led_rule_logic_model.h"
+#include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 
 namespace {
@@ -91,6 +92,22 @@ TEST_F(ExchangedTexts, AreToldOfLedsAndWarningsOfGauges) {
     EXPECT_THAT(toldOf(*setup->clone()),
                 testing::UnorderedElementsAre("W: 'WetOn" + change, "W: 'Rain" + change,
                                               "W: 'Screen 1: Value: Map" + change));
+}
+
+TEST_F(ExchangedTexts, AreToldOfPastedLedRules) {
+    const Item rain = ledRule("Rain");
+    LEDRuleLogicModel terms(rain->itemAt(TID_CONDITION, 0));
+    terms.setTermChannel(0, item("Map:Value"));
+    terms.setTermLimit(0, 1);
+    const std::vector<char> copied = ledRulesToBytes({rain});
+    for (const auto& [texts, told] :
+         {std::pair(dryIsZero, Texts()),
+          {dryIsOne, Texts{"W: 'Rain' compares 'Map' with 1, which was \"Wet\" and is \"Dry\" now."}}}) {
+        const CheckedSetup other(DISPLAY_JW6);
+        import(*other.setup, texts);
+        pasteLedRules(*other.setup, other.info->itemAt(TID_LED_GROUP, 0), copied);
+        EXPECT_EQ(toldOf(*other.setup), told);
+    }
 }
 
 } // namespace

@@ -50,6 +50,45 @@ bool comparesWith(const ChannelLimits& comparison, double limit) {
     });
 }
 
+struct TextLabel {
+    double limit;
+    String text;
+
+    void writeTo(SetupItemAdaptor reference) const {
+        reference.insertValueT<double>(limitVid, limit);
+        reference.setString(textVid, text);
+    }
+};
+using LabelsByReference = std::unordered_map<Velmora5::ItemHandle, TextLabel>;
+
+void labelCopies(const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
+                 const LabelsByReference& labels) {
+    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) {
+        for (uint32_t index = 0; index < original.itemCount(tid); ++index) {
+            const SetupItemAdaptor child = original.getItem(tid, index), copied = copy.getItem(tid, index);
+            if (tid != TID_REFERENCE)
+                labelCopies(child, copied, labels);
+            else if (const auto known = labels.find(child.storeItem()); known != labels.end())
+                known->second.writeTo(copied);
+        }
+    }
+}
+
+RCPtr<SetupItem> comparedChannel(const ChannelLimits& comparison) {
+    return dynamic_cast<SetupItem*>(comparison.channel().setupNode().get());
+}
+
+/// The first limit that has a text, unless it has the same in other numbers.
+std::optional<TextLabel> findText(const ChannelLimits& comparison, const ReceivedNumbers& numbers,
+                                  const ReceivedNumbers* others = nullptr) {
+    for (const ChannelLimits::Number& number : comparison.numbers) {
+        const auto limit = number.holder.getValueOr<double>(number.vid, 0);
+        const String text = textOf(numbers, limit);
+        if (!text.empty() && (!others || text != textOf(*others, limit))) return TextLabel{limit, text};
+    }
+    return std::nullopt;
+}
+
 void visitLogicChannel(const SetupItemAdaptor& channel, const ComparisonVisitor& visit) {
     uint16_t input = RID_INPUT;
     for (const SetupItemAdaptor condition : channel.getReference(RID_SENSOR).childRange(TID_GROUP))
@@ -70,7 +109,8 @@ void visitGauge(const SetupItemAdaptor& gauge, const ComparisonVisitor& visit) {
 
 void forEachComparison(const SetupItemAdaptor& item, const ComparisonVisitor& visit) {
     if (item.getTid() == TID_GAUGE) return visitGauge(item, visit);
-    if (item.getTid() == TID_LED_GROUP) return forEachChannelLimits(item, visit);
+    if (item.getTid() == TID_LED_GROUP || item.getTid() == TID_LED_RULE)
+        return forEachChannelLimits(item, visit);
     if (item.getReference(RID_SENSOR).getTid() == TID_ALARM) visitLogicChannel(item, visit);
 }
 
@@ -111,15 +151,21 @@ void labelExchangedTexts(Setup& setup, const FormerNumbers& channels) {
         if (hasExchangedText(reference) && comparesWith(comparison, labelledLimit(reference))) return;
         const auto& [channel, former] = *found->second;
         const ReceivedNumbers now = numbersOf(channel);
-        for (const ChannelLimits::Number& number : comparison.numbers) {
-            const auto limit = number.holder.getValueOr<double>(number.vid, 0);
-            const String text = textOf(former, limit);
-            if (text.empty() || text == textOf(now, limit)) continue;
-            reference.insertValueT<double>(limitVid, limit);
-            reference.setString(textVid, text);
-            return;
-        }
+        if (const std::optional<TextLabel> label = findText(comparison, former, &now))
+            label->writeTo(reference);
     });
+}
+
+void labelCopiedTexts(const RCPtr<SetupItem>& original, const SetupItemAdaptor& copy) {
+    LabelsByReference labels;
+    forEachComparison(original.get(), [&labels](const ChannelLimits& comparison) {
+        const SetupItemAdaptor reference = comparison.reader.findReferenceItem(comparison.reference);
+        const RCPtr<SetupItem> channel = comparedChannel(comparison);
+        if (!channel || hasExchangedText(reference)) return;
+        if (const auto label = findText(comparison, numbersOf(ownerOfCompanion(channel))))
+            labels.emplace(reference.storeItem(), *label);
+    });
+    if (!labels.empty()) labelCopies(original->storeItem(), copy, labels);
 }
 
 bool hasExchangedText(const SetupItemAdaptor& reference) {
@@ -129,7 +175,7 @@ bool hasExchangedText(const SetupItemAdaptor& reference) {
 std::optional<ExchangedText> findExchangedText(const ChannelLimits& comparison) {
     const SetupItemAdaptor reference = comparison.reader.findReferenceItem(comparison.reference);
     if (!hasExchangedText(reference)) return std::nullopt;
-    const RCPtr<SetupItem> channel(dynamic_cast<SetupItem*>(comparison.channel().setupNode().get()));
+    const RCPtr<SetupItem> channel = comparedChannel(comparison);
     const double limit = labelledLimit(reference);
     if (!channel || !comparesWith(comparison, limit)) return std::nullopt;
     const ExchangedText exchanged{channelBaseName(*channel), limit, reference.getString(textVid),

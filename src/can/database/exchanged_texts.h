@@ -18,7 +18,7 @@ struct ExchangedText {
 };
 
 using ComparisonVisitor = std::function<void(const ChannelLimits&)>;
-/// The numbers with which a channel, a group of LEDs or a gauge compares channels.
+/// The numbers with which a channel, a group or a rule of LEDs, or a gauge compares channels.
 void forEachComparison(const SetupItemAdaptor& item, const ComparisonVisitor& visit);
 /// Those of a whole setup, by its item with the channels.
 void forEachComparisonOfSetup(const SetupItemAdaptor& contents, const ComparisonVisitor& visit);
@@ -29,6 +29,8 @@ bool isReadOtherwise(const SetupItem& channel);
 using FormerNumbers = std::vector<std::pair<quor::RCPtr<SetupItem>, ReceivedNumbers>>;
 /// Labels all limits that are compared with numbers of these channels. Belongs to the caller's step.
 void labelExchangedTexts(Setup& setup, const FormerNumbers& channels);
+/// The same for a copy in a bare store, which may meet a channel of this name with other texts.
+void labelCopiedTexts(const quor::RCPtr<SetupItem>& original, const SetupItemAdaptor& copy);
 bool hasExchangedText(const SetupItemAdaptor& reference);
 /// Nothing without a label, and when the limit is another one or has its text again.
 std::optional<ExchangedText> findExchangedText(const ChannelLimits& comparison);

@@ -14,7 +14,7 @@ inline constexpr const char* ledRulesClipboardFormat = "LEDRulesCopyData-CA01381
 std::vector<char> ledRulesToBytes(const std::vector<quor::RCPtr<SetupItem>>& items);
 struct PastedLedRules {
     std::vector<quor::RCPtr<SetupItem>> items;
-    quor::StringList losses; ///< for the user: which rules can't light which LEDs
+    quor::StringList losses; ///< for the user: what they can't do here, or do otherwise
 };
 /// Appends the groups to the setup's and the rules to the target group, if there is one, with free names and
 /// in one step. Rules from another display light the LEDs that stand in the same places here. What is wrong

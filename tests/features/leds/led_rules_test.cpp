@@ -93,6 +93,28 @@ TEST_F(LedRules, LightTheSamePlacesWhenTheyArePastedIntoAnotherDisplay) {
     EXPECT_EQ(other.rule("Shift")->getInteger(VID_BITMASK_64), ledBit(C1));
 }
 
+TEST_F(LedRules, TellWhatHoldsOtherwiseInTheSetupThatTheyArePastedInto) {
+    const auto addAlarm = [](const LedFixture& open, double limit) {
+        const Item alarm = addChannel(*open.setup, ChannelKind::Logic, "Over");
+        const SetupUndoScope step(*open.setup, "Set condition");
+        alarm->setReference(RID_INPUT, open.rpm);
+        alarm->getReference(RID_SENSOR)->itemAt(TID_GROUP, 0)->insertValueT<double>(VID_DOUBLE, limit);
+        return alarm;
+    };
+    const Item pit = addLedGroup(*setup, "Pit");
+    setScreensOfGroup(*pit, {2});
+    LEDRuleLogicModel(newRule("Shift", 1)).setTermChannel(0, addAlarm(*this, 12000));
+    const std::vector<char> bytes = ledRulesToBytes({pit});
+    const LedFixture same, other;
+    addAlarm(same, 12000);
+    addAlarm(other, 9000);
+    const char* const screens = "The group 'Pit' applies on these screens here: Screen 2";
+    EXPECT_THAT(pasteLedRules(*same.setup, nullptr, bytes).losses, testing::ElementsAre(screens));
+    EXPECT_THAT(pasteLedRules(*other.setup, nullptr, bytes).losses,
+                testing::ElementsAre("Over has other conditions in this setup: Shift", screens));
+    EXPECT_THAT(pasteLedRules(*setup, nullptr, bytes).losses, testing::IsEmpty());
+}
+
 TEST_F(LedRules, GetFreeNames) {
     for (const char* const name : {"Rule1", "Rule2", "Shift", "LED007", "2024"}) newRule(name);
     put<bool>(rule("Rule1"), VID_PREDEFINED, true);
