@@ -14,10 +14,34 @@
 #include "screens/screen_page.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
+#include "setup/store/session.h"
+#include "setup/store/setup_item_adaptor.h"
 #include "widgets/graphics/cache_context.h"
 
 using quor::logging::Log;
+
+namespace {
+
+/// What differs between copies of a gauge.
+void removeIdentity(SetupItemAdaptor item) {
+    item.deleteValue(VID_UUID_STR);
+    item.setItemCount(TID_XREF, 0);
+    for (const uint16_t tid : Velmora5::getTypeList(item.storeItem()))
+        for (const SetupItemAdaptor child : item.childRange(tid)) removeIdentity(child);
+}
+
+uint64_t hashOfGauges(const ScreenPage& page) {
+    const Velmora5::Session session;
+    const SetupItemAdaptor copies = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
+    for (const quor::RCPtr<SetupItem>& gauge : page.item()->getGroup(TID_GAUGE)->items())
+        gauge->copyInto(copies.storeItem());
+    removeIdentity(copies);
+    return VM5_getTreeHash(copies.storeItem());
+}
+
+} // namespace
 
 LibraryFileReader::Description LibraryFileReader::recall() const {
     std::optional<ScreenLibraryCacheData> data = find(pathKey());
@@ -69,12 +93,13 @@ std::optional<ScreenLibraryCacheData> LibraryFileReader::find(const std::string&
 }
 
 bool LibraryFileReader::fits(const ScreenLibraryCacheData& data, const std::string& hash) const {
-    const auto hasPicture = [this](const ScreenLibraryPageInfo& page) {
-        return quor::isRegularFile(cache.disk().objectPath(page.imageHash));
+    // Earlier versions knew nothing of the gauges.
+    const auto isComplete = [this](const ScreenLibraryPageInfo& page) {
+        return page.gauges != 0 && quor::isRegularFile(cache.disk().objectPath(page.imageHash));
     };
     // The file's name tells the type of display, and what its only page is called.
     return data.hash == hash && quor::fileName(data.path) == quor::fileName(path) &&
-           std::ranges::all_of(data.pages, hasPicture);
+           std::ranges::all_of(data.pages, isComplete);
 }
 
 ScreenLibraryCacheData LibraryFileReader::renderPreviews() const {
@@ -92,6 +117,7 @@ ScreenLibraryCacheData LibraryFileReader::renderPreviews() const {
         if (picture.HasAlpha()) picture.ClearAlpha();
         ScreenLibraryPageInfo page = ScreenLibraryPageInfo::of(*screen.page(id));
         page.imageHash = cache.storeImage(picture);
+        page.gauges = hashOfGauges(*screen.page(id));
         if (page.imageHash.empty()) throw quor::Exception("A picture can't be written to the cache");
         data.pages.push_back(std::move(page));
     }

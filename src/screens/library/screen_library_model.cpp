@@ -27,14 +27,14 @@ void ScreenLibraryModel::setSource(std::shared_ptr<ScreenLibrarySource> newSourc
     // The end of a delivery that is under way may never reach this model now.
     isDeferring = isResetPending = false;
     pendingRows.clear();
-    firstRowsByImage.reset();
+    firstRowsByContents.reset();
     endRebuild();
 }
 
 // ---- Changes
 
 void ScreenLibraryModel::onSourceChanged() {
-    firstRowsByImage.reset();
+    firstRowsByContents.reset();
     isResetPending = isDeferring;
     if (isDeferring) return;
     beginRebuild();
@@ -75,14 +75,16 @@ int ScreenLibraryModel::findRow(const ScreenLibraryItem& item) const {
 }
 
 bool ScreenLibraryModel::isDuplicate(int row) const {
-    const std::string& image = infoAt(row).imageHash;
-    if (image.empty()) return false;
-    if (!firstRowsByImage) {
-        firstRowsByImage.emplace();
+    const auto contentsOf = [this](int of) {
+        return infoAt(of).imageHash + ' ' + std::to_string(infoAt(of).gauges);
+    };
+    if (infoAt(row).imageHash.empty()) return false;
+    if (!firstRowsByContents) {
+        firstRowsByContents.emplace();
         for (int each = 0; each < listed->count(); ++each)
-            firstRowsByImage->try_emplace(infoAt(each).imageHash, each);
+            firstRowsByContents->try_emplace(contentsOf(each), each);
     }
-    return firstRowsByImage->try_emplace(image, row).first->second != row;
+    return firstRowsByContents->try_emplace(contentsOf(row), row).first->second != row;
 }
 
 quor::String ScreenLibraryModel::getText(const quor::ModelIndex& index, quor::ValueRole role) const {

@@ -23,6 +23,8 @@ struct ScreenLibraryPageInfo {
     bool isDefault = false; ///< it has nothing but the number that new pages get
     bool hasEvents = false;
     bool isEnabled = true;
+    uint64_t gauges =
+        0; ///< a hash of all that they are set to: pages that look the same may show other channels
 
     /// As the page is now. The only page of a file is called like the file, unless it has a name.
     static ScreenLibraryPageInfo of(const ScreenPage& page);
