@@ -83,15 +83,6 @@ struct NumberedName {
     String extensions;
 };
 
-/// The first name that nobody has, counting from the number on.
-template <typename Format>
-String firstFree(const NumberedName& name, uint64_t number, Format format) {
-    for (;; ++number) {
-        const String candidate = name.with(format(number));
-        if (!pathExists(candidate)) return candidate;
-    }
-}
-
 } // namespace
 
 std::optional<FileInfo> getFileInfo(const String& path) {
@@ -310,17 +301,22 @@ String makeUniqueFileName(const String& path) {
     NumberedName name(path);
     const auto last = name.takeNumber(L"(", L")");
     if (last) name.base.trimRight();
-    return firstFree(name, last ? *last + 1 : 1,
-                     [](uint64_t number) { return String(" (%0)").arg(number).text(); });
+    for (uint64_t number = last ? *last + 1 : 1;; ++number)
+        if (const String free = name.with(String(" (%0)").arg(number)); !pathExists(free)) return free;
 }
 
 String makeNumberedName(const String& path) {
     NumberedName name(path);
     const auto last = name.takeNumber(L"", L"");
-    return firstFree(name, last ? *last + 1 : 0, [](uint64_t number) {
-        constexpr int fewestDigits = 3;
-        return formatInteger(number, number < 100 ? fewestDigits : 0, 10, '0');
-    });
+    for (uint64_t number = last ? *last + 1 : 0;; ++number) {
+        // "car2" is no earlier version of "car002".
+        const auto isTaken = [&](int digits) {
+            return pathExists(name.with(formatInteger(number, digits, 10, '0')));
+        };
+        constexpr int usualDigits = 3;
+        if (!isTaken(usualDigits) && !isTaken(2) && !isTaken(1))
+            return name.with(formatInteger(number, usualDigits, 10, '0'));
+    }
 }
 
 } // namespace quor

@@ -131,9 +131,11 @@ TEST_F(Files, CopiesGetTheNextFreeName) {
                  {"Spa 1.5.jw6.qvn", "Spa 1.5 (1).jw6.qvn", "Spa 1.006.jw6.qvn"},
                  {"Screen99", "Screen99 (1)", "Screen100"},
                  {"123", "123 (1)", "123000"},
+                 {"car1.qvn", "car1 (1).qvn", "car004.qvn"},
                  {"(5)", "(5) (1)", "(5)000"}};
     make("a.txt");
     make("a (1).txt");
+    for (const char* const other : {"car2.qvn", "car03.qvn"}) make(other);
     for (const auto& expected : cases) {
         EXPECT_EQ(makeUniqueFileName(at(expected.name)), at(expected.copy));
         EXPECT_EQ(makeNumberedName(at(expected.name)), at(expected.version));
