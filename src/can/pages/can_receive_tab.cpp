@@ -324,13 +324,6 @@ void CanReceiveTab::copy() {
     qwx::setClipboardText(text);
 }
 
-void CanReceiveTab::cut() {
-    if (!canCut()) return;
-    copy();
-    runAsStep(*getSetup(), translate("Cut Signals"), [this] { signalTable->deleteSelection(); });
-    refreshIfDirty();
-}
-
 bool CanReceiveTab::deleteSelection() {
     if (!canDelete()) return false;
     runAsStep(*getSetup(), translate("Delete Signals"), [this] { signalTable->deleteSelection(); });

@@ -29,13 +29,12 @@ class CanReceiveTab final : public CanPage {
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     void selectAll() override { table().selectAll(); }
     void selectNone() override { table().selectNone(); }
-    void cut() override;
-    /// The titles and the selected rows, as a spreadsheet reads them. Secret signals are left out.
+    /// The titles and the selected rows, as a spreadsheet reads them. Secret signals are left out. No page
+    /// takes them back, so none can be cut.
     void copy() override;
     bool deleteSelection() override;
     bool canSelectAll() override { return true; }
     bool canSelectNone() override { return true; }
-    bool canCut() override { return canDelete(); }
     bool canCopy() override { return !signalTable->selectedItems().empty(); }
     bool canDelete() override { return signalTable->canDelete(); }
     bool showNode(const quor::RCPtr<SetupNode>& node) override;

@@ -168,10 +168,10 @@ TEST_F(CanReceiveTabs, ShowThePortOfAMessageAboutIt) {
     EXPECT_EQ(tab->portPanel().portIndex(), 1);
 }
 
-TEST_F(CanReceiveTabs, CutRowsAsText) {
+TEST_F(CanReceiveTabs, CopyRowsAsTextAndCutNone) {
     select(addSignal("Oil"));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->cut(); }));
-    EXPECT_EQ(lastStep(), "Cut Signals");
+    EXPECT_FALSE(tab->canCut()) << "no page could paste them";
+    tab->copy();
     const quor::String text = qwx::clipboardText().value_or("");
     EXPECT_TRUE(text.StartsWith(quor::String("Signal\tID\t")));
     EXPECT_TRUE(text.Contains(quor::String("\nOil\t")));
