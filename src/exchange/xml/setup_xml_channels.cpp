@@ -123,8 +123,13 @@ bool isMessage(uint16_t sensorTid) {
 }
 
 void readMessageNumbers(quor::Archive& archive, SetupItem& message) {
-    replaceUnknownNumber(message, VID_CAN_PORT, message.getSetup().getDisplayType().nCAN, 0);
-    if (message.getReference(RID_SENSOR)->getTid() == TID_CAN_TX_WAKEUP) return; // its rate is a period
+    const DisplayTypeInfo& display = message.getSetup().getDisplayType();
+    const bool isRequest = message.getReference(RID_SENSOR)->getTid() == TID_CAN_TX_WAKEUP;
+    const uint8_t longest =
+        display.hasCANFD && !isRequest ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes;
+    replaceUnknownNumber(message, VID_CAN_PORT, display.nCAN, 0);
+    replaceUnknownNumber(message, VID_CAN_DLC, longest + 1, longest);
+    if (isRequest) return; // its rate is a period
     readRateText(archive, message);
     replaceUnknownNumber(message, VID_ABS_RATE, rateCodeCount, CanTransmitMsg::usualRate);
 }

@@ -588,6 +588,7 @@ TEST_F(SetupXmlFiles, TakeNoNumberThatDoesntExist) {
         {"<rate>8<", "<rate>50Hz<", ""},
         {"<rate>8<", "<rate>50<", "'Dash', rate: \"50\" has become \"8\".|"},
         {"<can_port>0<", "<can_port>3<", "'Dash', can_port: \"3\" has become \"0\".|"},
+        {"<dlc>8<", "<dlc>65<", "'Dash', dlc: \"65\" has become \"64\".|"},
         {"<data_type>1<", "<data_type>9<", "CAN port 1, 'Oil', data_type: \"9\" has become \"1\".|"},
         {"<event_type>6<", "<event_type>42<", "Screen 3: an event has the unknown type '42'.|"},
         {"<event_type>6<", "<screen>200</screen><event_type>6<",
