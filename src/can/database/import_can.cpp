@@ -556,6 +556,13 @@ ImportCan::Item ImportCan::createChannels(const Item& source, const String& name
     return channel;
 }
 
+void ImportCan::putInPlaceOf(const Item& made, const Item& channel) {
+    for (Item* const told : {&firstRenamed, &firstRenumbered})
+        if (*told == made) *told = channel;
+    for (auto& [exchanged, former] : exchangedChannels)
+        if (exchanged == made) exchanged = channel;
+}
+
 /// Only of what has or had texts: other limits follow their quantity.
 void ImportCan::compareNumbers(const Item& channel, const String& name, const sdb::SignalProperties& signal) {
     const std::optional<ReceivedNumbers> former = choices->numbers(name);

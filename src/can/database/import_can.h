@@ -70,6 +70,8 @@ class ImportCan {
     /// Both answer the channel of the name. Whatever had it should be gone, or out of `outputsByName`.
     Item createChannels(const Item& source, const quor::String& name, const sdb::Signal& signal);
     Item createOutput(const Item& source, const quor::String& name, const quor::String& units);
+    /// What is told of a made channel is told of the one that takes its place.
+    void putInPlaceOf(const Item& made, const Item& channel);
 
     /// Has each of these signals replace the channel that an earlier import has made of it.
     void findFormerSignals(std::vector<FormerSignals::NamedSignal> signals);

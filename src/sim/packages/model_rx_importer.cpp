@@ -85,6 +85,7 @@ void ModelRxImporter::replaceChannel(const Item& channel, const String& name) {
     channel->clear();
     channel->copyFrom(*made);
     made->remove();
+    putInPlaceOf(made, channel);
     channel->setString(VID_NAME, ownName);
     if (inOtherUnits) setXref(*channel, RID_UNITS_COMPANION, VID_NAME, *inOtherUnits);
     if (reverted) setXref(*channel, RID_REVERT_COMPANION, VID_NAME, *reverted);
