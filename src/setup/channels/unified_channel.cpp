@@ -7,6 +7,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
@@ -69,6 +70,25 @@ void fitInputUnits(UnifiedChannel& channel) {
         ::setSensorUnits(item, {});
         ::setInputUnits(item, output);
     }
+}
+
+UnitID unitsOfSensorInput(UnifiedChannel& channel) {
+    const UnitID units = getInputUnits(*channel.item());
+    return units.isEmpty() && channel.setupChannel() ? channel.setupChannel()->sourceDisplayUnits() : units;
+}
+
+/// One that passes its input on goes on to do so between the same values.
+void convertEndsOfTable(UnifiedChannel& channel, const UnitID& formerUnits) {
+    const SetupItemAdaptor sensor = channel.item()->getReference(RID_SENSOR).get();
+    const UnitID units = unitsOfSensorInput(channel);
+    if (units == formerUnits || units.isEmpty() || formerUnits.isEmpty() ||
+        !isIdentityFunctionTable(sensor) || !passesInputOn(*channel.item()))
+        return;
+    const auto scaling = findUnitsConversion(channel.getSetup(), formerUnits, units);
+    if (!scaling) return;
+    for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR))
+        for (const uint16_t vid : {VID_FTI_DOUBLE, VID_FTO_DOUBLE})
+            ChannelLimits::Number{point, vid, ChannelLimits::Kind::Value}.convert(*scaling);
 }
 
 } // namespace
@@ -324,10 +344,12 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
         requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
     const String formerQuantity = sensorUnits().quantity;
+    const UnitID formerInputUnits = unitsOfSensorInput(*this);
     const bool showsInputUnits = item()->getString(VID_UNITS).empty() && passesInputOn(*item());
     if (units.isEmpty() && showsInputUnits) ::setInputUnits(*item(), {});
     ::setSensorUnits(*item(), units);
     if (setupChannel()) fitInputUnits(*this);
+    convertEndsOfTable(*this, formerInputUnits);
     keepNewLengths(formerQuantity);
 }
 

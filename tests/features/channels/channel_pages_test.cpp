@@ -120,6 +120,19 @@ TEST_F(ChannelPages, ConvertAValueOnceThatATableConverts) {
     EXPECT_EQ(oil.sensorUnits(), psi);
 }
 
+TEST_F(ChannelPages, KeepTheEndsOfATableThatOnlyConvertsUnits) {
+    volts.setSensorUnits({"degC", "temperature"});
+    volts.setUnitsMode(ChannelUnitsMode::PassThrough);
+    convertTo(ScalingKind::Function);
+    const std::pair<const char*, const char*> rowsByUnits[] = {
+        {"degF", "32,32;212,212;,;"}, {"K", "273.15,273.15;373.15,373.15;,;"}, {"degC", "0,0;100,100;,;"}};
+    for (const auto& [units, rows] : rowsByUnits) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setSensorUnits({units, "temperature"}); }));
+        settle();
+        EXPECT_EQ(rowsOfGrid(), rows);
+    }
+}
+
 TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
     oil.setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
     settle();
