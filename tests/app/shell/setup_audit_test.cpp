@@ -71,6 +71,7 @@ TEST_F(Audits, NoNameIsTakenForMarkup) {
     quor::overrideKnownFolder(quor::ProgramFolder::Documents, {});
 
     EXPECT_THAT(path.toUtf8(), testing::EndsWith("/Audit/audit.htm"));
+    EXPECT_THAT(auditPage(*setup), testing::HasSubstr("The diagram needs a connection to the internet."));
     EXPECT_THAT(auditPage(*setup), testing::EndsWith("<pre class=\"mermaid\">\ngraph LR;\n"
                                                      "_1(\"#34;#93;#60;script#62;#38;lt#59;#35;#10;\")\n"
                                                      "_2(\" \")\n_3(\"Wind direction#32;TB\")\n"));
