@@ -130,7 +130,9 @@ void FileInfoTab::addSourceSection(qwx::SizerChain& column) {
 
     const auto size = [](const SetupItem*, const SetupItem* source) {
         const uint64_t bytes = storedSize(source);
-        return bytes > 0 ? quor::formatByteSize(bytes) : translate("Source setup not embedded");
+        // The digests beside it are those of the file.
+        return bytes > 0 ? translate("%0 (packed)").arg(quor::formatByteSize(bytes))
+                         : translate("Source setup not embedded");
     };
     table.add(addLabel(table, "sourceSize", size), 0, wxEXPAND);
     table.add(addLabel(table, "sourceMd5", textOfSource(VID_FILE_MD5)), 0, wxEXPAND);

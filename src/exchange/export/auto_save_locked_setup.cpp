@@ -222,6 +222,11 @@ bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& targ
     if (!look.isAnswered) tellSaved(done, target, false);
     if (!look.finds) return look.isAnswered;
     const std::optional<bool> known = overwrites();
+    // Who keeps it to show what was in the car must know that it is another one.
+    if (known == false && autoSaveLockedSetup() == AutoSaveLockedSetup::WhenProgramming)
+        NotificationController::showWarning(
+            asNoticeText(translate("%0 is there already, and wasn't replaced.").arg(target)))
+            ->setAutoHide(autoSaveNoticeTime);
     return known ? *known : askToOverwrite(target);
 }
 
