@@ -121,6 +121,10 @@ qwx::Button* ChannelPicker::createPropertiesButton(int options) {
 void ChannelPicker::bindEvents() {
     edit->edited.connect(this, [this](const String& text) {
         suggestions.showSuggestions(text, GetScreenRect());
+        // Other names may begin with the one that is typed whole.
+        UnifiedChannel* const typed = findTyped(String::fromTrimmed(text));
+        if (typed && suggestions.isPopupShown())
+            suggestions.popupGrid().setSelectionFrom(quor::ModelSelection(offered.indexOf(typed)), offered);
         // An emptied field names no channel, so that leaving it takes none.
         if (text.empty() && !offersNone) suggestions.popupGrid().clearSelection();
     });

@@ -68,6 +68,21 @@ TEST_F(ChannelPickers, TakeWhatTheUserChoosesAmongSuggestions) {
     EXPECT_EQ(picker->text(), "");
 }
 
+TEST_F(ChannelPickers, PreferTheNameThatIsTypedWholeToLongerOnes) {
+    UnifiedChannel& speed = add(ChannelKind::Scalar, "Speed");
+    UnifiedChannel& raw = add(ChannelKind::Scalar, "Speed 1 Raw");
+    speed.overrideDisplayUnits(quor::units::UnitID::fromText("Speed.km/h"));
+    settle();
+    click(*picker->edit);
+    type("Speed");
+    press(WXK_RETURN);
+    EXPECT_EQ(picker->channel(), &speed);
+    typeOver("Speed");
+    type(" 1");
+    press(WXK_RETURN);
+    EXPECT_EQ(picker->channel(), &raw);
+}
+
 TEST_F(ChannelPickers, OpenTheirListWithArrows) {
     picker->setChannel(&rpm);
     click(*picker->edit);
