@@ -1,6 +1,5 @@
 #include "checks/setup_check_limits.h"
 
-#include "can/database/exchanged_texts.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/channel_graph.h"
 #include "features/panels/event_manager_item.h"
@@ -10,6 +9,7 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/exchanged_texts.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"

@@ -16,6 +16,7 @@
 #include "gauges/page_scaling.h"
 #include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/exchanged_texts.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -40,7 +41,9 @@ uint32_t checksumOf(const Velmora5::Session& session) {
 
 void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
     gauge.item()->copyInto(group.storeItem());
-    labelChannelLimits(gauge.item()->storeItem(), group.getItem(TID_GAUGE, group.itemCount(TID_GAUGE) - 1));
+    const SetupItemAdaptor copy = group.getItem(TID_GAUGE, group.itemCount(TID_GAUGE) - 1);
+    labelChannelLimits(gauge.item()->storeItem(), copy);
+    labelCopiedTexts(gauge.item(), copy);
     storeGaugeResources(gauge.item(), group.appendItem(TID_USER_MODIFIER), group.getParent());
     storeLogicChannels(gauge.item(), group.getParent());
     if (const GaugeGroup* const members = gauge.asGroup())

@@ -1,4 +1,4 @@
-#include "can/database/exchanged_texts.h"
+#include "setup/channels/exchanged_texts.h"
 
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
@@ -6,6 +6,12 @@
 #include "features/leds/led_rule_logic_model.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
+#include "gauges/gauge_copy_data.h"
+#include "gauges/gauge_group.h"
+#include "gauges/gauge_model.h"
+#include "screens/library/library_page_assignment.h"
+#include "screens/library/screen_reduction.h"
+#include "screens/screen_page.h"
 
 namespace {
 
@@ -108,6 +114,33 @@ TEST_F(ExchangedTexts, AreToldOfPastedLedRules) {
         pasteLedRules(*other.setup, other.info->itemAt(TID_LED_GROUP, 0), copied);
         EXPECT_EQ(toldOf(*other.setup), told);
     }
+}
+
+TEST_F(ExchangedTexts, AreToldOfGaugesThatComeFromAnotherSetup) {
+    const auto firstPage = [](::Setup& open) -> ScreenPage& { return *open.part<Screen>().page(1); };
+    std::shared_ptr<Gauge> number;
+    edit([&] {
+        number = firstPage(*setup).gaugeModel().createGauge(GAUGE_VALUE, {10, 10, 50, 50});
+        number->item()->setUtf8(VID_NAME, "Map");
+        number->item()->setReference(RID_WARNING_1_SOURCE, item("Map:Value"));
+        number->item()->insertValueT<double>(VID_WARNING_1_THRESHOLD, 1);
+    });
+    GaugeCopyData copied({number});
+    const std::shared_ptr<::Setup> package = makeScreenPackage(*setup, 1);
+    const std::function<void(ScreenPage&)> roads[] = {
+        [&](ScreenPage& page) { copied.paste(page.gaugeModel().root()); },
+        [&](ScreenPage& page) { LibraryPageAssignment(firstPage(*setup), page).assign(); },
+        [&](ScreenPage& page) { LibraryPageAssignment(firstPage(*package), page).assign(); }};
+    for (const auto& bring : roads)
+        for (const auto& [texts, told] :
+             {std::pair(dryIsZero, Texts()),
+              {dryIsOne,
+               {"W: 'Screen 1: Map' compares 'Map' with 1, which was \"Wet\" and is \"Dry\" now."}}}) {
+            const CheckedSetup other(DISPLAY_JW6);
+            import(*other.setup, texts);
+            EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { bring(firstPage(*other.setup)); }));
+            EXPECT_EQ(toldOf(*other.setup), told);
+        }
 }
 
 } // namespace

@@ -5,7 +5,6 @@
 #include <unordered_map>
 #include <unordered_set>
 
-#include "can/database/exchanged_texts.h"
 #include "can/database/former_signals.h"
 #include "can/database/item_conflict_dialog.h"
 #include "can/receive/can_source_index.h"
@@ -13,6 +12,7 @@
 #include "framework/base/signal.h"
 #include "framework/base/string_list.h"
 #include "framework/base/transfer_log.h"
+#include "setup/channels/exchanged_texts.h"
 #include "setup/channels/signal_choices.h"
 #include "setup/panels/user_task.h"
 

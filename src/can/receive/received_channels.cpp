@@ -5,6 +5,7 @@
 #include "can/receive/can_port_setup.h"
 #include "can/receive/dudaz_z800.h"
 #include "setup/channels/can_receive.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -13,11 +14,6 @@
 #include "setup/model/item_references.h"
 
 using quor::RCPtr;
-
-RCPtr<SetupItem> ownerOfCompanion(const RCPtr<SetupItem>& member) {
-    const RCPtr<SetupItem> primary = getXref(*member, RID_SENSOR_OUTPUT);
-    return primary ? primary : member;
-}
 
 bool isReceivedChannel(const RCPtr<SetupItem>& member) {
     return computeChannelFlags(*ownerOfCompanion(member)) & ChannelFlag::Can;

@@ -7,8 +7,6 @@
 // For changes of many channels in one undo step, during which the lists of channels lag behind: these work on
 // the items alone, and belong to the caller's step.
 
-/// The primary item of the channel that any companion belongs to; any other item itself.
-quor::RCPtr<SetupItem> ownerOfCompanion(const quor::RCPtr<SetupItem>& member);
 /// Whether an item is received by CAN, or is a channel whose input is.
 bool isReceivedChannel(const quor::RCPtr<SetupItem>& member);
 /// The channels that read an item, directly or through their stages, each once and by its primary item.

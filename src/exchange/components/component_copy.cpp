@@ -19,6 +19,7 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/exchanged_texts.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/event_keys.h"
@@ -228,15 +229,16 @@ class ComponentCopy {
     }
 
     /// A copy in another store, whose references lead to what the target has or gets.
-    SetupItemAdaptor prepare(const SetupItem& original, const Velmora5::Session& scratch) {
-        SetupItemAdaptor copy = VM5_copyItem(original.storeItem(), scratch.root());
+    SetupItemAdaptor prepare(const Component& original, const Velmora5::Session& scratch) {
+        SetupItemAdaptor copy = VM5_copyItem(original->storeItem(), scratch.root());
         if (!copy) throw quor::Exception(scratch.lastErrorString());
-        labelChannelLimits(original.storeItem(), copy);
-        const auto references = listStoredReferences(original.storeItem());
+        labelChannelLimits(original->storeItem(), copy);
+        labelCopiedTexts(original, copy);
+        const auto references = listStoredReferences(original->storeItem());
         const auto copies = listStoredReferences(copy.storeItem());
         for (size_t index = 0; index < references.size(); ++index) {
             const Component used = source.getItemOfHandle(references[index].target);
-            if (!used || used->isDescendantOf(original)) continue;
+            if (!used || used->isDescendantOf(*original)) continue;
             const String name = plan(used);
             if (SetupItemAdaptor reference = copies[index].item; reference.hasValue(keyVidOf(*used)))
                 reference.changeString(keyVidOf(*used), name);
@@ -246,7 +248,7 @@ class ComponentCopy {
 
     void copy(const Copy& job) {
         const Velmora5::Session scratch;
-        SetupItemAdaptor prepared = prepare(*job.original, scratch);
+        SetupItemAdaptor prepared = prepare(job.original, scratch);
         if (const auto name = names.find(job.original.get());
             name != names.end() && prepared.changeString(keyVidOf(*job.original), name->second))
             prepared.deleteValue(VID_UUID_STR);

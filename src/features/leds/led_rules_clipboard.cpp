@@ -4,13 +4,13 @@
 
 #include <wx/clipbrd.h>
 
-#include "can/database/exchanged_texts.h"
 #include "features/leds/led_counterparts.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/models/message_log.h"
 #include "gauges/copy_origin.h"
 #include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/exchanged_texts.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"

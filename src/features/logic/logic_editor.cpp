@@ -2,7 +2,6 @@
 
 #include <wx/utils.h>
 
-#include "can/database/exchanged_texts.h"
 #include "features/logic/logic_editor_page_channel.h"
 #include "features/logic/logic_editor_page_notification.h"
 #include "features/logic/sensor_entries.h"
@@ -12,6 +11,7 @@
 #include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/exchanged_texts.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"

@@ -11,6 +11,7 @@
 #include "screens/page_number_text.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/exchanged_texts.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -26,11 +27,12 @@ namespace {
 using Item = quor::RCPtr<SetupItem>;
 
 /// A copy in a store of its own, in which all items have new identifiers.
-SetupItemAdaptor renewedCopy(const SetupItem& original, const Velmora5::Session& scratch) {
-    original.copyInto(scratch.root());
-    SetupItemAdaptor copy = SetupItemAdaptor(scratch.root()).getItem(original.getTid(), 0);
+SetupItemAdaptor renewedCopy(const Item& original, const Velmora5::Session& scratch) {
+    original->copyInto(scratch.root());
+    SetupItemAdaptor copy = SetupItemAdaptor(scratch.root()).getItem(original->getTid(), 0);
     if (!copy) throw quor::Exception(scratch.lastErrorString());
-    labelChannelLimits(original.storeItem(), copy);
+    labelChannelLimits(original->storeItem(), copy);
+    labelCopiedTexts(original, copy);
     UuidRemap remap;
     refreshUuids(copy.storeItem(), remap);
     return copy;
@@ -79,7 +81,7 @@ void LibraryPageAssignment::replaceContents() {
     if (!target.supportsEnable()) keptVids.push_back(VID_ENABLED);
 
     const Velmora5::Session scratch;
-    SetupItemAdaptor copy = renewedCopy(*source.item(), scratch);
+    SetupItemAdaptor copy = renewedCopy(source.item(), scratch);
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
     if (!target.isSpecialPage()) renumberText(copy, source.screenSize(), source.number(), target.number());
     if (scaling)

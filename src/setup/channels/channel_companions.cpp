@@ -249,6 +249,11 @@ void nameUnitsOf(const UnifiedChannel& channel) {
 
 } // namespace
 
+RCPtr<SetupItem> ownerOfCompanion(const RCPtr<SetupItem>& member) {
+    const RCPtr<SetupItem> primary = getXref(*member, RID_SENSOR_OUTPUT);
+    return primary ? primary : member;
+}
+
 RCPtr<SetupItem> primaryChannelItem(const RCPtr<SetupItem>& named) {
     const RCPtr<SetupItem> primary = named ? getXref(*named, RID_SENSOR_OUTPUT) : nullptr;
     return primary && getXref(*primary, RID_UNITS_COMPANION) == named ? primary : named;

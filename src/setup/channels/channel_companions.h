@@ -8,6 +8,9 @@ class UnifiedChannel;
 /// that name. Any other item, and null, come back as they are.
 quor::RCPtr<SetupItem> primaryChannelItem(const quor::RCPtr<SetupItem>& named);
 
+/// The primary item of the channel that any companion belongs to; any other item itself.
+quor::RCPtr<SetupItem> ownerOfCompanion(const quor::RCPtr<SetupItem>& member);
+
 /// Makes what the program keeps for a channel fit it: the number behind a text, the value in the units that
 /// the user wants, and the stage that converts the source's units to those that the channel takes. Only what
 /// has to change is written, as a part of the step that is open. Throws a quor::Exception for a channel that

@@ -1,10 +1,10 @@
-#include "can/database/exchanged_texts.h"
+#include "setup/channels/exchanged_texts.h"
 
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
 
-#include "can/receive/received_channels.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_names.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -109,16 +109,18 @@ void visitGauge(const SetupItemAdaptor& gauge, const ComparisonVisitor& visit) {
 
 void forEachComparison(const SetupItemAdaptor& item, const ComparisonVisitor& visit) {
     if (item.getTid() == TID_GAUGE) return visitGauge(item, visit);
+    if (item.getTid() == TID_SCREEN_PAGES) {
+        for (const SetupItemAdaptor gauge : item.childRange(TID_GAUGE)) visitGauge(gauge, visit);
+        return;
+    }
     if (item.getTid() == TID_LED_GROUP || item.getTid() == TID_LED_RULE)
         return forEachChannelLimits(item, visit);
     if (item.getReference(RID_SENSOR).getTid() == TID_ALARM) visitLogicChannel(item, visit);
 }
 
 void forEachComparisonOfSetup(const SetupItemAdaptor& contents, const ComparisonVisitor& visit) {
-    for (const uint16_t tid : {TID_OUTPUT, TID_LED_GROUP})
+    for (const uint16_t tid : {TID_OUTPUT, TID_LED_GROUP, TID_SCREEN_PAGES})
         for (const SetupItemAdaptor item : contents.childRange(tid)) forEachComparison(item, visit);
-    for (const SetupItemAdaptor page : contents.childRange(TID_SCREEN_PAGES))
-        for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) forEachComparison(gauge, visit);
 }
 
 bool isReadOtherwise(const SetupItem& channel) {

@@ -18,7 +18,7 @@ struct ExchangedText {
 };
 
 using ComparisonVisitor = std::function<void(const ChannelLimits&)>;
-/// The numbers with which a channel, a group or a rule of LEDs, or a gauge compares channels.
+/// The numbers with which a channel, a group or a rule of LEDs, a gauge or a page compares channels.
 void forEachComparison(const SetupItemAdaptor& item, const ComparisonVisitor& visit);
 /// Those of a whole setup, by its item with the channels.
 void forEachComparisonOfSetup(const SetupItemAdaptor& contents, const ComparisonVisitor& visit);
