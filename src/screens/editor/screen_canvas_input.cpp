@@ -171,7 +171,7 @@ bool ScreenCanvasInput::onKey(const wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     for (const auto& [arrow, onKeypad, direction] : arrows) {
         if (key != arrow && key != onKeypad) continue;
-        if (qwx::DragEventHandler::instance().isActiveHandler(this)) return true;
+        if (isDragging()) return true;
         if (event.AltDown() && direction.x != 0)
             direction.x < 0 ? canvas.selectPrevious() : canvas.selectNext();
         else
@@ -192,7 +192,6 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
         const quor::ValueScope snapping(drag.snapsToGrid, drag.snapsToGrid && !isFine);
         const int step = drag.snapsToGrid ? int(drag.gridSize) : 1;
         runAsStep(*canvas.getSetup(), translate("Move Gauges"), [&] { drag.moveBy(direction * step); });
-        canvas.scrollToSelection();
     });
 }
 
@@ -276,7 +275,10 @@ void ScreenCanvasInput::endStep(bool isKept) {
     step.reset();
 }
 
+bool ScreenCanvasInput::isDragging() const {
+    return qwx::DragEventHandler::instance().isActiveHandler(this);
+}
+
 void ScreenCanvasInput::endDrag(bool cancelled) {
-    qwx::DragEventHandler& drags = qwx::DragEventHandler::instance();
-    if (drags.isActiveHandler(this)) drags.endDrag(cancelled);
+    if (isDragging()) qwx::DragEventHandler::instance().endDrag(cancelled);
 }

@@ -22,6 +22,7 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     /// Both do nothing without a drag on this canvas.
     void finishDrag() { endDrag(false); }
     void cancelDrag() { endDrag(true); }
+    bool isDragging() const;
     bool isRubberBanding() const { return bandUndo.has_value(); }
 
   private:

@@ -176,8 +176,15 @@ void ScreenPanel::onPageChanged(uint16_t id) {
     if (getSetup()->isReplaying()) noteReplay(id);
     if (!shownPage || id != shownPage->number()) return;
     reloadPage();
+    followSelection();
     checkPropertiesSoon();
     pageContentChanged.emit(id);
+}
+
+/// Numbers and keys move gauges, too. What is dragged stays under the mouse.
+void ScreenPanel::followSelection() {
+    const wxRect bounds = selection().bounds();
+    if (std::exchange(followedBounds, bounds) != bounds && !input->isDragging()) scrollToSelection();
 }
 
 void ScreenPanel::reloadPage() {
@@ -207,7 +214,7 @@ void ScreenPanel::onSelectionChanged() {
     selectionChanged.emit(selection());
 }
 
-/// Gauges are also chosen by their names, and then moved by keys.
+/// Unless some of it is in sight. Gauges are also chosen by their names.
 void ScreenPanel::scrollToSelection() {
     const wxRect window(canvasView.windowSize());
     if (selection().isEmpty() || window.IsEmpty()) return;

@@ -72,8 +72,6 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     bool isFit() const override { return canvasView.isFit(); }
     void setFit(bool fit) override;
     void scrollBy(wxPoint way);
-    /// Unless some of it is in sight.
-    void scrollToSelection();
     /// Null where the window shows none.
     const ResizeHandles::Handle* handleAt(wxPoint position);
 
@@ -121,6 +119,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void onSelectionChanged();
     void checkPropertiesSoon();
     void reloadPage();
+    void followSelection();
+    void scrollToSelection();
 
     template <class Change>
     void changeView(const Change& change);
@@ -152,6 +152,7 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     SelectionOutline outline;
     std::vector<wxRect> paintedMarks; ///< where outlines and handles stand in the window
     bool isSelectionPictured = false;
+    wxRect followedBounds; ///< where the selection stood on the page
     qwx::ShadowRenderer shadow{8};
     platform::LoopTimer ticker{[this] { onTick(); }}; ///< runs while something moves
 

@@ -174,6 +174,22 @@ TEST_F(DesignPage, ScrollsToAGaugeThatIsChosenByItsName) {
     canvas().scrollBy({5000, 5000});
     press(WXK_RIGHT);
     EXPECT_TRUE(isSeen(near)) << "nobody moves it unseen";
+
+    const auto moveByForm = [&](const char* left) {
+        row("gauge/left")->setStringValue(left);
+        settle();
+    };
+    moveByForm("400");
+    EXPECT_TRUE(isSeen(near)) << "where the user has typed it to";
+    history.undo();
+    settle();
+    EXPECT_TRUE(isSeen(near));
+
+    const wxPoint shown = canvas().view().scrollPosition();
+    holdMouse(canvas(), at(30, 30), {canvas().view().windowSize().x + 300, 30});
+    EXPECT_FALSE(isSeen(near));
+    EXPECT_EQ(canvas().view().scrollPosition(), shown) << "the mouse would drag it on and on";
+    releaseMouse();
 }
 
 TEST_F(DesignPage, ChangesOnePartOfSeveralFonts) {
