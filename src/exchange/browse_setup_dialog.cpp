@@ -37,6 +37,11 @@ const char* acceptLabel(BrowseSetupMode mode) {
     return isSaveMode(mode) ? "&Save" : "&Open";
 }
 
+/// The list puts the names into the box in quotes when several are selected.
+bool isOfSeveral(const String& name) {
+    return name.StartsWith(wxS("\"")) && name.EndsWith(wxS("\""));
+}
+
 /// That of the setup which is open and can be saved.
 String openFilePath() {
     const CurrentSetup& current = CurrentSetup::instance();
@@ -171,6 +176,8 @@ int BrowseSetupDialog::ShowModal() {
 
 void BrowseSetupDialog::accept() {
     if (browser->nameText().empty()) return;
+    if (isOfSeveral(browser->nameText()))
+        return void(showAppMessageBox(translate("Select a single file."), wxOK, this));
     const String path = selectedPath();
     const quor::QuickLook look = quor::lookQuickly(path);
     if (!look.isAnswered) {

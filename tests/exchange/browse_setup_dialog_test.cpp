@@ -3,6 +3,7 @@
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
+#include "framework/services/message_suppression.h"
 #include "screens/library/library_setup.h"
 #include "screens/library/screen_library_panel.h"
 #include "setup/model/setup.h"
@@ -64,6 +65,23 @@ TEST_F(BrowseSetupDialogs, OpenFoldersUntilAFileIsChosen) {
     });
     EXPECT_EQ(dialog.ShowModal(), wxID_OK);
     EXPECT_EQ(dialog.selectedPath(), at("setups/2026/spa.jw24.qvn"));
+}
+
+TEST_F(BrowseSetupDialogs, OpenNoneOfSeveralFiles) {
+    for (const char* const name : {"a", "b"})
+        quor::writeFileBytes(at("setups/2026/") + name + ".jw24.qvn", "");
+    BrowseSetupDialog dialog(frame, "Open Setup", BrowseSetupMode::OpenSetup, at("setups/2026"));
+    inNextDialog([&](wxDialog&) {
+        auto& list = *findIn<qwx::FileListGrid>(dialog);
+        ASSERT_TRUE(runUntil([&] { return list.rowCount() == 2; }));
+        list.SetFocus();
+        press('A', wxMOD_CONTROL);
+        const quor::MessageSuppression quiet;
+        press(WXK_RETURN);
+        EXPECT_EQ(quor::MessageSuppression::lastMessage(), "Select a single file.");
+        dialog.cancel();
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_CANCEL);
 }
 
 TEST_F(BrowseSetupDialogs, KeepTheOpenSetupWhoseFileIsDeleted) {

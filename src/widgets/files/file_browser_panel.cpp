@@ -180,6 +180,8 @@ void FileBrowserPanel::onListActivated(const ShellPath& path) {
         setNameText(items.front().name);
         return acceptName();
     }
+    // The name box has them all, and whoever wants a single one says so.
+    if (items.size() > 1 && !items.front().info.isDirectory) return acceptName();
     const bool isFile = path.isFile();
     const quor::Guard guard(this);
     setFolder(path);
