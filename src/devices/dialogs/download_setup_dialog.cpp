@@ -32,14 +32,18 @@ DownloadSetupDialog::DownloadSetupDialog(wxWindow* parent, Display::DriverContro
 }
 
 std::shared_ptr<Display::Task> DownloadSetupDialog::createTask(Display::DriverController& controller) {
+    if (const Display::DriverFactoryPtr device = controller.selectedDriver())
+        serialNumber = device->serialNumber();
     return controller.downloadSetup();
 }
 
 void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     const auto& setup = static_cast<Display::DownloadSetupTask&>(task).result();
     const String folder = quor::getLastFolder("last_setup", "Setups");
+    // Those of several cars stand beside each other.
+    const String name = translate("Downloaded %0").arg(quor::fileName(serialNumber)).text().Trim();
     qwx::FileDialogOptions target{
-        .path = quor::appendPath(folder, translate("Downloaded") + setup.ending),
+        .path = quor::appendPath(folder, name + setup.ending),
         .message = translate("Save Downloaded Setup"),
         .directory = folder,
         .wildcard =

@@ -255,6 +255,9 @@ TEST_F(DeviceDialogs, ADownloadIsSavedWhereTheUserWants) {
     quor::setLastFolder("last_setup", base);
     auto& dialog = show<DownloadSetupDialog>();
     const auto choose = [&](GtkDialog* chooser) {
+        const std::unique_ptr<char, void (*)(void*)> offered(
+            gtk_file_chooser_get_current_name(GTK_FILE_CHOOSER(chooser)), g_free);
+        EXPECT_STREQ(offered.get(), "Downloaded 4711.jw6.qvn");
         gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), "Spa 1.5");
         GtkWidget* const save = gtk_dialog_get_widget_for_response(chooser, GTK_RESPONSE_ACCEPT);
         EXPECT_TRUE(runUntil([save] { return gtk_widget_get_sensitive(save); }));
