@@ -41,6 +41,7 @@ LockedSetupOptionsDialog::LockedSetupOptionsDialog(wxWindow* parent, const Displ
     arrange();
     for (const auto& setting : settings()) remembered.append(setting);
     remembered.loadFromApp();
+    accepted.connect(this, [this] { remembered.saveToApp(); });
 
     for (qwx::CheckBox* const box : {embedsName, embedsSource, showsPassword, locksToSerials})
         box->clicked.connect(this, [this] { updateControls(); });
@@ -51,7 +52,6 @@ LockedSetupOptionsDialog::LockedSetupOptionsDialog(wxWindow* parent, const Displ
 }
 
 LockedSetupOptionsDialog::~LockedSetupOptionsDialog() {
-    remembered.saveToApp();
     serialList.setModel(nullptr);
 }
 

@@ -171,6 +171,12 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         EXPECT_TRUE(isOkEnabled(dialog));
         EXPECT_EQ(dialog.options().password, "pit");
         keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "lock_options_dark" : "lock_options_light");
+        if (mode == qwx::ThemeMode::Light) {
+            dialog.accept();
+        } else {
+            click(*dialog.locksToSerials);
+            dialog.cancel(); // forgets that
+        }
     }
     quor::appSettings().setValue("LockedSetupOptionsDialog/serial_number", ",7,,x1,4294967295,4294967296");
     EXPECT_EQ(LockedSetupOptionsDialog(frame, setup->getDisplayType(), {}).options().serialNumbers,
@@ -180,9 +186,9 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         EXPECT_TRUE(unable.options().serialNumbers.empty());
         EXPECT_FALSE(unable.locksToSerials->GetValue());
     }
-    const LockedSetupOptionsDialog able(frame, setup->getDisplayType(), {});
-    EXPECT_TRUE(able.locksToSerials->GetValue()) << "it is remembered for those that can be locked";
-    able.locksToSerials->SetValue(false);
+    EXPECT_TRUE(LockedSetupOptionsDialog(frame, setup->getDisplayType(), {}).locksToSerials->GetValue())
+        << "it is remembered for those that can be locked";
+    quor::appSettings().setValue("LockedSetupOptionsDialog/lock_to_serial", false);
 }
 
 TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
