@@ -47,6 +47,10 @@ uint16_t pageIdOf(const SetupItem& page) {
     return page.getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS);
 }
 
+bool isForAllScreens(const SetupItem& page) {
+    return pageIdOf(page) == PAGE_ALL_SCREENS;
+}
+
 bool isSensorItem(const SetupItem& item) {
     return sensorTypeInfo(item.getTid()).tid != 0;
 }
@@ -95,7 +99,8 @@ class ComponentCopy {
                 plan(component);
         }
         for (const Component& component : components)
-            if (component->getTid() == TID_SCREEN_PAGES) planPage(component);
+            if (component->getTid() == TID_SCREEN_PAGES)
+                isForAllScreens(*component) ? planSharedEvents(*component) : planPage(component);
         for (size_t done = 0; !queue.empty(); queue.pop_front()) {
             if (progress) progress(double(done) / double(done + queue.size()));
             copy(queue.front());
@@ -104,7 +109,8 @@ class ComponentCopy {
 
         for (const Component& component : components) {
             if (progress) progress(1);
-            if (component->getTid() == TID_SCREEN_PAGES) copyPage(pageIdOf(*component));
+            if (component->getTid() == TID_SCREEN_PAGES && !isForAllScreens(*component))
+                copyPage(pageIdOf(*component));
             if (component->getTid() == TID_GAUGE || component->getTid() == TID_LED_GROUP) copyLedMode();
         }
         for (const quor::StringList& losses : {gaugeLosses.texts(), latchLosses.texts()})
@@ -169,6 +175,13 @@ class ComponentCopy {
                 for (const Component& before : usedItems(*item)) used.push_back(before);
             }
         }
+    }
+
+    /// They join those of the target, which may serve channels that the source hasn't got.
+    void planSharedEvents(SetupItem& page) {
+        for (const Component& event : page.getGroup(TID_KEYPAD_EVENT)->items())
+            if (copied.insert(event.get()).second)
+                queue.push_back({event, nullptr, getPageItem(target, PAGE_ALL_SCREENS)});
     }
 
     /// Decides what becomes of an item, and answers the name by which the target knows it then.
@@ -340,7 +353,8 @@ TransferLog copyComponents(const std::vector<Component>& components, Setup& targ
 
 Component findCounterpart(const SetupItem& component, const Setup& target) {
     const uint16_t tid = component.getTid();
-    if (tid == TID_SCREEN_PAGES) return getPageItem(target, pageIdOf(component));
+    if (tid == TID_SCREEN_PAGES)
+        return isForAllScreens(component) ? nullptr : getPageItem(target, pageIdOf(component));
     if (tid == TID_GAUGE) {
         const Component shared = getPageItem(target, PAGE_ALL_SCREENS);
         if (!shared || component.getParent() != getPageItem(component.getSetup(), PAGE_ALL_SCREENS))
@@ -365,7 +379,7 @@ bool canTakeComponent(const Component& component, const Setup& target) {
                           &origin = component->getSetup().getDisplayType();
     switch (component->getTid()) {
         case TID_SCREEN_PAGES:
-            return bool(findCounterpart(*component, target));
+            return bool(getPageItem(target, pageIdOf(*component)));
         case TID_GAUGE:
             return display.leds && origin.leds && display.leds->items.size() == origin.leds->items.size() &&
                    findCounterpart(*component, target);

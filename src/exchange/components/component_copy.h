@@ -10,9 +10,10 @@ class Setup;
 class SetupItem;
 
 /// Copies pages, channels, graphics, gauges of LEDs and groups of LED rules into another setup, in place of
-/// those of the same numbers or names. They bring along what they need and the target has none of by name;
-/// the answer tells what of that its display doesn't support. One undo step; throws a quor::Exception, and
-/// changes nothing, when the target can't take one of the components themselves.
+/// those of the same numbers or names; the events of all screens are added. They bring along what they need
+/// and the target has none of by name; the answer tells what of that its display doesn't support. One undo
+/// step; throws a quor::Exception, and changes nothing, when the target can't take one of the components
+/// themselves.
 TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target,
                            const TransferProgress& progress = {});
 

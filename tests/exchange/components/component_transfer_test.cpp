@@ -8,6 +8,7 @@
 #include "exchange/export/export_setup.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/whole_setup.h"
+#include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/services/message_suppression.h"
 #include "screens/library/dressed_page.h"
@@ -98,6 +99,37 @@ TEST_F(Components, BringWhatTheyNeedAndLeaveWhatTheTargetHas) {
     const CanSetupSignal replaced(other.setup->findChannelItem("Speed"));
     EXPECT_EQ(replaced.scaling().multiplier(), 3);
     EXPECT_EQ(replaced.canId(), quor::CanId::standard(0x222));
+}
+
+TEST_F(Components, AddTheEventsOfAllScreens) {
+    using enum EventEffectCode;
+    const auto addEvent = [](const WholeSetup& owner, EventEffectCode effect, uint8_t key,
+                             const char* acted) {
+        const SetupUndoScope step(*owner.setup, "Event");
+        const Item on = acted ? owner.setup->findChannelItem(acted) : nullptr;
+        const auto kind = KeypadEvents::isButtonKey(key) ? EventKind::Click : EventKind::OutputEvent;
+        KeypadEvents(*owner.setup).findOrCreateKeypadEvent(PAGE_ALL_SCREENS, effect, key, kind, on);
+    };
+    EXPECT_EQ(listed(TransferModel(*setup)), "");
+    KeypadEvents brought(*other.setup);
+    const uint8_t hot = KeypadEvents(*setup).userEventForChannel(receive("Hot")),
+                  cold = brought.userEventForChannel(other.receive("Cold"));
+    addEvent(*this, RevertToPreviousScreen, EventKey::Down, nullptr);
+    addEvent(*this, Start, hot, "Stopwatch");
+    addEvent(other, Stop, cold, "Stopwatch");
+    const size_t before = brought.keypadEvents(PAGE_ALL_SCREENS).size();
+
+    const TransferModel model(*setup, other.setup.get());
+    EXPECT_EQ(listed(model), "Screens: All Screens. CAN Receive: Hot. ");
+    for (int time = 0; time < 2; ++time) copyComponents({model.checkedComponents().front()}, *other.setup);
+    EXPECT_EQ(brought.keypadEvents(PAGE_ALL_SCREENS).size(), before + 2);
+    const Item stopwatch = other.setup->findChannelItem("Stopwatch");
+    const auto raising = [&](EventEffectCode effect) {
+        const auto events = brought.keypadEvents(PAGE_ALL_SCREENS, effect, stopwatch);
+        return events.size() == 1 ? brought.channelsOfKey(keyOf(*events[0])) : KeypadEvents::Items();
+    };
+    EXPECT_EQ(raising(Start), KeypadEvents::Items{other.setup->findChannelItem("Hot")});
+    EXPECT_EQ(raising(Stop), KeypadEvents::Items{other.setup->findChannelItem("Cold")});
 }
 
 TEST_F(Components, GaugesOfEveryTypeLookTheSameOnACopiedPage) {
