@@ -134,8 +134,9 @@ void TriggerSelectorUI::onConfigureLink() {
     wxWindow* const parent = caption ? caption->GetParent() : configureLink->GetParent();
     runGuarded(parent, [&] {
         openDialog = new TriggerSelectorDialog(parent, *target, effectCode);
-        openDialog->SetTitle(
-            translate("Select %0 Trigger").arg(caption ? String(caption->GetLabelText()) : name).text());
+        const String shown = caption ? String(caption->GetLabelText()) : name;
+        if (shown != translate("Select")) // which the usual title has said
+            openDialog->SetTitle(translate("Select %0 Trigger").arg(shown).text());
         openDialog->Show();
     });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/base/paths.h"
 #include "gauges/gauge.h"
 #include "gauges/types/placeholder_icon.h"
 #include "graphics/bitmaps/gif_frames.h"
@@ -28,7 +29,7 @@ class AnimationGauge final : public Gauge {
     void recalculate() override;
     void defineProperties(GaugeProperties& rows) override;
     wxSize defaultSize() const override { return {80, 70}; }
-    quor::String inputText() const override { return animationFile(); }
+    quor::String inputText() const override { return quor::fileName(animationFile()); }
 
     GifFrames animation;
     bool isDamaged = false; ///< the item has bytes, but they are no GIF

@@ -3,6 +3,7 @@
 #include "features/events/channel_event_property_editor.h"
 #include "features/events/keypad_events.h"
 #include "features/events/on_change_trigger_editor.h"
+#include "features/events/trigger_selector_dialog.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "support/edit_checks.h"
@@ -13,6 +14,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/row_search.h"
 #include "widgets/inputs/double_edit.h"
+#include "widgets/inputs/hyperlink.h"
 
 using testing::ElementsAre;
 
@@ -131,4 +133,15 @@ TEST_F(OnChangeTriggers, OfAPropertyFollowTheSetup) {
     });
     settle();
     EXPECT_FALSE(editor->selector.isUnconfigured());
+}
+
+TEST_F(OnChangeTriggers, HaveADialogWhoseTitleSaysSelectOnce) {
+    for (const auto& [caption, title] :
+         {std::pair{"Up", "Select Up Trigger"}, {"Select", "Select Trigger"}}) {
+        auto* const editor = new ChannelEventPropertyEditor(frame, map, caption, EventEffectCode::MenuSelect);
+        editor->selector.link().clicked.emit();
+        ASSERT_TRUE(editor->selector.dialog());
+        EXPECT_EQ(quor::String(editor->selector.dialog()->GetTitle()), title);
+        editor->Destroy();
+    }
 }

@@ -230,6 +230,7 @@ TEST_F(PictureGauges, AnAnimationLivesInTheSetup) {
     const std::string file = convert("-size 120x60 -delay 0 'xc:rgb(200,0,0)' -delay 10 xc:blue", "two.gif");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { gauge->setAnimationFile(file); }));
     std::filesystem::remove(file);
+    EXPECT_EQ(gauge->name(), "Animation: two.gif");
     EXPECT_EQ(boundsOfColour(picture(), pictureRed), wxRect(10, 20, 120, 60));
     EXPECT_FALSE(gauge->isAnimated());
     EXPECT_TRUE(changesNothing(*setup, [&] {
