@@ -259,10 +259,13 @@ uint8_t LEDModel::brightness(uint16_t vid, uint8_t withoutGauge) const {
     return level > 0 ? uint8_t(std::min<double>(level, UINT8_MAX)) : 0;
 }
 
-void LEDModel::setBrightness(uint16_t vid, uint8_t level, const char* stepName) {
+void LEDModel::setBrightness(uint8_t lowest, uint8_t highest, const char* stepName) {
     const SetupUndoScope scope(*setup, translate(stepName));
-    for (const Item& gauge : {leds.ledGauge(), leds.ruleLedGauge()})
-        if (gauge) gauge->changeValueT<double>(vid, level);
+    for (const Item& gauge : {leds.ledGauge(), leds.ruleLedGauge()}) {
+        if (!gauge) continue;
+        gauge->changeValueT<double>(VID_MIN, lowest);
+        gauge->changeValueT<double>(VID_MAX, highest);
+    }
 }
 
 bool LEDModel::canEditBrightnessChannel() const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 
@@ -39,10 +40,15 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     // All LEDs
 
     /// Those of the gauge that is in use. Both gauges are given the same levels.
+    // Each end of the range takes the other one along when it passes that.
     uint8_t minBrightness() const { return brightness(VID_MIN, 1); }
     uint8_t maxBrightness() const { return brightness(VID_MAX, 7); }
-    void setMinBrightness(uint8_t level) { setBrightness(VID_MIN, level, "Set Brightness Min"); }
-    void setMaxBrightness(uint8_t level) { setBrightness(VID_MAX, level, "Set Brightness Max"); }
+    void setMinBrightness(uint8_t level) {
+        setBrightness(level, std::max(level, maxBrightness()), "Set Brightness Min");
+    }
+    void setMaxBrightness(uint8_t level) {
+        setBrightness(std::min(level, minBrightness()), level, "Set Brightness Max");
+    }
     bool canEditBrightnessChannel() const;
     void setBrightnessChannel(const Item& channel);
 
@@ -85,7 +91,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     Item channelIn(const DisplayLED& led, ColumnId column) const;
     void setChannelIn(const DisplayLED& led, ColumnId column, const Item& channel);
     uint8_t brightness(uint16_t vid, uint8_t withoutGauge) const;
-    void setBrightness(uint16_t vid, uint8_t level, const char* stepName);
+    void setBrightness(uint8_t lowest, uint8_t highest, const char* stepName);
     void requireShiftLightSource() const;
     std::optional<double> limitOfShiftLight(size_t place) const;
 

@@ -88,6 +88,18 @@ TEST_F(LedTables, KeepBothGaugesEquallyBright) {
     EXPECT_TRUE(table.leds().ledGauge()->getBool(VID_ENABLED, false));
 }
 
+TEST_F(LedTables, NeverHaveALowestBrightnessAboveTheHighest) {
+    Table table(DISPLAY_OVX_L);
+    const auto range = [&] { return std::pair(+table.model.minBrightness(), +table.model.maxBrightness()); };
+    ASSERT_EQ(range(), std::pair(1, 7));
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { table.model.setMinBrightness(9); }));
+    EXPECT_EQ(range(), std::pair(9, 9));
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { table.model.setMaxBrightness(3); }));
+    EXPECT_EQ(range(), std::pair(3, 3));
+    table.model.setMaxBrightness(8);
+    EXPECT_EQ(range(), std::pair(3, 8));
+}
+
 TEST_F(LedTables, SpreadLimitsAndColoursOverTheShiftLightsOfAWheel) {
     Table table(DISPLAY_QHW_43);
     LEDModel& model = table.model;
