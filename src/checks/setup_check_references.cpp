@@ -123,9 +123,14 @@ void checkButtonSource(SetupCheckModel& model, const EventManagerItem& manager) 
 
 void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
     using Input = LapTimingSetup::Input;
-    if (LapTimingSetup(model.getSetup()).lapPredictMode() != LapTimingSetup::Mode::Gps) return;
-    if (!collator->hasReference(uint16_t(Input::Longitude)) ||
-        !collator->hasReference(uint16_t(Input::Latitude)))
+    const LapTimingSetup timing(model.getSetup());
+    if (timing.lapPredictMode() != LapTimingSetup::Mode::Gps) return;
+    if (!timing.canKeepTracks())
+        model.addWarning(
+            translate("Lap Timing Setup: GPS counts no laps on this display, which can't keep tracks."),
+            collator, false);
+    else if (!collator->hasReference(uint16_t(Input::Longitude)) ||
+             !collator->hasReference(uint16_t(Input::Latitude)))
         model.addWarning(
             translate("Lap Timing Setup: GPS counts no laps without the channels of longitude and latitude."),
             collator, false);

@@ -657,6 +657,13 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          },
          {"W: Lap Timing Setup: GPS counts no laps without the channels of longitude and latitude."},
          DISPLAY_JW6},
+        {[](S& s) {
+             const LapTimingSetup timing(*s.setup);
+             timing.ensureItems();
+             timing.setLapPredictMode(LapTimingSetup::Mode::Gps);
+         },
+         {"W: Lap Timing Setup: GPS counts no laps on this display, which can't keep tracks."},
+         DISPLAY_HKVX4},
     });
 }
 

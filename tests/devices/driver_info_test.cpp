@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "features/panels/lap_timing_setup.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup.h"
 #include "setup/store/ids.h"
 
 using namespace Display;
@@ -24,6 +26,18 @@ TEST(DriverInfo, EverySelectableTypeHasAModel) {
     for (const uint16_t type : selectableDisplayTypes()) {
         if (type == DISPLAY_WZN8E) continue; // no device of this type is known
         EXPECT_NE(findDriverInfoByDisplayType(type), nullptr) << type;
+    }
+}
+
+TEST(DriverInfo, KnowsTheSameDisplaysWithTracksAsLapTiming) {
+    for (const uint16_t type : selectableDisplayTypes()) {
+        const auto setup = ::Setup::createNew(type);
+        if (!setup->getDisplayType().hasLapTime) continue;
+        bool canKeepTracks = false;
+        for (uint32_t product = 0; product < 0x100; ++product)
+            if (const DriverInfo* const model = findDriverInfoByDeviceCode(product << 16 | 0x3F8A))
+                canKeepTracks |= model->displayType == type && model->keepsTracks != Support::No;
+        EXPECT_EQ(LapTimingSetup(*setup).canKeepTracks(), canKeepTracks) << setup->getDisplayType().name;
     }
 }
 

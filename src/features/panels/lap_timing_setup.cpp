@@ -36,6 +36,11 @@ constexpr std::pair<LapTimingSetup::Input, const char*> defaultLapInputs[] = {
     {LapTimingSetup::Input::Latitude, "GPSi_Latitude"},
     {LapTimingSetup::Input::Course, "GPSi_Course"}};
 
+/// Of those that time laps.
+constexpr uint16_t displaysWithoutTracks[] = {DISPLAY_JW24,       DISPLAY_JW25,  DISPLAY_FZ10,
+                                              DISPLAY_PELLOW_JW1, DISPLAY_HKVX1, DISPLAY_HKVX4,
+                                              DISPLAY_WZN_510};
+
 template <class Property>
 auto readLapSetting(const RCPtr<SetupItem>& collator, Property LapTimeSensorProperties::* which) {
     Property setting = LapTimeSensorProperties().*which;
@@ -60,6 +65,10 @@ void displaceChannel(const RCPtr<SetupItem>& item, const char* name) {
 
 bool LapTimingSetup::isAvailable() const {
     return setup.getDisplayType().hasLapTime && setup.getSetupKind() == Setup::Kind::Display;
+}
+
+bool LapTimingSetup::canKeepTracks() const {
+    return isAvailable() && std::ranges::count(displaysWithoutTracks, setup.getDisplayType().id) == 0;
 }
 
 // ---- Its items

@@ -19,6 +19,8 @@ class LapTimingSetup {
     explicit LapTimingSetup(Setup& setup) : setup(setup) {}
 
     bool isAvailable() const;
+    /// Whether displays of the setup's type keep tracks: GPS counts a lap where it crosses a track's start.
+    bool canKeepTracks() const;
 
     /// Makes the collator, its monitor entry and the five predefined outputs, where they are missing or
     /// wrong. A user's channel that has the name of an output gets another one.
