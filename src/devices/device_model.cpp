@@ -98,13 +98,14 @@ void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
     if (isMerging || !device || !device->isAvailable()) return;
     isChosenByUser = true;
     // Who has one display at a time chooses none.
-    const uint16_t type = device->driverInfo().displayType;
-    if (chosen.contains(type) || !isUnmistakable(*device)) chosen[type] = displayOf(*device);
+    const Choice choice(wantedSetup, device->driverInfo().displayType);
+    if (chosen.contains(choice) || !isUnmistakable(*device)) chosen[choice] = displayOf(*device);
     setCurrent(device);
 }
 
-void DeviceModel::setWantedType(uint16_t displayType) {
-    if (std::exchange(wantedType, displayType) == displayType) return;
+void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup) {
+    const bool isSameType = std::exchange(wantedType, displayType) == displayType;
+    if (std::exchange(wantedSetup, setup) == setup && isSameType) return;
     isChosenByUser = false;
     if (!isScanning) settleSelection();
 }
@@ -190,7 +191,8 @@ int DeviceModel::rankOf(const DriverFactory& device) const {
 
 bool DeviceModel::isUnmistakable(const DriverFactory& device) const {
     const uint16_t type = device.driverInfo().displayType;
-    if (const auto last = chosen.find(type); last != chosen.end()) return last->second == displayOf(device);
+    if (const auto last = chosen.find({wantedSetup, type}); last != chosen.end())
+        return last->second == displayOf(device);
     return std::ranges::none_of(rows(), [&](const DriverFactoryPtr& other) {
         return other->isAvailable() && other->driverInfo().displayType == type &&
                other->isFake() == device.isFake() && displayOf(*other) != displayOf(device);

@@ -20,7 +20,7 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
 ///
 /// What the user has selected stays so for as long as its display does. Otherwise a display for the open
 /// setup is taken, or else a real one. Where there are several of a type, it is the one that the user chose
-/// last among them, or none: nobody's setup goes to another car.
+/// last for that setup, or none: nobody's setup goes to another car.
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
     /// The enumerator lives until the service has ended, and that outlives the model.
@@ -31,8 +31,8 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     bool hasDevices() const;
     /// Null and unavailable ones are passed over.
     void selectDevice(const DriverFactoryPtr& device);
-    /// For whose setups a display is wanted. Another type takes back what the user has selected.
-    void setWantedType(uint16_t displayType);
+    /// For which setup a display is wanted. Another one takes back what the user has selected.
+    void setWanted(uint16_t displayType, const quor::String& setup = {});
     /// While somebody points at the list, no row moves: what has gone says so in its place, and what comes
     /// stands at the end.
     void holdRows(bool areHeld);
@@ -67,8 +67,10 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     DriverFactoryPtr current;
     std::vector<DriverFactoryPtr> found; // by the last scan
     quor::String problems;
-    std::map<uint16_t, std::string> chosen; // by the display type: among several, as `displayOf` tells it
+    using Choice = std::pair<quor::String, uint16_t>; // the setup, and the display's type
+    std::map<Choice, std::string> chosen;             // among several, as `displayOf` tells it
     uint16_t wantedType = 0;
+    quor::String wantedSetup;
     bool areRowsHeld = false;
     bool isChosenByUser = false;
     bool isScanning = false;

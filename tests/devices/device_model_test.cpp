@@ -70,29 +70,39 @@ TEST_F(DeviceModels, NeverPreferSimulatedDisplays) {
 
 TEST_F(DeviceModels, PreferDisplaysForTheOpenSetup) {
     const uint16_t jw24 = 1, jw25 = 2;
-    model.setWantedType(DISPLAY_JW25);
+    model.setWanted(DISPLAY_JW25);
     attach({onUsb(jw24, "A")});
     attach({onUsb(jw24, "A"), onUsb(jw25, "B"), onUsb(jw25, "C")});
     model.selectDevice(model.rows()[0]);
     attach({onUsb(jw24, "A"), onUsb(jw25, "B")});
-    model.setWantedType(DISPLAY_JW24);
-    model.setWantedType(DISPLAY_JW25);
+    model.setWanted(DISPLAY_JW24);
+    model.setWanted(DISPLAY_JW25);
     EXPECT_EQ(changes, "A - A B ");
 }
 
 TEST_F(DeviceModels, NeverPassOverToAnotherCarsDisplay) {
     const uint16_t jw24 = 1, jw25 = 2;
     const std::vector cars{onUsb(jw24, "1"), onUsb(jw24, "2"), onUsb(jw25, "C")};
-    model.setWantedType(DISPLAY_JW24);
+    model.setWanted(DISPLAY_JW24);
     attach(cars);
     EXPECT_FALSE(model.currentDevice());
     model.selectDevice(cars[1]);
-    model.setWantedType(DISPLAY_JW25);
-    model.setWantedType(DISPLAY_JW24);
+    model.setWanted(DISPLAY_JW25);
+    model.setWanted(DISPLAY_JW24);
     attach({cars[0], cars[2]}); // the car's ignition is off
     EXPECT_FALSE(model.currentDevice());
     attach(cars);
     EXPECT_EQ(changes, "2 C 2 - 2 ");
+}
+
+TEST_F(DeviceModels, RememberTheDisplayOfEachSetup) {
+    const std::vector cars{onUsb(1, "1"), onUsb(1, "2")};
+    attach(cars);
+    for (const char* const setup : {"first", "second", "first", "second"}) {
+        model.setWanted(DISPLAY_JW24, setup);
+        if (!model.currentDevice()) model.selectDevice(cars[*setup == 's']);
+    }
+    EXPECT_EQ(changes, "1 - 2 1 2 ");
 }
 
 TEST_F(DeviceModels, TakeOneDisplayAfterTheOther) {

@@ -114,6 +114,7 @@ void DeviceTaskDialog::finish() {
     const std::shared_ptr<Display::Task> ended = std::move(task);
     const bool hasSucceeded = ended->state() == Display::Task::State::Completed;
     const quor::Guard self(this);
+    const bool isWatched = IsActive(); // and again soon after a dialog over it
     const bool isDone = hasSucceeded && !runGuarded(this, [&] { taskSucceeded(*ended); });
     if (!self.isAlive()) return;
     isReported = true;
@@ -122,7 +123,7 @@ void DeviceTaskDialog::finish() {
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
     // Not before: a second Enter would have cancelled the task.
     cancelButton->SetDefault();
-    if (IsActive()) cancelButton->SetFocus();
+    if (isWatched || IsActive()) cancelButton->SetFocus();
     Layout();
 }
 

@@ -9,7 +9,9 @@
 #include "devices/user_task_delegate.h"
 #include "exchange/export/auto_save_locked_setup.h"
 #include "exchange/export/setup_faults.h"
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/services/message_suppression.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 
@@ -24,7 +26,11 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
       finder(enumerator ? std::move(enumerator) : std::make_unique<DefaultDriverEnumerator>()),
       devices(service, *finder) {
     const auto prefer = [this](const std::shared_ptr<Setup>& setup) {
-        devices.setWantedType(setup ? setup->getDisplayType().id : 0);
+        // A script sends one setup after the other to the display that it has selected.
+        if (!quor::MessageSuppression::isActive())
+            setupName = setup && !setup->getFilePath().empty() ? setup->getFilePath()
+                                                               : quor::formatInteger(++unnamedSetups);
+        devices.setWanted(setup ? setup->getDisplayType().id : 0, setupName);
     };
     CurrentSetup::instance().changed.connect(this, prefer);
     prefer(CurrentSetup::instance().get());

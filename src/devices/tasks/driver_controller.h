@@ -71,6 +71,8 @@ class DriverController final : public quor::GuardedObject {
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;
     DeviceModel devices;
+    quor::String setupName; // for which the displays are listed
+    int unnamedSetups = 0;
     quor::AsyncService search{nullptr, 1}; // ends before the enumerator
 };
 
