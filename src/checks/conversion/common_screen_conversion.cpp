@@ -6,6 +6,7 @@
 #include "features/panels/low_side_drivers.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/can_port_items.h"
 #include "setup/store/ids.h"
 
 using quor::String;
@@ -81,10 +82,8 @@ void reportLostLogger(const ConversionContext& context, const Item& page) {
         if (!name.empty() && std::ranges::count(names, name) == 0) names.push_back(name);
     };
     for (const Item channel : context.source.childRange(TID_OUTPUT)) {
-        const uint16_t sensor = channel.getReference(RID_SENSOR).getTid();
-        const bool isMessage =
-            sensor == TID_CAN_OUTPUT_SSR || sensor == TID_CAN_TRANSMIT; // sent at this rate
-        if (channel.hasValue(VID_ABS_RATE) && !isMessage) add(channel.getString(VID_NAME));
+        if (channel.hasValue(VID_ABS_RATE) && !isCanTransmitMessage(channel))
+            add(channel.getString(VID_NAME));
     }
     for (const Item trigger : page.findGauge("LOGGER").childRange(TID_REFERENCE))
         add(trigger.getString(VID_NAME));

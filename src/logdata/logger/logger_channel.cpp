@@ -11,6 +11,7 @@
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/signal_choices.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/can_port_items.h"
 #include "setup/model/rate_code.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -234,7 +235,8 @@ void adoptSourceRates(Setup& setup) {
 
 void clearLogRates(Setup& setup) {
     const SetupUndoScope scope(setup, quor::translate("Clear log setup"));
-    for (const Item& channel : getChannelItems(setup)) stopLogging(*channel);
+    for (const Item& channel : getChannelItems(setup))
+        if (!isCanTransmitMessage(channel->storeItem())) stopLogging(*channel);
     SignalChoices::forgetLogRates(setup);
 }
 

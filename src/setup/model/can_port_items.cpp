@@ -51,6 +51,11 @@ bool isProtectedOnModelPort(const SetupItem& item) {
 
 } // namespace
 
+bool isCanTransmitMessage(const SetupItemAdaptor& channel) {
+    const uint16_t sensor = channel.getReference(RID_SENSOR).getTid();
+    return sensor == TID_CAN_OUTPUT_SSR || sensor == TID_CAN_TRANSMIT;
+}
+
 bool isCanPortProtected(const Setup& setup, int port) {
     return port == modelCanPort && setup.getDisplayType().hasModelProcessor &&
            (isProtected(getConnectionItem(setup, modelCanPort)) || isProtected(installedModelItem(setup)));
@@ -62,8 +67,6 @@ bool isProtectedModelSource(const SetupItem& source) {
 }
 
 bool isProtectedModelTransmit(const SetupItem& channel) {
-    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
-    const bool isMessage =
-        sensor && (sensor->getTid() == TID_CAN_OUTPUT_SSR || sensor->getTid() == TID_CAN_TRANSMIT);
-    return isMessage && channel.getInteger(VID_CAN_PORT) == modelCanPort && isProtectedOnModelPort(channel);
+    return isCanTransmitMessage(channel.storeItem()) && channel.getInteger(VID_CAN_PORT) == modelCanPort &&
+           isProtectedOnModelPort(channel);
 }

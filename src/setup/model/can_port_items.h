@@ -4,6 +4,7 @@
 
 #include "setup/model/setup_item.h"
 #include "setup/store/ids.h"
+#include "setup/store/setup_item_adaptor.h"
 
 // A CAN port of a setup has two items, which are found by its number from 0. The equipment, one of the
 // loggers and others below the root in their order, holds what is received. The connection holds the port's
@@ -23,6 +24,9 @@ enum class CanPortMode : uint8_t {
 };
 /// See `setPortMode` in setup/channels/can_receive.h.
 CanPortMode getPortMode(const Setup& setup, uint32_t port);
+
+/// Whether a channel's item is a message that is sent. Its VID_ABS_RATE tells how often, and nothing of logs.
+bool isCanTransmitMessage(const SetupItemAdaptor& channel);
 
 // Model packages talk to the display over a port of their own. A package may protect it: then the user can't
 // change what is received or sent there.

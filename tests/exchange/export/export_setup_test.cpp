@@ -396,9 +396,11 @@ TEST_F(Exports, WarnOfFormulasWithErrors) {
 TEST_F(Exports, BringTheRecordTableAndTheLoggersSetup) {
     ASSERT_TRUE(setup->getDisplayType().hasLogging);
     LoggerChannel(unifiedChannelOfItem(receive("Speed"))).setRate(3);
+    CanTransmitMsg::create(*setup, 0, "Sent", CanTransmitMsg::usualId, 5);
     const Stored image = exported();
     EXPECT_TRUE(pageOf(image, 0).findGauge("LOGGER"));
     EXPECT_FALSE(image.findChild(TID_OUTPUT, "Speed").hasValue(VID_ABS_RATE));
+    EXPECT_EQ(image.findChild(TID_OUTPUT, "Sent").getInteger(VID_ABS_RATE), 5u);
     EXPECT_TRUE(result.loggerSetup.empty());
     exported({.withLoggerSetup = true});
     ASSERT_EQ(tree.openBytes(result.loggerSetup), 0u);

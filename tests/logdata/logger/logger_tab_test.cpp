@@ -310,11 +310,14 @@ TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
         SignalChoices choices(*setup, 0);
         choices.note("Unread", received);
         choices.keep();
+        addDerived("Sent", TID_CAN_TRANSMIT, {});
+        item("Sent")->insertValueT<uint8_t>(VID_ABS_RATE, 3);
     }
     open();
     EXPECT_EQ(findRow(grid(), "Oil", 0), -1);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("logSetupClear")); }));
     EXPECT_FALSE(received->hasValue(VID_ABS_RATE));
+    EXPECT_EQ(item("Sent")->getInteger(VID_ABS_RATE), 3u) << "so often is the message sent";
     EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
     settle();
     EXPECT_THAT(runTime(), testing::EndsWith(" 0.00kBytes/s"));
