@@ -126,9 +126,11 @@ void reportOverlap(SetupCheckModel& model, const CanTransmitMsg& message) {
                      message.signalAt(first).item(), false);
 }
 
-/// A message without signals isn't sent.
-bool isInUse(const CanTransmitMsg& message) {
-    return message.isEnabled() && message.signalCount() > 0;
+void checkSentRate(SetupCheckModel& model, const CanTransmitMsg& message) {
+    if (!message.isEnabled() || message.isReadOnly() || message.ratePeriodMs() != 0) return;
+    model.addWarning(
+        translate("CAN transmit message '%0' has no rate, and is never sent").arg(message.name()),
+        message.item(), false);
 }
 
 /// The messages that are sent under each identifier of a port.
@@ -136,13 +138,13 @@ class SendersById {
   public:
     explicit SendersById(const Setup& setup) {
         for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup))
-            if (isInUse(message)) senders[keyOf(message)].push_back(message);
+            if (message.isEnabled()) senders[keyOf(message)].push_back(message);
     }
 
     /// Tells of the first two, whichever of them the message is.
     void reportOthers(SetupCheckModel& model, const CanTransmitMsg& message) const {
         const auto found = senders.find(keyOf(message));
-        if (!isInUse(message) || found == senders.end() || found->second.size() < 2) return;
+        if (!message.isEnabled() || found == senders.end() || found->second.size() < 2) return;
         const CanTransmitMsg &first = found->second[0], &second = found->second[1];
         model.addWarning(translate("CAN transmit messages '%0' and '%1' have the same CAN ID on port %2")
                              .arg(first.name())
@@ -164,7 +166,7 @@ class ReceivedMessages {
     explicit ReceivedMessages(Setup& setup) : setup(setup) {}
 
     void reportSent(SetupCheckModel& model, const CanTransmitMsg& message) {
-        if (!isInUse(message) || message.isReadOnly()) return;
+        if (!message.isEnabled() || message.isReadOnly()) return;
         report(model, message.item(), message.port(), message.canId(),
                "CAN transmit message '%0' has the CAN ID of '%1', which is received on port %2");
     }
@@ -230,6 +232,7 @@ void SetupCheckCanTransmit::run() {
         inspect(item, [&] {
             for (const CanTransmitSignal& signal : message.signals()) checkSentSignal(model, message, signal);
             reportOverlap(model, message);
+            checkSentRate(model, message);
             senders->reportOthers(model, message);
             received.reportSent(model, message);
         });

@@ -830,6 +830,8 @@ TEST_F(SetupChecks, TellOfAMessageThatIsSentAndReceived) {
     EXPECT_THAT(messages(), IsEmpty());
     s.history.undo();
     EXPECT_THAT(messages(), testing::ElementsAre(both));
+    sent.signalAt(0).remove();
+    EXPECT_THAT(messages(), testing::ElementsAre(both)) << "an empty message is sent, too";
     s.channels.findByName("Revs")->remove();
     EXPECT_THAT(messages(), IsEmpty());
 }
@@ -1370,13 +1372,16 @@ TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
         }
         sent[0].addChannelSignals(-1, std::array{s.scalar("Oil"), s.scalar("Fuel")});
     });
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    for (const int other : {2, 1}) sent[other].addChannelSignals(-1, std::array{s.item("Oil")});
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre("W: CAN transmit messages 'A' and 'B' have the same CAN ID on port 1"));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[1].item());
     sent[0].setEnabled(false);
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "users may take turns";
+
+    sent[1].setRate(255);
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: CAN transmit message 'B' has no rate, and is never sent"));
+    s.history.undo();
 
     sent[0].signalAt(1).setStartBit(4);
     EXPECT_THAT(s.newMessages(*s.setup),
