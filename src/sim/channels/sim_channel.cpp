@@ -6,6 +6,7 @@
 #include "framework/models/settings.h"
 #include "framework/services/help_ids.h"
 #include "framework/units/unit_system.h"
+#include "maths/setup_script.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
@@ -42,6 +43,13 @@ WaveformSettings storedWaveform(const SetupItem& channel) {
             .minimum = stored->getValueOr<double>(VID_MIN, usual.minimum),
             .maximum = stored->getValueOr<double>(VID_MAX, usual.maximum),
             .formula = stored->getString(VID_MATH_FUNCTION)};
+}
+
+/// Why a waveform's formula isn't computed, or not all of it; empty when nothing is wrong.
+String describeFormulaFault(const WaveformSettings& waveform) {
+    if (waveform.type != WaveformType::Formula || waveform.formula.empty()) return {};
+    const String error = SimWaveform(waveform).formulaError();
+    return error.empty() ? qtr::describeIgnoredPart(waveform.formula) : error;
 }
 
 bool isWholeNumber(const Variant& value, int number) {
@@ -243,6 +251,11 @@ void SimChannel::defineProperties(Properties& set) {
     add(helpId("SimChannel/waveformFormula"), &Settings::formula, &SimChannel::setWaveformFormula,
         quor::StringPropertyPolicy())
         ->setVisibleWhen(isFormula);
+    const auto fault = [item = valueItem] { return describeFormulaFault(storedWaveform(*item)); };
+    set.addAccessorProperty(
+           quor::PropertyAccessor<String>{fault, {}, {}}, quor::ReadOnlyStringPolicy(),
+           makePropInfo({translate("Waveform"), "waveform", {}}, helpId("SimChannel/formulaFault")))
+        ->setVisibleWhen([fault] { return !fault().empty(); });
 }
 
 bool SimChannel::updateWaveform(uint32_t time) {

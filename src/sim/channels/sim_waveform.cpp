@@ -69,7 +69,9 @@ void SimWaveform::compileFormula() {
         const auto isUnknownInput = [](const auto& entry) {
             return entry.isInput() && entry.inputIndex() > 0;
         };
-        if (entries.empty() || std::ranges::any_of(entries, isUnknownInput))
+        if (std::ranges::any_of(entries, isUnknownInput))
+            error = quor::translate("Only $1 has a value");
+        else if (entries.empty())
             error = quor::translate("Failed to start formula evaluator");
         else
             evaluator.emplace(std::move(entries));

@@ -117,6 +117,16 @@ TEST_F(SimChannels, ShowThePropertiesOfTheirWaveform) {
                                         [](const auto& row) { return row.property->isVisible(); }),
                   count);
     }
+    firstRow().setWaveformType(Formula);
+    for (const auto& [formula, fault] : {std::pair{"$1*2", ""},
+                                         {"$2", "Only $1 has a value"},
+                                         {"1,5*$1", "Not computed: \",5*$1\". Decimals take a point"}}) {
+        firstRow().setWaveformFormula(formula);
+        set.refresh();
+        const quor::Property& told = *set.list().rows().back().property;
+        EXPECT_EQ(told.getStringValue(), fault);
+        EXPECT_EQ(told.isVisible(), *fault != 0);
+    }
 }
 
 TEST_F(SimChannels, TellTheirKindOfValue) {

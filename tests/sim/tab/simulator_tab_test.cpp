@@ -175,7 +175,7 @@ TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
     panel.showProperties();
     settle();
     Properties& shown = findIn<ItemForm>(panel)->properties();
-    ASSERT_EQ(shown.list().rowCount(), 7);
+    ASSERT_EQ(shown.list().rowCount(), 8);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { shown.list().rows()[0].property->setStringValue("Maximum"); }));
     EXPECT_TRUE(gets("can 0 101 64"));
     EXPECT_TRUE(buttonsCalled("Restart Simulator").empty());
