@@ -485,7 +485,7 @@ ImportCan::Item ImportCan::createCanSource(const String& name, const sdb::Signal
     if (signal.message.isCanFd() && !setup.getDisplayType().hasCANFD) return nullptr;
     Item source = createNamedSource(name, &signal);
     if (!source) return nullptr;
-    if (!signal.properties.comment.empty()) source->setUtf8(VID_COMMENT, signal.properties.comment);
+    CanSetupSignal::writeDatabaseComment(*source, signal.properties.comment);
     if (isProtected()) source->deleteValue(canOutputId.standardVid);
     writeCanId(*source, isProtected() ? protectedCanId : canOutputId, id);
     portIndex->update(source);

@@ -24,8 +24,9 @@ namespace {
 
 using Item = SignalChoices::Item;
 
-constexpr uint16_t choicesOfSource[] = {VID_REL_RATE, VID_INITIAL_VALUE_DOUBLE, VID_COMMENT, VID_EDITOR_MIN,
-                                        VID_EDITOR_MAX};
+/// VID_LONG_VARSTR is the database's comment, where the user has written another one.
+constexpr uint16_t choicesOfSource[] = {VID_REL_RATE,    VID_INITIAL_VALUE_DOUBLE, VID_COMMENT,
+                                        VID_LONG_VARSTR, VID_EDITOR_MIN,           VID_EDITOR_MAX};
 constexpr uint16_t choicesOfUnits[] = {VID_IS_UNITS_OVERRIDE, VID_UNITS_OVERRIDE, VID_UNITS_PASSTHROUGH};
 constexpr uint16_t identifiers[] = {VID_IDENTIFIER, VID_CAN_OUTPUT, VID_EXT_CAN_OUTPUT, VID_PROTECTED_CANCODE,
                                     VID_PROTECTED_EXT_CAN_CODE};

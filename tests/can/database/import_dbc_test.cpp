@@ -497,6 +497,31 @@ TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
     EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
 }
 
+TEST_F(DbcImports, KeepCommentsThatTheUserWrote) {
+    const auto commented = [](const std::string& revs, const std::string& oil) {
+        return "BO_ 1 F: 8 X\n SG_ Revs : 0|8@1+ (1,0) [0|0] \"\" X\n SG_ Oil : 8|8@1+ (1,0) [0|0] \"\" X\n"
+               "CM_ SG_ 1 Revs \"" +
+               revs + "\";\nCM_ SG_ 1 Oil \"" + oil + "\";\n";
+    };
+    const auto comments = [&] { return signal("Revs").comment() + "," + signal("Oil").comment(); };
+    import(commented("Of the crank", "Sump"));
+    EXPECT_EQ(comments(), "Of the crank,Sump");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Revs").setComment("Reads 2% high"); }));
+    import(commented("Crankshaft", "Gallery"), 0, ImportDbcMode::Replace);
+    EXPECT_EQ(comments(), "Reads 2% high,Gallery");
+    edit([&] { clearReceivedSignals(*setup, 0); });
+    import(commented("Crank", "Sump"));
+    EXPECT_EQ(comments(), "Reads 2% high,Sump");
+    EXPECT_TRUE(reopensUnmodified(*setup));
+    signal("Revs").setComment("Crank");
+    import(commented("Again", "Sump"), 0, ImportDbcMode::Replace);
+    EXPECT_EQ(comments(), "Again,Sump") << "the user had gone back to the database's";
+    signal("Revs").setComment("Mine");
+    signal("Revs").setComment("");
+    import(commented("New", "Sump"), 0, ImportDbcMode::Replace);
+    EXPECT_EQ(comments(), "New,Sump");
+}
+
 /// Two cars' units, or the left and the right one, have one database.
 TEST_F(DbcImports, GiveEachUnitOfADatabaseItsOwnAgain) {
     const std::string gear = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n";
