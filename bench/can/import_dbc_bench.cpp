@@ -33,51 +33,56 @@ void readDbc(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
-void timeImport(benchmark::State& state, ImportDbcMode mode) {
-    plugInPredefinedChannels();
-    plugInChannels();
-    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
+/// A new setup, and the signals that come to its first port.
+class ImportedDbc {
+  public:
+    explicit ImportedDbc(const benchmark::State& state) {
+        model.loadText(dbcWithSignals(state.range(0)), "bench");
+    }
+
+    void import(ImportDbcMode mode = ImportDbcMode::Import) const {
+        ImportDbc(model, 0, mode, UserTask(nullptr, "Import", setup)).run();
+    }
+    /// What is known of each signal is kept until the import.
+    void clear() const {
+        const SetupUndoScope step(*setup, "Clear");
+        clearReceivedSignals(*setup, 0);
+    }
+
+    const std::shared_ptr<Setup> setup = createSetup();
+
+  private:
+    static std::shared_ptr<Setup> createSetup() {
+        plugInPredefinedChannels();
+        plugInChannels();
+        return Setup::createNew(DISPLAY_JW6);
+    }
+
     ImportDbcModel model;
-    model.loadText(dbcWithSignals(state.range(0)), "bench");
-    const UserTask task(nullptr, "Import", setup);
-    if (mode == ImportDbcMode::Replace) ImportDbc(model, 0, mode, task).run();
-    measureEdit(state, *setup, [&] { ImportDbc(model, 0, mode, task).run(); });
-}
+};
 
 void importDbc(benchmark::State& state) {
-    timeImport(state, ImportDbcMode::Import);
+    const ImportedDbc dbc(state);
+    measureEdit(state, *dbc.setup, [&] { dbc.import(); });
 }
 
 void replaceDbc(benchmark::State& state) {
-    timeImport(state, ImportDbcMode::Replace);
-}
-
-/// What is known of each signal is kept until the import.
-void clearSignals(Setup& setup) {
-    const SetupUndoScope step(setup, "Clear");
-    clearReceivedSignals(setup, 0);
+    const ImportedDbc dbc(state);
+    dbc.import(ImportDbcMode::Replace);
+    measureEdit(state, *dbc.setup, [&] { dbc.import(ImportDbcMode::Replace); });
 }
 
 void clearPort(benchmark::State& state) {
-    plugInPredefinedChannels();
-    plugInChannels();
-    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
-    ImportDbcModel model;
-    model.loadText(dbcWithSignals(state.range(0)), "bench");
-    ImportDbc(model, 0, ImportDbcMode::Import, UserTask(nullptr, "Import", setup)).run();
-    measureEdit(state, *setup, [&] { clearSignals(*setup); });
+    const ImportedDbc dbc(state);
+    dbc.import();
+    measureEdit(state, *dbc.setup, [&] { dbc.clear(); });
 }
 
 void importIntoClearedPort(benchmark::State& state) {
-    plugInPredefinedChannels();
-    plugInChannels();
-    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW6);
-    ImportDbcModel model;
-    model.loadText(dbcWithSignals(state.range(0)), "bench");
-    const UserTask task(nullptr, "Import", setup);
-    ImportDbc(model, 0, ImportDbcMode::Import, task).run();
-    clearSignals(*setup);
-    measureEdit(state, *setup, [&] { ImportDbc(model, 0, ImportDbcMode::Import, task).run(); });
+    const ImportedDbc dbc(state);
+    dbc.import();
+    dbc.clear();
+    measureEdit(state, *dbc.setup, [&] { dbc.import(); });
 }
 
 void bySignalCount(benchmark::internal::Benchmark* each) {

@@ -177,22 +177,6 @@ void convertScalar(SetupItemAdaptor& scalar, const UnitScaling& scaling) {
     setSensorOffset(scalar, withoutNoise(now.c, former.c));
 }
 
-using UnitsByReference = std::unordered_map<Velmora5::ItemHandle, UnitID>;
-
-/// In the copy, no reference finds its target.
-void labelCopies(const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
-                 const UnitsByReference& units) {
-    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) {
-        for (uint32_t index = 0; index < original.itemCount(tid); ++index) {
-            const SetupItemAdaptor child = original.getItem(tid, index), copied = copy.getItem(tid, index);
-            if (tid != TID_REFERENCE)
-                labelCopies(child, copied, units);
-            else if (const auto known = units.find(child.storeItem()); known != units.end())
-                labelLimits(copied, known->second);
-        }
-    }
-}
-
 } // namespace
 
 SetupItemAdaptor ChannelLimits::channel() const {
@@ -270,13 +254,31 @@ double convertDistance(double distance, const UnitScaling& scaling) {
     return withoutNoise(distance * std::abs(scaling.m));
 }
 
+void forEachCopiedReference(
+    const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
+    const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit) {
+    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) {
+        for (uint32_t index = 0; index < original.itemCount(tid); ++index) {
+            const SetupItemAdaptor child = original.getItem(tid, index), copied = copy.getItem(tid, index);
+            if (tid == TID_REFERENCE)
+                visit(child, copied);
+            else
+                forEachCopiedReference(child, copied, visit);
+        }
+    }
+}
+
 void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy) {
-    UnitsByReference units;
+    std::unordered_map<Velmora5::ItemHandle, UnitID> units;
     forEachChannelLimits(original, [&](const ChannelLimits& limits) {
         if (const UnitID known = limits.units(); !known.isEmpty())
             units[limits.reader.findReferenceItem(limits.reference).storeItem()] = known;
     });
-    if (!units.empty()) labelCopies(original, copy, units);
+    if (units.empty()) return;
+    forEachCopiedReference(original, copy, [&](const auto& reference, const auto& copied) {
+        if (const auto known = units.find(reference.storeItem()); known != units.end())
+            labelLimits(copied, known->second);
+    });
 }
 
 void labelLimits(SetupItemAdaptor reference, const UnitID& units) {

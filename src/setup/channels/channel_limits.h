@@ -57,6 +57,10 @@ double convertDistance(double distance, const quor::units::UnitScaling& scaling)
 // A copy may meet other channels of the same names, in other units. So its references tell for which units
 // its numbers are, until a check has converted them.
 
+/// The references below an item, each with its copy, which doesn't find its target.
+void forEachCopiedReference(
+    const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
+    const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit);
 /// The copy stands in a bare store, and may be the original itself.
 void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy);
 /// Takes the label off a reference. No units without one.

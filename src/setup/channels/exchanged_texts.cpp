@@ -59,20 +59,6 @@ struct TextLabel {
         reference.setString(textVid, text);
     }
 };
-using LabelsByReference = std::unordered_map<Velmora5::ItemHandle, TextLabel>;
-
-void labelCopies(const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
-                 const LabelsByReference& labels) {
-    for (const uint16_t tid : Velmora5::getTypeList(original.storeItem())) {
-        for (uint32_t index = 0; index < original.itemCount(tid); ++index) {
-            const SetupItemAdaptor child = original.getItem(tid, index), copied = copy.getItem(tid, index);
-            if (tid != TID_REFERENCE)
-                labelCopies(child, copied, labels);
-            else if (const auto known = labels.find(child.storeItem()); known != labels.end())
-                known->second.writeTo(copied);
-        }
-    }
-}
 
 RCPtr<SetupItem> comparedChannel(const ChannelLimits& comparison) {
     return dynamic_cast<SetupItem*>(comparison.channel().setupNode().get());
@@ -159,7 +145,7 @@ void labelExchangedTexts(Setup& setup, const FormerNumbers& channels) {
 }
 
 void labelCopiedTexts(const RCPtr<SetupItem>& original, const SetupItemAdaptor& copy) {
-    LabelsByReference labels;
+    std::unordered_map<Velmora5::ItemHandle, TextLabel> labels;
     forEachComparison(original.get(), [&labels](const ChannelLimits& comparison) {
         const SetupItemAdaptor reference = comparison.reader.findReferenceItem(comparison.reference);
         const RCPtr<SetupItem> channel = comparedChannel(comparison);
@@ -167,7 +153,11 @@ void labelCopiedTexts(const RCPtr<SetupItem>& original, const SetupItemAdaptor& 
         if (const auto label = findText(comparison, numbersOf(ownerOfCompanion(channel))))
             labels.emplace(reference.storeItem(), *label);
     });
-    if (!labels.empty()) labelCopies(original->storeItem(), copy, labels);
+    if (labels.empty()) return;
+    forEachCopiedReference(original->storeItem(), copy, [&](const auto& reference, const auto& copied) {
+        if (const auto known = labels.find(reference.storeItem()); known != labels.end())
+            known->second.writeTo(copied);
+    });
 }
 
 bool hasExchangedText(const SetupItemAdaptor& reference) {
