@@ -43,13 +43,14 @@ void insertCanMasks(SetupExport& work) {
     for (const uint16_t tid : loggerTids)
         for (const SetupItemAdaptor& equipment : SetupItemAdaptor(work.store.root()).childRange(tid))
             for (SetupItemAdaptor source : equipment.childRange(TID_SOURCE)) {
-                source.deleteValue(VID_IDENTIFIER); // only imports ask for it
+                // Only imports ask for how a database calls the signal, and for the comment that it gave.
+                for (const uint16_t vid : {VID_IDENTIFIER, VID_LONG_VARSTR}) source.deleteValue(vid);
                 // An old source has nothing but its mask, and that of a protected one would tell its layout.
                 if (!source.hasValue(VID_CAN_DBC_DATA_TYPE)) continue;
                 if (const std::optional<CanDbcData> layout = CanDbcData::read(source))
                     layout->insertCompatibleCanMask(source);
             }
-    // So do they for the log rates of channels that are gone.
+    // The same goes for what is kept of channels that are gone.
     for (SetupItemAdaptor connection : work.contents.childRange(TID_CONNECTION))
         connection.setItemCount(TID_GROUP, 0);
     forEachComparisonOfSetup(work.contents, [](const ChannelLimits& comparison) {
