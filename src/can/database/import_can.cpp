@@ -72,6 +72,18 @@ bool isNeededByDisplay(const ImportCan::Item& channel) {
     return computeChannelFlags(*primary) & ChannelFlag::Predefined || primary->getBool(VID_AUTO, false);
 }
 
+/// Whether only the highest values have texts, as those for errors do. A text would be missing for all
+/// others.
+bool describesErrors(const sdb::SignalProperties& signal) {
+    constexpr size_t mostErrors = 4;
+    const size_t count = signal.valueDescriptions.size();
+    const int bits = signal.length - signal.isSigned;
+    if (bits < 2 || bits > 62 || count > mostErrors || count > size_t(1) << (bits - 1)) return false;
+    const int64_t first = (int64_t(1) << bits) - int64_t(count);
+    return std::ranges::all_of(signal.valueDescriptions,
+                               [first](const sdb::ValueDescription& each) { return each.value >= first; });
+}
+
 /// Databases describe single values of quantities too, such as 65535 of a speed by "SNA". The others are
 /// numbers all the same, unless each has its text.
 bool isQuantity(const Setup& setup, const sdb::SignalProperties& signal) {
@@ -82,6 +94,7 @@ bool isQuantity(const Setup& setup, const sdb::SignalProperties& signal) {
         setup.getUnitSystem()->canonicalize({String::fromTrimmed(String(unit))});
     const bool hasTextForAll = signal.length < 32 && signal.valueDescriptions.size() >> signal.length != 0;
     if (hasTextForAll) return false;
+    if (describesErrors(signal)) return true;
     if (!named.unit.empty() && !named.quantity.empty()) return true;
     // Whatever the unit, lists of texts begin with 0 and 1.
     const auto hasText = [&](int64_t value) {
