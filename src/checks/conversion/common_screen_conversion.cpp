@@ -74,6 +74,13 @@ void convertDrivers(const ConversionContext& context, const Item& page, const It
         context.reportLostWork(translate("Low side drivers can't be converted: %0").arg(listOfNames(lost)));
 }
 
+void dropUnknownSmoothing(const ConversionContext& context, Item page) {
+    if (context.targetType.antiAliasingOptions.canBeAvailable()) return;
+    bool isSet = false;
+    for (const uint16_t vid : {VID_ENABLE_AA_SHAPE, VID_ENABLE_AA_FONT}) isSet |= page.deleteValue(vid);
+    if (isSet) context.reportLostWork(translate("The settings of anti-aliasing can't be converted"));
+}
+
 /// What was logged, and what started or stopped that.
 void reportLostLogger(const ConversionContext& context, const Item& page) {
     if (!context.sourceType.hasLogging || context.targetType.hasLogging) return;
@@ -95,6 +102,7 @@ void reportLostLogger(const ConversionContext& context, const Item& page) {
 
 void convertCommonScreen(const ConversionContext& context, const Item& page, const Item& targetPage) {
     context.copyValues(page, targetPage);
+    dropUnknownSmoothing(context, targetPage);
     if (const String name = page.getString(VID_SETUP_NAME); !name.empty())
         Item(targetPage).setString(VID_SETUP_NAME, name.Left(context.targetType.setupNameLength));
     for (const Item gauge : page.childRange(TID_GAUGE)) {

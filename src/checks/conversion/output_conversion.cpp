@@ -209,7 +209,9 @@ void reportLostLapTiming(const ConversionContext& context, const SetupItemAdapto
 /// False if the user loses something.
 bool convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const String name = nameForUsers(channel);
-    const std::set<uint16_t> inputs = inputsOfUser(context, channel);
+    // Those of the event manager have other numbers on some displays.
+    const std::set<uint16_t> inputs =
+        name == "EVENT MGR" ? std::set<uint16_t>() : inputsOfUser(context, channel);
     SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
     if (!own) {
         if (channel.hasValue(VID_LT_TYPE)) reportLostLapTiming(context, channel, inputs);
@@ -261,6 +263,7 @@ uint16_t eventManagerInput(const ConversionContext& context, uint16_t number) {
     const DisplayTypeInfo &from = context.sourceType, &to = context.targetType;
     if (number == from.variableLEDBrightnessRID)
         return to.leds && to.leds->brightnessSignal ? 0 : to.variableLEDBrightnessRID;
+    if (number == RID_PERFORMANCE_HUD) return to.performanceHud.canBeAvailable() ? number : 0;
     if (number != uint16_t(EventManagerItem::Input::Brightness)) return number;
     const bool hasSame = from.hasNightMode ? to.hasNightMode : to.hasBrightnessInput;
     return hasSame ? number : 0;
@@ -279,6 +282,21 @@ void convertOwnFrame(const ConversionContext& context, const SetupItemAdaptor& m
         writeCanId(own, place, *id);
     else if (id != readCanId(context.usual.findChild(TID_OUTPUT, "EVENT MGR"), place))
         context.reportLostWork(translate(lossText).arg(quor::formatCanId(*id)));
+}
+
+/// The levels by day and by night, for which only displays with a night mode have a page.
+void dropUnknownBrightness(const ConversionContext& context, const SetupItemAdaptor& manager,
+                           SetupItemAdaptor own) {
+    if (context.targetType.hasNightMode) return;
+    const SetupItemAdaptor usual = context.usual.findChild(TID_OUTPUT, "EVENT MGR");
+    bool isChanged = false;
+    for (const uint16_t vid : {VID_SCREEN_BRIGHT_DAY, VID_SCREEN_BRIGHT_NIGHT, VID_SHIFTLIGHT_BRIGHT_DAY,
+                               VID_SHIFTLIGHT_BRIGHT_NIGHT}) {
+        isChanged |= manager.getBytes(vid) != usual.getBytes(vid);
+        own.deleteValue(vid);
+    }
+    if (isChanged)
+        context.reportLostWork(translate("The levels of brightness by day and by night can't be converted"));
 }
 
 void convertOwnFrames(const ConversionContext& context, const SetupItemAdaptor& manager,
@@ -340,6 +358,21 @@ void convertInputGroups(const ConversionContext& context) {
             translate("CAN FD signals can't be converted: %0").arg(listOfNames(lostSignals)));
 }
 
+/// They go on as they were, by channels and messages that are the user's now.
+void reportPowerUnits(const ConversionContext& context) {
+    quor::StringList units;
+    for (const SetupItemAdaptor channel : context.target.childRange(TID_OUTPUT)) {
+        if (!servesPowerUnit(channel) || channel.getReference(RID_SENSOR).getTid() != TID_PDU_CONTROL)
+            continue;
+        const String unit = channel.getString(VID_NAME).BeforeFirst('.');
+        if (std::ranges::count(units, unit) == 0) units.push_back(unit);
+    }
+    if (!units.empty())
+        context.reportWarning(translate("Power distribution units keep their current limits, for which this "
+                                        "display has no page: %0")
+                                  .arg(listOfNames(units)));
+}
+
 void convertOutputs(const ConversionContext& context, ColourMapConversion& colourMaps) {
     quor::StringList channelsWithLostInputs, lostRequests;
     LatchLosses lostLatches(context.sourceType, context.targetType);
@@ -354,8 +387,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
         if (isKeptForLed(context, channel) || isSentOnLostPort(context, channel)) continue;
         if (isOfUnknownCanFd(context, channel.getReference(RID_INPUT))) continue;
         if (belongsToDisplay(context, channel)) {
-            const bool isWhole = convertPredefinedChannel(context, channel);
-            if (!isWhole && channel.getUtf8String(VID_NAME) != "EVENT MGR") // whose inputs have names
+            if (!convertPredefinedChannel(context, channel))
                 channelsWithLostInputs.push_back(nameForUsers(channel));
         } else if (!context.targetType.hasCanRequest &&
                    channel.getReference(RID_SENSOR).getTid() == TID_CAN_TX_WAKEUP) {
@@ -371,6 +403,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
             reportSkippedOutput(context, colourMaps, channel);
         }
     }
+    reportPowerUnits(context);
     removeStrayCompanions(context.target);
     removeUnusedConversionChannels(context);
     for (const String& text : lostLatches.texts()) context.reportLostWork(text);
@@ -416,14 +449,20 @@ void convertEventManager(const ConversionContext& context) {
         if (vid != VID_NAME && vid != VID_IDNUM && vid != VID_OUTPUT && vid != VID_PREDEFINED)
             VM5_copyValue(vid, manager.storeItem(), own.storeItem());
     convertOwnFrames(context, manager, own);
+    dropUnknownBrightness(context, manager, own);
+    for (const uint16_t input : inputsOfUser(context, manager))
+        if (const uint16_t ownInput = eventManagerInput(context, input)) own.removeReference(ownInput);
     for (const SetupItemAdaptor reference : manager.childRange(TID_REFERENCE)) {
         const auto input = reference.getValueOr<uint16_t>(VID_RID, 0);
         if (isLeftBehind(context, manager.getReference(input))) continue;
         if (const uint16_t ownInput = eventManagerInput(context, input))
             context.copyReference(manager, input, own, ownInput);
         else
-            context.reportLostWork(translate("The brightness can't be controlled by a channel any more: %0")
-                                       .arg(reference.getString(VID_NAME)));
+            context.reportLostWork(
+                translate(input == RID_PERFORMANCE_HUD
+                              ? "The performance HUD can't be converted: %0"
+                              : "The brightness can't be controlled by a channel any more: %0")
+                    .arg(reference.getString(VID_NAME)));
     }
 
     const uint16_t number = pageSelectReference(context.sourceType);

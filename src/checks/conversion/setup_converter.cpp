@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "can/receive/dudaz_z800.h"
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/common_screen_conversion.h"
 #include "checks/conversion/event_conversion.h"
@@ -16,6 +17,7 @@
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
 #include "gauges/gauge_features.h"
+#include "setup/channels/can_receive.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
@@ -24,6 +26,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_pages.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/model/unique_name.h"
 #include "setup/store/ids.h"
 #include "setup/store/store_tree_cursor.h"
@@ -90,6 +93,29 @@ std::vector<Renaming> renameAwaitedChannels(const Velmora5::Session& copy, const
     return renamings;
 }
 
+/// Takes out what ports receive in ways that only the source's display knows. Answers what that was.
+std::vector<String> removeUnknownReceptions(Setup& copy, const DisplayTypeInfo& target) {
+    std::vector<String> reports;
+    const auto report = [&](const char* what, uint32_t port) {
+        reports.push_back(translate("%0 can't be converted: %1")
+                              .arg(translate(what))
+                              .arg(copy.getDisplayType().canPortText(port)));
+    };
+    const SetupUndoScope scope(copy, String());
+    for (uint32_t port = 0; port < copy.getDisplayType().nCAN; ++port) {
+        if (!target.hasObdiiMode && getPortMode(copy, port) == CanPortMode::Obdii) {
+            setPortMode(copy, port, CanPortMode::Receive);
+            report("OBDII Mode", port);
+        }
+        const DudazZ800 unit(copy, port);
+        if (!target.hasDudazCAN && unit.dataSetType() != DudazZ800::noDataSet) {
+            unit.removeDataSet();
+            report("Dudaz Z800", port);
+        }
+    }
+    return reports;
+}
+
 SetupItemAdaptor contentsOfStore(const Velmora5::Session& store) {
     return Velmora5::getItemAt(store.root(), findInfoItemTid(store.root()), 0);
 }
@@ -108,22 +134,42 @@ void convertSharedItems(const ConversionContext& context) {
         convert(context.source.getParent(), context.target.getParent(), tid);
 }
 
-/// Their page has no place where the user could take it away.
-void dropUnknownXcp(const ConversionContext& context, uint32_t number, SetupItemAdaptor port) {
-    if (context.targetType.hasXcp && !context.targetType.hasCanPortName(number)) return;
-    bool isUsed = false;
-    for (const uint16_t vid : {VID_CAN_XCP_DEVICE_TX_ID, VID_CAN_XCP_DEVICE_RX_ID}) {
-        isUsed |= port.hasValue(vid);
-        port.deleteValue(vid);
+/// What the target's page of the port has no control for, and so nobody could take away.
+void dropUnknownPortSettings(const ConversionContext& context, uint32_t number, SetupItemAdaptor port) {
+    const DisplayTypeInfo& to = context.targetType;
+    const struct {
+        const char* name;
+        std::vector<uint16_t> vids;
+        bool isKnown;
+    } settings[] = {
+        {"XCP",
+         {VID_CAN_XCP_DEVICE_TX_ID, VID_CAN_XCP_DEVICE_RX_ID},
+         to.hasXcp && !to.hasCanPortName(number)},
+        {"Address Mask", {VID_ADDRESS_MASK_16, VID_ADDRESS_MASK_32}, to.hasCANAddressMask},
+        {"Status Tx ID", {VID_CAN_STATUS_TX_ID}, to.hasCanStatusTxId},
+        {"Monitor Any CAN Message", {VID_MONITOR_ANY_CAN}, to.monitorAnyCanMessage.canBeAvailable()},
+        {"Monitor All Defined CAN Messages",
+         {VID_MONITOR_ALL_USED_CAN},
+         to.monitorUsedCanChannels.canBeAvailable()},
+        {"No CAN Rx Timeout", {VID_TIMEOUT_MS_32}, to.configurableNoCanTimeout.canBeAvailable()}};
+    const SetupItemAdaptor usual = context.usual.getItem(TID_CONNECTION, number);
+    quor::StringList lost;
+    for (const auto& [name, vids, isKnown] : settings) {
+        if (isKnown) continue;
+        if (std::ranges::any_of(vids,
+                                [&](uint16_t vid) { return port.getBytes(vid) != usual.getBytes(vid); }))
+            lost.push_back(translate(name));
+        for (const uint16_t vid : vids) port.deleteValue(vid);
     }
-    if (isUsed)
-        context.reportLostWork(
-            translate("XCP can't be converted: %0").arg(context.sourceType.canPortText(number)));
+    if (!lost.empty())
+        context.reportLostWork(translate("%0 can't be converted: %1")
+                                   .arg(listOfNames(lost))
+                                   .arg(context.sourceType.canPortText(number)));
 }
 
 void convertCanPorts(const ConversionContext& context) {
     for (uint32_t index = 0; const SetupItemAdaptor port : context.source.childRange(TID_CONNECTION)) {
-        dropUnknownXcp(context, index, port);
+        dropUnknownPortSettings(context, index, port);
         if (const SetupItemAdaptor own = context.target.getItem(TID_CONNECTION, index++))
             context.copyOnto(port, own);
         else
@@ -204,15 +250,17 @@ SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool re
 
 Velmora5::Session SetupConverter::copyWithoutConflicts(const Setup& original, const Setup& created) {
     const std::vector<Renaming> renamings = renamingsFor(original, created);
-    const std::shared_ptr<Setup> renamed = renamings.empty() ? nullptr : original.clone();
+    const bool hasReceptions = sourceType.hasObdiiMode || sourceType.hasDudazCAN;
+    const std::shared_ptr<Setup> edited = renamings.empty() && !hasReceptions ? nullptr : original.clone();
+    if (hasReceptions) lossReports = removeUnknownReceptions(*edited, targetType);
     for (const auto& [oldName, newName] : renamings) {
-        renamed->part<UnifiedChannelModel>().findByName(oldName)->rename(newName);
+        edited->part<UnifiedChannelModel>().findByName(oldName)->rename(newName);
         renamingReports.push_back(
             translate("Channel '%0' renamed to '%1' to avoid conflict with predefined channel.")
                 .arg(oldName)
                 .arg(newName));
     }
-    Velmora5::Session copy = copyOfStore(renamed ? *renamed : original);
+    Velmora5::Session copy = copyOfStore(edited ? *edited : original);
     for (const auto& [oldName, newName] : renameAwaitedChannels(copy, original, created))
         renamingReports.push_back(
             translate("What waits for the missing channel '%0' doesn't read the display's own one of that "
@@ -251,6 +299,7 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress) {
         messages};
     bypassUnknownFilters(context);
     labelChannelLimits(context.source, context.source);
+    for (const String& text : lossReports) context.reportLostWork(text);
     for (const String& text : renamingReports) context.reportInfo(text);
     ColourMapConversion colourMaps(context);
     convertBitmaps(context);

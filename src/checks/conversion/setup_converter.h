@@ -57,7 +57,7 @@ class SetupConverter {
     const Report report;
     const quor::String sourcePath;
     std::optional<bool> isOneBased; // nothing for a source without an event manager
-    std::vector<quor::String> renamingReports;
+    std::vector<quor::String> lossReports, renamingReports;
     std::map<uint16_t, quor::String> pageNames; // of the source
     Velmora5::Session source;
     Velmora5::Session usual;

@@ -1,6 +1,7 @@
 #include "checks/conversion/setup_converter.h"
 
 #include "can/receive/can_port_setup.h"
+#include "can/receive/dudaz_z800.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "checks/conversion/convert_setup_dialog.h"
@@ -15,6 +16,7 @@
 #include "graphics/bitmaps/graphic.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
+#include "setup/channels/can_receive.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
@@ -274,10 +276,46 @@ TEST_F(Conversion, KeepsWhatPowerDistributionUnitsDo) {
     EXPECT_EQ(own.output(3).currentLimit(), 12);
     ASSERT_TRUE(own.output(3).controlInput());
     EXPECT_EQ(own.output(3).controlInput()->name(), "Hot");
-    EXPECT_THAT(told, Not(Contains(HasSubstr("PDU"))));
+    std::erase_if(told, [](const std::string& text) { return text.find("PDU") == std::string::npos; });
+    EXPECT_EQ(told,
+              Texts{"Warning: Power distribution units keep their current limits, for which this display has "
+                    "no page: PDU2"});
     EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("PDU"))));
     for (const char* const name : {"PDU2.Control4", "PDU2.Current4", "PDU2.Limit"})
         EXPECT_FALSE(item(name)->isPredefined()) << name << " has no page of its own there";
+}
+
+TEST_F(Conversion, LeavesNoSettingThatTheDisplayHasNoPageFor) {
+    CheckedSetup klx(DISPLAY_KLX_JW7);
+    klx.edit([&] {
+        CanPortSetup(*klx.setup, 0).setAddressMask(CanId::extended(0x1FFFF800));
+        DudazZ800(*klx.setup, 0).setDataSet(3, DudazZ800::usualCanId(3));
+        setPortMode(*klx.setup, 1, CanPortMode::Obdii);
+        EventManagerItem(*klx.setup).setBrightness({50, 20, 50, 20});
+    });
+    convert(*klx.setup, DISPLAY_JW6);
+    EXPECT_THAT(told, testing::IsSupersetOf(
+                          Texts{"Warning: Address Mask can't be converted: Port 1",
+                                "Warning: Dudaz Z800 can't be converted: Port 1",
+                                "Warning: OBDII Mode can't be converted: Port 2",
+                                "Warning: The levels of brightness by day and by night can't be converted"}));
+    EXPECT_FALSE(CanPortSetup(*result, 0).addressMask());
+    EXPECT_FALSE(CanPortSetup(*result, 1).isObdiiMode());
+    EXPECT_FALSE(item("RPM_Z800_P1"));
+    EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("Z800"))));
+
+    CheckedSetup jw6(DISPLAY_JW6);
+    const uint16_t inputs[] = {RID_PERFORMANCE_HUD, uint16_t(EventManagerItem::Input::Brightness),
+                               jw6.setup->getDisplayType().variableLEDBrightnessRID};
+    jw6.edit([&] {
+        const Item knob = jw6.received("Knob").channelItem();
+        for (const uint16_t input : inputs) jw6.setup->getEventManagerItem()->setReference(input, knob);
+    });
+    convert(*jw6.setup, DISPLAY_JW34);
+    EXPECT_THAT(told, Contains("Warning: The performance HUD can't be converted: Knob"));
+    EXPECT_THAT(told, Contains("Warning: The brightness can't be controlled by a channel any more: Knob"));
+    for (const uint16_t input : inputs)
+        EXPECT_FALSE(result->getEventManagerItem()->hasReference(input)) << input;
 }
 
 TEST_F(Conversion, TellsWhichAnimationsKeepTheirSize) {

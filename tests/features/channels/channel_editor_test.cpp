@@ -439,6 +439,20 @@ TEST_F(ChannelEditors, ShowAllChannelsThatTheirTabSelects) {
     EXPECT_FALSE(tab->canDelete());
 }
 
+TEST_F(ChannelEditors, BeginWithAConversionThatTheDisplayHas) {
+    editor->Destroy();
+    auto* const tab = new ChannelsTab(frame);
+    editor = tab->editor;
+    for (const auto& [type, sensor] : {std::pair(DISPLAY_WZN_700, TID_SCALAR), {DISPLAY_JW6, TID_FUNCTION}}) {
+        const NewSetup made(type);
+        tab->setSetup(made.setup);
+        settle();
+        findByKey<qwx::Button>(*tab, "addButton")->press();
+        EXPECT_EQ(made.setup->findChannelItem("Channel 1")->getReference(RID_SENSOR)->getTid(), sensor);
+        tab->setSetup(nullptr);
+    }
+}
+
 TEST_F(ChannelEditors, AddALogicChannelInOneStepOrNotAtAll) {
     const auto renameTwice = [this](wxDialog& dialog) {
         qwx::TextEdit& name = *findIn<LogicEditor>(dialog)->nameEdit;

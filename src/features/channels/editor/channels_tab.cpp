@@ -6,6 +6,7 @@
 #include "features/logic/add_channel_dialog.h"
 #include "screens/page_properties.h"
 #include "setup/channels/channel_filter_model.h"
+#include "setup/model/setup.h"
 #include "setup/pickers/channel_windows.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -22,6 +23,9 @@ ChannelsTab::ChannelsTab(wxWindow* parent)
 void ChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     editor->setSetup(newSetup);
     ChannelListTab::setSetup(newSetup);
+    if (!newSetup) return;
+    const bool hasFunctions = newSetup->getDisplayType().supportsSensor(TID_FUNCTION);
+    channelList->setNewChannelKind(hasFunctions ? ChannelKind::FunctionTable : ChannelKind::Scalar);
 }
 
 void ChannelsTab::showSelection() {
