@@ -16,6 +16,7 @@
 #include "app/shell/start_up_setup.h"
 #include "app/shell/status_bar.h"
 #include "app/shell/unsaved_setup.h"
+#include "app/shell/view_commands.h"
 #include "app/shell/window_title.h"
 #include "app/shortcuts/action_schemes.h"
 #include "devices/default_user_task_delegate.h"
@@ -261,7 +262,7 @@ void AppMainFrame::startUpForClients() {
     loadUserFiles();
 }
 
-void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
+void AppMainFrame::startUp(const String& named, bool wasCleanShutdown) {
     // Files that the user opens on the desktop don't belong into a window that only clients see.
     requests = std::make_unique<DesktopRequests>([this](const String& path) {
         qwx::App::postToMainThread(this, [this, path] {
@@ -273,6 +274,7 @@ void AppMainFrame::startUp(const String& file, bool wasCleanShutdown) {
     const auto isEnding = endWatch();
     loadUserFiles();
     if (isEnding()) return;
+    const String file = fileToBeginWith(named);
     const bool isThere = !file.empty() && quor::lookQuickly(file).finds;
     const bool waitsForSetup = isThere && openers.needsSetup(file);
     if (isThere && !waitsForSetup) openers.open(file);

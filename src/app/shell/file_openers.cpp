@@ -46,6 +46,14 @@ bool tellOtherFile(const String& path) {
     return true;
 }
 
+void requireDestination(const String& file) {
+    if (!CurrentSetup::instance().get())
+        throw quor::Exception(
+            translate("\"%0\" goes into a setup. Open that first.").arg(quor::fileName(file)));
+    if (!CurrentSetup::instance().isEditable())
+        throw quor::Exception(translate("Can't import into a locked setup."));
+}
+
 } // namespace
 
 const FileOpeners::Opener* FileOpeners::find(const String& file) const {
@@ -61,7 +69,10 @@ bool FileOpeners::needsSetup(const String& path) const {
 void FileOpeners::open(const String& path) const {
     const String file = quor::resolveShortcut(path);
     if (const Opener* const opener = find(file)) {
-        opener->open(file);
+        runGuarded(nullptr, [&] {
+            if (opener->needsSetup) requireDestination(file);
+            opener->open(file);
+        });
     } else if (tellOtherFile(file)) {
         return;
     } else if (const String extension = quor::fileExtension(file); !extension.empty()) {
@@ -83,9 +94,7 @@ bool FileOpeners::offerOther(const String& path) const {
     const Opener* const opener = find(file);
     if (!opener || !opener->question) return tellOtherFile(file);
     runGuarded(nullptr, [&] {
-        if (!CurrentSetup::instance().get())
-            throw quor::Exception(
-                translate("\"%0\" goes into a setup. Open that first.").arg(quor::fileName(file)));
+        requireDestination(file);
         if (AppMessageBox(opener->question(file), wxYES_NO | wxICON_QUESTION) == wxID_YES) opener->open(file);
     });
     return true;

@@ -28,11 +28,6 @@ using quor::translate;
 
 namespace {
 
-void requireUnlocked(const Setup& setup) {
-    if (setup.getSetupKind() == Setup::Kind::Locked)
-        throw quor::Exception(translate("Can't import into a locked setup."));
-}
-
 ScreenPage& destinationOfPackage(AppPanel* currentPage) {
     if (const auto* const screens = dynamic_cast<ScreensTab*>(currentPage)) {
         if (!screens->currentPage())
@@ -64,7 +59,6 @@ void selectUnusedPage(AppPanel* currentPage) {
 
 /// Names the screen that the package would replace: the one on which the user works, or else an unused one.
 String importQuestion(ConfigureTab& pages, const String& path) {
-    requireUnlocked(*CurrentSetup::instance().get());
     const auto isOnScreens = [&] {
         return dynamic_cast<ScreensTab*>(pages.currentPage()) ||
                dynamic_cast<ScreensTabPanel*>(pages.currentPage());
@@ -82,7 +76,8 @@ String importQuestion(ConfigureTab& pages, const String& path) {
 void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
     const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
     if (!setup) return;
-    requireUnlocked(*setup);
+    if (setup->getSetupKind() == Setup::Kind::Locked)
+        throw quor::Exception(translate("Can't import into a locked setup."));
     const std::shared_ptr<Setup> package = openSetupWithProgress(currentPage, path);
     if (!package) return;
     if (package->getSetupKind() != Setup::Kind::ScreenPackage)

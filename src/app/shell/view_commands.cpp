@@ -18,6 +18,7 @@
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/installation.h"
 #include "framework/services/message_suppression.h"
+#include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
@@ -35,6 +36,8 @@ namespace {
 
 /// In the environment of a program that starts again: the page on which its user was.
 constexpr const wchar_t* formerPage = L"VARNETH_FORMER_PAGE";
+/// And the file of the setup that was open: the command line may name another one.
+constexpr const wchar_t* formerSetup = L"VARNETH_FORMER_SETUP";
 
 void changeTheme(Shell& shell) {
     const String question = translate("Changing the theme will require restarting %0\n\nContinue?")
@@ -43,7 +46,11 @@ void changeTheme(Shell& shell) {
     const bool wasDark = readDarkThemeSetting();
     writeDarkThemeSetting(!qwx::isDarkTheme());
     wxSetEnv(formerPage, shell.pages.currentPageName());
-    if (qwx::App::restart()) return;
+    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
+    if (qwx::App::restart()) { // which may have saved it elsewhere
+        wxSetEnv(formerSetup, setup ? setup->getFilePath() : String());
+        return;
+    }
     wxUnsetEnv(formerPage);
     writeDarkThemeSetting(wasDark);
 }
@@ -130,6 +137,13 @@ void showAudit(wxWindow& window) {
 }
 
 } // namespace
+
+String fileToBeginWith(const String& named) {
+    wxString former;
+    if (!wxGetEnv(formerSetup, &former)) return named;
+    wxUnsetEnv(formerSetup);
+    return former;
+}
 
 void addViewCommands(Shell& shell) {
     shell.actions.add("exit", "cross", [&shell] { shell.window.Close(); });

@@ -261,9 +261,11 @@ std::function<EncodedPicture(quor::WorkProgress*)> Graphic::encoder() const {
 }
 
 std::function<Graphic::Decoded()> Graphic::decoder() const {
-    constexpr uint32_t quicklyDecoded = 1 << 20;
+    constexpr uint64_t quicklyDecoded = 1 << 20;
     const uint32_t length = isInSetup() && !loaded ? imageDataSize(streamItem()) : 0;
-    if (length <= quicklyDecoded) return nullptr;
+    if (length == 0) return nullptr;
+    const wxSize pixels = storedPixelSize(*bitmapItem); // many of one colour need few bytes
+    if (std::max<uint64_t>(length, uint64_t(pixels.x) * pixels.y / 4) <= quicklyDecoded) return nullptr;
     const auto stored = std::make_shared<const Velmora5::StoredBytes>(streamItem()->getBytes(VID_DATA));
     return [stored, length, fingerprint = fingerprint()] {
         const std::string_view bytes(stored->data(), length);

@@ -244,6 +244,15 @@ TEST_F(MainWindows, StartingAgainShowsThePageOnWhichTheUserWas) {
     EXPECT_FALSE(wxGetEnv(L"VARNETH_FORMER_PAGE", nullptr)) << "nor do programs that this one starts";
 }
 
+TEST_F(MainWindows, StartingAgainOpensWhatWasOpenAndNotWhatTheCommandLineNames) {
+    const String path = quor::appendPath(folder, "former.jw34.qvn");
+    Setup::createNew(DISPLAY_JW34)->saveAs(path);
+    wxSetEnv(L"VARNETH_FORMER_SETUP", path);
+    window->startUp(quor::appendPath(folder, "named.jw34.qvn"), true);
+    ASSERT_TRUE(CurrentSetup::instance().get());
+    EXPECT_EQ(CurrentSetup::instance().get()->getFilePath(), path);
+}
+
 TEST_F(MainWindows, TheThemeStaysForWhoGoesOnWithTheProgram) {
     const bool wasDark = readDarkThemeSetting();
     bool isAsked = false;
@@ -277,6 +286,19 @@ TEST_F(MainWindows, OnlyALockedSetupHasFileInfo) {
     EXPECT_EQ(control<qwx::TextEdit>(page, "sourceSizeText").text(), "Source setup not embedded");
     EXPECT_FALSE(control<qwx::Button>(page, "exploreSource").IsEnabled());
     EXPECT_FALSE(control<qwx::Button>(page, "extractSetup").IsEnabled());
+}
+
+TEST_F(MainWindows, ALockedSetupTakesNothingThatIsOpenedOrDropped) {
+    openLocked(nullptr);
+    const quor::MessageSuppression quiet;
+    for (const char* const name : {"car.dbc", "rain.qvnscreen", "abs.jwxmodel"}) {
+        for (const bool isDropped : {false, true}) {
+            quor::MessageSuppression::setLastMessage({});
+            const FileOpeners& openers = window->parts().openers;
+            isDropped ? openers.open(name) : void(openers.offerOther(name));
+            EXPECT_EQ(quor::MessageSuppression::lastMessage(), "Can't import into a locked setup.") << name;
+        }
+    }
 }
 
 TEST_F(MainWindows, TheSourceOfALockedSetupIsExtractedWithItsPassword) {

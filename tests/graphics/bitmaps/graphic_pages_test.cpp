@@ -138,22 +138,26 @@ TEST_F(GraphicPages, TellOfTheSelectedGraphics) {
 }
 
 TEST_F(GraphicPages, DecodeLargePicturesOnAWorker) {
-    wxImage photo(800, 600);
+    wxImage photo(800, 600), plain(3000, 2000); // which needs few bytes
     std::minstd_rand random(1);
     std::generate_n(photo.GetData(), 3 * 800 * 600,
                     [&] { return static_cast<unsigned char>(random() >> 8); });
     graphics.addPicture("photo.png", EncodedPicture(photo));
+    graphics.addPicture("plain.png", EncodedPicture(plain));
     setup->saveCopy(pathOf("photo.jw24.qvn"));
     const std::shared_ptr<::Setup> opened = ::Setup::openPreview(pathOf("photo.jw24.qvn"));
     GraphicModel& shown = opened->part<GraphicModel>();
-    Graphic& graphic = *shown.findGraphic("photo.png");
     int changes = 0;
     shown.changed.connect([&] { ++changes; });
-    EXPECT_FALSE(shown.isAtHand(graphic));
-    EXPECT_TRUE(runUntil([&] { return changes > 0; }));
-    EXPECT_TRUE(shown.isAtHand(graphic));
-    EXPECT_TRUE(areSamePixels(graphic.image(), photo));
-    EXPECT_EQ(graphic.hash(), Graphic::fromItem(graphic.item())->hash());
+    for (const auto& [name, picture] : {std::pair("photo.png", photo), std::pair("plain.png", plain)}) {
+        Graphic& graphic = *shown.findGraphic(name);
+        changes = 0;
+        EXPECT_FALSE(shown.isAtHand(graphic)) << name;
+        EXPECT_TRUE(runUntil([&] { return changes > 0; }));
+        EXPECT_TRUE(shown.isAtHand(graphic));
+        EXPECT_TRUE(areSamePixels(graphic.image(), picture));
+        EXPECT_EQ(graphic.hash(), Graphic::fromItem(graphic.item())->hash());
+    }
 }
 
 TEST_F(GraphicPages, MergeAndDelete) {
