@@ -8,13 +8,16 @@
 #include "features/panels/low_side_drivers.h"
 #include "features/panels/trip_inputs.h"
 #include "framework/base/translate.h"
+#include "setup/channels/analogue_pins.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/can_identifiers.h"
 #include "setup/store/ids.h"
@@ -121,6 +124,34 @@ void checkButtonSource(SetupCheckModel& model, const EventManagerItem& manager) 
             manager.item(), false);
 }
 
+/// What a sensor measures that works without supply.
+constexpr const char* passiveQuantities[] = {"voltage", "temperature", "resistance"};
+
+/// Whether the channel is calibrated for a sensor at one of the display's analogue inputs.
+bool measuresAtPin(const RCPtr<SetupItem>& channel) {
+    const SetupItemAdaptor sensor = channel->getReference(RID_SENSOR).get();
+    const bool isCalibrated = (isScalarSensorItem(sensor) || isFunctionTableSensorItem(sensor)) &&
+                              !isUnitsTransparentSensor(sensor);
+    const String quantity = quor::units::UnitID::fromText(channel->getString(VID_UNITS)).quantity;
+    if (!isCalibrated || channel->isPredefined() || channel->getBool(VID_AUTO, false) ||
+        std::ranges::count(passiveQuantities, quantity))
+        return false;
+    return isAnaloguePin(InputModifierChain(channel, RID_INPUT).source());
+}
+
+/// A new setup leaves the supply off.
+void checkSensorSupply(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
+    const Setup& setup = model.getSetup();
+    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS), supply = findSensorSupplyItem(setup);
+    const bool isOn =
+        supply && (supply->getInteger(VID_JW6_SS1_ENABLE) || supply->hasReference(RID_SENSOR_SUPPLY));
+    if (page && !isOn)
+        model.addWarning(
+            translate("The sensor of \"%0\" gets no supply from the display, as the 5V Sensor Supply is off.")
+                .arg(itemDisplayName(*channel)),
+            page, false);
+}
+
 void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
     using Input = LapTimingSetup::Input;
     const LapTimingSetup timing(model.getSetup());
@@ -199,6 +230,7 @@ void SetupCheckReferences::removeUnusedStages() {
 void SetupCheckReferences::checkChannels() {
     const Item collator = LapTimingSetup(model.getSetup()).collator();
     const EventManagerItem manager(model.getSetup());
+    const bool hasSupply = model.getSetup().getDisplayType().sensorSupplyControl.canBeAvailable();
     for (const Item& channel : dueChannels()) {
         if (!channel->isValid()) continue;
         inspect(channel, [&] {
@@ -207,6 +239,10 @@ void SetupCheckReferences::checkChannels() {
             if (channel == collator && channel->isValid()) checkLapTiming(model, channel);
             if (channel == manager.item()) checkButtonSource(model, manager);
         });
+        if (hasSupply && channel->isValid() && measuresAtPin(channel)) {
+            checkSensorSupply(model, channel);
+            keepDue(channel);
+        }
         // Those of lap timing read what the setup's speed is.
         if (model.mayRepair() && channel->isValid() && channel->getUtf8String(VID_NAME) == collatorName)
             channel->changeValueT<uint8_t>(VID_PREDEFINED, 1);

@@ -158,9 +158,11 @@ void SetupCheckUnits::run() {
                            odometer->item(), false);
     }
 
+    // It is the program's own, and hidden.
     const UnifiedChannel* const laps =
-        findListedChannel(channels, "_LTM_DATA_COLLATOR_", ChannelFlag::Predefined);
-    if (const Channel* const source = sourceWithoutSpeed(laps))
+        findListedChannel(channels, "_LTM_DATA_COLLATOR_", ChannelFlag::Predefined | FilterWord::WithHidden);
+    // What the speed input lacks is told above.
+    if (const Channel* const source = sourceWithoutSpeed(laps); source && source != speed)
         model.addError(translate("Lap timing input '%0' does not have units of speed").arg(source->label()),
                        laps->item(), false);
     if (laps) checkAnglesOfLapTiming(model, *laps);

@@ -82,6 +82,11 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
         {"setup/odometer", [](S& s) { referToNothing(s.item("IntTripRaw")); }},
         {"setup/brightness_input", [](S& s) { referToNothing(s.item("EVENT MGR"), 3); }},
         {"setup/power", [](S& s) { referToNothing(getSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); }},
+        {"setup/power",
+         [](S& s) {
+             const Item oil = s.scalar("Oil", s.item("Analogue 1"));
+             S::sensorOf(oil)->changeValueT<double>(VID_MULTIPLIER, 2.5);
+         }},
         {"setup/low_side_drivers",
          [](S& s) {
              LowSideDriverSetupItem::listAll(*s.setup).front().setMode(OutputDriveMode::VariableDuty);

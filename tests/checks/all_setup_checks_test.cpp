@@ -29,6 +29,7 @@
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/function_table.h"
 #include "setup/sensors/maths_sensor.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_lists.h"
 #include "setup/store/can_identifiers.h"
 #include "support/temporary_folder.h"
@@ -411,6 +412,25 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
     });
 }
 
+TEST_F(SetupChecks, TellOfLapTimingThatGetsOtherUnits) {
+    S s(DISPLAY_JW6);
+    const LapTimingSetup laps(*s.setup);
+    const CanSetupSignal latitude = s.received("Lat"), speed = s.received("Speed");
+    s.edit([&] {
+        laps.ensureItems();
+        laps.setInput(LapTimingSetup::Input::Speed, s.item("Speed Input")); // which waits for its own input
+        latitude.scaling().setUnits(UnitID::fromText("angle:deg"));
+        laps.setInput(LapTimingSetup::Input::Latitude, latitude.channelItem());
+    });
+    EXPECT_EQ(s.newMessages(*s.setup), Texts());
+    latitude.unifiedChannel()->overrideDisplayUnits(UnitID::fromText("angle:rad"));
+    EXPECT_EQ(s.newMessages(*s.setup), Texts{"E: Lap timing input 'Lat [rad]' has to be in degrees"});
+    latitude.unifiedChannel()->setUnitsMode(ChannelUnitsMode::PassThrough);
+    EXPECT_EQ(s.newMessages(*s.setup), Texts());
+    s.edit([&] { laps.setInput(LapTimingSetup::Input::Speed, speed.channelItem()); });
+    EXPECT_EQ(s.newMessages(*s.setup), Texts{"E: Lap timing input 'Speed' does not have units of speed"});
+}
+
 TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
     expectMessages({
         {[](S& s) {
@@ -665,6 +685,28 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          {"W: Lap Timing Setup: GPS counts no laps on this display, which can't keep tracks."},
          DISPLAY_HKVX4},
     });
+}
+
+TEST_F(SetupChecks, TellOfASensorWithoutSupplyUntilItIsOn) {
+    S s(DISPLAY_JW6);
+    const Item oil = s.scalar("Oil", s.item("Analogue 1"));
+    const Texts warning{
+        "W: The sensor of \"Oil\" gets no supply from the display, as the 5V Sensor Supply is off."};
+    const auto scale = [&](double factor) {
+        s.edit([&] { setSensorMultiplier(*S::sensorOf(oil), factor); });
+    };
+    const auto supply = [&](bool isOn) {
+        s.edit([&] { getSensorSupplyItem(*s.setup)->changeValueT<uint8_t>(VID_JW6_SS1_ENABLE, isOn); });
+    };
+    EXPECT_EQ(s.newMessages(*s.setup), Texts()) << "for what nobody has calibrated";
+    scale(2.5);
+    EXPECT_EQ(s.newMessages(*s.setup), warning);
+    supply(true);
+    EXPECT_EQ(s.newMessages(*s.setup), Texts());
+    supply(false);
+    EXPECT_EQ(s.newMessages(*s.setup), warning);
+    unifiedChannelOfItem(oil)->setSensorUnits(UnitID::fromText("temperature:C"));
+    EXPECT_EQ(s.newMessages(*s.setup), Texts()) << "a thermistor needs none";
 }
 
 TEST_F(SetupChecks, TellOfAStartThatIsTakenAway) {

@@ -20,7 +20,10 @@ PowerSetupPanel::PowerSetupPanel(wxWindow* parent)
 }
 
 bool PowerSetupPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
-    return node && getSetup() && node.get() == findSensorSupplyItem(*getSetup()).get();
+    if (!node || !getSetup()) return false;
+    // A new setup has nothing of it yet but the page.
+    return node.get() == findSensorSupplyItem(*getSetup()).get() ||
+           node.get() == getPageItem(*getSetup(), PAGE_ALL_SCREENS).get();
 }
 
 /// The settings lie on a page, and the picker shows a channel.

@@ -117,9 +117,13 @@ void visitPlace(const SetupItemAdaptor& item, const Place& place,
     } else {
         const SetupItemAdaptor sensor = item.getReference(RID_SENSOR);
         if (place.holder == Holder::Sensor) addNumbers(limits, place, sensor);
-        if (place.holder == Holder::TableOfSensor && !isUnitsTransparentSensor(sensor))
-            for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR))
+        // One that passes its input on gives it in the same units.
+        const bool passesOn = isIdentityFunctionTable(sensor) && item.getString(VID_UNITS).empty();
+        if (place.holder == Holder::TableOfSensor && !(passesOn && item.getBool(VID_PREDEFINED, false)))
+            for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR)) {
                 addNumbers(limits, place, point);
+                if (passesOn) limits.numbers.push_back({point, VID_FTO_DOUBLE, Kind::Value});
+            }
         // The program keeps its own up to date.
         if (place.holder == Holder::ScalarOfUser && !item.getBool(VID_AUTO, false) &&
             !isIdentityScalar(sensor))

@@ -7,11 +7,11 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_companions.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/conversion_numbers.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
@@ -44,12 +44,6 @@ bool keepsUnitsOfInput(const SetupItem& channel) {
     return sensorTypeInfoOf(channel.getReference(RID_SENSOR).get()).keepsUnits;
 }
 
-/// A new conversion passes its input on until the user scales it.
-bool passesInputOn(const SetupItem& channel) {
-    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
-    return (isIdentityScalar(sensor) || isIdentityFunctionTable(sensor)) && !isSensorShared(channel);
-}
-
 /// Has the input converted where the sensor itself wouldn't make the channel's units of it.
 void fitInputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
@@ -70,25 +64,6 @@ void fitInputUnits(UnifiedChannel& channel) {
         ::setSensorUnits(item, {});
         ::setInputUnits(item, output);
     }
-}
-
-UnitID unitsOfSensorInput(UnifiedChannel& channel) {
-    const UnitID units = getInputUnits(*channel.item());
-    return units.isEmpty() && channel.setupChannel() ? channel.setupChannel()->sourceDisplayUnits() : units;
-}
-
-/// One that passes its input on goes on to do so between the same values.
-void convertEndsOfTable(UnifiedChannel& channel, const UnitID& formerUnits) {
-    const SetupItemAdaptor sensor = channel.item()->getReference(RID_SENSOR).get();
-    const UnitID units = unitsOfSensorInput(channel);
-    if (units == formerUnits || units.isEmpty() || formerUnits.isEmpty() ||
-        !isIdentityFunctionTable(sensor) || !passesInputOn(*channel.item()))
-        return;
-    const auto scaling = findUnitsConversion(channel.getSetup(), formerUnits, units);
-    if (!scaling) return;
-    for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR))
-        for (const uint16_t vid : {VID_FTI_DOUBLE, VID_FTO_DOUBLE})
-            ChannelLimits::Number{point, vid, ChannelLimits::Kind::Value}.convert(*scaling);
 }
 
 } // namespace
@@ -246,9 +221,13 @@ void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
     // The primary channel comes first, and refuses what any of them would. The units companion reads that
     // one.
     const String formerQuantity = sensorUnits().quantity;
+    const ConversionNumbers numbers(*this);
     for (const Member which : {Member::Primary, Member::Raw, Member::Revert})
         if (SetupChannel* const each = member(which)) each->setSource(number, newSource);
-    if (number == RID_INPUT) fitInputUnits(*this);
+    if (number == RID_INPUT) {
+        fitInputUnits(*this);
+        numbers.follow();
+    }
     keepNewLengths(formerQuantity);
 }
 
@@ -257,20 +236,24 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     if (!primary) return nullptr;
     const SetupUndoScope scope(getSetup(), quor::translate("Change sensor type"));
     const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
-    const UnitID units = getSensorUnits(*item());
+    const bool passedOn = passesInputOn(*item()) || keepsUnitsOfInput(*item());
+    const UnitID units = getSensorUnits(*item()), taken = getInputUnits(*item());
+    const String given = item()->getString(VID_UNITS);
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
+    const ConversionNumbers numbers(*this);
     if (keepsUnitsOfInput(*item())) {
         // The units of what the former sensor made of it.
         const bool fits = findUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units).has_value();
         if (!units.isEmpty()) ::setSensorUnits(*item(), fits ? units : UnitID());
     } else {
-        // One that passed its input on told by its input units what it gave.
-        const UnitID read = primary->sourceDisplayUnits();
-        const bool isOther = units.quantity == read.quantity && units != read;
-        if (isOther && getSensorUnits(*item()).isEmpty() && passesInputOn(*item()))
-            ::setSensorUnits(*item(), units);
+        // One that has come back may know others, which the user has changed since.
+        if (passedOn && passesInputOn(*item())) {
+            if (getInputUnits(*item()) != taken) ::setInputUnits(*item(), taken);
+            if (item()->getString(VID_UNITS) != given) ::setSensorUnits(*item(), UnitID::fromText(given));
+        }
         fitInputUnits(*this);
     }
+    numbers.follow();
     refresh();
     updateCompanions(*this);
     const SetupChannel* const raw = member(Member::Raw);
@@ -336,7 +319,9 @@ void UnifiedChannel::setInputUnits(const UnitID& units) {
     if (const SetupChannel* const primary = setupChannel())
         requireUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel input units"));
+    const ConversionNumbers numbers(*this);
     ::setInputUnits(*item(), units);
+    numbers.follow();
 }
 
 void UnifiedChannel::setSensorUnits(const UnitID& units) {
@@ -344,12 +329,12 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
         requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
     const String formerQuantity = sensorUnits().quantity;
-    const UnitID formerInputUnits = unitsOfSensorInput(*this);
+    const ConversionNumbers numbers(*this);
     const bool showsInputUnits = item()->getString(VID_UNITS).empty() && passesInputOn(*item());
     if (units.isEmpty() && showsInputUnits) ::setInputUnits(*item(), {});
     ::setSensorUnits(*item(), units);
     if (setupChannel()) fitInputUnits(*this);
-    convertEndsOfTable(*this, formerInputUnits);
+    numbers.follow();
     keepNewLengths(formerQuantity);
 }
 

@@ -241,6 +241,8 @@ TEST_F(ChannelEditors, PassOnWhatANewChannelGetsUntilItIsCalibrated) {
     EXPECT_EQ(choose(smooth, analogue), ScalingKind::Function);
     EXPECT_EQ(choose(smooth, volts), ScalingKind::Linear);
     EXPECT_EQ(smooth.setupChannel()->scaling().rawToValue(7000), 7000);
+    convertChannel(smooth, ScalingKind::Function);
+    EXPECT_EQ(choose(smooth, oil), ScalingKind::Function) << "as the user wants it";
 
     UnifiedChannel& calibrated = add(ChannelKind::FunctionTable, "Calibrated");
     {
@@ -250,6 +252,17 @@ TEST_F(ChannelEditors, PassOnWhatANewChannelGetsUntilItIsCalibrated) {
         table.save(calibrated.sensorItem().get());
     }
     EXPECT_EQ(choose(calibrated, volts), ScalingKind::Function);
+}
+
+TEST_F(ChannelEditors, KeepTheTableOfANewChannelForASensorAtAnyPin) {
+    NewSetup other(DISPLAY_JW6);
+    for (const auto& [name, kind] :
+         {std::pair("Analogue 1", ScalingKind::Function), std::pair("Supply Volts", ScalingKind::Linear)}) {
+        UnifiedChannel& channel = other.add(ChannelKind::FunctionTable, "New");
+        choosePrimaryInput(channel, other.channels.findByName(name));
+        EXPECT_EQ(ChannelEditorState(channel).kind, kind) << name;
+        channel.remove();
+    }
 }
 
 TEST_F(ChannelEditors, RefuseACircularInput) {

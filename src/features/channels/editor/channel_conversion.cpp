@@ -5,6 +5,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/analogue_pins.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/maths_channel.h"
@@ -119,19 +120,12 @@ void writeStartingValues(Channel& channel) {
     }
 }
 
-/// Whether it is the voltage of a pin, which the user calibrates.
-bool isRawAnalogue(const Channel& channel) {
-    const SetupItem& item = *channel.item();
-    const RCPtr<SetupItem> measured = item.getReference(RID_INPUT);
-    return item.getTid() == TID_A2D ||
-           (measured && measured->getTid() == TID_A2D && isIdentityScalar(channel.sensorItem().get()));
-}
-
-/// A table that nobody has edited ends at 100, and so would all that the channel gets.
+/// A table that nobody has edited ends at 100, and so would all that the channel gets. Where the channel had
+/// another conversion before, the user has chosen the table.
 bool hasNewTable(const SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     return isIdentityFunctionTable(sensor.get()) && !sensor->hasValue(VID_INTERPOLATE) &&
-           !channel.isPredefined() && !isSensorShared(channel);
+           !channel.isPredefined() && !isSensorShared(channel) && channel.itemCount(TID_REF_TEMPLATE) == 0;
 }
 
 } // namespace
@@ -166,7 +160,7 @@ void convertChannel(Channel& channel, ScalingKind kind) {
 void choosePrimaryInput(Channel& channel, Channel* input) {
     Setup& setup = channel.getSetup();
     runAsStep(setup, translate("Set primary source on channel '%0'").arg(channel.displayName()), [&] {
-        if (input && !isRawAnalogue(*input) && hasNewTable(*channel.item()))
+        if (input && !isAnaloguePin(input->item()) && hasNewTable(*channel.item()))
             convertChannel(channel, ScalingKind::Linear);
         setup.part<UnifiedChannelModel>().setPrimarySource(channel, input);
     });
@@ -206,8 +200,9 @@ void convertOnce(Channel& channel) {
     const auto conversion =
         input ? findUnitsConversion(channel.getSetup(), input->displayUnits(), taken) : std::nullopt;
     if (!conversion || !isConversion(channel.sensorItem().get(), *conversion)) return;
-    channel.setInputUnits({});
-    channel.setSensorUnits(given);
+    // The numbers that the user typed are right.
+    setInputUnits(*channel.item(), {});
+    setSensorUnits(*channel.item(), given);
 }
 
 std::vector<RCPtr<SetupItem>> channelsSharingSensor(const SetupItem& channel) {

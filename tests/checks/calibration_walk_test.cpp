@@ -1,0 +1,116 @@
+#include <functional>
+#include <random>
+
+#include "checks/checked_setup.h"
+#include "setup/channels/channel_scaling.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_values.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/unit_preferences.h"
+#include "setup/sensors/function_table.h"
+#include "setup/sensors/sensor_items.h"
+
+using quor::units::UnitID;
+
+namespace {
+
+/// One value comes in as volts and as millivolts. At 0.5 V the pressure is 0, at 4.5 V it is 10 bar.
+struct CalibratedCar : CheckedSetup {
+    CalibratedCar() {
+        for (const auto& [channel, units, factor] :
+             {std::tuple(&volts, "voltage:V", 0.02), std::tuple(&millivolts, "voltage:mV", 20.0)}) {
+            channel->setSource(RID_INPUT, channelOfItem(raw));
+            edit([&, factor = factor] { setSensorMultiplier(*channel->sensorItem(), factor); });
+            channel->setSensorUnits(UnitID::fromText(units));
+        }
+        for (UnifiedChannel* const oil : {&table, &line}) {
+            oil->setSource(RID_INPUT, &volts);
+            oil->setSensorUnits(UnitID::fromText("pressure:bar"));
+        }
+        edit([&] {
+            FunctionTable points;
+            points.points = {{0.5, 0.0}, {4.5, 10.0}};
+            points.save(table.sensorItem().get());
+            setSensorMultiplier(*line.sensorItem(), 2.5);
+            setSensorOffset(*line.sensorItem(), -1.25);
+        });
+    }
+
+    double barOf(UnifiedChannel& oil, int value) {
+        setCurrentValue(*channelOfItem(raw), value);
+        const auto toBar = findUnitsConversion(*setup, oil.displayUnits(), UnitID::fromText("pressure:bar"));
+        return toBar->apply(getCurrentValue(*oil.displayChannel()).toDouble());
+    }
+
+    const Item raw = channels.createChannel(ChannelKind::CanSource1, "Raw")->item();
+    UnifiedChannel &volts = add(ChannelKind::Scalar, "Volts"),
+                   &millivolts = add(ChannelKind::Scalar, "Millivolts");
+    UnifiedChannel &table = add(ChannelKind::FunctionTable, "Table"),
+                   &line = add(ChannelKind::Scalar, "Line");
+};
+
+} // namespace
+
+TEST(CalibrationWalks, NoChangeOfUnitsChangesWhatTheUserCalibrated) {
+    CalibratedCar car;
+    std::mt19937 random(1);
+    const auto pick = [&](auto... texts) {
+        const char* const all[] = {texts...};
+        return UnitID::fromText(all[random() % std::size(all)]);
+    };
+    const auto pickVolts = [&] { return pick("voltage:V", "voltage:mV"); };
+    const auto pickPressure = [&] { return pick("pressure:bar", "pressure:kPa", "pressure:psi"); };
+    std::string trail;
+    for (int step = 0; step < 300 && !testing::Test::HasFailure(); ++step) {
+        UnifiedChannel& oil = random() % 2 ? car.table : car.line;
+        UnifiedChannel& source = random() % 2 ? car.volts : car.millivolts;
+        InputModifierChain chain(oil.item(), RID_INPUT);
+        const std::pair<const char*, std::function<void()>> edits[] = {
+            {"input", [&] { oil.setSource(RID_INPUT, &source); }},
+            {"input units", [&] { oil.setInputUnits(pick("", "voltage:V", "voltage:mV")); }},
+            {"output units", [&] { oil.setSensorUnits(pickPressure()); }},
+            {"display units", [&] { oil.overrideDisplayUnits(pickPressure()); }},
+            {"source's display units", [&] { source.overrideDisplayUnits(pickVolts()); }},
+            {"preferred volts", [&] { car.setup->part<UnitPreferences>().setUnits(pickVolts()); }},
+            {"match", [&] { source.setUnitsMode(ChannelUnitsMode::Convert); }},
+            {"filter",
+             [&] {
+                 car.edit([&] {
+                     if (chain.filters().empty())
+                         changeSensorType(*chain.addFilter(), TID_AVERAGE);
+                     else
+                         chain.remove(chain.filters().front());
+                 });
+             }},
+        };
+        const auto& [name, run] = edits[random() % std::size(edits)];
+        trail += "\n" + oil.name().toUtf8() + ": " + name;
+        run();
+        if (step % 3 == 0 && car.history.canUndo()) {
+            car.history.undo();
+            car.history.redo();
+        }
+        for (UnifiedChannel* const each : {&car.table, &car.line})
+            for (const int value : {50, 125, 200})
+                EXPECT_NEAR(car.barOf(*each, value), (value * 0.02 - 0.5) * 2.5, 1e-3)
+                    << each->name() << trail;
+    }
+}
+
+TEST(CalibrationWalks, ANewTableEndsAtTheSameHeatWhenOtherUnitsArePreferred) {
+    CheckedSetup car;
+    auto& preferences = car.setup->part<UnitPreferences>();
+    preferences.setAutoApply(true);
+    preferences.setUnits(UnitID::fromText("temperature:C"));
+    UnifiedChannel &heat = car.add(ChannelKind::Scalar, "Heat"),
+                   &oil = car.add(ChannelKind::FunctionTable, "Oil");
+    heat.setSensorUnits(UnitID::fromText("temperature:C"));
+    oil.setSource(RID_INPUT, &heat);
+    for (const auto& [units, end] : {std::pair("temperature:F", 212.0), std::pair("temperature:C", 100.0)}) {
+        preferences.setUnits(UnitID::fromText(units));
+        FunctionTable table;
+        table.load(oil.sensorItem().get());
+        EXPECT_EQ(table.rawMaximum.toDouble(), end);
+        EXPECT_EQ(table.realMaximum.toDouble(), end);
+    }
+}
