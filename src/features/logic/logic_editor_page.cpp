@@ -13,7 +13,8 @@ LogicEditorPage::LogicEditorPage(wxWindow* parent, std::unique_ptr<SensorEntryMo
                                  const quor::String& stateKey)
     : ChannelEditorPage(parent),
       table(new ItemTable(this, std::move(model),
-                          Editor::AddButton | Editor::RemoveButton | Editor::Header | Editor::ButtonsBelow)) {
+                          Editor::AddButton | Editor::RemoveButton | Editor::Header | Editor::ButtonsBelow |
+                              Editor::EditOnTyping)) {
     table->grid().setMinimumColumnWidth(48);
     table->grid().setResizeMargin(1);
     table->grid().SetMinSize({-1, 200});

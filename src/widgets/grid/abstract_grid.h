@@ -234,6 +234,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
     virtual void destroyEditor(wxWindow* window, const TrackedCell& edited);
     const TrackedCell& trackedEditedCell() const { return editing.cell(); }
+    GridCell pressedCell() const { return editing.pressedCell().cell(); }
 
     /// Forgets the press that may become a click or a drag.
     void stopDragging() { mouse.stopDragging(); }

@@ -4,6 +4,8 @@
 #include <utility>
 
 #include <wx/settings.h>
+#include <wx/textentry.h>
+#include <wx/time.h>
 #include <wx/weakref.h>
 #include <wx/wupdlock.h>
 
@@ -37,13 +39,29 @@ void offerToEditor(const wxKeyEvent& key) {
     if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
 }
 
-/// From the last cell, Tab leads to the next control.
+/// From the last cell, Tab leads to the next control. So it does from a list of names: the fields beside it
+/// are meant for the one that was typed, and not for the next.
 void goOn(AbstractGrid& grid, bool isBackwards) {
-    if (isBackwards ? grid.previousCell() : grid.nextCell()) return;
+    const bool isList = grid.columnCount() == 1;
+    if (!isList && (isBackwards ? grid.previousCell() : grid.nextCell())) return;
     const quor::Guard guard(&grid);
     grid.endEdit(true);
     using Way = wxNavigationKeyEvent;
     if (guard.isAlive()) grid.Navigate(isBackwards ? Way::IsBackward : Way::IsForward);
+}
+
+/// The first press of a double click can begin to edit, and the second one meets the editor. There it would
+/// put the caret between the letters that are to be typed over.
+void keepSelectedOnDoubleClick() {
+    wxWindow* const field = wxWindow::FindFocus();
+    auto* const text = dynamic_cast<wxTextEntry*>(field);
+    if (!text) return;
+    const wxLongLong opened = wxGetUTCTimeMillis();
+    field->Bind(wxEVT_LEFT_DOWN, [text, opened](wxMouseEvent& press) {
+        const bool isSecond = wxGetUTCTimeMillis() - opened <= wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC);
+        press.Skip(!isSecond);
+        if (isSecond) text->SelectAll();
+    });
 }
 
 } // namespace
@@ -158,6 +176,7 @@ bool CellEditing::openPrevious() {
 
 void CellEditing::onPress(const GridCellHit& hit) {
     const GridCell cell = hit.cell();
+    pressed = hit.tracked();
     wasPressedCellSelected = grid.isSelected(cell.row, cell.column);
     EditTriggers current = EditTrigger::MouseDown;
     if (wasPressedCellSelected) {
@@ -165,7 +184,7 @@ void CellEditing::onPress(const GridCellHit& hit) {
         if (lastDoubleClick.isFollowedBy(*hit.event)) current |= EditTrigger::AfterDoubleClick;
     }
     if (hit.event->LeftDown() && !hit.isBelowRows && triggers.has(current)) {
-        grid.editCell(cell.row, cell.column, true);
+        if (grid.editCell(cell.row, cell.column, true)) keepSelectedOnDoubleClick();
     } else {
         end(true);
     }

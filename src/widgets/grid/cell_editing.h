@@ -37,6 +37,8 @@ class CellEditing {
     wxWindow* editor() const { return window; }
     /// The one that is edited, or was last.
     const TrackedCell& cell() const { return edited; }
+    /// On which the mouse was pressed last.
+    const TrackedCell& pressedCell() const { return pressed; }
 
     // After each of these, the grid may be gone.
 
@@ -65,6 +67,7 @@ class CellEditing {
     AbstractGrid& grid;
     wxWindow* window = nullptr;
     TrackedCell edited;
+    TrackedCell pressed;
     bool wasPressedCellSelected = false;
 };
 

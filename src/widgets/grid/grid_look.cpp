@@ -26,9 +26,10 @@ GridCellColours GridColours::ofCell(CellStates state, bool isAlternateRow, Selec
     if (state.has(CellState::Disabled)) colours.text = isSelected ? inactiveSelectionText : inactiveText;
     if (state.has(CellState::Hot)) {
         const bool isPlain = colours.background == rowBackground;
-        // Paler than what is selected in a list without the keyboard.
+        const bool hasKeyboard = isSelected && look == SelectionLook::Full;
+        // Neither looks like what is selected in a list without the keyboard.
         colours.background = isPlain ? mixColours(colours.background, selection, 0.25)
-                                     : mixColours(colours.background, rowBackground, 0.5);
+                                     : mixColours(colours.background, rowBackground, hasKeyboard ? 0.2 : 0.5);
         // The selection's text is meant for its full colour.
         if (isSelected && look == SelectionLook::Full && !state.has(CellState::Disabled))
             colours.text = readableColourOn(colours.background);

@@ -377,7 +377,12 @@ void AbstractModelGrid::ensureSourceSelectionVisible(const ModelSelection& selec
 
 void AbstractModelGrid::editCurrentCell(bool focus) {
     if (selected.isEmpty()) return;
-    editCell(selected.first().row(), std::max(selected.first().column(), 0), focus);
+    const ModelIndex& current = selected.first();
+    const GridCell pressed = pressedCell();
+    // Where whole rows are selected, the mouse has told which of its cells is meant.
+    const bool isPressed = current.column() < 0 && pressed.isValid() && pressed.row == current.row() &&
+                           shown->getFlags(indexOf(pressed.row, pressed.column)) & Editable;
+    editCell(current.row(), isPressed ? pressed.column : std::max(current.column(), 0), focus);
 }
 
 void AbstractModelGrid::editLastRow() {

@@ -121,6 +121,15 @@ TEST_F(LogicWindows, LetTheUserTypeOnWhenACommandHasTakenTheText) {
     EXPECT_EQ(conditions.limit(0), 7200);
 }
 
+TEST_F(LogicWindows, TypeIntoTheCellOfTheFirstClick) {
+    open<LogicChannelsTab>(setup, &low);
+    clickCell(table().grid(), 0, LogicConditionModel::Limit);
+    type("72");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(conditions.limit(0), 72);
+}
+
 TEST_F(LogicWindows, TakeTheInputOfANewConditionAsTheUserTypes) {
     conditions.setInput(0, oil);
     open<LogicChannelsTab>(setup, &low);

@@ -414,6 +414,32 @@ TEST_F(AbstractGrids, PutWhatIsTypedIntoTheEditor) {
     EXPECT_EQ(quor::String(grid->textEditor()->GetValue()), "Km");
 }
 
+TEST_F(AbstractGrids, TypeOverWhatIsDoubleClicked) {
+    grid->SetFocus();
+    for (const bool isSelected : {false, true}) {
+        doubleClick(grid->viewport(), middleOf(isSelected ? 3 : 9, 1));
+        type("7");
+        ASSERT_TRUE(grid->textEditor());
+        EXPECT_EQ(quor::String(grid->textEditor()->GetValue()), "7") << isSelected;
+        grid->endEdit(false);
+        grid->setSelection(quor::ModelSelection({3, 1}));
+        settle();
+    }
+}
+
+TEST_F(AbstractGrids, LeaveAListOfNamesWithTab) {
+    auto* const next = new wxTextCtrl(frame, wxID_ANY);
+    next->SetSize(0, 500, 100, 30);
+    grid->SetSize(0, 0, 800, 400);
+    grid->setColumnCount(1);
+    clickCell(3, 0);
+    press(WXK_F2);
+    press(WXK_TAB);
+    EXPECT_TRUE(next->HasFocus());
+    EXPECT_EQ(grid->openEditor(), nullptr) << "What is typed next would rename another row";
+    EXPECT_THAT(grid->written, ElementsAre("3:0"));
+}
+
 TEST_F(AbstractGrids, MoveFromCellToCellWithTab) {
     clickCell(3, 3);
     press(WXK_F2);
