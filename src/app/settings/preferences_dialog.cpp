@@ -83,7 +83,7 @@ void PreferencesDialog::fillGeneralPage() {
     general->model().beginRebuild();
     defineUserPreferences(settings, general->model());
     general->model().endRebuild();
-    general->grid().setColumnWidthKeepingStretch(0, labelWidth);
+    general->grid().fitLabels(labelWidth);
 }
 
 void PreferencesDialog::selectPage(int index) {

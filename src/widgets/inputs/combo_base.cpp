@@ -1,5 +1,6 @@
 #include "widgets/inputs/combo_base.h"
 
+#include <algorithm>
 #include <utility>
 
 #include <wx/dc.h>
@@ -8,9 +9,12 @@
 
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/graphics/elide.h"
 #include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/text_metrics.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/pointed_window.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
 
@@ -39,6 +43,13 @@ ComboBase<Toolkit>::ComboBase(wxWindow* parent, long style) : isFramed(!(style &
     this->Bind(wxEVT_KEY_DOWN, &ComboBase::onKeyDown, this);
     this->Bind(wxEVT_CHAR_HOOK, &ComboBase::onCharHook, this);
     this->Bind(wxEVT_TEXT_ENTER, [this](wxCommandEvent&) { onTextEnter(); });
+    this->Bind(EVT_TOOL_TIP_QUERY, [this](QwxToolTipQueryEvent& event) {
+        event.Skip();
+        const bool isPainted = this->HasFlag(wxCB_READONLY);
+        const quor::String value = this->GetValue();
+        if (isPainted && shownValue(this->GetTextRect().width, MeasureDc(this->GetFont())) != value)
+            event.cutText = value;
+    });
     App::focusChanged().connect(this, [this](wxWindow* last, wxWindow*) {
         if (last == this) this->Refresh(); // the toolkit has painted it before another one had the focus
     });
@@ -133,6 +144,17 @@ bool ComboBase<Toolkit>::paintFieldAndHint(wxDC& dc, const wxRect& area) {
     const int above = (area.height - dc.GetCharHeight()) / 2;
     dc.DrawText(this->GetHint(), area.x + this->GetMargins().x, area.y + above);
     return true;
+}
+
+template <class Toolkit>
+quor::String ComboBase<Toolkit>::shownValue(int width, const wxDC& dc) const {
+    return ellipsizeEnd(this->GetValue(), width - std::max(this->GetMargins().x, 0), dc);
+}
+
+template <class Toolkit>
+void ComboBase<Toolkit>::paintValue(wxDC& dc, const wxRect& area) const {
+    const int above = (area.height - dc.GetCharHeight()) / 2;
+    dc.DrawText(shownValue(area.width, dc), area.x + this->GetMargins().x, area.y + above);
 }
 
 template <class Toolkit>

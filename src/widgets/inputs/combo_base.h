@@ -40,6 +40,8 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
     /// else, which the toolkit does only where the user can type. False when the value is still to be
     /// painted.
     bool paintFieldAndHint(wxDC& dc, const wxRect& area);
+    /// In a box where nobody types: with "…" in place of what has no room, which its tool tip tells then.
+    void paintValue(wxDC& dc, const wxRect& area) const;
 
     /// A box is as high as a text field.
     wxSize DoGetSizeFromTextSize(int width, int height) const override;
@@ -49,6 +51,7 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
     void onKeyDown(wxKeyEvent& event);
     void onCharHook(wxKeyEvent& event);
     void onTextEnter();
+    quor::String shownValue(int width, const wxDC& dc) const;
 
     const bool isFramed; // the toolkit takes the border out of the style
     WheelSteps wheel;

@@ -91,6 +91,13 @@ void ComboBox::DoSetPopupControl(wxComboPopup* popup) {
     wxOwnerDrawnComboBox::DoSetPopupControl(popup ? popup : new List(*this));
 }
 
+void ComboBox::OnDrawItem(wxDC& dc, const wxRect& area, int item, int flags) const {
+    if (flags & wxODCB_PAINTING_CONTROL)
+        paintValue(dc, area);
+    else
+        wxOwnerDrawnComboBox::OnDrawItem(dc, area, item, flags);
+}
+
 void ComboBox::moveSelection(int distance) {
     const int count = static_cast<int>(GetCount());
     if (count > 0) setSelection(std::clamp(startingRow(GetSelection()) + distance, 0, count - 1));

@@ -44,6 +44,7 @@ class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
 
   protected:
     void DoSetPopupControl(wxComboPopup* popup) override;
+    void OnDrawItem(wxDC& dc, const wxRect& area, int item, int flags) const override;
     /// Once for each change of the chosen item; emits the signals.
     virtual void onSelectionChanged(int index);
 

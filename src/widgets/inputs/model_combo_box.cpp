@@ -56,8 +56,10 @@ class ModelComboBox::Popup final : public wxComboPopup {
 
     void PaintComboControl(wxDC& dc, const wxRect& area) override {
         if (box.paintFieldAndHint(dc, area)) return;
-        if (!drawsFace || !box.rows || !box.selection.isValid())
-            return wxComboPopup::PaintComboControl(dc, area);
+        if (!drawsFace || !box.rows || !box.selection.isValid()) {
+            box.PrepareBackground(dc, area, 0);
+            return box.paintValue(dc, area);
+        }
         const CellStates state = CellStates()
                                      .withIf(box.ShouldDrawFocus(), CellState::Selected)
                                      .withIf(!box.IsEnabled(), CellState::Disabled);

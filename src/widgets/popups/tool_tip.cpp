@@ -27,8 +27,10 @@ quor::String colourText(wxSystemColour index) {
     return quor::colourToString(toColourRgba(systemColour(index)));
 }
 
+const wchar_t* const htmlMark = L"<!--html-->";
+
 quor::String bodyOf(const quor::String& text) {
-    if (text.StartsWith(L"<!--html-->")) return text;
+    if (text.StartsWith(htmlMark)) return text;
     quor::String body = quor::XmlCodec::escaped(text);
     body.Replace(L"\n", L"<br/>");
     return body;
@@ -78,7 +80,10 @@ wxWindow* windowAt(wxWindow& window, wxPoint pointer) {
 quor::String toolTipOf(wxWindow& window) {
     QwxToolTipQueryEvent question(&window);
     window.GetEventHandler()->ProcessEvent(question);
-    return question.text.isEmpty() ? quor::String(window.GetToolTipText()) : question.text;
+    const quor::String tip = question.text.isEmpty() ? quor::String(window.GetToolTipText()) : question.text;
+    if (tip.isEmpty() || question.cutText.isEmpty()) return tip + question.cutText;
+    if (!tip.StartsWith(htmlMark)) return question.cutText + "\n\n" + tip;
+    return htmlMark + bodyOf(question.cutText) + "<br/><br/>" + tip;
 }
 
 } // namespace

@@ -19,6 +19,7 @@ class QwxToolTipQueryEvent final : public wxEvent {
 
     wxWeakRef<wxWindow> window;
     quor::String text;
+    quor::String cutText; ///< what the window shows without having the room for it; stands above the tip
 };
 
 wxDECLARE_EVENT(EVT_TOOL_TIP_QUERY, QwxToolTipQueryEvent);

@@ -83,7 +83,10 @@ void FormSizer::RepositionChildren(const wxSize&) {
         if (const auto* const box =
                 line.control ? dynamic_cast<wxCheckBox*>(line.control->GetWindow()) : nullptr)
             x = std::max(m_position.x + gap, std::min(x, right - box->GetBestSize().x));
-        if (line.control) line.control->SetDimension({x, y}, {std::max(right - x, 0), height});
+        // What has no room is cut off by the form. A field that is narrower than its frame shows nothing.
+        if (line.control)
+            line.control->SetDimension({x, y},
+                                       {std::max(right - x, line.control->GetMinSizeWithBorder().x), height});
         y += height + gap;
     }
 }

@@ -73,6 +73,12 @@ void showWindow(wxWindow* window, bool shown) {
     window->Show(shown);
 }
 
+/// Editors of several parts need more room than a text. What most ask for is more than they need.
+int leastWidth(const wxWindow& editor) {
+    const int enough = 8 * guiFontLineHeight();
+    return std::clamp(editor.GetMinWidth(), smallestEditorWidth, enough);
+}
+
 /// A text field that is measured again once it has been shown would be higher than the others.
 int leastHeight(const wxWindow& editor) {
     const auto* const field = dynamic_cast<const TextEdit*>(&editor);
@@ -357,7 +363,7 @@ bool PropertyForm::addRow(Property& property) {
     if (isNew) {
         discardRow(row);
         row = {.editor = editor};
-        if (editor) editor->SetMinSize({smallestEditorWidth, leastHeight(*editor)});
+        if (editor) editor->SetMinSize({leastWidth(*editor), leastHeight(*editor)});
     }
     row.property = &property;
     row.name = property.getName();

@@ -1,11 +1,14 @@
 #include "widgets/properties/property_grid.h"
 
+#include <algorithm>
+
 #include <wx/combo.h>
 #include <wx/dc.h>
 #include <wx/sizer.h>
 #include <wx/wupdlock.h>
 
 #include "framework/serial/archive/archive.h"
+#include "widgets/graphics/text_metrics.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/splitter.h"
@@ -68,6 +71,26 @@ PropertyGrid::PropertyGrid(wxWindow* parent) : TreeGrid(parent, wxVSCROLL | wxHS
 
 wxWindow* PropertyGrid::editCell(int row, int, bool focus) {
     return TreeGrid::editCell(row, valueColumn, focus);
+}
+
+/// How much wider a cell's text is than its room; 0 or less for one that is seen whole.
+int PropertyGrid::missingWidth(int row, int column) const {
+    constexpr int paddings = 8;
+    wxFont font = viewport().GetFont();
+    if (column == valueColumn) font.MakeBold(); // as values are that the user has chosen
+    return MeasureDc(font).GetTextExtent(cellText(row, column)).x + paddings - cellRect(row, column).width;
+}
+
+quor::String PropertyGrid::cellToolTip(int row, int column) const {
+    return missingWidth(row, column) > 0 ? cellText(row, column) : quor::String();
+}
+
+void PropertyGrid::fitLabels(int leastWidth) {
+    setColumnWidthKeepingStretch(labelColumn, leastWidth);
+    int missing = 0;
+    for (int row = 0; row < rowCount(); ++row)
+        if (columnSpan(row, labelColumn) == 1) missing = std::max(missing, missingWidth(row, labelColumn));
+    setColumnWidthKeepingStretch(labelColumn, leastWidth + missing);
 }
 
 void PropertyGrid::selectFirstRow() {

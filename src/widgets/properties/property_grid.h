@@ -21,6 +21,10 @@ class PropertyGrid : public TreeGrid {
     explicit PropertyGrid(wxWindow* parent);
 
     wxWindow* editCell(int row, int column, bool focus) override;
+    /// The whole of a text that is cut off. The rest stands in the description.
+    quor::String cellToolTip(int row, int column) const override;
+    /// Gives the labels the room that they need, and at least a width.
+    void fitLabels(int leastWidth);
 
   protected:
     void onKeyDown(wxKeyEvent& event) override;
@@ -31,6 +35,7 @@ class PropertyGrid : public TreeGrid {
     void editNeighbour(int rows);
     void finishEdit();
     void selectFirstRow();
+    int missingWidth(int row, int column) const;
 };
 
 /// A property grid above the description of the current property.

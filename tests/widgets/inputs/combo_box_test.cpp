@@ -15,6 +15,7 @@
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/scrolled_window.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
@@ -69,6 +70,25 @@ TEST_F(ComboBoxes, GrowToTheirWidestRow) {
     units.append(quor::RCPtr(new quor::StandardModelItem(widest)));
     box->fitWidthToRows();
     EXPECT_LT(box->GetTextExtent(widest).x, box->GetSize().x);
+}
+
+TEST_F(ComboBoxes, TellWhatTheyHaveNoRoomFor) {
+    const String longest = "kilometres per hour";
+    units.append(quor::RCPtr(new quor::StandardModelItem(longest)));
+    auto* const plain = new qwx::ComboBox(frame, longest, {"mph", longest});
+    qwx::ModelComboBox* const ofModel = createModelBox(frame);
+    ofModel->selectText(longest);
+    for (const auto& [width, told] : {std::pair(300, String()), {90, longest}}) {
+        plain->SetSize(0, 0, width, 30);
+        ofModel->SetSize(0, 40, width, 30);
+        settle();
+        for (wxWindow* const box : {static_cast<wxWindow*>(plain), static_cast<wxWindow*>(ofModel)}) {
+            QwxToolTipQueryEvent question(box);
+            box->ProcessWindowEvent(question);
+            EXPECT_EQ(question.cutText, told) << width;
+        }
+    }
+    keepPicture(*frame, "combo_boxes_narrow");
 }
 
 TEST_F(ComboBoxes, LeaveTheWheelToAFormThatBringsThemUnderThePointer) {

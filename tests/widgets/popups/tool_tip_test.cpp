@@ -59,6 +59,20 @@ TEST_F(ToolTips, AskTheWindowsAroundTheControl) {
     keepPicture(*frame, "tool_tip_html");
 }
 
+TEST_F(ToolTips, BeginWithWhatIsCutOff) {
+    control->Bind(EVT_TOOL_TIP_QUERY, [](QwxToolTipQueryEvent& event) { event.cutText = "a < b"; });
+    moveMouse(*control, {10, 10});
+    EXPECT_TRUE(shows("a < b"));
+    for (const auto& [tip, whole] :
+         {std::pair("Help", "a < b\n\nHelp"),
+          {"<!--html--><b>Help</b>", "<!--html-->a &lt; b<br/><br/><!--html--><b>Help</b>"}}) {
+        control->SetToolTip(quor::String(tip));
+        moveMouse(*panel, {5, 5});
+        moveMouse(*control, {10, 10});
+        EXPECT_TRUE(shows(whole)) << tip;
+    }
+}
+
 TEST_F(ToolTips, ComeOverDisabledControls) {
     auto* button = new wxButton(panel, wxID_ANY, quor::String("Send"), {50, 150}, {100, 40});
     button->SetToolTip(quor::String("No display is connected"));

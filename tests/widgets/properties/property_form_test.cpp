@@ -113,6 +113,15 @@ TEST_F(PropertyForms, FollowTheStateOfTheirProperties) {
     EXPECT_TRUE(shown<qwx::TextEdit>().at(1)->IsThisEnabled());
 }
 
+TEST_F(PropertyForms, LeaveEachFieldTheRoomThatItNeeds) {
+    qwx::SpinBox* const offset = shown<qwx::SpinBox>().front();
+    const int least = qwx::SpinBox(frame, 0, 100, 0).GetMinWidth();
+    EXPECT_LE(offset->GetPosition().x + least, form->GetMinWidth());
+    frame->SetClientSize(120, 300);
+    settle();
+    EXPECT_GE(offset->GetSize().x, least) << "the form cuts what it has no room for";
+}
+
 /// On a busy machine, the user sees what stands there until the program does the rest.
 TEST_F(PropertyForms, ShowNoRowOverAnother) {
     sensor["unit"].setVisible(false);

@@ -75,6 +75,22 @@ TEST_F(PropertyGrids, EditTheValueWhereverTheRowIsClicked) {
     EXPECT_TRUE(grid.HasFocus());
 }
 
+TEST_F(PropertyGrids, LongLabelsGetTheirRoomAndOthersATip) {
+    const char* const label = "How long the display waits for the next lap";
+    auto& model = panel->model();
+    model.beginRebuild();
+    add("wait", label, "", values[2], model.getOrAddCategory("place", "Place"));
+    model.endRebuild();
+    settle();
+    const int row = grid.rowCount() - 1;
+    ASSERT_EQ(grid.cellText(row, 0), label);
+    EXPECT_EQ(grid.cellToolTip(row, 0), label);
+    EXPECT_EQ(grid.cellToolTip(row - 1, 0), "");
+    grid.fitLabels(50);
+    EXPECT_EQ(grid.cellToolTip(row, 0), "");
+    keepPicture(*frame, "property_grid_long");
+}
+
 TEST_F(PropertyGrids, KeysGoFromValueToValue) {
     new wxTextCtrl(panel, wxID_ANY); // the next control
     clickCell(1, 1);
