@@ -62,7 +62,11 @@ void Task::tellOutcome() {
 }
 
 void Task::start() {
-    if (service) return service->run(*this);
+    if (service) {
+        if (service->hasRunningTasks())
+            tell(quor::logging::Level::Info, translate("Waiting until another task has ended"));
+        return service->run(*this);
+    }
     cancel();
     BackgroundTask::start();
 }

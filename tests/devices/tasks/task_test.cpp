@@ -138,6 +138,15 @@ TEST_F(DeviceTasks, DoWhatTheModelCan) {
     EXPECT_THAT(display->state().changes, IsEmpty());
 }
 
+TEST_F(DeviceTasks, TellWhenTheyWaitForAnother) {
+    display->change([](State& state) { state.faults.busyAnswers = 5; });
+    const auto first = controller->programClock();
+    first->start();
+    EXPECT_EQ(run(controller->programClock()), "done");
+    EXPECT_THAT(messages, ElementsAre("Waiting until another task has ended", "Starting task: Program clock",
+                                      testing::_, testing::_));
+}
+
 TEST_F(DeviceTasks, TracksComeBackEqual) {
     use("JW35");
     EXPECT_EQ(run(programTracks(noise(3'000'001))), "done");
