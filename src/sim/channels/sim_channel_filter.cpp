@@ -1,19 +1,44 @@
 #include "sim/channels/sim_channel_filter.h"
 
-#include "setup/channels/channel_links.h"
+#include <unordered_set>
+
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/store/ids.h"
 #include "sim/channels/sim_channel.h"
+
+namespace {
+
+using Item = quor::RCPtr<SetupItem>;
+
+/// The channels that need an item, be it for their values, their conditions or their messages.
+std::vector<Item> readersOf(const SetupItem& item) {
+    std::vector<Item> readers;
+    for (const Item& reference : item.getReferrers())
+        if (reference->getParent()->getTid() != TID_XREF)
+            if (const Item reader = reference->findAncestorOfTid(TID_OUTPUT)) readers.push_back(reader);
+    return readers;
+}
+
+} // namespace
 
 bool SimChannelFilter::accepts(Channel& channel) const {
     const SetupChannel* const made = channel.setupChannel();
     if (!made || !made->item()->isValid() || !isSimulatable(*made)) return false;
     if (showWatchedOnly && !isChannelWatched(channel)) return false;
     if (!showPredefined && channel.flags() & ChannelFlag::Predefined) return false;
-    if (!showUsedOnly || isShown(*made->item())) return true;
-    return !directUseOnly && std::ranges::any_of(withDependants(std::span(&made->item(), 1)),
-                                                 [this](const auto& item) { return isShown(*item); });
+    return !showUsedOnly || (directUseOnly ? isShown(*made->item()) : isNeeded(made->item()));
+}
+
+bool SimChannelFilter::isNeeded(const Item& channel) const {
+    std::vector<Item> met{channel};
+    std::unordered_set<Item> known{channel};
+    for (size_t next = 0; next < met.size(); ++next) {
+        if (isShown(*met[next])) return true;
+        for (const Item& reader : readersOf(*met[next]))
+            if (known.insert(reader).second) met.push_back(reader);
+    }
+    return false;
 }
 
 bool SimChannelFilter::isShown(const SetupItem& channel) const {

@@ -3,8 +3,9 @@
 #include <cstdint>
 #include <set>
 
+#include "setup/model/setup_item.h"
+
 class Channel;
-class SetupItem;
 
 /// Which channels the simulator lists, of those that can be given a value.
 struct SimChannelFilter {
@@ -19,4 +20,6 @@ struct SimChannelFilter {
 
   private:
     bool isShown(const SetupItem& channel) const;
+    /// Whether it is shown, or something that depends on it.
+    bool isNeeded(const quor::RCPtr<SetupItem>& channel) const;
 };

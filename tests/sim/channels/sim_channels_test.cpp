@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "features/logic/notification_messages.h"
 #include "sim/channels/sim_channels_model.h"
 #include "sim/sim_setup.h"
 #include "support/edit_checks.h"
@@ -178,6 +179,12 @@ TEST_F(SimChannels, AreListedAsTheFilterSays) {
 
     model.filter = {.showPredefined = false};
     EXPECT_THAT(listed(), ElementsAre("Oil", "Water", "Scaled"));
+    const quor::RCPtr<SetupItem> pit = addSignal("Pit").channelItem();
+    UnifiedChannel& warning = add(ChannelKind::Notification, "Warning");
+    NotificationMessages(warning.item()).setInput(0, NotificationMessages::Input::Condition, pit);
+    EXPECT_THAT(listed(), testing::Not(testing::Contains("Pit")));
+    addGauge(GAUGE_TEXT_INPUT, "Warning");
+    EXPECT_THAT(listed(), testing::Contains("Pit")) << "without it, the message never comes";
     model.filter.pages = {2};
     model.filter.directUseOnly = true;
     EXPECT_THAT(listed(), ElementsAre("Scaled"));
