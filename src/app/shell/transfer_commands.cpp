@@ -107,7 +107,9 @@ void addTransferCommands(Shell& shell) {
     MainFrameActions& actions = shell.actions;
     // A locked setup has its image, but nothing to make another file of.
     actions.add("exportSetupBinary", nullptr, [&] { startSetupExport(shell, SetupBinary); }, isSetupOpen);
-    actions.add("exportRawSetup", nullptr, [&] { startSetupExport(shell, RawSetup); }, isSetupOpen);
+    actions.add(
+        "exportRawSetup", nullptr, [&] { startSetupExport(shell, RawSetup); },
+        [] { return isSetupOpen() && CurrentSetup::instance().get()->getDisplayType().hasExportRawSetup; });
     actions.add("exportLockedSetup", nullptr, [&] { startSetupExport(shell, LockedSetup); }, isSetupEditable);
     actions.add(
         "exportLoggerSetup", nullptr, [&] { startSetupExport(shell, LoggerSetup); },

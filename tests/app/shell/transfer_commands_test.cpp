@@ -71,6 +71,22 @@ TEST_F(TransferCommands, ExportWhatIsStillBeingTyped) {
     EXPECT_EQ(titles.size(), 1U) << "the user is asked to save it";
 }
 
+TEST_F(TransferCommands, OfferTheFilesThatTheDisplayTakes) {
+    const auto window = std::make_unique<AppMainFrame>();
+    const auto isOffered = [](const char* key) {
+        return qwx::ActionHandler::instance().findByName(key)->isEnabled();
+    };
+    for (const auto& [type, takesPackages, logs] : {std::tuple(DISPLAY_OVX_L, true, false),
+                                                    {DISPLAY_JW6, false, true},
+                                                    {DISPLAY_MVK35, false, false}}) {
+        CurrentSetup::instance().set(::Setup::createNew(type));
+        settle();
+        EXPECT_EQ(isOffered("actions/exportRawSetup"), takesPackages) << type;
+        EXPECT_EQ(isOffered("actions/exportLoggerSetup"), logs) << type;
+        EXPECT_TRUE(isOffered("actions/exportSetupBinary")) << type;
+    }
+}
+
 TEST_F(TransferCommands, ImportXmlAndKeepTheOpenSetupWhenThatFails) {
     const auto window = std::make_unique<AppMainFrame>();
     const auto import = [&](const char* xml) {
