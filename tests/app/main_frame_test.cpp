@@ -460,6 +460,31 @@ TEST_F(MainFrames, WhatIsRestoredReplacesOnlyTheFileThatItWasMadeOf) {
     }
 }
 
+TEST_F(MainFrames, WhatIsKeptForACrashGoesWhenItIsSaved) {
+    const auto findCopies = [] {
+        return *quor::findFiles(quor::getAppDataPath("Unsaved"), {"*.txt", "*.qvn"});
+    };
+    current.set(Setup::createNew(DISPLAY_JW34));
+    save("crash.jw34.qvn");
+    edit();
+    UnsavedSetup::keepInBackground(*current.get());
+    ASSERT_TRUE(runUntil([&] { return findCopies().size() == 2; }));
+    const quor::StringList copies = findCopies();
+    const String copy = copies[copies[0].EndsWith(wxS("txt")) ? 1 : 0];
+    EXPECT_EQ(Setup::openShared(copy)->getInfoItem()->getString(VID_NAME), "Night race");
+    EXPECT_TRUE(UnsavedSetup::findAll().empty()) << "its program runs";
+
+    current.get()->getInfoItem()->setString(VID_NAME, "Day race");
+    UnsavedSetup::keepInBackground(*current.get());
+    save("crash.jw34.qvn"); // before the copy is written, or after
+    EXPECT_TRUE(runUntil([&] { return findCopies().empty(); }));
+    edit();
+    UnsavedSetup::keepInBackground(*current.get());
+    UnsavedSetup::keep(*current.get()); // the session ends meanwhile
+    ASSERT_EQ(UnsavedSetup::findAll().size(), 1u);
+    EXPECT_EQ(UnsavedSetup::findAll()[0].restore()->getInfoItem()->getString(VID_NAME), "Night race");
+}
+
 TEST_F(MainFrames, TheEndOfTheSessionKeepsWhatASaveThatIsUnderWayMayLose) {
     for (const bool fails : {false, true}) {
         std::optional<TemporaryFolder> card(std::in_place);

@@ -1,5 +1,6 @@
 #include "app/shell/setup_commands.h"
 
+#include <chrono>
 #include <memory>
 #include <utility>
 
@@ -25,6 +26,7 @@
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/quick_look.h"
+#include "framework/services/timer_service.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
@@ -94,6 +96,10 @@ void startSaving(wxWindow& window, const char* title, void (SetupSaver::*operati
 uint16_t SetupCommands::usualDisplayType() const {
     const uint16_t current = openSetup() ? openSetup()->getDisplayType().id : uint16_t(0);
     return current ? current : selectableDisplayTypes().front();
+}
+
+SetupCommands::SetupCommands(wxWindow& window) : window(window) {
+    keepChangesNowAndThen();
 }
 
 bool SetupCommands::createNew() {
@@ -278,6 +284,22 @@ bool SetupCommands::keepChanges() {
         Log::writeError("The unsaved changes can't be kept: ", error.what());
         return false;
     }
+}
+
+/// In the middle of a step the setup isn't sound.
+void SetupCommands::keepChangesNowAndThen() {
+    constexpr std::chrono::seconds workToLose(20);
+    quor::TimerService::instance().singleShot(workToLose)->fired.connect(this, [this] {
+        const std::shared_ptr<Setup> setup = openSetup();
+        const quor::CommandHistory* const history = setup ? setup->getUndoHistory() : nullptr;
+        const bool isWhole = !(history && history->isMacroOpen()) && !wxGetMouseState().LeftIsDown();
+        try {
+            if (setup && setup->isModified() && isWhole) UnsavedSetup::keepInBackground(*setup);
+        } catch (const std::exception& error) {
+            Log::writeError("The unsaved changes can't be kept yet: ", error.what());
+        }
+        keepChangesNowAndThen();
+    });
 }
 
 void SetupCommands::keepChangesForNow() {

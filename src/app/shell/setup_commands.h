@@ -15,7 +15,7 @@ class wxWindow;
 class SetupCommands : public quor::GuardedObject {
   public:
     /// Dialogs stand over the window.
-    explicit SetupCommands(wxWindow& window) : window(window) {}
+    explicit SetupCommands(wxWindow& window);
 
     /// Asks for the type of display, unless there is only one.
     bool createNew();
@@ -57,6 +57,7 @@ class SetupCommands : public quor::GuardedObject {
     uint16_t usualDisplayType() const;
 
   private:
+    void keepChangesNowAndThen();
     bool openExisting(const quor::String& path);
     /// False when the user has aborted it.
     bool load(const quor::String& path);

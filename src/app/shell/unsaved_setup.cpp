@@ -1,12 +1,17 @@
 #include "app/shell/unsaved_setup.h"
 
+#include <atomic>
+#include <chrono>
 #include <exception>
+#include <future>
 #include <sstream>
 
 #include "exchange/setup_saver.h"
+#include "framework/base/exception.h"
 #include "framework/base/guarded_object.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
+#include "framework/base/translate.h"
 #include "framework/base/uuid.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
@@ -14,11 +19,13 @@
 #include "framework/services/known_folders.h"
 #include "framework/services/quick_look.h"
 #include "platform/instance_lock.h"
+#include "platform/loose_thread.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 
 using quor::String;
 using quor::logging::Log;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -60,6 +67,36 @@ void writeNote(const String& copy, const String& path, const std::optional<Setup
     restrictToUser(note);
 }
 
+/// Changes on their way to the disk. They own all that they use.
+struct Writing {
+    Writing(const Setup& setup, String copy)
+        : contents(setup.getSession().toBytes()),
+          copy(std::move(copy)),
+          path(proposedSetupPath(setup)),
+          file(setup.canSaveInPlace() ? std::optional(setup.getFileStamp()) : std::nullopt),
+          changeCount(setup.getChangeCount()) {}
+
+    void run() {
+        try {
+            writeSetupFile(contents, copy);
+            restrictToUser(copy);
+            writeNote(copy, path, file);
+            isWritten = true;
+        } catch (const std::exception& error) {
+            Log::writeError("The unsaved changes can't be kept yet: ", error.what());
+        }
+        if (!isWanted) deleteCopy(copy);
+    }
+
+    const std::vector<char> contents;
+    const String copy;
+    const String path;
+    const std::optional<SetupFileStamp> file;
+    const uint64_t changeCount;
+    std::atomic<bool> isWanted = true; ///< until the setup is saved, or given up
+    std::atomic<bool> isWritten = false;
+};
+
 /// Goes with its setup, and takes the copy along: the user has saved the setup, or given it up.
 class KeptCopy final : public quor::GuardedObject {
   public:
@@ -72,6 +109,22 @@ class KeptCopy final : public quor::GuardedObject {
         if (lock) remove();
     }
     bool isUpToDate(const Setup& setup) const { return contents == setup.getChangeCount(); }
+    /// Does nothing while the last changes are still being written.
+    void writeInBackground(const Setup& setup) {
+        if (!finishWriting(0s) || isUpToDate(setup)) return;
+        writing = std::make_shared<Writing>(setup, path);
+        std::packaged_task<void()> work([writing = writing] { writing->run(); });
+        end = work.get_future();
+        platform::LooseThread::start(std::move(work));
+    }
+    /// False when it takes longer.
+    bool finishWriting(std::chrono::seconds patience) {
+        if (!writing) return true;
+        if (end.wait_for(patience) != std::future_status::ready) return false;
+        if (writing->isWritten && writing->isWanted) contents = writing->changeCount;
+        writing.reset();
+        return true;
+    }
     void noteContents(const Setup& setup) { contents = setup.getChangeCount(); }
     /// The next start offers it.
     void leave() { lock.reset(); }
@@ -80,30 +133,41 @@ class KeptCopy final : public quor::GuardedObject {
 
   private:
     void remove() {
+        if (writing) writing->isWanted = false;
         deleteCopy(path);
         contents.reset();
     }
 
     std::optional<platform::InstanceLock> lock;
     std::optional<uint64_t> contents;
+    std::shared_ptr<Writing> writing;
+    std::future<void> end;
 };
+
+KeptCopy& keptCopyOf(Setup& setup) {
+    // There is one copy of a setup. With two, the next start might offer the older one.
+    if (const auto earlier = setup.findPart<KeptCopy>()) return *earlier;
+    return setup.attach(std::make_shared<KeptCopy>(setup, newCopyPath(setup)));
+}
 
 } // namespace
 
 // The desktop may end the program at any moment: what saving would prepare can wait until the user saves.
 void UnsavedSetup::keepForNow(Setup& setup) {
-    // There is one copy of a setup. With two, the next start might offer the older one.
-    const auto earlier = setup.findPart<KeptCopy>();
-    const String copy = earlier ? earlier->path : newCopyPath(setup);
-    if (!earlier || !earlier->isUpToDate(setup)) {
-        writeSetupFile(setup.getSession(), copy);
-        restrictToUser(copy);
+    KeptCopy& kept = keptCopyOf(setup);
+    if (!kept.finishWriting(5s)) throw quor::Exception(quor::translate("The disk doesn't answer."));
+    if (!kept.isUpToDate(setup)) {
+        writeSetupFile(setup.getSession(), kept.path);
+        restrictToUser(kept.path);
     }
     // The file may have been saved or renamed since the same changes were kept.
-    writeNote(copy, proposedSetupPath(setup),
+    writeNote(kept.path, proposedSetupPath(setup),
               setup.canSaveInPlace() ? std::optional(setup.getFileStamp()) : std::nullopt);
-    KeptCopy& kept = earlier ? *earlier : setup.attach(std::make_shared<KeptCopy>(setup, copy));
     kept.noteContents(setup);
+}
+
+void UnsavedSetup::keepInBackground(Setup& setup) {
+    keptCopyOf(setup).writeInBackground(setup);
 }
 
 void UnsavedSetup::keep(Setup& setup) {

@@ -15,6 +15,9 @@ class UnsavedSetup {
     static void keep(Setup& setup);
     /// The same for a program that may go on: the copy stays only if that is killed.
     static void keepForNow(Setup& setup);
+    /// The same while the user goes on, for a program that crashes or loses its power. Nobody waits for the
+    /// disk.
+    static void keepInBackground(Setup& setup);
     /// Those that no running program has restored, the newest first.
     static std::vector<UnsavedSetup> findAll();
     /// Those whose files lay there have them at the new path.
