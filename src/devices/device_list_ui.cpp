@@ -187,13 +187,20 @@ void DeviceListUI::showCurrentDevice() {
     selectionChanged.emit();
 }
 
+void DeviceListUI::setObjection(const quor::String& text) {
+    if (text == objection) return;
+    objection = text;
+    showScanState();
+}
+
 void DeviceListUI::showScanState() {
     throbber->setRunning(model->isBusy());
     throbber->Show(model->isBusy());
     const bool isToChoose = !model->currentDevice() && model->hasDevices();
-    const quor::String text = hasLostShown ? quor::translate("Choose another display")
-                              : isToChoose ? quor::translate("Choose a display")
-                                           : model->errorText();
+    const quor::String text = hasLostShown        ? quor::translate("Choose another display")
+                              : isToChoose        ? quor::translate("Choose a display")
+                              : objection.empty() ? model->errorText()
+                                                  : objection;
     errorLabel->SetLabel(wxControl::EscapeMnemonics(text));
     errorLabel->SetToolTip(text);
     Layout();

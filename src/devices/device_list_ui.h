@@ -25,6 +25,9 @@ class DeviceListUI final : public qwx::Panel {
     Display::DriverFactoryPtr selectedDevice() const;
     bool hasSelection() const { return selectedDevice() != nullptr; }
 
+    /// Tells why the selected device can't be used; empty when it can.
+    void setObjection(const quor::String& text);
+
     const quor::Signal<> selectionChanged;
     /// By a double click or Enter.
     const quor::Signal<> deviceActivated;
@@ -42,6 +45,7 @@ class DeviceListUI final : public qwx::Panel {
 
     const quor::GuardedPtr<Display::DeviceModel> model;
     Display::DriverFactoryPtr shown; // as the selected one
+    quor::String objection;
     bool hasLostShown = false;
     bool isFollowingModel = false;
 };

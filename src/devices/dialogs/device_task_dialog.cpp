@@ -84,6 +84,10 @@ bool DeviceTaskDialog::canStart() const {
 }
 
 void DeviceTaskDialog::updateActionButton() {
+    const Display::DriverFactoryPtr device = deviceList->selectedDevice();
+    deviceList->setObjection(!device || accepts(*device)
+                                 ? quor::String()
+                                 : translate("Not possible with a %0").arg(device->name()));
     actionButton->Enable(canStart());
 }
 

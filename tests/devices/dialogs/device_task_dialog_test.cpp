@@ -358,7 +358,9 @@ TEST_F(DeviceDialogs, ErasingNeedsAModelProcessorAndAYes) {
     EXPECT_THROW(dialog.setPackagedFirmware("x"), quor::Exception);
     controller->selectDriver(factoryOf(plain));
     EXPECT_FALSE(dialog.actionButton->IsEnabled());
+    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"Not possible with a JW24");
     controller->selectDriver(factoryOf(*display));
+    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"");
     for (const int answer : {GTK_RESPONSE_NO, GTK_RESPONSE_YES}) {
         answerNextNativeDialog(answer);
         dialog.start();
