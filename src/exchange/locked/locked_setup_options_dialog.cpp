@@ -39,6 +39,7 @@ LockedSetupOptionsDialog::LockedSetupOptionsDialog(wxWindow* parent, const Displ
         translate("File is LZMA compressed, AES-256 encrypted and embedded in the locked setup."));
     locksToSerials->Enable(canLockToSerials);
     arrange();
+    setConfirmedByFields();
     for (const auto& setting : settings()) remembered.append(setting);
     remembered.loadFromApp();
     accepted.connect(this, [this] { remembered.saveToApp(); });

@@ -172,7 +172,8 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         EXPECT_EQ(dialog.options().password, "pit");
         keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "lock_options_dark" : "lock_options_light");
         if (mode == qwx::ThemeMode::Light) {
-            dialog.accept();
+            press(WXK_RETURN); // in the last field
+            EXPECT_TRUE(dialog.hasEnded());
         } else {
             click(*dialog.locksToSerials);
             dialog.cancel(); // forgets that
