@@ -39,6 +39,7 @@ LEDSetupPanel::LEDSetupPanel(wxWindow* parent)
           withHelpId("LEDSetupPanel/brightnessMin", new qwx::SpinBox(this, 0, brightestLedLevel, 1))),
       maxBrightness(
           withHelpId("LEDSetupPanel/brightnessMax", new qwx::SpinBox(this, 0, brightestLedLevel, 7))),
+      canMessages(new Label(this)),
       useRules(new qwx::CheckBox(this, translate("Use Rule Based Setup"))),
       tablePage(new qwx::Panel(this)),
       table(tablePage, [this] { return mayWrite(); }),
@@ -86,7 +87,7 @@ void LEDSetupPanel::layOut() {
     page.add(sections.brightnessHeading, 0, wxEXPAND);
     page.add(sections.brightnessChannel, 0, wxEXPAND).add(sections.brightnessLevels);
     page.add(withHelpId("LEDSetupPanel/ledsDiv", new LabelDivider(this)), 0, wxEXPAND);
-    SetSizer(page.add(useRules).add(pages, 1, wxEXPAND).build());
+    SetSizer(page.add(canMessages, 0, wxEXPAND).add(useRules).add(pages, 1, wxEXPAND).build());
 }
 
 void LEDSetupPanel::layOutTablePage() {
@@ -221,6 +222,12 @@ void LEDSetupPanel::showSections() {
     sections.brightnessLevels->ShowItems(hasLevels);
     sections.brightnessChannelLabel->Enable(leds.canEditBrightnessChannel());
     brightnessChannel->Enable(leds.canEditBrightnessChannel());
+    canMessages->Show(leds.layout().hasCanChannels);
+    if (leds.layout().hasCanChannels)
+        canMessages->SetLabel(
+            translate("Another unit of the car sets these LEDs, by the CAN messages %0 and %1.")
+                .arg(quor::formatCanId(ledColoursCanId))
+                .arg(quor::formatCanId(leds.layout().brightnessSignal->frame)));
     useRules->Show(leds.layout().ledGaugeType && leds.layout().ruleGaugeType);
     sections.flash->ShowItems(leds.hasFlashRate());
     sections.shiftLights->ShowItems(leds.canEditShiftLights());

@@ -10,6 +10,7 @@ class LEDRulesSetup;
 
 namespace qwx {
 class CheckBox;
+class Label;
 class PageContainerSizer;
 class SpinBox;
 } // namespace qwx
@@ -41,6 +42,7 @@ class LEDSetupPanel final : public SetupPanel {
     ChannelPicker* const brightnessChannel;
     qwx::SpinBox* const minBrightness;
     qwx::SpinBox* const maxBrightness;
+    qwx::Label* const canMessages; ///< which set the LEDs of some displays
     qwx::CheckBox* const useRules;
     qwx::Panel* const tablePage;
     LEDTableControls table;

@@ -170,6 +170,7 @@ TEST_F(LedPages, ShowWhatEachDisplayHasInBothThemes) {
                 EXPECT_EQ(ledPanel->rulesPage->IsShown(), display == DISPLAY_WZN_510);
                 EXPECT_NE(ledPanel->maxBrightness->IsShown(), ledPanel->brightnessChannel->IsShown());
                 EXPECT_TRUE(ledPanel->maxBrightness->IsEnabled());
+                EXPECT_EQ(ledPanel->canMessages->IsShown(), display == DISPLAY_WZN_700);
             }
             keepPicture(*panel, "leds_" + std::to_string(display) + theme);
             panel->Destroy();
