@@ -85,11 +85,10 @@ void FileBrowserToolBar::makeActions() {
 
 /// The boxes stand beside the tools and not in them, where the Tab key wouldn't reach them.
 void FileBrowserToolBar::addTools() {
-    constexpr int filterWidth = 220, favouriteWidth = 120;
-    const int boxHeight = guiFontLineHeight() + 8;
-    filters->SetMinSize({filterWidth, boxHeight});
+    const int line = guiFontLineHeight(), boxHeight = line + 8;
+    filters->SetMinSize({14 * line, boxHeight});
     filters->SetToolTip(translate("Select File Filter"));
-    favouriteBox->SetMinSize({favouriteWidth, boxHeight});
+    favouriteBox->SetMinSize({7 * line, boxHeight});
     favouriteBox->SetToolTip(translate("Select Favourite Folder"));
     auto row = SizerChain::horizontal(0);
     const auto add = [&row](wxWindow* part) {

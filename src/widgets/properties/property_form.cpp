@@ -39,7 +39,7 @@ using quor::translate;
 
 namespace {
 
-constexpr int smallestWidth = 264;
+constexpr double smallestWidth = 15.5; // in lines of text
 constexpr int smallestEditorWidth = 50;
 constexpr int scrollStepBesideText = 8;
 constexpr double labelSize = 0.95; // of the form's font
@@ -441,7 +441,7 @@ void PropertyForm::layoutRows() {
 }
 
 void PropertyForm::fitMinSize() {
-    wxSize size(std::max(lines->CalcMin().x, smallestWidth), wxDefaultCoord);
+    wxSize size(std::max(lines->CalcMin().x, int(smallestWidth * guiFontLineHeight())), wxDefaultCoord);
     size.x += std::max(wxSystemSettings::GetMetric(wxSYS_VSCROLL_X, this), 0);
     if (size == GetMinSize()) return;
     SetMinSize(size);
