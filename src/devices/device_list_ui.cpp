@@ -88,13 +88,15 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
 
 } // namespace
 
-DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices)
+DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool isForSetup)
     : Panel(parent),
       grid(new qwx::ModelGridAuto(this, wxBORDER_THEME)),
       errorLabel(new qwx::Label(this, {}, wxST_ELLIPSIZE_END | wxST_NO_AUTORESIZE)),
       throbber(new qwx::Throbber(this)),
       refreshButton(quor::withHelpId("DeviceList/refresh", new qwx::Button(this, FindThemedPng("refresh")))),
-      model(&devices) {
+      model(&devices),
+      isForSetup(isForSetup) {
+    if (isForSetup) devices.returnToSetup();
     setUpGrid();
     errorLabel->SetMinSize({0, -1});
     auto footer = qwx::SizerChain::horizontal();
@@ -162,7 +164,7 @@ void DeviceListUI::onGridSelection() {
         shown = chosen;
         if (std::exchange(hasLostShown, false)) showScanState();
     }
-    if (model) model->selectDevice(selectedDevice());
+    if (model) model->selectDevice(selectedDevice(), isForSetup);
     selectionChanged.emit();
 }
 
@@ -172,7 +174,7 @@ void DeviceListUI::showCurrentDevice() {
     const bool isAnother = current && shown && !current->isSameDevice(*shown);
     const int place = isAnother ? model->rowOf(*shown) : -1;
     const bool hadLostShown = std::exchange(hasLostShown, isAnother && place < 0);
-    if (hadLostShown && place >= 0) return model->selectDevice(model->rows()[place]);
+    if (hadLostShown && place >= 0) return model->selectDevice(model->rows()[place], isForSetup);
     if (!hasLostShown) shown = current;
     const int row = current && !hasLostShown ? model->rowOf(*current) : -1;
     isFollowingModel = true;

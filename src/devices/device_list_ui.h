@@ -18,7 +18,8 @@ class Throbber;
 /// end first.
 class DeviceListUI final : public qwx::Panel {
   public:
-    DeviceListUI(wxWindow* parent, Display::DeviceModel& model);
+    /// The user may choose for the open setup, or for something else.
+    DeviceListUI(wxWindow* parent, Display::DeviceModel& model, bool isForSetup = false);
     ~DeviceListUI() override;
 
     /// Null unless an available one is selected.
@@ -44,6 +45,7 @@ class DeviceListUI final : public qwx::Panel {
     void showScanState();
 
     const quor::GuardedPtr<Display::DeviceModel> model;
+    const bool isForSetup;
     Display::DriverFactoryPtr shown; // as the selected one
     quor::String objection;
     bool hasLostShown = false;

@@ -93,14 +93,21 @@ bool DeviceModel::hasDevices() const {
     return std::ranges::any_of(rows(), [](const DriverFactoryPtr& row) { return row->isAvailable(); });
 }
 
-void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
+void DeviceModel::selectDevice(const DriverFactoryPtr& device, bool isForSetup) {
     // Views move their selections while rows come and go, and that is nobody's choice.
     if (isMerging || !device || !device->isAvailable()) return;
     isChosenByUser = true;
+    isChosenForSetup = isForSetup;
     // Who has one display at a time chooses none.
     const Choice choice(wantedSetup, device->driverInfo().displayType);
-    if (chosen.contains(choice) || !isUnmistakable(*device)) chosen[choice] = displayOf(*device);
+    if (isForSetup && (chosen.contains(choice) || !isUnmistakable(*device)))
+        chosen[choice] = displayOf(*device);
     setCurrent(device);
+}
+
+void DeviceModel::returnToSetup() {
+    if (isChosenForSetup || !std::exchange(isChosenByUser, false)) return;
+    if (!isScanning) settleSelection();
 }
 
 void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup) {

@@ -29,8 +29,10 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     /// Null when there is none, or the user has to choose one.
     const DriverFactoryPtr& currentDevice() const { return current; }
     bool hasDevices() const;
-    /// Null and unavailable ones are passed over.
-    void selectDevice(const DriverFactoryPtr& device);
+    /// Null and unavailable ones are passed over. Who only sets a clock doesn't choose for the setup.
+    void selectDevice(const DriverFactoryPtr& device, bool isForSetup = true);
+    /// Goes back to the setup's display from one that was selected for something else.
+    void returnToSetup();
     /// For which setup a display is wanted. Another one takes back what the user has selected.
     void setWanted(uint16_t displayType, const quor::String& setup = {});
     /// While somebody points at the list, no row moves: what has gone says so in its place, and what comes
@@ -73,6 +75,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     quor::String wantedSetup;
     bool areRowsHeld = false;
     bool isChosenByUser = false;
+    bool isChosenForSetup = false;
     bool isScanning = false;
     bool isMerging = false;
     bool isRequestedAgain = false;

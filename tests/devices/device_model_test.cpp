@@ -103,6 +103,9 @@ TEST_F(DeviceModels, RememberTheDisplayOfEachSetup) {
         if (!model.currentDevice()) model.selectDevice(cars[*setup == 's']);
     }
     EXPECT_EQ(changes, "1 - 2 1 2 ");
+    model.selectDevice(cars[0], false);
+    model.returnToSetup();
+    EXPECT_EQ(changes, "1 - 2 1 2 1 2 ");
 }
 
 TEST_F(DeviceModels, TakeOneDisplayAfterTheOther) {

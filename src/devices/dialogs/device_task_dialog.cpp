@@ -40,7 +40,7 @@ DeviceTaskDialog::DeviceTaskDialog(wxWindow* parent, Display::DriverController& 
              description.name),
       pages(new qwx::PageContainer(this)),
       optionsPage(new qwx::Panel(pages)),
-      deviceList(new DeviceListUI(optionsPage, controller.deviceModel())),
+      deviceList(new DeviceListUI(optionsPage, controller.deviceModel(), description.isForSetup)),
       progressPage(new TaskProgressPage(pages)),
       actionButton(quor::withHelpId(description.actionKey,
                                     new qwx::Button(this, FindThemedPng(description.actionIcon)))),
@@ -93,7 +93,7 @@ void DeviceTaskDialog::updateActionButton() {
 
 void DeviceTaskDialog::start() {
     if (isStarting || !canStart()) return;
-    controller->selectDriver(deviceList->selectedDevice());
+    controller->deviceModel().selectDevice(deviceList->selectedDevice(), description.isForSetup);
     const quor::Guard self(this);
     std::shared_ptr<Display::Task> made;
     isStarting = true;

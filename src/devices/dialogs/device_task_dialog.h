@@ -68,6 +68,7 @@ class DeviceTaskDialog : public qwx::Dialog {
         const char* closeOkKey;
         const char* closeErrorKey;
         AbortQuestion abortQuestion;
+        bool isForSetup = false; ///< the display is that for the open one
     };
 
     /// The controller may end first.

@@ -39,7 +39,8 @@ UploadSetupDialog::UploadSetupDialog(wxWindow* parent, Display::DriverController
                         .cancelKey = "UploadSetup/cancel",
                         .closeOkKey = "UploadSetup/closeOk",
                         .closeErrorKey = "UploadSetup/closeError",
-                        .abortQuestion = abortUploadQuestion}),
+                        .abortQuestion = abortUploadQuestion,
+                        .isForSetup = true}),
       uploadOriginal(quor::withHelpId("UploadSetup/uploadOriginal", new qwx::CheckBox(optionsPage))) {
     uploadOriginal->clicked.connect(
         this, [](bool isChecked) { quor::appSettings().setValue(uploadOriginalKey, isChecked); });
