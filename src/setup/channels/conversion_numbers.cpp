@@ -1,11 +1,13 @@
 #include "setup/channels/conversion_numbers.h"
 
+#include <algorithm>
 #include <array>
 
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/model/setup.h"
+#include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 
 using quor::units::UnitID;
@@ -16,27 +18,53 @@ namespace {
 using Number = ChannelLimits::Number;
 using Kind = ChannelLimits::Kind;
 
-/// Of a table that nobody has edited. They are 0 and 100 in the units of the source, whichever came first.
-std::array<double, 2> newEnds(const UnitScaling& input) {
-    return {convertLimit(0, input), convertLimit(100, input)};
+/// A conversion that nobody has edited only makes other units of its input. Its table goes from 0 to 100 in
+/// those of the source, whichever came first.
+struct NewConversion {
+    UnitScaling input;  ///< made of what the source gives
+    UnitScaling output; ///< made of the input
+
+    std::array<FunctionTable::Point, 2> points() const {
+        const double low = convertLimit(0, input), high = convertLimit(100, input);
+        return {{{low, convertLimit(low, output)}, {high, convertLimit(high, output)}}};
+    }
+    bool isIn(const SetupItemAdaptor& sensor) const;
+    void writeTo(SetupItemAdaptor sensor) const;
+};
+
+bool NewConversion::isIn(const SetupItemAdaptor& sensor) const {
+    if (isScalarSensorItem(sensor))
+        return getSensorMultiplier(sensor) == output.m && getSensorOffset(sensor) == output.c &&
+               !isSensorReciprocal(sensor);
+    if (sensor.hasValue(VID_INTERPOLATE) || sensor.itemCount(TID_FT_IOPAIR) != points().size()) return false;
+    return std::ranges::equal(sensor.childRange(TID_FT_IOPAIR), points(),
+                              [](const SetupItemAdaptor& point, const FunctionTable::Point& start) {
+                                  return point.getValueOr<double>(VID_FTI_DOUBLE, 0) ==
+                                             start.raw.toDouble() &&
+                                         point.getValueOr<double>(VID_FTO_DOUBLE, 0) == start.real.toDouble();
+                              });
 }
 
-bool isNewTable(const SetupItemAdaptor& sensor, const UnitScaling& input) {
-    const auto ends = newEnds(input);
-    if (!isIdentityFunctionTable(sensor) || sensor.hasValue(VID_INTERPOLATE) ||
-        sensor.itemCount(TID_FT_IOPAIR) != ends.size())
-        return false;
-    const auto at = [&](uint32_t index) {
-        return sensor.getItem(TID_FT_IOPAIR, index).getValueOr<double>(VID_FTI_DOUBLE, 0);
-    };
-    return at(0) == ends[0] && at(1) == ends[1];
+void NewConversion::writeTo(SetupItemAdaptor sensor) const {
+    if (isScalarSensorItem(sensor)) {
+        setSensorMultiplier(sensor, output.m);
+        setSensorOffset(sensor, output.c);
+        return;
+    }
+    for (uint32_t index = 0; const auto& [raw, real] : points()) {
+        SetupItemAdaptor point = sensor.getItem(TID_FT_IOPAIR, index++);
+        point.changeValueT<double>(VID_FTI_DOUBLE, raw.toDouble());
+        point.changeValueT<double>(VID_FTO_DOUBLE, real.toDouble());
+    }
 }
 
-void startTable(const SetupItemAdaptor& table, const UnitScaling& input) {
-    const auto ends = newEnds(input);
-    for (uint32_t index = 0; index < ends.size(); ++index)
-        for (const uint16_t vid : {VID_FTI_DOUBLE, VID_FTO_DOUBLE})
-            table.getItem(TID_FT_IOPAIR, index).changeValueT<double>(vid, ends.at(index));
+UnitScaling scalingBetween(const Setup& setup, const UnitID& from, const UnitID& to) {
+    return findUnitsConversion(setup, from, to).value_or(UnitScaling());
+}
+
+NewConversion newConversion(const Setup& setup, const UnitID& read, const UnitID& input,
+                            const UnitID& output) {
+    return {scalingBetween(setup, read, input), scalingBetween(setup, input, output)};
 }
 
 void convertTable(const SetupItemAdaptor& table, const UnitScaling& input, const UnitScaling& output) {
@@ -62,10 +90,18 @@ bool passesInputOn(const SetupItem& channel) {
     return (isIdentityScalar(sensor) || isIdentityFunctionTable(sensor)) && !isSensorShared(channel);
 }
 
-ConversionNumbers::ConversionNumbers(UnifiedChannel& channel) : channel(channel), former(currentUnits()) {
-    const auto input = findUnitsConversion(channel.getSetup(), former.read, former.input);
-    isTableNew = isNewTable(channel.sensorItem().get(), input.value_or(UnitScaling()));
+void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
+    const bool isScaled = isScalarSensorItem(sensor) || isFunctionTableSensorItem(sensor);
+    if (!isScaled || isUnitsTransparentSensor(sensor) || !sensor.getString(VID_INPUT_UNITS).empty()) return;
+    const UnitID units = ChannelLimits{channel.storeItem(), RID_INPUT, {}}.units();
+    if (!units.isEmpty()) sensor.setString(VID_INPUT_UNITS, units.toText());
 }
+
+ConversionNumbers::ConversionNumbers(UnifiedChannel& channel)
+    : channel(channel),
+      former(currentUnits()),
+      isNew(newConversion(channel.getSetup(), former.read, former.input, former.output)
+                .isIn(channel.sensorItem().get())) {}
 
 ConversionNumbers::Units ConversionNumbers::currentUnits() const {
     const SetupItem& item = *channel.item();
@@ -79,28 +115,33 @@ ConversionNumbers::Units ConversionNumbers::currentUnits() const {
     return units;
 }
 
+bool ConversionNumbers::isUnscaled() const {
+    return passesInputOn(*channel.item()) || (isNew && !isSensorShared(*channel.item()));
+}
+
 void ConversionNumbers::follow() const {
     SetupItem& item = *channel.item();
+    const Setup& setup = channel.getSetup();
     const SetupItemAdaptor sensor = item.getReference(RID_SENSOR).get();
-    const bool isScaled = isScalarSensorItem(sensor) && !isIdentityScalar(sensor);
-    if (item.isPredefined() || isSensorFromLibrary(item) || !(isScaled || isFunctionTableSensorItem(sensor)))
+    const bool isScalar = isScalarSensorItem(sensor);
+    if (item.isPredefined() || isSensorFromLibrary(item) || !(isScalar || isFunctionTableSensorItem(sensor)))
         return;
 
     const Units now = currentUnits();
-    const auto scaling = [&](const UnitID& from, const UnitID& to) {
-        return findUnitsConversion(channel.getSetup(), from, to).value_or(UnitScaling());
-    };
-    const UnitScaling input = scaling(former.input, now.input);
-    if (isTableNew) {
-        startTable(sensor, scaling(now.read, now.input));
+    const UnitScaling input = scalingBetween(setup, former.input, now.input);
+    if (isNew) {
+        const NewConversion start = newConversion(setup, now.read, now.input, now.output);
+        if (!start.isIn(sensor)) start.writeTo(unshareSensor(item).get());
     } else {
         // A CAN signal is scaled as its sender tells: there, the user only names the units.
-        const UnitScaling output = channel.isSourceCan() ? UnitScaling() : scaling(former.output, now.output);
+        const UnitScaling output =
+            channel.isSourceCan() ? UnitScaling() : scalingBetween(setup, former.output, now.output);
         if (input.isIdentity() && output.isIdentity()) return;
         const SetupItemAdaptor own = unshareSensor(item).get();
-        isScaled ? convertScalar(own, input, output) : convertTable(own, input, output);
+        isScalar ? convertScalar(own, input, output) : convertTable(own, input, output);
     }
     // Whoever looks after the numbers of readers mustn't convert them once more.
-    if (const SetupItemAdaptor reference = item.findReferenceItem(RID_INPUT).get(); reference)
-        if (!input.isIdentity()) labelLimits(reference, now.input);
+    const SetupItemAdaptor reference = item.findReferenceItem(RID_INPUT).get();
+    if (reference && !input.isIdentity() && !isIdentityScalar(item.getReference(RID_SENSOR).get()))
+        labelLimits(reference, now.input);
 }

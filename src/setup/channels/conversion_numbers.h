@@ -2,11 +2,16 @@
 
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
+#include "setup/store/setup_item_adaptor.h"
 
 class UnifiedChannel;
 
 /// Whether a conversion of the channel's own passes its input on, as a new one does until the user scales it.
 bool passesInputOn(const SetupItem& channel);
+
+/// Has the channel's conversion, or a copy of it, tell for which input units its numbers are. Another channel
+/// that gets it may read others.
+void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel);
 
 /// The numbers of a channel's conversion, while its input or its units change. They keep what they mean: what
 /// made 2 bar of 1 V makes 29 psi of 1000 mV. Numbers without units stay, and so do all where the new units
@@ -16,6 +21,9 @@ class ConversionNumbers {
     /// Notes their units.
     explicit ConversionNumbers(UnifiedChannel& channel);
 
+    /// Whether the conversion is the channel's own, and does nothing yet but to make other units of its
+    /// input.
+    bool isUnscaled() const;
     /// Brings them into the units that the channel has now.
     void follow() const;
 
@@ -29,5 +37,5 @@ class ConversionNumbers {
 
     UnifiedChannel& channel;
     Units former;
-    bool isTableNew;
+    bool isNew; ///< nobody has edited the conversion
 };

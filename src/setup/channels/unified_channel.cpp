@@ -236,7 +236,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     if (!primary) return nullptr;
     const SetupUndoScope scope(getSetup(), quor::translate("Change sensor type"));
     const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
-    const bool passedOn = passesInputOn(*item()) || keepsUnitsOfInput(*item());
+    const bool wasUnscaled = ConversionNumbers(*this).isUnscaled() || keepsUnitsOfInput(*item());
     const UnitID units = getSensorUnits(*item()), taken = getInputUnits(*item());
     const String given = item()->getString(VID_UNITS);
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
@@ -247,7 +247,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
         if (!units.isEmpty()) ::setSensorUnits(*item(), fits ? units : UnitID());
     } else {
         // One that has come back may know others, which the user has changed since.
-        if (passedOn && passesInputOn(*item())) {
+        if (wasUnscaled && numbers.isUnscaled()) {
             if (getInputUnits(*item()) != taken) ::setInputUnits(*item(), taken);
             if (item()->getString(VID_UNITS) != given) ::setSensorUnits(*item(), UnitID::fromText(given));
         }

@@ -10,6 +10,7 @@
 #include "maths/unit_selector.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/run_as_step.h"
@@ -377,6 +378,36 @@ TEST_F(ChannelEditors, CopyAndPasteSensors) {
     confirmNextMessage(message);
     EXPECT_TRUE(changesNothing(*setup, [&] { editor->pasteSensor(); }));
     EXPECT_THAT(message, HasSubstr("Clipboard does not appear to contain valid sensor data."));
+}
+
+TEST_F(ChannelEditors, TakeAConversionForAnInputInOtherUnits) {
+    const UnitID volt = UnitID::fromText("voltage:V");
+    UnifiedChannel& millivolts = add(ChannelKind::Scalar, "Millivolts");
+    for (const auto& [source, units] :
+         {std::pair(&volts, "voltage:V"), std::pair(&millivolts, "voltage:mV")}) {
+        source->setSensorUnits(UnitID::fromText(units));
+        source->setUnitsMode(ChannelUnitsMode::PassThrough);
+    }
+    settle();
+    replaceText(control("scalar"), "2.5");
+    editor->copySensor();
+    const struct {
+        UnifiedChannel& source;
+        bool isPasted;
+        UnitID expected;
+    } cases[] = {{volts, true, {}}, {millivolts, true, volt}, {volts, false, {}}, {millivolts, false, volt}};
+    for (const auto& [source, isPasted, expected] : cases) {
+        UnifiedChannel& fuel = add(ChannelKind::Scalar, "Fuel");
+        fuel.setSource(RID_INPUT, &source);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&, isPasted = isPasted] {
+            isPasted ? pasteConversion(fuel, true) : shareConversion(fuel, oil);
+        }));
+        EXPECT_EQ(fuel.inputUnits(), expected) << source.name() << isPasted;
+        const auto stage = InputModifierChain(fuel.item(), RID_INPUT).conversionStage();
+        EXPECT_EQ(bool(stage), !expected.isEmpty());
+        EXPECT_EQ(getSensorMultiplier(*fuel.sensorItem()), 2.5);
+        fuel.remove();
+    }
 }
 
 TEST_F(ChannelEditors, OfferFiveKindsForASignalInOneWindow) {

@@ -57,6 +57,7 @@ TEST_F(ConversionsInOtherUnits, StartAlikeInWhateverOrderTheUserFillsInThePage) 
         {"temperature:C", "temperature:K", "", "273.15>273.15 373.15>373.15 K>K"},
         {"voltage:V", "voltage:mV", "pressure:bar", "0>0 1e+05>1e+05 mV>bar"},
         {"voltage:V", "", "pressure:bar", "0>0 100>100 >bar"},
+        {"", "speed:kph", "speed:mph", "0>0 100>62.1371191667 kph>mph"},
     };
     for (const auto& each : cases) {
         UnifiedChannel& source = addSource(each.read);

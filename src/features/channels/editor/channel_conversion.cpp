@@ -6,8 +6,10 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/analogue_pins.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/conversion_numbers.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -128,6 +130,14 @@ bool hasNewTable(const SetupItem& channel) {
            !channel.isPredefined() && !isSensorShared(channel) && channel.itemCount(TID_REF_TEMPLATE) == 0;
 }
 
+/// Where the input comes in them anyway.
+void dropKnownInputUnits(Channel& channel) {
+    const quor::units::UnitID units = getInputUnits(*channel.item());
+    const auto conversion =
+        findUnitsConversion(channel.getSetup(), channel.setupChannel()->sourceDisplayUnits(), units);
+    if (!units.isEmpty() && conversion && conversion->isIdentity()) setInputUnits(*channel.item(), {});
+}
+
 } // namespace
 
 bool ConversionChoice::isAvailableOn(const DisplayTypeInfo& display) const {
@@ -172,6 +182,9 @@ void shareConversion(Channel& channel, const Channel& owner) {
     runAsStep(channel.getSetup(), translate("Set shared sensor on channel %0").arg(channel.name()), [&] {
         // The channel's own change of type takes its companions and their users along.
         channel.changeSensorType(sensor->getTid());
+        const bool readsOthers = channel.setupChannel()->sourceDisplayUnits() != inputKind(owner.item()).unit;
+        if (readsOthers && !sensor->isPredefined() && !isSensorFromLibrary(*owner.item()))
+            tellInputUnits(sensor.get(), *owner.item());
         if (isSensorFromLibrary(*owner.item()))
             setSensorFromLibrary(*channel.item(), *sensor);
         else
@@ -191,6 +204,7 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
     runAsStep(channel.getSetup(), translate("Paste sensor on channel %0").arg(channel.name()), [&] {
         channel.changeSensorType(copied.item.getTid());
         pasteSensor(*channel.item(), copied.item);
+        dropKnownInputUnits(channel);
     });
 }
 
