@@ -73,7 +73,7 @@ SetupItemAdaptor ensureByteAlignedFormat(const ConversionContext& context) {
 
 bool isLaidOutAnew(const ConversionContext& context, const SetupItemAdaptor& channel) {
     return channel.getReference(RID_SENSOR).getTid() == TID_CAN_TRANSMIT &&
-           !context.targetType.canTransmitDbc.canBeAvailable() &&
+           context.targetType.hasCanTransmit && !context.targetType.canTransmitDbc.canBeAvailable() &&
            context.targetType.canTransmitByteAligned.canBeAvailable();
 }
 

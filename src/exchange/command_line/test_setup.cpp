@@ -105,7 +105,7 @@ TestItem addTestChannels(Setup& setup) {
         setSourceItem(channel, RID_INPUT, source);
         if (tid == TID_MATHS) setMathScript(channel->getReference(RID_SENSOR).get(), "$1 * 2");
     }
-    if (supportsCanTransmit(display))
+    if (display.hasCanTransmit && supportsCanTransmit(display))
         CanTransmitMsg::create(setup, 0, "Test Message", CanTransmitMsg::usualId)
             .addSignal()
             .setSourceChannel(input);

@@ -370,6 +370,10 @@ TEST_F(Conversion, KeepsSentSignalsOfWholeBytes) {
     EXPECT_TRUE(item("__cantx_signal_1"));
     EXPECT_FALSE(item("__cantx_signal_2")) << "that of a signal which has gone";
     EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("Dash"))));
+
+    convert(*s.setup, DISPLAY_WZN_700);
+    EXPECT_THAT(told, Contains(StartsWith("Warning: Output 'Dash' skipped")));
+    EXPECT_FALSE(item("Dash")) << "it has no page for what it sends";
 }
 
 TEST_F(Conversion, TellsWhatTheCanPortsOfTheDisplayCantDo) {
