@@ -274,7 +274,10 @@ void AppMainFrame::startUp(const String& named, bool wasCleanShutdown) {
     const auto isEnding = endWatch();
     loadUserFiles();
     if (isEnding()) return;
-    const String file = fileToBeginWith(named);
+    const std::optional<String> former = takeFormerSetup();
+    if (former && !former->empty()) commands.open(*former);
+    if (isEnding()) return;
+    const String file = former ? String() : named;
     const bool isThere = !file.empty() && quor::lookQuickly(file).finds;
     const bool waitsForSetup = isThere && openers.needsSetup(file);
     if (isThere && !waitsForSetup) openers.open(file);

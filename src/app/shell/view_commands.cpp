@@ -138,11 +138,11 @@ void showAudit(wxWindow& window) {
 
 } // namespace
 
-String fileToBeginWith(const String& named) {
-    wxString former;
-    if (!wxGetEnv(formerSetup, &former)) return named;
+std::optional<String> takeFormerSetup() {
+    wxString path;
+    if (!wxGetEnv(formerSetup, &path)) return std::nullopt;
     wxUnsetEnv(formerSetup);
-    return former;
+    return path;
 }
 
 void addViewCommands(Shell& shell) {

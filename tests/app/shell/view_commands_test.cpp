@@ -245,8 +245,8 @@ TEST_F(MainWindows, StartingAgainShowsThePageOnWhichTheUserWas) {
 }
 
 TEST_F(MainWindows, StartingAgainOpensWhatWasOpenAndNotWhatTheCommandLineNames) {
-    const String path = quor::appendPath(folder, "former.jw34.qvn");
-    Setup::createNew(DISPLAY_JW34)->saveAs(path);
+    const String path = quor::appendPath(folder, "spa.jw34.qvn.old");
+    Setup::createNew(DISPLAY_JW34)->saveCopy(path);
     wxSetEnv(L"VARNETH_FORMER_SETUP", path);
     window->startUp(quor::appendPath(folder, "named.jw34.qvn"), true);
     ASSERT_TRUE(CurrentSetup::instance().get());
