@@ -196,6 +196,23 @@ TEST_F(MainFrames, TheTitleTellsWhatIsOpen) {
     EXPECT_EQ(windowTitle(current.get().get()), "engine.jw34.qvn (SN: 1234) - QUOR Varneth");
 }
 
+TEST_F(MainFrames, TheStatusBarTellsWhichStepWasTakenBack) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    wxTheApp->SetTopWindow(window);
+    edit();
+    settle();
+    for (const auto& [key, told] : {std::pair('Z', "Undone: Rename"), {'Y', "Redone: Rename"}}) {
+        press(key, wxMOD_CONTROL);
+        EXPECT_EQ(String(window->GetStatusBar()->GetStatusText()), told);
+    }
+    wxTheApp->SetTopWindow(frame);
+    save("renamed.jw34.qvn");
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
 TEST_F(MainFrames, ChangesAreLostOnlyWhenTheUserSaysSo) {
     current.set(Setup::createNew(DISPLAY_JW34));
     const String other = save("other.jw34.qvn");

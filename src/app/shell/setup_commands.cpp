@@ -26,7 +26,6 @@
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/quick_look.h"
-#include "framework/services/timer_service.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
@@ -36,6 +35,7 @@
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/windows/app.h"
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/run_guarded.h"
 #include "widgets/windows/typed_text.h"
@@ -53,6 +53,11 @@ const std::shared_ptr<Setup>& openSetup() {
 
 /// Also when a script has asked for the dialog: somebody has answered it, and has changes to lose.
 constexpr FileHandlingFlags answeredByUser = FileHandlingFlags::Interactive;
+
+String nameOfLastStep() {
+    const quor::CommandHistory* const steps = CurrentSetup::instance().history();
+    return steps ? steps->getText(steps->currentIndex()) : String();
+}
 
 /// Runs one of the saver's operations for the open setup.
 bool saveWith(wxWindow& window, const char* title,
@@ -286,6 +291,17 @@ bool SetupCommands::keepChanges() {
     }
 }
 
+void SetupCommands::tellForAMoment(const String& text) {
+    qwx::App* const app = qwx::App::instance();
+    if (!app) return;
+    app->showStatusText(text);
+    constexpr std::chrono::seconds moment(8);
+    lastTold = quor::TimerService::instance().singleShot(moment);
+    lastTold->fired.connect(this, [this, app, shot = lastTold.get()] {
+        if (lastTold.get() == shot) app->showStatusText({});
+    });
+}
+
 /// In the middle of a step the setup isn't sound.
 void SetupCommands::keepChangesNowAndThen() {
     constexpr std::chrono::seconds workToLose(20);
@@ -339,15 +355,20 @@ void addSetupCommands(Shell& shell) {
     };
     actions.add(
         "undo", "undo",
-        [=] {
-            if (canUndo()) CurrentSetup::instance().history()->undo();
+        [=, &setups] {
+            if (!canUndo()) return;
+            const String step = nameOfLastStep();
+            CurrentSetup::instance().history()->undo();
+            setups.tellForAMoment(translate("Undone: %0").arg(step));
         },
         [=] { return canUndo() || qwx::isTyping(); });
     actions.find("undo")->setTakesBackTyping();
     actions.add(
         "redo", "redo",
-        [=] {
-            if (canRedo()) CurrentSetup::instance().history()->redo();
+        [=, &setups] {
+            if (!canRedo()) return;
+            CurrentSetup::instance().history()->redo();
+            setups.tellForAMoment(translate("Redone: %0").arg(nameOfLastStep()));
         },
         canRedo);
 }

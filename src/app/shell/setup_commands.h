@@ -5,6 +5,7 @@
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/string.h"
+#include "framework/services/timer_service.h"
 
 struct Shell;
 class wxWindow;
@@ -50,6 +51,9 @@ class SetupCommands : public quor::GuardedObject {
     /// The same before it is sure that the program can end: the system may kill it while it waits for that.
     void keepChangesForNow();
 
+    /// In the status bar: what a step has changed may stand on another page.
+    void tellForAMoment(const quor::String& text);
+
     /// Takes a file that the user has chosen to open, unless it may be a setup. Without it, all may be one.
     std::function<bool(const quor::String& path)> openOther;
 
@@ -63,6 +67,7 @@ class SetupCommands : public quor::GuardedObject {
     bool load(const quor::String& path);
 
     wxWindow& window;
+    quor::RCPtr<quor::TimerSingleShot> lastTold;
 };
 
 /// The commands that open and save setups, undo and redo, and the opener of their files.

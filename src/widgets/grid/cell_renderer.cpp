@@ -85,7 +85,9 @@ void DefaultGridCellRenderer::drawAlignedText(GridCellRenderInfo& info, quor::Al
     constexpr int horizontalFlags[]{wxALIGN_LEFT, wxALIGN_CENTRE_HORIZONTAL, wxALIGN_RIGHT};
     constexpr int verticalFlags[]{wxALIGN_TOP, wxALIGN_CENTRE_VERTICAL, wxALIGN_BOTTOM};
     auto& dc = *info.dc;
-    const wxDCClipper clipper(dc, info.content);
+    // In some sizes, underscores stand below the content.
+    const wxRect room(info.content.x, info.bounds.y, info.content.width, info.bounds.height);
+    const wxDCClipper clipper(dc, room);
     dc.SetTextForeground(info.textColour);
     wxDCFontChanger font(dc);
     if (info.bold) font.Set(dc.GetFont().Bold());

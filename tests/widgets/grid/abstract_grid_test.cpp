@@ -536,6 +536,20 @@ TEST_F(AbstractGrids, GiveRowsTheHeightOfTheirTexts) {
     EXPECT_EQ(grid->rowAxis().itemSize(0), grid->rowAxis().itemSize(2'999));
 }
 
+TEST_F(AbstractGrids, ShowUnderscoresInEverySize) {
+    grid->text = "____";
+    grid->setRowHeightFollowsRenderer();
+    wxFont font = grid->GetFont();
+    for (int points = 7; points < 17; ++points) {
+        font.SetPointSize(points);
+        grid->SetFont(font);
+        settle();
+        const wxRect cell = grid->cellClientRect(1, 1);
+        const wxImage shown = picture(grid->viewport()).GetSubImage(wxRect(cell).Deflate(1));
+        EXPECT_GT(shown.CountColours(2), 1u) << points;
+    }
+}
+
 TEST_F(AbstractGrids, MayDieInEverySignal) {
     const std::function<void(TestGrid&, std::function<void()>)> signals[] = {
         [](TestGrid& grid, auto destroy) { grid.cellMouseDown.connect(destroy); },
