@@ -495,6 +495,14 @@ TEST_F(MainFrames, WhatIsKeptForACrashGoesWhenItIsSaved) {
     UnsavedSetup::keepInBackground(*current.get());
     save("crash.jw34.qvn"); // before the copy is written, or after
     EXPECT_TRUE(runUntil([&] { return findCopies().empty(); }));
+    for (const bool isWritten : {true, false}) {
+        edit();
+        UnsavedSetup::keepInBackground(*current.get());
+        if (isWritten) EXPECT_TRUE(runUntil([&] { return findCopies().size() == 2; }));
+        current.history()->undo();
+        UnsavedSetup::keepInBackground(*current.get());
+        EXPECT_TRUE(runUntil([&] { return findCopies().empty(); })) << "the user has taken it back";
+    }
     edit();
     UnsavedSetup::keepInBackground(*current.get());
     UnsavedSetup::keep(*current.get()); // the session ends meanwhile

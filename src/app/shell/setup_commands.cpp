@@ -310,7 +310,7 @@ void SetupCommands::keepChangesNowAndThen() {
         const quor::CommandHistory* const history = setup ? setup->getUndoHistory() : nullptr;
         const bool isWhole = !(history && history->isMacroOpen()) && !wxGetMouseState().LeftIsDown();
         try {
-            if (setup && setup->isModified() && isWhole) UnsavedSetup::keepInBackground(*setup);
+            if (setup && isWhole) UnsavedSetup::keepInBackground(*setup);
         } catch (const std::exception& error) {
             Log::writeError("The unsaved changes can't be kept yet: ", error.what());
         }

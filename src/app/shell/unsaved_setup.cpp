@@ -117,6 +117,9 @@ class KeptCopy final : public quor::GuardedObject {
         end = work.get_future();
         platform::LooseThread::start(std::move(work));
     }
+    void forget() {
+        if (writing || contents) remove();
+    }
     /// False when it takes longer.
     bool finishWriting(std::chrono::seconds patience) {
         if (!writing) return true;
@@ -167,7 +170,8 @@ void UnsavedSetup::keepForNow(Setup& setup) {
 }
 
 void UnsavedSetup::keepInBackground(Setup& setup) {
-    keptCopyOf(setup).writeInBackground(setup);
+    if (setup.isModified()) return keptCopyOf(setup).writeInBackground(setup);
+    if (const auto kept = setup.findPart<KeptCopy>()) kept->forget();
 }
 
 void UnsavedSetup::keep(Setup& setup) {

@@ -16,7 +16,7 @@ class UnsavedSetup {
     /// The same for a program that may go on: the copy stays only if that is killed.
     static void keepForNow(Setup& setup);
     /// The same while the user goes on, for a program that crashes or loses its power. Nobody waits for the
-    /// disk.
+    /// disk. Changes that the user has taken back are forgotten.
     static void keepInBackground(Setup& setup);
     /// Those that no running program has restored, the newest first.
     static std::vector<UnsavedSetup> findAll();
