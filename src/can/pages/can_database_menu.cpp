@@ -95,11 +95,19 @@ void CanDatabaseMenu::onImportDbc(ImportDbcMode mode) {
     closeDbcDialogs();
     runGuarded(&page, [&] {
         const auto path = chooseCanDatabaseFile(&page, translate("Import CAN"), existingFileStyle);
-        if (path && self.isAlive()) importDbc(*path, mode);
+        if (path && self.isAlive()) openDbc(*path, mode);
     });
 }
 
 void CanDatabaseMenu::importDbc(const String& path, ImportDbcMode mode) {
+    const quor::Guard self(this);
+    const CanPortSetup port = editablePort();
+    const bool isWanted = port && (!port.isObdiiMode() || confirmRemoveObdiiChannels(&page));
+    if (isWanted && self.isAlive()) openDbc(path, mode);
+}
+
+/// The user knows what goes.
+void CanDatabaseMenu::openDbc(const String& path, ImportDbcMode mode) {
     const quor::Guard self(this);
     const CanPortSetup port = editablePort();
     if (!port) return;

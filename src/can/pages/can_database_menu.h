@@ -49,6 +49,7 @@ class CanDatabaseMenu final : public quor::GuardedObject {
 
     std::unique_ptr<qwx::Action> createAction(const std::string& key, const char* icon, Command command,
                                               bool isForObdii = false);
+    void openDbc(const quor::String& path, ImportDbcMode mode);
     void importObdii(const std::function<std::optional<quor::String>()>& chooseFile, const ObdiiLoader& load);
     void closeDbcDialogs();
 

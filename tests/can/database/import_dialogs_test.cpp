@@ -573,8 +573,9 @@ TEST_F(CanObdiiAndZ800Controls, AskBeforeThePortChangesItsMode) {
     EXPECT_FALSE(signal("Former") || tab.options().z800Options[1]->IsEnabled());
 
     EXPECT_EQ(messageOf([&] { menu.onExportDbc(); }), "Cannot export OBDII signals to DBC format.");
-    EXPECT_EQ(messageOf([&] { menu.onImportDbc(ImportDbcMode::Replace); }),
-              "This will remove all OBDII channels from this CAN port.\n\nContinue?");
+    const String question = "This will remove all OBDII channels from this CAN port.\n\nContinue?";
+    EXPECT_EQ(messageOf([&] { menu.onImportDbc(ImportDbcMode::Replace); }), question);
+    EXPECT_EQ(messageOf([&] { menu.importDbc(engineFile, ImportDbcMode::Import); }), question);
     tab.portPanel().selectPort(1);
     EXPECT_TRUE(
         messageOf([&] { menu.onImportObdiiScan(); }).toUtf8().starts_with("Only one CAN port can be set"));
