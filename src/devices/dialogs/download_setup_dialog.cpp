@@ -1,5 +1,6 @@
 #include "devices/dialogs/download_setup_dialog.h"
 
+#include "devices/driver_info.h"
 #include "devices/tasks/download_setup_task.h"
 #include "devices/tasks/driver_controller.h"
 #include "exchange/setup_file_wildcard.h"
@@ -29,6 +30,10 @@ DownloadSetupDialog::DownloadSetupDialog(wxWindow* parent, Display::DriverContro
                         .abortQuestion = {"Abort?", "Download is currently in progress.\r\n",
                                           "Abort download", "The download will be terminated."}}) {
     layOut();
+}
+
+bool DownloadSetupDialog::accepts(const Display::DriverFactory& device) const {
+    return device.driverInfo().keepsSourceSetup != Display::Support::No;
 }
 
 std::shared_ptr<Display::Task> DownloadSetupDialog::createTask(Display::DriverController& controller) {

@@ -9,6 +9,7 @@ class DownloadSetupDialog final : public DeviceTaskDialog {
 
   private:
     std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) override;
+    bool accepts(const Display::DriverFactory& device) const override;
     void taskSucceeded(Display::Task& task) override;
 
     quor::String serialNumber; ///< of the display; empty when its link doesn't tell it

@@ -1,5 +1,6 @@
 #include "devices/dialogs/program_clock_dialog.h"
 
+#include "devices/driver_info.h"
 #include "devices/tasks/driver_controller.h"
 
 ProgramClockDialog::ProgramClockDialog(wxWindow* parent, Display::DriverController& controller)
@@ -19,6 +20,10 @@ ProgramClockDialog::ProgramClockDialog(wxWindow* parent, Display::DriverControll
                "Programming is currently in progress.\r\nClosing the upload window will abort it.",
                "Abort programming", "The operation will be terminated."}}) {
     layOut();
+}
+
+bool ProgramClockDialog::accepts(const Display::DriverFactory& device) const {
+    return device.driverInfo().clock != Display::Support::No;
 }
 
 std::shared_ptr<Display::Task> ProgramClockDialog::createTask(Display::DriverController& controller) {

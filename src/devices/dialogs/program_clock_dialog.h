@@ -9,4 +9,5 @@ class ProgramClockDialog final : public DeviceTaskDialog {
 
   private:
     std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) override;
+    bool accepts(const Display::DriverFactory& device) const override;
 };

@@ -103,7 +103,7 @@ TEST_F(DeviceDialogs, ADoubleClickStartsOneTask) {
     listed->attach({factoryOf(*display), factoryOf(plain)});
     awaitScan();
     controller->selectDriver(factoryOf(plain));
-    EXPECT_TRUE(dialog.actionButton->IsEnabled());
+    EXPECT_FALSE(dialog.actionButton->IsEnabled()) << "it has no clock";
     EXPECT_EQ(field->GetLabel(), String("JW24"));
     doubleClick(dialog.deviceList->grid->viewport(), card(dialog, 1));
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
@@ -116,6 +116,15 @@ TEST_F(DeviceDialogs, ADoubleClickStartsOneTask) {
     const quor::Guard open(&dialog);
     click(*dialog.cancelButton);
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
+}
+
+TEST_F(DeviceDialogs, ASetupIsOnlyDownloadedFromDisplaysThatKeepOne) {
+    listed->attach({factoryOf(*display), factoryOf(plain)});
+    auto& dialog = show<DownloadSetupDialog>();
+    controller->selectDriver(factoryOf(plain));
+    EXPECT_FALSE(dialog.actionButton->IsEnabled());
+    controller->selectDriver(factoryOf(*display));
+    EXPECT_TRUE(dialog.actionButton->IsEnabled());
 }
 
 TEST_F(DeviceDialogs, TheSelectionFollowsItsDisplayWhenOthersGo) {
@@ -139,7 +148,7 @@ TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"Choose another display");
     listed->attach({factoryOf(*display), factoryOf(plain)});
     awaitScan();
-    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"");
+    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"Not possible with a JW24");
     ASSERT_TRUE(dialog.deviceList->hasSelection());
     EXPECT_EQ(dialog.deviceList->selectedDevice()->name(), "JW24");
 
