@@ -97,11 +97,13 @@ void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
     if (!units.isEmpty()) sensor.setString(VID_INPUT_UNITS, units.toText());
 }
 
-ConversionNumbers::ConversionNumbers(UnifiedChannel& channel)
-    : channel(channel),
-      former(currentUnits()),
-      isNew(newConversion(channel.getSetup(), former.read, former.input, former.output)
-                .isIn(channel.sensorItem().get())) {}
+ConversionNumbers::ConversionNumbers(UnifiedChannel& channel) : channel(channel), former(currentUnits()) {
+    const SetupItemAdaptor sensor = channel.sensorItem().get();
+    const Setup& setup = channel.getSetup();
+    // One that has just been made knows nothing of the channel's units.
+    isNew = NewConversion().isIn(sensor) ||
+            newConversion(setup, former.read, former.input, former.output).isIn(sensor);
+}
 
 ConversionNumbers::Units ConversionNumbers::currentUnits() const {
     const SetupItem& item = *channel.item();

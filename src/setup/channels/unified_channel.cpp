@@ -44,6 +44,12 @@ bool keepsUnitsOfInput(const SetupItem& channel) {
     return sensorTypeInfoOf(channel.getReference(RID_SENSOR).get()).keepsUnits;
 }
 
+/// Whether the channel takes its input in the units that it gives, so that these are its user's only choice.
+bool hasInputInOutputUnits(const SetupItem& channel) {
+    const UnitID taken = getInputUnits(channel);
+    return !taken.isEmpty() && taken == UnitID::fromText(channel.getString(VID_UNITS));
+}
+
 /// Has the input converted where the sensor itself wouldn't make the channel's units of it.
 void fitInputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
@@ -57,13 +63,13 @@ void fitInputUnits(UnifiedChannel& channel) {
     const auto canBecome = [&](const UnitID& units) {
         return findUnitsConversion(channel.getSetup(), read, units).has_value();
     };
-    if (output.isEmpty()) {
-        // It may have read another input, of which the units stayed.
-        if (!canBecome(getInputUnits(item))) ::setInputUnits(item, {});
-    } else if (output.quantity == read.quantity && canBecome(output)) {
-        ::setSensorUnits(item, {});
-        ::setInputUnits(item, output);
+    // It may have read another input, of which the units stayed.
+    if (!canBecome(getInputUnits(item))) {
+        if (hasInputInOutputUnits(item)) ::setSensorUnits(item, {});
+        ::setInputUnits(item, {});
     }
+    if (getInputUnits(item).isEmpty() && output.quantity == read.quantity && canBecome(output))
+        ::setInputUnits(item, output);
 }
 
 } // namespace
@@ -321,6 +327,7 @@ void UnifiedChannel::setInputUnits(const UnitID& units) {
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel input units"));
     const ConversionNumbers numbers(*this);
     ::setInputUnits(*item(), units);
+    if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
 }
 
@@ -330,8 +337,9 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
     const String formerQuantity = sensorUnits().quantity;
     const ConversionNumbers numbers(*this);
-    const bool showsInputUnits = item()->getString(VID_UNITS).empty() && passesInputOn(*item());
-    if (units.isEmpty() && showsInputUnits) ::setInputUnits(*item(), {});
+    const bool showsInputUnits = units.isEmpty() && item()->getString(VID_UNITS).empty();
+    if (passesInputOn(*item()) && (showsInputUnits || hasInputInOutputUnits(*item())))
+        ::setInputUnits(*item(), {});
     ::setSensorUnits(*item(), units);
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();

@@ -54,6 +54,7 @@ TEST_F(ConversionsInOtherUnits, StartAlikeInWhateverOrderTheUserFillsInThePage) 
         const char *read, *input, *output, *expected;
     } cases[] = {
         {"temperature:C", "", "temperature:F", "32>32 212>212 F>F"},
+        {"temperature:C", "temperature:K", "temperature:F", "273.15>32 373.15>212 K>F"},
         {"temperature:C", "temperature:K", "", "273.15>273.15 373.15>373.15 K>K"},
         {"voltage:V", "voltage:mV", "pressure:bar", "0>0 1e+05>1e+05 mV>bar"},
         {"voltage:V", "", "pressure:bar", "0>0 100>100 >bar"},
