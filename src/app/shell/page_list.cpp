@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <wx/dc.h>
+
 #include "app/shell/page_list_renderer.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
@@ -88,6 +90,26 @@ void PageList::fitRows() {
     const int least = viewport().GetCharHeight() * 6 / 5;
     const int height = std::clamp(viewport().GetClientSize().y / count, least, std::max(least, rowHeight()));
     if (height != rowRect(0).height) setRowHeight(height);
+}
+
+/// There is no room for a scroll bar, and the wheel does its work.
+void PageList::drawOverlay(wxDC& dc) {
+    ModelGridAuto::drawOverlay(dc);
+    const wxRect view(viewOriginPixels(), viewport().GetClientSize());
+    const int size = viewport().GetCharHeight() / 3;
+    const auto drawArrow = [&](int edge, int direction) {
+        const wxRect strip(view.x, direction > 0 ? edge - 2 * size : edge, view.width, 2 * size);
+        dc.SetPen(*wxTRANSPARENT_PEN);
+        dc.SetBrush(look.backgroundColour());
+        dc.DrawRectangle(strip);
+        dc.SetBrush(look.textColour());
+        const wxPoint middle = strip.GetPosition() + wxPoint(rowHeight() / 2, size);
+        const int half = direction * size / 2;
+        const wxPoint corners[]{{-size, -half}, {size, -half}, {0, half}};
+        dc.DrawPolygon(3, corners, middle.x, middle.y);
+    };
+    if (view.y > 0) drawArrow(view.y, -1);
+    if (view.GetBottom() + 1 < rowAxis().totalLength()) drawArrow(view.GetBottom() + 1, 1);
 }
 
 void PageList::setWarning(size_t page, bool isShown) {

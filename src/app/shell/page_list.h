@@ -8,7 +8,7 @@
 
 /// The list from which the user chooses a page. Pages count from 0 in the order in which they were added,
 /// whichever of them are hidden. Where there is little room, the rows stand closer before the last ones are
-/// out of sight.
+/// out of sight, which an arrow tells then.
 class PageList final : public qwx::ModelGridAuto {
   public:
     explicit PageList(wxWindow* parent);
@@ -31,6 +31,9 @@ class PageList final : public qwx::ModelGridAuto {
     int rowHeight() const { return cellRenderer().preferredHeight(*this); }
     /// Of all pages, also the hidden ones.
     int widestTitle() const;
+
+  protected:
+    void drawOverlay(wxDC& dc) override;
 
   private:
     struct Rows;

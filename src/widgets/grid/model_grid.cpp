@@ -380,9 +380,10 @@ void AbstractModelGrid::editCurrentCell(bool focus) {
     const ModelIndex& current = selected.first();
     const GridCell pressed = pressedCell();
     // Where whole rows are selected, the mouse has told which of its cells is meant.
-    const bool isPressed = current.column() < 0 && pressed.isValid() && pressed.row == current.row() &&
+    const bool isPressed = current.column() < 0 && pressed.isValid() && isSelected(pressed.row, -1) &&
                            shown->getFlags(indexOf(pressed.row, pressed.column)) & Editable;
-    editCell(current.row(), isPressed ? pressed.column : std::max(current.column(), 0), focus);
+    const GridCell meant = isPressed ? pressed : GridCell{current.row(), std::max(current.column(), 0)};
+    editCell(meant.row, meant.column, focus);
 }
 
 void AbstractModelGrid::editLastRow() {

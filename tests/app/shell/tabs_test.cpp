@@ -253,6 +253,23 @@ TEST_F(Tabs, AllPagesStayInSightWhereThereIsLittleRoom) {
     EXPECT_EQ(list.rowRect(0).height, usual);
 }
 
+TEST_F(Tabs, AnArrowTellsOfPagesThatAreOutOfSight) {
+    open(richType);
+    const PageList& list = bar().list();
+    const int buttons = bar().GetSize().y - list.GetSize().y;
+    const auto isTold = [&] {
+        const wxImage shown = picture(list.viewport());
+        const wxPoint place(list.rowHeight() / 2, shown.GetHeight() - list.viewport().GetCharHeight() / 3);
+        const wxColour colour(shown.GetRed(place.x, place.y), shown.GetGreen(place.x, place.y),
+                              shown.GetBlue(place.x, place.y));
+        return colour == list.look.textColour();
+    };
+    EXPECT_FALSE(isTold());
+    frame->SetClientSize(800, buttons + 40);
+    settle();
+    EXPECT_TRUE(isTold());
+}
+
 TEST_F(Tabs, TheListSlidesBackWheneverThePointerGoesToTheSameCorner) {
     open(richType);
     for (int time = 0; time < 3; ++time) {

@@ -114,6 +114,23 @@ TEST_F(ModelGrids, SelectInTheUnitsOfTheirMode) {
     }
 }
 
+TEST_F(ModelGrids, EditTheCellWhereTheUserIs) {
+    grid->setSelectionMode(SelectionMode::Rows);
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    grid->setEditorFactory(&editors);
+    for (const int further : {0, 2}) {
+        clickCell(3, 1);
+        for (int row = 0; row < further; ++row) press(WXK_DOWN, wxMOD_SHIFT);
+        press(WXK_F2);
+        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{3, 1})) << further;
+        press(WXK_ESCAPE);
+    }
+    press(WXK_HOME);
+    press(WXK_F2);
+    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 0}));
+    press(WXK_ESCAPE);
+}
+
 TEST_F(ModelGrids, ExtendTheSelectionByDragging) {
     grid->setSelectionMode(SelectionMode::Rows);
     grid->setSelectionPolicy(SelectionPolicy::Extended);
