@@ -102,7 +102,10 @@ void CanDatabaseMenu::onImportDbc(ImportDbcMode mode) {
 void CanDatabaseMenu::importDbc(const String& path, ImportDbcMode mode) {
     const quor::Guard self(this);
     const CanPortSetup port = editablePort();
-    const bool isWanted = port && (!port.isObdiiMode() || confirmRemoveObdiiChannels(&page));
+    if (!port)
+        throw quor::Exception(
+            translate("Protected model IPC signals can only be replaced by importing a JWX Model package."));
+    const bool isWanted = !port.isObdiiMode() || confirmRemoveObdiiChannels(&page);
     if (isWanted && self.isAlive()) openDbc(path, mode);
 }
 

@@ -7,6 +7,7 @@
 #include "app/main_frame.h"
 #include "app/settings/theme_setting.h"
 #include "app/settings/user_settings.h"
+#include "app/shell/can_databases.h"
 #include "app/shell/configure_tab.h"
 #include "app/shell/file_info_tab.h"
 #include "app/shell/main_tool_bar.h"
@@ -30,6 +31,7 @@
 #include "setup/panels/current_setup.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
+#include "support/thrown_message.h"
 #include "widgets/actions/action_handler.h"
 #include "widgets/actions/aui_tool_bar.h"
 #include "widgets/actions/help_id.h"
@@ -299,6 +301,8 @@ TEST_F(MainWindows, ALockedSetupTakesNothingThatIsOpenedOrDropped) {
             EXPECT_EQ(quor::MessageSuppression::lastMessage(), "Can't import into a locked setup.") << name;
         }
     }
+    EXPECT_EQ(messageThrownBy([&] { importCanDbc(window->parts().pages, "car.dbc"); }), // as scripts do
+              "Can't import into a locked setup.");
 }
 
 TEST_F(MainWindows, TheSourceOfALockedSetupIsExtractedWithItsPassword) {

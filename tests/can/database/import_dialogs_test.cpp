@@ -272,6 +272,14 @@ TEST_F(CanImportDialogs, TellFailuresAndGoWithTheirSetup) {
     EXPECT_FALSE(tab.databaseButton().IsEnabled());
 }
 
+TEST_F(CanImportDialogs, LeaveTheProtectedPortOfAModelAlone) {
+    edit([&] { port(modelCanPort).item()->insertValueT<bool>(VID_PROTECTED, true); });
+    CanReceiveTab& tab = open<CanReceiveTab>();
+    tab.portPanel().selectPort(modelCanPort);
+    EXPECT_EQ(refusalOf([&] { tab.databaseMenu().importDbc(engineFile, ImportDbcMode::Import); }),
+              "Protected model IPC signals can only be replaced by importing a JWX Model package.");
+}
+
 TEST_F(CanImportDialogs, GoToThePortThatTheirPageShows) {
     import(dbcOfOtherUnit);
     CanReceiveTab& receiving = open<CanReceiveTab>();
