@@ -1,6 +1,7 @@
 #include "graphics/fonts/font_location_dialog.h"
 
 #include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
 #include "setup/panels/main_window.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -27,6 +28,7 @@ FontLocationDialog::FontLocationDialog(wxWindow* parent, const quor::String& tit
     content.add(grid, 1, wxEXPAND);
     setContent(content, {400, 600}, "FontLocationDialog/geometry");
     setDestroyWhenEnded(true);
+    CurrentSetup::instance().changed.connect(this, &FontLocationDialog::cancel);
 }
 
 FontLocationDialog::~FontLocationDialog() = default;

@@ -10,7 +10,7 @@
 bool showFontUse(const FontUse& use);
 
 /// Lists where a font was used when the dialog was made, and shows the place whose row is activated. It isn't
-/// modal, and destroys itself.
+/// modal, goes with the open setup, and destroys itself.
 class FontLocationDialog final : public qwx::Dialog {
   public:
     FontLocationDialog(wxWindow* parent, const quor::String& title, std::vector<FontUse> uses);

@@ -290,6 +290,8 @@ TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
     settle();
     EXPECT_EQ(grid.model()->rowCount(), 0);
     EXPECT_FALSE(showFontUse(use));
+    CurrentSetup::instance().set(nullptr);
+    EXPECT_TRUE(runUntil([] { return !wxWindow::FindWindowByName(L"FontLocationDialog"); }));
     dialog->Destroy();
 }
 
