@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <type_traits> // wx/weakref.h needs it
 
+#include <wx/combo.h>
 #include <wx/display.h>
 #include <wx/textctrl.h>
 #include <wx/weakref.h>
@@ -31,6 +32,15 @@ bool takeInput(Dialog& dialog) {
     const quor::Guard self(&dialog);
     endTyping();
     return self.isAlive() && dialog.Validate() && dialog.TransferDataFromWindow();
+}
+
+/// A list that is open would stand over the dialog, and take the clicks on its buttons.
+void closeOpenLists(const wxWindowList& windows) {
+    for (wxWindow* const window : windows) {
+        auto* const box = dynamic_cast<wxComboCtrl*>(window);
+        if (box && box->IsPopupShown()) box->Dismiss();
+        closeOpenLists(window->GetChildren());
+    }
 }
 
 /// Otherwise the user has been told, and can mend it.
@@ -165,6 +175,7 @@ bool Dialog::Show(bool show) {
 int Dialog::ShowModal() {
     App::instance()->closeSplashScreen();
     gtk::closeOpenMenu(); // or it would keep the keyboard, and the mouse
+    closeOpenLists(wxTopLevelWindows);
     if (GetParent()) {
         hangUnder(wxGetTopLevelParent(GetParent()));
         GetParent()->Bind(wxEVT_DESTROY, &Dialog::onParentDestroyed, this);

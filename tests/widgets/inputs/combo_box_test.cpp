@@ -208,6 +208,22 @@ TEST_F(ComboBoxes, CloseTheListWithEscapeAndNotTheDialog) {
     EXPECT_TRUE(dialog.hasEnded());
 }
 
+TEST_F(ComboBoxes, CloseTheListThatWouldCoverADialog) {
+    auto* const texts = new qwx::ComboBox(frame, "b", {"a", "b"});
+    qwx::ModelComboBox* const rows = createModelBox(frame);
+    settle();
+    for (wxComboCtrl* const box : std::initializer_list<wxComboCtrl*>{texts, rows}) {
+        box->Popup();
+        ASSERT_TRUE(box->IsPopupShown());
+        qwx::Dialog question(frame, "Continue?");
+        question.CallAfter([&] {
+            EXPECT_FALSE(box->IsPopupShown());
+            question.cancel();
+        });
+        question.ShowModal();
+    }
+}
+
 TEST_F(ComboBoxes, OutliveKeysThatTheirListHasNoUseFor) {
     units.clear();
     qwx::Dialog dialog(frame, "Units");
