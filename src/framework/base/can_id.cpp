@@ -1,5 +1,7 @@
 #include "framework/base/can_id.h"
 
+#include <charconv>
+
 #include "framework/base/numbers.h"
 #include "framework/base/text_range.h"
 
@@ -10,6 +12,18 @@ namespace {
 // Where the identifier begins in a controller's register.
 int registerShift(bool isExtended) {
     return isExtended ? 3 : 5;
+}
+
+/// The whole text counts: a sign or a letter behind the digits would mean something else.
+std::optional<uint32_t> readWholeNumber(const String& text, int base) {
+    const std::string utf8 = String::fromTrimmed(text).toUtf8();
+    const NumberText marked = detectNumberBase(utf8);
+    const NumberText number = base == detectedBase || marked.base == base ? marked : NumberText{base, utf8};
+    if (number.base == 0) return {};
+    const char* const end = number.digits.data() + number.digits.size();
+    uint32_t value = 0;
+    const auto [last, error] = std::from_chars(number.digits.data(), end, value, number.base);
+    return error == std::errc() && last == end ? std::optional(value) : std::nullopt;
 }
 
 } // namespace
@@ -41,9 +55,13 @@ String formatCanId(CanId id, CanIdFormat format) {
 
 std::optional<CanId> parseCanId(const String& text, CanIdKind kind, CanIdFormat format) {
     const bool isExtended = kind == CanIdKind::Extended;
-    std::optional<unsigned> number = stringToUInt(text, format == CanIdFormat::Decimal ? detectedBase : 16);
+    std::optional<uint32_t> number =
+        readWholeNumber(text, format == CanIdFormat::Decimal ? detectedBase : 16);
     if (!number) return {};
     if (format == CanIdFormat::Register) *number >>= registerShift(isExtended);
+    constexpr uint32_t markInDatabases = 1u << 31; // of extended identifiers
+    if (isExtended) *number &= ~markInDatabases;
+    if (*number > (isExtended ? CanId::extendedMask : CanId::standardMask)) return {};
     return isExtended ? CanId::extended(*number) : CanId::standard(*number);
 }
 

@@ -37,11 +37,6 @@ CanId asStandard(CanId id) {
     return id.isNone() ? CanId() : CanId(id.bits() & (frameFlags | CanId::standardMask));
 }
 
-// The greatest number that a standard identifier shows.
-unsigned greatestStandard(CanIdFormat format) {
-    return format == CanIdFormat::Register ? CanId::standardMask << 5 : CanId::standardMask;
-}
-
 /// Where identifiers are decimal, 7E8 is still a hexadecimal one, and not the 7 that it begins with.
 quor::String withHexMark(const quor::String& text) {
     const auto isHexDigit = [](wchar_t character) { return quor::hexDigitValue(character).has_value(); };
@@ -171,11 +166,9 @@ CanId CanIdEdit::withOtherKind() const {
 std::optional<CanId> CanIdEdit::parse(const quor::String& typed) const {
     if (typed.empty() && noneAllowed) return CanId::none();
     const quor::String text = format == CanIdFormat::Decimal ? withHexMark(typed) : typed;
-    const auto number = quor::stringToUInt(text, format == CanIdFormat::Decimal ? quor::detectedBase : 16);
-    const bool isExtended =
-        extendedAllowed && (id.isExtended() || (number && *number > greatestStandard(format)));
-    const auto kind = isExtended ? quor::CanIdKind::Extended : quor::CanIdKind::Standard;
-    const auto parsed = quor::parseCanId(text, kind, format);
+    using enum quor::CanIdKind;
+    auto parsed = extendedAllowed && id.isExtended() ? std::nullopt : parseCanId(text, Standard, format);
+    if (!parsed && extendedAllowed) parsed = parseCanId(text, Extended, format);
     if (!parsed || id.isNone()) return parsed;
     return CanId(parsed->bits() | (id.bits() & frameFlags));
 }

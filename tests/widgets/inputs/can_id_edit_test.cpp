@@ -70,6 +70,15 @@ TEST_F(CanIdEdits, ReadWhatIsTypedInTheirFormat) {
         {0x40000123, CanIdFormat::Hexadecimal, "1", "0x001", 0x40000001},
         {0x123, CanIdFormat::Hexadecimal, "", "0x123", 0x123},
         {0x123, CanIdFormat::Hexadecimal, "id", "0x123", 0x123},
+        {0x123, CanIdFormat::Hexadecimal, " 100h ", "0x100", 0x100},
+        {0x123, CanIdFormat::Hexadecimal, "98FEF100", "0x18FEF100", 0x38FEF100}, // as in a database
+        {0x123, CanIdFormat::Hexadecimal, "28FEF100", "0x123", 0x123},
+        {0x123, CanIdFormat::Hexadecimal, "+100", "0x123", 0x123},
+        {0x123, CanIdFormat::Hexadecimal, "-1", "0x123", 0x123},
+        {0x123, CanIdFormat::Hexadecimal, "7F 0", "0x123", 0x123},
+        {0x123, CanIdFormat::Hexadecimal, "0x7FFx", "0x123", 0x123},
+        {0x123, CanIdFormat::Decimal, "+100", "291", 0x123},
+        {0x123, CanIdFormat::Decimal, "12 5", "291", 0x123},
         {0x123, CanIdFormat::Decimal, "2047", "2047", 0x7FF},
         {0x123, CanIdFormat::Decimal, "0x7f0", "2032", 0x7F0},
         {0x123, CanIdFormat::Decimal, "7E8", "2024", 0x7E8},
@@ -103,6 +112,8 @@ TEST_F(CanIdEdits, HoldOnlyWhatIsAllowed) {
 
     edit->setValue(CanId(0x20012345));
     edit->disallowExtended();
+    EXPECT_EQ(edit->value(), CanId(0x345));
+    enter(edit, "800");
     EXPECT_EQ(edit->value(), CanId(0x345));
 }
 
