@@ -16,8 +16,6 @@ using quor::RCPtr;
 
 namespace {
 
-constexpr uint16_t longestSignal = 64;
-
 int bytesOfFrame(bool isFd) {
     return isFd ? CanBitField::fdBytes : CanBitField::classicBytes;
 }
@@ -38,8 +36,8 @@ uint16_t readPlaceOfSource(const RCPtr<SetupItem>& source, uint16_t fdVid, uint1
 /// The nearest number that so many bits can hold, in two's complement.
 uint64_t nearestInteger(double number, int bitCount, bool isSigned) {
     if (std::isnan(number) || bitCount <= 0) return 0;
-    const int valueBits = std::min<int>(bitCount, longestSignal) - (isSigned ? 1 : 0);
-    const uint64_t largest = valueBits == 0 ? 0 : ~uint64_t(0) >> (longestSignal - valueBits);
+    const int valueBits = std::min<int>(bitCount, CanSignalPlace::mostBits) - (isSigned ? 1 : 0);
+    const uint64_t largest = valueBits == 0 ? 0 : ~uint64_t(0) >> (CanSignalPlace::mostBits - valueBits);
     const double limit = std::ldexp(1.0, valueBits);
     const double rounded = std::round(number);
     if (rounded >= limit) return largest;
@@ -55,7 +53,7 @@ void CanSignalPlace::write(bool isFd, uint16_t offset, uint16_t length) const {
         source->changeValueT<uint16_t>(VID_CAN_DBC_START_BIT_16, offset);
         source->changeValueT<uint16_t>(VID_CAN_DBC_LENGTH_16, length);
     } else {
-        source->changeValueT<uint8_t>(VID_CAN_DBC_LENGTH, uint8_t(std::min(length, longestSignal)));
+        source->changeValueT<uint8_t>(VID_CAN_DBC_LENGTH, uint8_t(std::min(length, mostBits)));
         source->changeValueT<uint8_t>(VID_CAN_DBC_START_BIT, uint8_t(std::min(offset, lastBitOfFrame(isFd))));
     }
     source->deleteValue(isFd ? VID_CAN_DBC_START_BIT : VID_CAN_DBC_START_BIT_16);
@@ -111,7 +109,7 @@ void CanSignalPlace::setBitLength(uint16_t length) const {
     const SetupUndoScope scope(*source, stepName("Set Bit Length on %0"));
     spellOut();
     if (isFloat()) length = dbcDataType() == CanDataType::Float ? 32 : 64;
-    write(isCanFd(), bitOffset(), std::min(length, longestSignal));
+    write(isCanFd(), bitOffset(), std::min(length, mostBits));
     CanSignalMultiplexing(*this).updateOthers();
 }
 

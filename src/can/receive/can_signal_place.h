@@ -9,6 +9,8 @@
 /// Which bits of a frame a received signal takes, and how they hold its number.
 class CanSignalPlace final : public CanSignalItems {
   public:
+    static constexpr uint16_t mostBits = 64;
+
     explicit CanSignalPlace(const CanSignalItems& signal) : CanSignalItems(signal) {}
 
     quor::CanBitField bitField() const;
@@ -17,7 +19,7 @@ class CanSignalPlace final : public CanSignalItems {
     /// Of the least significant bit. Larger ones than the frame has become its last.
     uint16_t bitOffset() const;
     void setBitOffset(uint16_t offset) const;
-    /// At most 64. Floating-point types keep their own.
+    /// At most `mostBits`. Floating-point types keep their own.
     uint16_t bitLength() const;
     void setBitLength(uint16_t length) const;
     /// That a frame of its kind can have.

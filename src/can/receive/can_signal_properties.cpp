@@ -73,8 +73,10 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
         const auto write = [signal, put](const Value& value) {
             if (!signal.isReadOnly()) std::invoke(put, signal, value);
         };
-        set.addAccessorProperty(quor::functionAccessor(read, write), std::move(policy), signalProperty(name))
-            ->setEnabledWhen([signal] { return !signal.isReadOnly(); });
+        const auto property = set.addAccessorProperty(quor::functionAccessor(read, write), std::move(policy),
+                                                      signalProperty(name));
+        property->setEnabledWhen([signal] { return !signal.isReadOnly(); });
+        return property;
     };
     // A damaged file may hold a larger rate than the editor does. It must still be shown, to be mended.
     const auto shownRate = [](const Signal& each) {
@@ -88,9 +90,11 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     if (isAlone) add("name", text, &Signal::name, &Signal::setName);
     if (signal.hasLayout()) {
         add("can_id", quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
-        add("start_bit", whole, ofSignal(&CanSignalPlace::bitOffset),
-            ofSignal(&CanSignalPlace::setBitOffset));
-        add("length", whole, ofSignal(&CanSignalPlace::bitLength), ofSignal(&CanSignalPlace::setBitLength));
+        add("start_bit", quor::BoundedIntPolicy(0, 8 * signal.place().frameBytes() - 1),
+            ofSignal(&CanSignalPlace::bitOffset), ofSignal(&CanSignalPlace::setBitOffset));
+        add("length", quor::BoundedIntPolicy(1, CanSignalPlace::mostBits),
+            ofSignal(&CanSignalPlace::bitLength), ofSignal(&CanSignalPlace::setBitLength))
+            ->setEnabledWhen([signal] { return !signal.isReadOnly() && !signal.place().isFloat(); });
         add("value_type", canValueTypeChoices(), ofSignal(&CanSignalPlace::dbcDataType),
             ofSignal(&CanSignalPlace::setDbcDataType));
         add("byte_order", canByteOrderChoices(), ofSignal(&CanSignalPlace::byteOrder),

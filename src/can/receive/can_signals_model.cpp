@@ -32,7 +32,6 @@ using SignalColumn = ItemListModel::Column;
 using SignalRow = ItemListModel::Row;
 using SignalCell = quor::FieldTraitsEditorParams;
 
-constexpr int mostTypedBits = 64;
 constexpr int narrowestFilterPicker = 30;
 constexpr quor::ColourRgba wrongColour{238, 0, 0};
 
@@ -274,7 +273,8 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
                               8 * Bits::fdBytes - 1);
         case Length:
             return bitsColumn(titledColumn("Length", "Length"), ofSignal(&CanSignalPlace::bitLength),
-                              ofSignal(&CanSignalPlace::setBitLength), 1, mostTypedBits, mostTypedBits);
+                              ofSignal(&CanSignalPlace::setBitLength), 1, CanSignalPlace::mostBits,
+                              CanSignalPlace::mostBits);
         case ValueType:
             return layoutColumn(choiceColumn(titledColumn("Value Type", "ValueType", "Unsigned Integer"),
                                              canValueTypeChoices(), ofSignal(&CanSignalPlace::dbcDataType),

@@ -11,10 +11,12 @@
 #include <wx/utils.h>
 
 #include "framework/base/numbers.h"
+#include "framework/base/translate.h"
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
+#include "widgets/windows/unread_text.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace qwx {
@@ -196,6 +198,12 @@ template <class Number>
 bool NumberSpinBox<Number>::takeText(const quor::String& text) {
     const auto typed = quor::stringToNumber<Number>(text, 10, {});
     if (!typed) return false;
+    if (minimum <= maximum && (*typed < minimum || *typed > maximum))
+        fieldRemarked().emit(quor::translate("This field takes %1 to %2, so \"%0\" became %3.")
+                                 .arg(text)
+                                 .arg(quor::toString(minimum))
+                                 .arg(quor::toString(maximum))
+                                 .arg(quor::toString(std::clamp(*typed, minimum, maximum))));
     setValue(*typed);
     return true;
 }

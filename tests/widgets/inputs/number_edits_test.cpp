@@ -88,6 +88,9 @@ TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {
     EXPECT_EQ(other->value(), 1500);
     EXPECT_EQ(remarks, StringList({"This field can't read \"12 V\". It takes a number in s.",
                                    "This field can't read \"2 m\". It takes a number in ms."}));
+    enterAt(other, "101 s");
+    EXPECT_EQ(other->value(), 100'000);
+    EXPECT_EQ(remarks.back(), "This field takes 0 to 100000, so \"101000\" became 100000.");
     qwx::setNumberKind(*edit, [] { return quor::units::NumberKind{.unit = {"bar"}}; });
     enterAt(edit, "150 kPa");
     EXPECT_EQ(edit->value(), 1.5);
