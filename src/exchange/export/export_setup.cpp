@@ -27,6 +27,7 @@ constexpr ExportStep exportSteps[] = {
     {nullptr, warnOfFormulas},
     {nullptr, dropLostConditions},
     {nullptr, rewriteTolerances},
+    {nullptr, completeReceivedTexts},
     {"Optimizing setup...", optimizeSetup},
     {nullptr, fixPlaceholderTexts},
     {nullptr, replaceRoundTachos},
