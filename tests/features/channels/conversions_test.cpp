@@ -181,6 +181,12 @@ TEST_F(ConversionLists, OfTextsAreTriedFromTheGreatestValueDown) {
     imported.setValue(9);
     EXPECT_EQ(*channel.setupChannel()->scaling().bitStrings->find(9), "Low");
     EXPECT_FALSE(BitStringItem().appendEntry("None", 1).item());
+
+    BitStringModel model(BitStringModel::Form::Simple);
+    model.setSensor(sensor.item());
+    imported.setValue(uint64_t(-1));
+    EXPECT_EQ(model.getText({0, 0}), "-1");
+    EXPECT_EQ(*channel.setupChannel()->scaling().bitStrings->find(uint64_t(-1)), "Low");
 }
 
 TEST_F(ConversionLists, OfTextsFollowRandomEdits) {

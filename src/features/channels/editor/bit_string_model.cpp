@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <limits>
 
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_items.h"
+#include "widgets/inputs/number_validators.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/properties/cell_editors.h"
 
 using quor::translate;
@@ -42,14 +45,15 @@ void BitStringItem::ensureEntry() {
     if (isSensor()) *this = append();
 }
 
-void BitStringItem::setValue(uint32_t value) {
+void BitStringItem::setValue(uint64_t value) {
     sensor().changeInStep("Set Text Sensor Item Value", [&] {
         const bool isSimple = matchOnValue();
         ensureEntry();
         // The widest mask that isn't 0 counts.
         held->deleteValue(VID_BITMASK);
         held->deleteValue(VID_BITMASK_64);
-        held->changeValueT<uint32_t>(VID_LONG_BITMASK, value);
+        held->changeValueT<uint32_t>(VID_LONG_BITMASK, uint32_t(value));
+        if (value > std::numeric_limits<uint32_t>::max()) held->insertValueT<uint64_t>(VID_BITMASK_64, value);
         if (isSimple) prioritize();
     });
 }
@@ -242,6 +246,24 @@ BitStringColumn entryTextColumn() {
     return column;
 }
 
+/// Signals may be negative, as the reverse gear often is.
+BitStringColumn entryValueColumn() {
+    BitStringColumn column = bitStringColumn(ValueColumn, "BitStringModel/Value", 9);
+    column.textGetter = [](const BitStringItem& row) {
+        return row.isEntry() ? quor::toString(int64_t(row.value())) : quor::String();
+    };
+    column.editorFactory = [text = column.textGetter](const BitStringItem& row,
+                                                      const quor::FieldTraitsEditorParams& cell) {
+        const auto entry = std::make_shared<BitStringItem>(row);
+        wxWindow* const edit = quor::createTextEdit(cell, text(row), [entry](const quor::String& typed) {
+            if (const auto number = quor::stringToInt64(typed)) entry->setValue(uint64_t(*number));
+        });
+        dynamic_cast<qwx::TextEdit&>(*edit).setValidator(new qwx::IntValidator);
+        return edit;
+    };
+    return column;
+}
+
 template <class Read, class Written>
 BitStringColumn entryNumberColumn(BitStringColumnId id, const char* helpKey,
                                   Read (BitStringItem::*get)() const, void (BitStringItem::*set)(Written)) {
@@ -265,9 +287,7 @@ BitStringModel::BitStringModel(Form form) {
     using Item = BitStringItem;
     traits().closeAfterEdit = true;
     if (form == Form::Simple) {
-        traits().columns = {
-            entryNumberColumn(ValueColumn, "BitStringModel/Value", &Item::value, &Item::setValue),
-            entryTextColumn()};
+        traits().columns = {entryValueColumn(), entryTextColumn()};
     } else {
         traits().columns = {
             entryNumberColumn(MaskColumn, "BitStringModel/Mask", &Item::value, &Item::setValue),

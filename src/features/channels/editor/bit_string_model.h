@@ -25,7 +25,8 @@ class BitStringItem {
     uint64_t value() const;
     uint16_t priority() const;
     quor::String text() const;
-    void setValue(uint32_t value);
+    /// Of a negative number, all 64 bits.
+    void setValue(uint64_t value);
     void setPriority(uint16_t priority);
     void setText(const quor::String& text);
 
