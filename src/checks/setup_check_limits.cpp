@@ -107,6 +107,7 @@ void SetupCheckLimits::follow(const Item& owner) {
 }
 
 void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limits) {
+    if (limits.numbers.empty()) return tellOfShownUnits(Item(&owner), limits);
     const Setup& setup = model.getSetup();
     const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
     const SetupItemAdaptor channel = limits.channel();
@@ -134,6 +135,18 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
             for (ChannelLimits::Number& number : own.numbers) number.convert(*scaling);
     });
     if (owner.getTid() == TID_GAUGE) tellOfGauge(Item(&owner), *former, now.units);
+}
+
+/// Whoever changes units here sees it. A copy from another setup shows other numbers in the same place.
+void SetupCheckLimits::tellOfShownUnits(const Item& gauge, const ChannelLimits& shown) {
+    const SetupItemAdaptor channel = shown.channel();
+    const UnitID now = shown.units();
+    if (!model.mayRepair() || !channel || now.isEmpty()) return;
+    const UnitID former = takeLimitsLabel(shown.reader.findReferenceItem(shown.reference));
+    if (former.isEmpty() || former == now) return;
+    const auto scaling = findUnitsConversion(model.getSetup(), former, now);
+    if (!scaling || !scaling->isIdentity())
+        tellOfOtherNumbers(gauge, channel.getString(VID_NAME), former, now);
 }
 
 /// A dial whose ends were round numbers has odd ones now.

@@ -1152,6 +1152,18 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
     EXPECT_THAT(messagesOf(*s.setup),
                 Contains("W+ Screen 1: Pasted: Its scale and limits are in \"kph\" now, and no longer in "
                          "\"mph\"."));
+
+    const Item reference = [&] {
+        Item made;
+        s.edit([&] {
+            made = s.gauge(GAUGE_VALUE, "Number", s.item("Speed"))->findReferenceItem(RID_CHANNEL);
+            labelLimits(made.get(), UnitID::fromText("speed:mph"));
+        });
+        return made;
+    }();
+    EXPECT_THAT(messagesOf(*s.setup),
+                Contains("W+ 'Screen 1: Number' takes 'Speed' in \"kph\" now, and no longer in \"mph\"."));
+    EXPECT_TRUE(takeLimitsLabel(reference.get()).isEmpty());
 }
 
 // Databases tell units as they like.

@@ -31,6 +31,7 @@ struct Place {
     uint16_t condition = 0; ///< a value with which also missing numbers count, as 0
     Holder holder = Holder::Item;
     bool isOfParent = false; ///< the reference is the parent's
+    bool showsUnits = false; ///< also counts without numbers, as the driver reads the channel's own
 };
 
 constexpr uint16_t crossHairX = 75, crossHairY = 76;
@@ -46,7 +47,12 @@ const std::vector<Place>& places() {
             {TID_CONDITION, TID_GROUP, 0, 1, {VID_DOUBLE}, {VID_TOLERANCE}, VID_COMPARATOR},
 
             // Gauges
-            {0, TID_GAUGE, GAUGE_VALUE, RID_CHANNEL, {VID_LIMITER_START}},
+            {.parentTid = 0,
+             .tid = TID_GAUGE,
+             .kind = GAUGE_VALUE,
+             .reference = RID_CHANNEL,
+             .values = {VID_LIMITER_START},
+             .showsUnits = true},
             {0, TID_GAUGE, GAUGE_LIMITER, RID_CHANNEL, {VID_LIMITER_START}, {VID_LIMITER_OFFSET}},
             {0, TID_GAUGE, GAUGE_LIMITER, RID_CHANNEL, {VID_HIDE_BELOW_VALUE, VID_HIDE_ABOVE_VALUE}},
             {0, TID_GAUGE, GAUGE_XHAIR, crossHairX, {VID_X_AXIS_START, VID_X_AXIS_OFFSET}},
@@ -129,7 +135,7 @@ void visitPlace(const SetupItemAdaptor& item, const Place& place,
             !isIdentityScalar(sensor))
             limits.numbers.push_back({sensor, VID_MULTIPLIER, Kind::Factor});
     }
-    if (!limits.numbers.empty()) visit(limits);
+    if (!limits.numbers.empty() || place.showsUnits) visit(limits);
 }
 
 /// What a channel makes of its input; no units where it leaves those that it gets.
