@@ -117,7 +117,8 @@ TEST(CheckedDeviceSettings, InputsFollowTheirChannelUntilItGoes) {
     for (const uint16_t type : {DISPLAY_JW34, DISPLAY_JW6, DISPLAY_QHW_43}) {
         SCOPED_TRACE(type);
         DeviceSettings made(type);
-        const Item wheel = made.speed("Wheel");
+        const Item wheel = made.speed("Wheel"), heading = made.speed("Heading");
+        made.edit([&] { CanSetupSignal(heading).scaling().setUnits({.unit = "deg", .quantity = "angle"}); });
         const Item manager = made.setup->getEventManagerItem();
         const DisplayTypeInfo& display = made.setup->getDisplayType();
         const bool isOneBased = isNativelyOneBased(display) != display.hasSelectablePageNumbering;
@@ -128,7 +129,7 @@ TEST(CheckedDeviceSettings, InputsFollowTheirChannelUntilItGoes) {
             setPageSelectChannel(manager, wheel, isOneBased);
             laps.setInput(LapTimingSetup::Input::Speed, wheel);
             // With no input left, opening the setup would bind the usual ones.
-            laps.setInput(LapTimingSetup::Input::Course, made.speed("Heading"));
+            laps.setInput(LapTimingSetup::Input::Course, heading);
             trips.setSource(TripInputs::Input::Speed, made.channels.findByName("Wheel"));
         });
         made.expectSound("rename", [&] { made.channels.findByName("Wheel")->rename("Front"); });
