@@ -7,6 +7,7 @@
 #include "can/layout/row_columns.h"
 #include "can/receive/can_multiplex_spin_box.h"
 #include "can/receive/can_signal_properties.h"
+#include "can/receive/lost_inputs.h"
 #include "framework/base/exception.h"
 #include "framework/base/name_order.h"
 #include "framework/base/numbers.h"
@@ -241,6 +242,10 @@ CanSignalsModel::CanSignalsModel(CanSignalMode mode)
         };
     eraseOneName = eraseSeveralName = translate("Delete CAN signals");
     for (const int id : defaultColumns(mode).shownIds()) traits().columns.push_back(makeColumn(id));
+}
+
+bool CanSignalsModel::eraseSelection(const quor::ModelSelection& selection) {
+    return removeAndTellReaders(itemsOf(selection), [&] { return ItemListModel::eraseSelection(selection); });
 }
 
 void CanSignalsModel::eraseItem(SetupItem& item) {

@@ -1,0 +1,11 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "setup/model/setup_item.h"
+
+/// Runs what removes received channels, and tells the user which of them gauges, channels or others have read
+/// until then.
+bool removeAndTellReaders(const std::vector<quor::RCPtr<SetupItem>>& channels,
+                          const std::function<bool()>& remove);
