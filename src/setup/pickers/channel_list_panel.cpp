@@ -15,6 +15,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/grid/cut_cells.h"
 #include "widgets/grid/empty_notice.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/list_button.h"
@@ -55,6 +56,11 @@ class ChannelGrid final : public qwx::ModelGridAuto {
     const quor::Signal<> deletePressed;
     ChannelNameEditors nameEditors;
 
+    /// The whole of a name that is cut off.
+    quor::String cellToolTip(int row, int column) const override {
+        return qwx::missingCellWidth(*this, row, column) > 0 ? cellText(row, column) : quor::String();
+    }
+
   protected:
     bool onDeleteKey() override {
         deletePressed.emit();
@@ -87,6 +93,8 @@ ChannelListPanel::ChannelListPanel(wxWindow* parent, ChannelFilterWord filter, C
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setMinimumColumnWidth(48);
+    grid->look.setEllipsize(true);
+    grid->setToolTipsEnabled(true);
 
     layOut();
     bindEvents();

@@ -8,8 +8,8 @@
 #include <wx/wupdlock.h>
 
 #include "framework/serial/archive/archive.h"
-#include "widgets/graphics/text_metrics.h"
 #include "widgets/graphics/theme.h"
+#include "widgets/grid/cut_cells.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/splitter.h"
 #include "widgets/properties/property_grid_cell_renderer.h"
@@ -73,12 +73,9 @@ wxWindow* PropertyGrid::editCell(int row, int, bool focus) {
     return TreeGrid::editCell(row, valueColumn, focus);
 }
 
-/// How much wider a cell's text is than its room; 0 or less for one that is seen whole.
+/// Values that the user has chosen are bold.
 int PropertyGrid::missingWidth(int row, int column) const {
-    constexpr int paddings = 8;
-    wxFont font = viewport().GetFont();
-    if (column == valueColumn) font.MakeBold(); // as values are that the user has chosen
-    return MeasureDc(font).GetTextExtent(cellText(row, column)).x + paddings - cellRect(row, column).width;
+    return missingCellWidth(*this, row, column, column == valueColumn);
 }
 
 quor::String PropertyGrid::cellToolTip(int row, int column) const {

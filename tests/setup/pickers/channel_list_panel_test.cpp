@@ -63,6 +63,14 @@ TEST_F(ChannelListPanels, SearchNamesAndNotUnits) {
     EXPECT_EQ(grid.rowCount(), 3);
 }
 
+TEST_F(ChannelListPanels, TellNamesThatAreCutOff) {
+    frame->SetClientSize(90, 300);
+    settle();
+    EXPECT_EQ(grid.cellToolTip(1, 0), "");
+    EXPECT_EQ(grid.cellToolTip(2, 0), "Wheel Speed");
+    keepPicture(*panel, "channel_list_narrow");
+}
+
 TEST_F(ChannelListPanels, TakeWhatIsTypedNextAsTheNameOfWhatWasAdded) {
     click(*childrenOf<qwx::Button>(*panel).at(1));
     type("Oil Temp 2");
