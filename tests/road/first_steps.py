@@ -198,6 +198,7 @@ def lay_out_screen():
     add_gauge(value, (730, 200), "DI_vehicleSpeed", 132)
     click("GaugeFontSelector/fontSize", "ScreensTabPanel", x=15)
     enter("60")
+    set_property("Format", "###")
     add_gauge(bar, (480, 40, 90, 380), "Motor Power", 60)
     set_property("End", 100)
     set_property("Segment Size", 10)

@@ -4,13 +4,13 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
+#include "gauges/input_name.h"
 #include "graphics/fonts/font_manager.h"
 #include "graphics/fonts/gauge_font_property.h"
-#include "setup/channels/channel_filter_model.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/setup_channel.h"
-#include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "widgets/properties/property_errors.h"
@@ -109,16 +109,30 @@ void TextBaseGauge::setColourMode(ColourMode mode) {
     if (mode != ColourMode::Normal && (hasDirectColours() || !sharesDirectSwitch))
         item()->changeValueT<uint8_t>(VID_BOOL, mode == ColourMode::Direct);
     if (mode == ColourMode::Logic || mode == ColourMode::Direct)
-        ensureColourInput();
+        keepPlaceOfColourInput();
     else
         removeColourInput();
     validateAlarmColour();
 }
 
-void TextBaseGauge::ensureColourInput() {
-    if (item()->hasReference(RID_COLOUR_MODE_INPUT)) return;
-    const auto numbers = getSetup().part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric);
-    setInput(RID_COLOUR_MODE_INPUT, numbers->matchingMember(numbers->getChannel(0)));
+void TextBaseGauge::setInput(uint16_t reference, Channel* channel) {
+    if (!mayWrite()) return;
+    if (reference != RID_COLOUR_MODE_INPUT || channel || !needsColourInput())
+        return Gauge::setInput(reference, channel);
+    if (inputDisplayName(item(), reference).empty()) return;
+    const GaugeChangeScope change(*this);
+    Gauge::setInput(reference, nullptr);
+    keepPlaceOfColourInput();
+}
+
+bool TextBaseGauge::needsColourInput() const {
+    const ColourMode mode = colourMode();
+    return mode == ColourMode::Logic || mode == ColourMode::Direct;
+}
+
+void TextBaseGauge::keepPlaceOfColourInput() {
+    if (!item()->hasReference(RID_COLOUR_MODE_INPUT))
+        setReferenceByName(*item(), RID_COLOUR_MODE_INPUT, TID_OUTPUT, {});
 }
 
 void TextBaseGauge::removeColourInput() {
@@ -173,6 +187,9 @@ void TextBaseGauge::validateAlarmColour() {
 
 void TextBaseGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
+    if (isValid() && needsColourInput() && !hasInput(RID_COLOUR_SOURCE) &&
+        inputDisplayName(item(), RID_COLOUR_MODE_INPUT).empty())
+        reportWarning(checks, translate("Missing Colour Input"));
     if (!mayWrite() || !item()->hasValue(VID_LIMITER_START) || !item()->getReference(RID_COLOUR_MODE_INPUT))
         return;
     const SetupUndoScope step(getSetup(), translate("Fix colour mode on gauge \"%0\"").arg(name()));
@@ -253,7 +270,9 @@ void TextBaseGauge::defineColourModeProperties(GaugeProperties& rows) {
     if (listedMode == ColourMode::Normal) return;
     if (listedMode == ColourMode::Direct) {
         yieldsToSource(rows.addInput("gauge/colourDriveInput", RID_COLOUR_MODE_INPUT));
-        yieldsToSource(rows.addColourMap("gauge/colourDriveColourMap", colourMap));
+        quor::Property& map = rows.addColourMap("gauge/colourDriveColourMap", colourMap);
+        map.setVisibleWhen(rows.when([this] { return hasInput(RID_COLOUR_MODE_INPUT); }));
+        yieldsToSource(map);
         yieldsToSource(rows.addPreview("gauge/colourPreview", colourPreview, RID_COLOUR_MODE_INPUT));
         return;
     }

@@ -32,8 +32,8 @@ class TextBaseGauge : public Gauge {
 
     /// Not stored: it follows from the colour input, the alarm limit and the display.
     ColourMode colourMode() const;
-    /// Gives it the first channel as colour input where it needs one. Throws quor::PropertyError when the
-    /// display has no direct colours.
+    /// The colour input is left to the user. Throws quor::PropertyError when the display has no direct
+    /// colours.
     void setColourMode(ColourMode mode);
     quor::ColourRgba alarmColour() const;
     void setAlarmColour(quor::ColourRgba colour);
@@ -42,6 +42,9 @@ class TextBaseGauge : public Gauge {
     double alarmLimit() const;
     /// Takes the colour input away.
     void setAlarmLimit(double limit);
+
+    /// A mode that needs its colour input stays without it.
+    void setInput(uint16_t reference, Channel* channel) override;
 
     /// What the editor draws in. Alarms are for the display alone.
     quor::ColourRgba effectiveTextColour();
@@ -88,7 +91,9 @@ class TextBaseGauge : public Gauge {
   private:
     bool hasDirectColours() const;
     TextMeasures measures(FontManager& fonts) const;
-    void ensureColourInput();
+    bool needsColourInput() const;
+    /// By a reference that leads nowhere yet: the mode is known by it.
+    void keepPlaceOfColourInput();
     void removeColourInput();
     void validateAlarmColour();
 

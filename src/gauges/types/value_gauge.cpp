@@ -1,5 +1,6 @@
 #include "gauges/types/value_gauge.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "framework/base/translate.h"
@@ -8,6 +9,7 @@
 #include "gauges/gauge_renderer.h"
 #include "graphics/fonts/font_manager.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -66,10 +68,12 @@ void ValueGauge::setFormatText(const String& wanted) {
 }
 
 void ValueGauge::setInput(uint16_t reference, Channel* channel) {
-    if (!mayWrite() || inputChannel(reference) == channel) return;
+    if (reference != RID_COLOUR_MODE_INPUT || !channel || !mayWrite())
+        return TextBaseGauge::setInput(reference, channel);
+    if (inputChannel(reference) == channel) return;
     const GaugeChangeScope change(*this);
     TextBaseGauge::setInput(reference, channel);
-    if (reference == RID_COLOUR_MODE_INPUT) item()->deleteValue(VID_LIMITER_START);
+    item()->deleteValue(VID_LIMITER_START);
 }
 
 // ---- The text
@@ -150,6 +154,7 @@ void ValueGauge::validate(SetupCheckModel& checks) {
     TextBaseGauge::validate(checks);
     if (!usesDeviceInfo()) validateInput(checks);
     format.reportProblems(checks, item());
+    reportUnreadableInput(checks);
     if (const SetupChannel* const channel = mainInputChannel();
         channel && isShownAsTime(*channel->item()) && !format.format().isTime()) {
         reportTimeInput(checks, translate("Value gauge input \"%0\" requires a time format (e.g. \"sff\").")
@@ -157,6 +162,24 @@ void ValueGauge::validate(SetupCheckModel& checks) {
     }
     updateText();
     recalculate();
+}
+
+void ValueGauge::reportUnreadableInput(SetupCheckModel& checks) const {
+    SetupChannel* const channel = mainInputChannel();
+    if (!channel || usesDeviceInfo() || format.isPlaceholder()) return;
+    const UnifiedChannel* const family = channel->unifiedChannel();
+    if (family && family->member(UnifiedChannel::Member::Raw) == channel)
+        return reportWarning(checks, translate("Shows the numbers behind the texts of '%0'. A Value Text "
+                                               "shows the texts.")
+                                         .arg(family->displayName()));
+    // Whoever chose another format has seen how wide it is. Numbers without units may be gears or laps.
+    if (format.text() != plainFormat || channel->displayUnits().isEmpty()) return;
+    constexpr double firstOfTwoDigits = 9.5;
+    const ValueRange range = getValueRange(*channel);
+    if (std::max(std::abs(range.low.toDouble()), std::abs(range.high.toDouble())) >= firstOfTwoDigits)
+        reportWarning(checks, translate("The format \"#\" has room for one digit, and '%0' may have more: "
+                                        "type a # for each, such as ###")
+                                  .arg(channel->displayName()));
 }
 
 void ValueGauge::defineProperties(GaugeProperties& rows) {

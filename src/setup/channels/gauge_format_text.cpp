@@ -1,5 +1,7 @@
 #include "setup/channels/gauge_format_text.h"
 
+#include <cwchar>
+
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/unified_channel.h"
@@ -18,6 +20,36 @@ UnitID unitsOf(const SetupItemAdaptor& channel) {
                            : units;
 }
 
+/// What the user may have meant by a text that is no format: a time with colons, or digits as spreadsheets
+/// write them, with or without units. Empty where nobody knows.
+String similarFormat(const String& text) {
+    String time, digits;
+    bool isNumber = true;
+    for (const wchar_t letter : text.view()) {
+        if (letter != L':') time += letter;
+        isNumber = isNumber && std::wcschr(L"-#0123456789.,", letter);
+        if (isNumber) digits += letter == L',' ? L'.' : letter >= L'0' && letter <= L'9' ? L'#' : letter;
+    }
+    if (time != text && GaugeFormat(time).isValid()) return time;
+    return digits.find(L'#') != String::npos && GaugeFormat(digits).isValid() ? digits : String();
+}
+
+/// What a format does that hardly anybody means by it; empty for all others.
+String describeSurprise(const String& text) {
+    if (text.length() > 1 && GaugeFormat(text).sampleText() == "BINARY" &&
+        !String("binary").StartsWith(text.lower()))
+        return quor::translate(
+                   "The format \"%0\" stands for a binary number. Units go into a Text beside it.")
+            .arg(text);
+    if (!text.empty() && text.view().find_first_not_of(L'0') == std::wstring_view::npos)
+        return quor::translate(
+                   "The format \"%0\" rounds to multiples of %1. Type a # for each digit, or a 9 for one "
+                   "with leading zeros.")
+            .arg(text)
+            .arg("1" + text);
+    return {};
+}
+
 } // namespace
 
 const GaugeFormat& GaugeFormatText::format() const {
@@ -30,9 +62,15 @@ bool GaugeFormatText::setText(const String& text) {
     std::optional<GaugeFormat> newFormat;
     if (!text.StartsWith(L"@")) {
         newFormat.emplace(text, setup);
-        if (!newFormat->isValid())
-            throw quor::PropertyError(
-                quor::translate("Invalid Format String\n\n%0").arg(newFormat->errorMessage()));
+        if (!newFormat->isValid()) {
+            const String similar = similarFormat(text);
+            const String advice = similar.empty()
+                                      ? quor::translate("Type a # for each digit, such as ###.# for 213.4.")
+                                      : quor::translate("Type %0 instead.").arg(similar).text();
+            throw quor::PropertyError(quor::translate("Invalid Format String\n\n%0\n\n%1")
+                                          .arg(newFormat->errorMessage())
+                                          .arg(advice));
+        }
     }
     formatText = text;
     parsed = std::move(newFormat);
@@ -51,7 +89,12 @@ void GaugeFormatText::writeToItem(ValueInterface& gauge) const {
 }
 
 void GaugeFormatText::reportProblems(SetupCheckModel& checks, const quor::RCPtr<SetupItem>& gauge) const {
-    if (isPlaceholder() || format().isValid()) return;
+    if (isPlaceholder()) return;
+    if (format().isValid()) {
+        if (const String surprise = describeSurprise(formatText); !surprise.empty())
+            checks.addWarning(surprise, gauge, false);
+        return;
+    }
     const String& reason = format().errorMessage();
     checks.addError(
         reason.empty() ? quor::translate("Invalid format text") : quor::translate("Format Text: ") + reason,

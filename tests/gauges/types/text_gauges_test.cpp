@@ -145,9 +145,26 @@ TEST_F(TextGauges, ColourModesBringTheirRowsAndUndoTakesThemAway) {
     EXPECT_TRUE(findProperty(*caption, "gauge/colourDriveInput"));
 }
 
+TEST_F(TextGauges, TheUserChoosesWhatColoursThem) {
+    SetupChannel& pit = addChannel("Pit");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*caption, {{"colourMode", "Logic"}}); }));
+    EXPECT_EQ(textOf(*caption, "colourModeInput"), "");
+    EXPECT_EQ(problemsOf(*caption), "Missing Colour Input");
+    caption->reloadFromItem();
+    EXPECT_EQ(caption->colourMode(), ColourMode::Logic);
+
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*caption, {{"colourModeInput", "Pit"}}); }));
+    EXPECT_EQ(caption->inputChannel(RID_COLOUR_MODE_INPUT), &pit);
+    EXPECT_EQ(problemsOf(*caption), "");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*caption, {{"colourModeInput", ""}}); }));
+    EXPECT_EQ(caption->colourMode(), ColourMode::Logic);
+    EXPECT_TRUE(changesNothing(*setup, [&] { set(*caption, {{"colourModeInput", ""}}); }));
+}
+
 TEST_F(TextGauges, TheCheckRemovesALimitBesideAColourInput) {
-    addChannel("Oil");
+    SetupChannel& oil = addChannel("Oil");
     caption->setColourMode(ColourMode::Logic);
+    caption->setInput(RID_COLOUR_MODE_INPUT, &oil);
     {
         const SetupUndoScope step(*setup, "Damage");
         caption->item()->insertValueT<double>(VID_LIMITER_START, 3);

@@ -120,6 +120,52 @@ TEST_F(ValueGauges, LoseTheirLimitToAColourInput) {
     EXPECT_EQ(value->colourMode(), ColourMode::Logic);
 }
 
+TEST_F(ValueGauges, TellWhatTheDriverCouldNotRead) {
+    SetupChannel& speed = *add(ChannelKind::Scalar, "Speed").firstMatching(ChannelFlag::Numeric);
+    {
+        const SetupUndoScope step(*setup, "Input");
+        speed.item()->setReference(RID_INPUT, setup->getInfoItem()->itemAt(TID_A2D, 0));
+    }
+    value->setInputChannel(&speed);
+    EXPECT_EQ(problemsOf(*value), "") << "a number without units may be a gear";
+    speed.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
+    EXPECT_EQ(
+        problemsOf(*value),
+        "The format \"#\" has room for one digit, and 'Speed' may have more: type a # for each, such as ###");
+    value->setFormatText("###");
+    EXPECT_EQ(problemsOf(*value), "");
+
+    add(ChannelKind::Text, "Gear").setSource(RID_INPUT, &speed);
+    set(*value, {{"input", "Gear"}});
+    EXPECT_EQ(problemsOf(*value),
+              "Shows the numbers behind the texts of 'Gear'. A Value Text shows the texts.");
+}
+
+TEST_F(ValueGauges, TellWhatToTypeInPlaceOfAFormatOfOtherPrograms) {
+    value->setInputChannel(&oil);
+    const std::pair<const char*, const char*> refused[] = {
+        {"0.0", "Type #.# instead."},
+        {"0,00", "Type #.## instead."},
+        {"##.# bar", "Type ##.# instead."},
+        {"m:ss.ff", "Type mss.ff instead."},
+        {"psi", "Type a # for each digit, such as ###.# for 213.4."}};
+    for (const auto& [typed, advice] : refused) {
+        set(*value, {{"formatString", typed}});
+        EXPECT_TRUE(refusal.ends_with(advice)) << typed << ": " << refusal;
+    }
+    const std::pair<const char*, const char*> doubtful[] = {{"bar", "stands for a binary number"},
+                                                            {"000", "rounds to multiples of 1000."},
+                                                            {"b", ""},
+                                                            {"#0", ""},
+                                                            {"999", ""}};
+    for (const auto& [typed, warning] : doubtful) {
+        set(*value, {{"formatString", typed}});
+        const std::string told = problemsOf(*value);
+        EXPECT_NE(told.find(warning), std::string::npos) << typed << ": " << told;
+        EXPECT_EQ(told.empty(), !*warning) << typed << ": " << told;
+    }
+}
+
 TEST(ValueGaugesAtTheEdge, FollowALongerNameInTheStepThatGaveIt) {
     DrawnSetup drawn;
     SetupChannel& oil = drawn.addChannel("Oil");
