@@ -43,6 +43,8 @@ ModelIndex ChannelPickerModel::indexOf(Channel* channel) const {
 
 String ChannelPickerModel::getText(const ModelIndex& index, ValueRole role) const {
     if (isNoneRow(index.row())) return role == ValueRole::Text ? *noneText : String();
+    const UnifiedChannel* const channel = role == ValueRole::Name ? channelAt(index.row()) : nullptr;
+    if (channel) return channel->name();
     return list ? list->getText(sourceIndex(index.row()), role) : String();
 }
 

@@ -1,6 +1,7 @@
 #include "widgets/grid/auto_complete_handler.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <wx/event.h>
 #include <wx/recguard.h>
@@ -24,6 +25,16 @@ constexpr int borders = 2; // above and below the list
 int commonPrefix(const wxString& left, const wxString& right) {
     const auto [end, other] = std::mismatch(left.begin(), left.end(), right.begin(), right.end());
     return int(end - left.begin());
+}
+
+/// How well a name fits what was typed: first the whole name, then one that begins so, one that ends so, and
+/// one that has it in its middle. Others count by what they have of its beginning.
+std::pair<int, int> fitOf(const wxString& name, const wxString& typed) {
+    if (name == typed) return {4, 0};
+    if (name.StartsWith(typed)) return {3, 0};
+    if (name.EndsWith(typed)) return {2, 0};
+    if (name.Contains(typed)) return {1, 0};
+    return {0, commonPrefix(name, typed)};
 }
 
 } // namespace
@@ -87,12 +98,13 @@ int AutoCompleteHandler::listHeight(const AbstractGrid& grid) const {
 void AutoCompleteHandler::showSuggestions(const quor::String& text, const wxRect& anchor) {
     const wxRecursionGuard guard(updating);
     if (guard.IsInside()) return;
+    const ModelIndex chosen = isPopupShown() && text == lastText ? currentSuggestion() : ModelIndex();
     lastText = text;
     lastAnchor = anchor;
     fillList(text);
     if (entries.entries.empty()) return close();
     placePopup(*popup, listHeight(*list), anchor);
-    if (selectsAtOnce) selectBest(text.Lower());
+    if (selectsAtOnce && !entries.mapFromDelegate(chosen).isValid()) selectBest(text.Lower());
     list->keepSelectionAtRest();
     popup->popup();
 }
@@ -157,27 +169,20 @@ void AutoCompleteHandler::selectBest(const wxString& query) {
     if (entry) selectEntry(*entry);
 }
 
-/// The text itself, or else what has most of its beginning: the selected suggestion as long as that begins
-/// with all of the text, then the last one.
+/// Of those that fit equally well, the one that the user sees first. A list may tell more than names, such as
+/// units.
 std::optional<int> AutoCompleteHandler::longestPrefix(const wxString& query) const {
     std::optional<int> found;
-    int longest = 0;
-    const ModelIndex selected = entries.mapFromDelegate(currentSuggestion());
-    if (selected.isValid() && !query.empty() && !entryText(selected.row()).empty()) {
-        found = selected.row();
-        longest = commonPrefix(entryText(selected.row()), query);
-    }
-    bool isExact = false;
-    for (int entry = 0; entry < entries.rowCount(); ++entry) {
+    std::pair<int, int> best;
+    for (int row = 0; row < sorted.rowCount(); ++row) {
+        const int entry = sorted.mapToDelegate({row, 0}).row();
         const wxString text = entryText(entry);
-        if (text == query) {
-            found = entry;
-            isExact = true;
-        }
-        const int common = commonPrefix(text, query);
-        if (longest >= int(std::min(text.length(), query.length())) || common < longest) continue;
-        longest = common;
-        if (!isExact) found = entry;
+        if (query.empty() && !text.empty()) continue; // which only an empty one fits
+        const wxString name = source->getText(entries.entries[entry], quor::ValueRole::Name).Lower();
+        const std::pair<int, int> fit = std::max(fitOf(text, query), fitOf(name, query));
+        if (fit <= best) continue;
+        best = fit;
+        found = entry;
     }
     return found;
 }

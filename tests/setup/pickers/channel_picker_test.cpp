@@ -83,6 +83,36 @@ TEST_F(ChannelPickers, PreferTheNameThatIsTypedWholeToLongerOnes) {
     EXPECT_EQ(picker->channel(), &raw);
 }
 
+/// Names that a CAN database gives.
+TEST_F(ChannelPickers, TakeTheChannelThatTheTextFitsBest) {
+    for (int number = 1; number <= 15; ++number) {
+        UnifiedChannel& oil = add(ChannelKind::Scalar, ("ENG_OilTemp_" + std::to_string(number)).c_str());
+        oil.overrideDisplayUnits(quor::units::UnitID::fromText("Temperature.C"));
+    }
+    add(ChannelKind::Scalar, "Temp_1 Max");
+    settle();
+    const struct {
+        const char* typed;
+        const char* taken;
+    } cases[] = {
+        {"oiltemp_1", "ENG_OilTemp_1"}, // ends so, and longer names go on
+        {"oiltemp", "ENG_OilTemp_1"},   // the first that is shown
+        {"temp_1", "Temp_1 Max"},       // begins so, and others end so
+        {"eng_oiltemp_1", "ENG_OilTemp_1"}, {"temp_15", "ENG_OilTemp_15"},
+    };
+    for (const auto& [typed, taken] : cases) {
+        for (const int key : {WXK_RETURN, WXK_TAB}) {
+            SCOPED_TRACE(typed);
+            picker->clearChannel();
+            click(*picker->edit);
+            typeOver(typed);
+            press(key);
+            ASSERT_TRUE(picker->channel());
+            EXPECT_EQ(picker->channel()->name(), taken);
+        }
+    }
+}
+
 TEST_F(ChannelPickers, OpenTheirListWithArrows) {
     picker->setChannel(&rpm);
     click(*picker->edit);

@@ -91,6 +91,8 @@ TEST_F(Suggestions, BeginWithTheBestOne) {
         {BestSuggestion::LongestPrefix, "oil", "oil"}, // though others begin so
         {BestSuggestion::LongestPrefix, "oil p", "Oil Pressure"},
         {BestSuggestion::LongestPrefix, "fu", "Fuel Level"},
+        {BestSuggestion::LongestPrefix, "charge", "Coil Charge"},
+        {BestSuggestion::LongestPrefix, "oil x", "Oil Pressure"}, // the first that begins most like it
         {BestSuggestion::LeastDistance, "feul levl", "Fuel Level"},
         {BestSuggestion::LeastDistance, "oil tmep", "Oil Temp"},
         {BestSuggestion::First, "fu", "Coil Charge"},
@@ -116,6 +118,8 @@ TEST_F(Suggestions, AreTakenWithTheKeyboard) {
     keepPicture(*frame, "auto_complete_handler");
     press(WXK_DOWN);
     EXPECT_EQ(selected(), "Oil Pressure");
+    suggest("oil");
+    EXPECT_EQ(selected(), "Oil Pressure") << "The user has chosen it for the same text";
     press(WXK_PAGEDOWN);
     EXPECT_EQ(selected(), "Oil Temp");
     press(WXK_UP);
