@@ -31,6 +31,7 @@ SetupCheckView::SetupCheckView(wxWindow* parent) : Panel(parent, wxTAB_TRAVERSAL
     grid().setMinimumColumnWidth(severityWidth);
     grid().setCellRenderer(new qwx::ModelTraitsRenderer(messages));
     grid().setDeleteKeyEnabled(false);
+    grid().setSelectionPolicy(qwx::SelectionPolicy::Extended); // to copy them
     grid().setToolTipsEnabled(true);
     grid().behaviour.defersModelUpdates = true; // a check may tell of thousands of channels
     grid().activated.connect(this, &SetupCheckView::goTo);

@@ -66,10 +66,7 @@ TEST_F(UnitsEditors, WriteIntoTheCellOnceAndClose) {
     EXPECT_FALSE(grid->openEditor());
     edit("bar");
     press(WXK_TAB);
-    EXPECT_TRUE(grid->openEditor());
-    EXPECT_EQ(1, grid->editedCell().row);
-    grid->endEdit(true);
-    settle();
+    EXPECT_FALSE(grid->openEditor()) << "Tab leaves a list";
     EXPECT_THAT(row->written, ElementsAre("speed:mph", "pressure:bar"));
     grid->setEditorFactory(nullptr);
     grid->setModel(nullptr);

@@ -6,6 +6,11 @@
 #include <wx/event.h>
 #include <wx/textentry.h>
 
+#include "framework/base/delimited_text.h"
+#include "framework/models/model.h"
+#include "widgets/actions/action.h"
+#include "widgets/actions/action_handler.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/row_search.h"
 #include "widgets/windows/run_guarded.h"
@@ -39,6 +44,29 @@ class LastDeletion {
 /// In milliseconds since the last row was found. What is typed later begins a new text.
 constexpr long pause = 1500;
 
+/// As a table for spreadsheets, with the titles of the columns. A list of names has none.
+void copyRows(const AbstractGrid& grid) {
+    const int columns = grid.columnCount();
+    quor::StringList cells(columns);
+    quor::String text;
+    if (columns > 1 && grid.model()) {
+        for (int column = 0; column < columns; ++column) cells[column] = grid.model()->getHeaderText(column);
+        text = quor::joinDelimitedFields(cells, '\t') + "\n";
+    }
+    for (const int row : grid.selection().rows()) {
+        for (int column = 0; column < columns; ++column) cells[column] = grid.cellText(row, column);
+        text += quor::joinDelimitedFields(cells, '\t') + "\n";
+    }
+    setClipboardText(text);
+}
+
+/// Pages whose rows are more than texts have a command of their own.
+bool isCommand(const AbstractGrid& grid, const wxKeyEvent& key) {
+    const wxWindow* const topWindow = wxGetTopLevelParent(const_cast<AbstractGrid*>(&grid));
+    const Action* const action = ActionHandler::instance().findByKey(*topWindow, key);
+    return action && action->isEnabled();
+}
+
 } // namespace
 
 void GridKeyboard::onKeyDown(wxKeyEvent& event) {
@@ -52,6 +80,8 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         return grid.setSelection(
             {grid.indexOf(0, column), grid.indexOf(grid.rowCount() - 1, column), grid.model()});
     }
+    const bool copies = key == 'C' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
+    if (copies && !grid.selection().isEmpty() && !isCommand(grid, event)) return copyRows(grid);
     if (mayBeShortcut(event)) return event.Skip();
     const quor::Guard guard(&grid);
     switch (key) {

@@ -7,6 +7,8 @@
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
+#include "widgets/actions/action.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -129,6 +131,22 @@ TEST_F(ModelGrids, EditTheCellWhereTheUserIs) {
     press(WXK_F2);
     EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 0}));
     press(WXK_ESCAPE);
+}
+
+TEST_F(ModelGrids, CopyTheirRowsForSpreadsheets) {
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    model.setValue(model.index(2, 1), ValueRole::Text, quor::String("two\tparts"));
+    clickCell(1);
+    clickCell(2, 0, wxMOD_SHIFT);
+    press('C', wxMOD_CONTROL);
+    EXPECT_EQ(qwx::clipboardText(), "First\tSecond\tThird\nb\tb\tb\nc\t\"two\tparts\"\tc\n");
+
+    qwx::Action command;
+    command.configure(frame, "&Copy\tCtrl-C");
+    int copies = 0;
+    command.triggered.connect([&] { ++copies; });
+    press('C', wxMOD_CONTROL);
+    EXPECT_EQ(copies, 1) << "A page that copies more than texts does so";
 }
 
 TEST_F(ModelGrids, ExtendTheSelectionByDragging) {
