@@ -142,8 +142,9 @@ void GridPicker::onKeyDown(wxKeyEvent& event) {
     if (suggestions.isPopupShown()) return suggestions.onKeyDown(event);
     const int key = event.GetKeyCode();
     if (event.ControlDown() || (key != WXK_UP && key != WXK_DOWN && key != WXK_F4)) return event.Skip();
-    popup();
-    if (key != WXK_F4) moveHighlight(key == WXK_UP ? -1 : 1);
+    const quor::Guard guard(this);
+    popup(); // or a dialog in its place, during which the picker may go
+    if (key != WXK_F4 && guard.isAlive() && isPopupShown()) moveHighlight(key == WXK_UP ? -1 : 1);
 }
 
 void GridPicker::onPopupKey(wxKeyEvent& event) {

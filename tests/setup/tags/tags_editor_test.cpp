@@ -94,6 +94,24 @@ TEST_F(TagsEditorTest, AddsWhatIsTypedAndRemovesItByItsButton) {
     EXPECT_EQ(buttonArea()->GetChildren().size(), 1);
 }
 
+TEST_F(TagsEditorTest, OpensTheDefinitionsByShiftAndAnArrow) {
+    EXPECT_TRUE(runUntil([this] { return frame->IsActive(); }));
+    picker()->SetFocus();
+    bool isOpened = false;
+    picker()->textBox().Bind(wxEVT_KEY_DOWN, [&](wxKeyEvent& event) {
+        event.Skip();
+        if (event.GetKeyCode() != WXK_DOWN) return;
+        inNextDialog([&](wxDialog& dialog) {
+            isOpened = true;
+            dialog.EndModal(wxID_CANCEL);
+        });
+    });
+    press(WXK_DOWN, wxMOD_SHIFT);
+    EXPECT_TRUE(runUntil([&] { return isOpened; }));
+    settle();
+    EXPECT_EQ(stored(), "");
+}
+
 TEST_F(TagsEditorTest, TakesWhatIsLeftByTab) {
     area->GetSizer()->Add(new qwx::TextEdit(area));
     area->Layout();
