@@ -97,6 +97,50 @@ TEST(CalibrationWalks, NoChangeOfUnitsChangesWhatTheUserCalibrated) {
     }
 }
 
+TEST(CalibrationWalks, WhatNobodyHasCalibratedOnlyConvertsUnits) {
+    CheckedSetup car;
+    const UnitID base = UnitID::fromText("speed:m/s");
+    const CheckedSetup::Item raw = car.channels.createChannel(ChannelKind::CanSource1, "Raw")->item();
+    std::vector<UnifiedChannel*> sources;
+    for (const auto& [units, factor] : {std::pair("speed:m/s", 0.1), std::pair("speed:kph", 0.36)}) {
+        UnifiedChannel& source = *sources.emplace_back(&car.add(ChannelKind::Scalar, units));
+        source.setSource(RID_INPUT, channelOfItem(raw));
+        car.edit([&, factor = factor] { setSensorMultiplier(*source.sensorItem(), factor); });
+        source.setSensorUnits(UnitID::fromText(units));
+    }
+    UnifiedChannel& speed = car.add(ChannelKind::FunctionTable, "Speed");
+    speed.setSource(RID_INPUT, sources.front());
+    std::mt19937 random(1);
+    const auto pick = [&] {
+        const char* const all[] = {"", "speed:m/s", "speed:kph", "speed:mph"};
+        return UnitID::fromText(all[random() % std::size(all)]);
+    };
+    const std::pair<const char*, std::function<void()>> edits[] = {
+        {"input", [&] { speed.setSource(RID_INPUT, sources[random() % 2]); }},
+        {"input units", [&] { speed.setInputUnits(pick()); }},
+        {"output units", [&] { speed.setSensorUnits(pick()); }},
+        {"display units", [&] { speed.overrideDisplayUnits(pick()); }},
+        {"source's display units", [&] { sources[random() % 2]->overrideDisplayUnits(pick()); }},
+        {"preferred", [&] { car.setup->part<UnitPreferences>().setUnits(pick()); }},
+        {"match", [&] { speed.setUnitsMode(ChannelUnitsMode::Convert); }},
+        {"kind",
+         [&] {
+             constexpr uint16_t kinds[] = {TID_SCALAR, TID_FUNCTION, TID_AVERAGE};
+             speed.changeSensorType(kinds[random() % std::size(kinds)]);
+         }},
+    };
+    std::string trail;
+    for (int step = 0; step < 300 && !testing::Test::HasFailure(); ++step) {
+        const auto& [name, run] = edits[random() % std::size(edits)];
+        run();
+        trail += std::string("\n") + name + ": " + speed.inputUnits().unit.toUtf8() + " > " +
+                 speed.sensorUnits().unit.toUtf8() + " > " + speed.displayUnits().unit.toUtf8();
+        setCurrentValue(*channelOfItem(raw), 70);
+        const auto toBase = findUnitsConversion(*car.setup, speed.displayUnits(), base);
+        EXPECT_NEAR(toBase->apply(getCurrentValue(*speed.displayChannel()).toDouble()), 7, 1e-4) << trail;
+    }
+}
+
 TEST(CalibrationWalks, ANewTableEndsAtTheSameHeatWhenOtherUnitsArePreferred) {
     CheckedSetup car;
     auto& preferences = car.setup->part<UnitPreferences>();

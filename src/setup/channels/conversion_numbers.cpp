@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
@@ -58,6 +59,33 @@ void NewConversion::writeTo(SetupItemAdaptor sensor) const {
     }
 }
 
+bool isAbout(double left, double right) {
+    constexpr double rounding = 1e-6;
+    return std::abs(left - right) <= rounding * std::max({std::abs(left), std::abs(right), 1.0});
+}
+
+bool makes(const SetupItemAdaptor& sensor, const UnitScaling& output) {
+    if (isScalarSensorItem(sensor))
+        return !isSensorReciprocal(sensor) && isAbout(getSensorMultiplier(sensor), output.m) &&
+               isAbout(getSensorOffset(sensor), output.c);
+    if (!isFunctionTableSensorItem(sensor) || !sensor.getBool(VID_INTERPOLATE, true)) return false;
+    return std::ranges::all_of(sensor.childRange(TID_FT_IOPAIR), [&](const SetupItemAdaptor& point) {
+        return isAbout(output.apply(point.getValueOr<double>(VID_FTI_DOUBLE, 0)),
+                       point.getValueOr<double>(VID_FTO_DOUBLE, 0));
+    });
+}
+
+void make(SetupItemAdaptor sensor, const UnitScaling& output) {
+    if (isScalarSensorItem(sensor)) {
+        setSensorMultiplier(sensor, output.m);
+        setSensorOffset(sensor, output.c);
+        return;
+    }
+    for (SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR))
+        point.changeValueT<double>(VID_FTO_DOUBLE,
+                                   convertLimit(point.getValueOr<double>(VID_FTI_DOUBLE, 0), output));
+}
+
 UnitScaling scalingBetween(const Setup& setup, const UnitID& from, const UnitID& to) {
     return findUnitsConversion(setup, from, to).value_or(UnitScaling());
 }
@@ -100,9 +128,10 @@ void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
 ConversionNumbers::ConversionNumbers(UnifiedChannel& channel) : channel(channel), former(currentUnits()) {
     const SetupItemAdaptor sensor = channel.sensorItem().get();
     const Setup& setup = channel.getSetup();
+    const NewConversion start = newConversion(setup, former.read, former.input, former.output);
     // One that has just been made knows nothing of the channel's units.
-    isNew = NewConversion().isIn(sensor) ||
-            newConversion(setup, former.read, former.input, former.output).isIn(sensor);
+    isNew = NewConversion().isIn(sensor) || start.isIn(sensor);
+    onlyMakesUnits = isNew || makes(sensor, start.output);
 }
 
 ConversionNumbers::Units ConversionNumbers::currentUnits() const {
@@ -112,13 +141,13 @@ ConversionNumbers::Units ConversionNumbers::currentUnits() const {
         units.read = primary->sourceDisplayUnits();
     units.input = getInputUnits(item);
     if (units.input.isEmpty()) units.input = units.read;
-    units.output = UnitID::fromText(item.getString(VID_UNITS));
+    units.output = getSensorUnits(item);
     if (units.output.isEmpty() && passesInputOn(item)) units.output = units.input;
     return units;
 }
 
 bool ConversionNumbers::isUnscaled() const {
-    return passesInputOn(*channel.item()) || (isNew && !isSensorShared(*channel.item()));
+    return passesInputOn(*channel.item()) || (onlyMakesUnits && !isSensorShared(*channel.item()));
 }
 
 void ConversionNumbers::follow() const {
@@ -129,7 +158,8 @@ void ConversionNumbers::follow() const {
     if (item.isPredefined() || isSensorFromLibrary(item) || !(isScalar || isFunctionTableSensorItem(sensor)))
         return;
 
-    const Units now = currentUnits();
+    Units now = currentUnits();
+    if (now.output.isEmpty() && onlyMakesUnits) now.output = now.input;
     const UnitScaling input = scalingBetween(setup, former.input, now.input);
     if (isNew) {
         const NewConversion start = newConversion(setup, now.read, now.input, now.output);
@@ -141,6 +171,8 @@ void ConversionNumbers::follow() const {
         if (input.isIdentity() && output.isIdentity()) return;
         const SetupItemAdaptor own = unshareSensor(item).get();
         isScalar ? convertScalar(own, input, output) : convertTable(own, input, output);
+        // What was rounded on the way would add up, and only an exact one passes its input on.
+        if (onlyMakesUnits) make(own, scalingBetween(setup, now.input, now.output));
     }
     // Whoever looks after the numbers of readers mustn't convert them once more.
     const SetupItemAdaptor reference = item.findReferenceItem(RID_INPUT).get();

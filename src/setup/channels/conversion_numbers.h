@@ -37,5 +37,6 @@ class ConversionNumbers {
 
     UnifiedChannel& channel;
     Units former;
-    bool isNew; ///< nobody has edited the conversion
+    bool isNew;          ///< nobody has edited the conversion
+    bool onlyMakesUnits; ///< of its input, whatever the ends of its table
 };

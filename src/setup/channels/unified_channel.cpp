@@ -72,6 +72,15 @@ void fitInputUnits(UnifiedChannel& channel) {
         ::setInputUnits(item, output);
 }
 
+/// Of a conversion that has come back: those in which the input comes, and those to which nothing leads.
+void dropNeedlessInputUnits(UnifiedChannel& channel) {
+    SetupItem& item = *channel.item();
+    const UnitID read = channel.setupChannel()->sourceDisplayUnits(), taken = getInputUnits(item);
+    if (read.isEmpty() || taken.isEmpty() || !ownsSensor(item) || keepsUnitsOfInput(item)) return;
+    const auto conversion = findUnitsConversion(channel.getSetup(), read, taken);
+    if (!conversion || conversion->isIdentity()) ::setInputUnits(item, {});
+}
+
 } // namespace
 
 UnifiedChannel::UnifiedChannel(UnifiedChannelModel& owner, SetupChannel& primary)
@@ -245,7 +254,13 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     const bool wasUnscaled = ConversionNumbers(*this).isUnscaled() || keepsUnitsOfInput(*item());
     const UnitID units = getSensorUnits(*item()), taken = getInputUnits(*item());
     const String given = item()->getString(VID_UNITS);
+    // When it comes back, the channel may have other units.
+    if (const RCPtr<SetupItem> former = item()->getReference(RID_SENSOR); former && ownsSensor(*item())) {
+        tellInputUnits(former.get(), *item());
+        if (!given.empty()) former->changeString(VID_UNITS, given);
+    }
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
+    dropNeedlessInputUnits(*this);
     const ConversionNumbers numbers(*this);
     if (keepsUnitsOfInput(*item())) {
         // The units of what the former sensor made of it.
