@@ -150,6 +150,7 @@ void ScreenPanel::followSelectionUnseen() {
 }
 
 void ScreenPanel::noteReplay(uint16_t id) {
+    if (id == PAGE_ALL_SCREENS) return; // which is never shown here
     if (replayedPages.empty()) qwx::App::postToMainThread(this, [this] { showReplayed(); });
     replayedPages.insert(id);
 }

@@ -527,6 +527,15 @@ TEST_F(DesignPage, FollowsItsPage) {
     }));
 }
 
+// Saving does that as well, with the program that lights the LEDs.
+TEST_F(DesignPage, StaysWhereItIsWhenUndoChangesWhatAllPagesShare) {
+    addBox({50, 50, 40, 40}, PAGE_ALL_SCREENS);
+    settle();
+    history.undo();
+    settle();
+    EXPECT_EQ(canvas().pageId(), 1);
+}
+
 TEST_F(DesignPage, ShowsThePageThatUndoChanges) {
     const auto box = addBox({50, 50, 40, 40});
     select({box});
