@@ -483,6 +483,25 @@ TEST_F(ChannelEditors, ShowAllChannelsThatTheirTabSelects) {
     EXPECT_FALSE(tab->canDelete());
 }
 
+/// As on a laptop, where other windows are pinned below it.
+TEST_F(ChannelEditors, ScrollAsAWholeInALowWindow) {
+    editor->Destroy();
+    convertTo(ScalingKind::Function);
+    frame->SetClientSize(1100, 300);
+    auto* const tab = new ChannelsTab(frame);
+    tab->setSetup(setup);
+    editor = tab->editor;
+    settle();
+    ASSERT_TRUE(tab->showNode(oil.item()));
+    settle();
+    EXPECT_FALSE(frame->GetScreenRect().Contains(grid().GetScreenRect()));
+    grid().SetFocus();
+    settle();
+    EXPECT_TRUE(frame->GetScreenRect().Contains(grid().GetScreenRect()));
+    EXPECT_GE(grid().GetSize().y, 4 * grid().rowAxis().defaultItemSize());
+    keepPicture(*frame, "channels_tab_low");
+}
+
 TEST_F(ChannelEditors, BeginWithAConversionThatTheDisplayHas) {
     editor->Destroy();
     auto* const tab = new ChannelsTab(frame);
