@@ -6,10 +6,12 @@
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/exchanged_texts.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -49,6 +51,17 @@ quor::RCPtr<SetupItem> namedHolder(SetupItem& owner, const ChannelLimits& limits
     while (holder.getString(VID_NAME).empty() && holder != SetupItemAdaptor(&owner))
         holder = holder.getParent();
     return owner.getSetup().getItemOfHandle(holder.storeItem());
+}
+
+/// The texts of a channel belong to whole numbers, which others would seldom be: it goes on to take its input
+/// in the units for which they were written. Whether it does.
+bool keepInputUnits(SetupItem& reader, const UnitID& units) {
+    UnifiedChannel* const channel = unifiedChannelOfItem(quor::RCPtr<SetupItem>(&reader));
+    const bool hasTexts = getReferenceTid(reader, RID_SENSOR) == TID_BIT_STRING;
+    if (!hasTexts || !channel || reader.isPredefined() || isSensorFromLibrary(reader)) return false;
+    setInputUnits(reader, units);
+    updateCompanions(*channel);
+    return true;
 }
 
 quor::String displayNameOf(const SetupItem& reader) {
@@ -219,6 +232,7 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     const auto scaling = findUnitsConversion(model.getSetup(), first.units, now.units);
     const bool hasLimit = getReferenceTid(*reader, RID_SENSOR) == TID_ALARM;
     if (scaling && (scaling->isIdentity() || hasLimit)) return;
+    if (scaling && model.mayRepair() && keepInputUnits(*reader, first.units)) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     const bool isOfManager = isEventManager(*reader);
     first.warning =

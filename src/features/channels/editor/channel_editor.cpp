@@ -371,20 +371,22 @@ void ChannelEditor::showUnits() {
     const Controls& all = *controls;
     const ChannelUnitsMode mode = state.showsUnits ? edited->unitsMode() : ChannelUnitsMode::None;
     const bool hasUnits = mode != ChannelUnitsMode::None;
+    const bool hasInputUnits = hasUnits || (state.showsInputUnits && !state.showsUnits);
+    if (hasInputUnits) showUnit(all.inputUnits, edited->inputUnits());
     if (hasUnits) {
-        showUnit(all.inputUnits, edited->inputUnits());
         showUnit(all.outputUnits, edited->sensorUnits());
         all.displayUnits->setQuantity(edited->sensorUnits().quantity);
         showUnit(all.displayUnits, edited->displayUnits());
         all.unitsMode->selectValue(mode);
     }
-    qwx::showAll({all.displayUnitsLabel, all.displayUnits, all.unitsMode, all.outputUnitsLabel,
-                  all.outputUnits, all.inputUnitsLabel, all.inputUnits},
-                 hasUnits);
+    qwx::showAll(
+        {all.displayUnitsLabel, all.displayUnits, all.unitsMode, all.outputUnitsLabel, all.outputUnits},
+        hasUnits);
+    qwx::showAll({all.inputUnitsLabel, all.inputUnits}, hasInputUnits);
     const bool followsPreferences = mode == ChannelUnitsMode::Convert;
     all.unitPreferences->Show(followsPreferences);
     all.unitsWarning->Show(followsPreferences && !setup->part<UnitPreferences>().isAutoApplied());
-    all.cloneUnits->Show(hasUnits && state.areInputUnitsEditable);
+    all.cloneUnits->Show(hasInputUnits && state.areInputUnitsEditable);
     qwx::enableAll({all.outputUnitsLabel, all.outputUnits},
                    state.areOutputUnitsEditable && isConversionEditable());
     qwx::enableAll({all.inputUnitsLabel, all.inputUnits, all.cloneUnits},

@@ -21,6 +21,7 @@ struct ChannelEditorState {
     bool inputSuppliesEcuText = false;
 
     bool showsUnits = false; ///< those of the display can then be changed
+    bool showsInputUnits = false;
     bool areOutputUnitsEditable = false;
     bool areInputUnitsEditable = false;
 
