@@ -113,6 +113,17 @@ void LEDItemDialog::accept() {
     if (!isRefusing) Dialog::accept();
 }
 
+void LEDItemDialog::cancel() {
+    if (hasEnded()) return;
+    Dialog::cancel();
+    // Others may have put rules into a new group meanwhile.
+    if (!isNew || !edited->isValid() || edited->itemCount(TID_LED_RULE) != 0) return;
+    runGuarded(this, [this] {
+        const SetupUndoScope scope(*edited, translate("Remove LED Rules/Groups"));
+        edited->remove();
+    });
+}
+
 // ---- One for each item
 
 LEDItemDialog* LEDItemDialogs::findOrMake(const quor::RCPtr<SetupItem>& item,

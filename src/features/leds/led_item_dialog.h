@@ -21,6 +21,10 @@ class LEDItemDialog : public qwx::Dialog {
     void bringUp();
     /// Stays open while the name that was entered is refused.
     void accept() override;
+    /// Takes a new item back.
+    void cancel() override;
+    /// The user has just added the item.
+    void setNew(bool isNewItem) { isNew = isNewItem; }
 
   protected:
     LEDItemDialog(wxWindow* parent, const quor::String& title, const quor::String& name, Item item);
@@ -46,6 +50,7 @@ class LEDItemDialog : public qwx::Dialog {
     Naming naming;
     quor::String shownName;
     bool isRefusing = false;
+    bool isNew = false;
 };
 
 /// The dialogs that a window has opened, one for each item.

@@ -146,7 +146,10 @@ void LEDRuleDialog::layOut() {
 
 void LEDRuleDialog::update() {
     // Those of a gauge may get more or fewer meanwhile.
-    if (mask->items().size() != ledLayoutFor(*item()).ruleEditable.size()) return cancel();
+    if (mask->items().size() != ledLayoutFor(*item()).ruleEditable.size()) {
+        setNew(false);
+        return cancel();
+    }
     const quor::ValueScope updating(isUpdating, true);
     const auto storedPriority = item()->getValueOr<uint16_t>(VID_PRIORITY, 0);
     if (priority->value() != storedPriority) priority->setValue(storedPriority);
@@ -154,6 +157,11 @@ void LEDRuleDialog::update() {
     for (size_t place = 0; place < mask->items().size(); ++place)
         mask->setSelected(int(place), bits & ledBit(mask->items()[place].value.toInt()));
     if (maskWarning->Show(bits == 0)) Layout();
+}
+
+void LEDRuleDialog::onClose(wxCloseEvent& event) {
+    setNew(false);
+    LEDItemDialog::onClose(event);
 }
 
 void LEDRuleDialog::write(const char* stepName, const std::function<void()>& change) {

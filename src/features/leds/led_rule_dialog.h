@@ -13,7 +13,7 @@ class ItemSelectorStrip;
 } // namespace qwx
 
 /// Edits an LED rule, of the display or of on-screen LEDs: its name and priority, the LEDs that it drives,
-/// and its conditions.
+/// and its conditions. Closing keeps a new rule, Escape doesn't.
 class LEDRuleDialog final : public LEDItemDialog {
   public:
     LEDRuleDialog(wxWindow* parent, const quor::String& title, const Item& rule);
@@ -30,6 +30,7 @@ class LEDRuleDialog final : public LEDItemDialog {
     void connectConditions();
     void layOut();
     void update() override;
+    void onClose(wxCloseEvent& event) override;
     void write(const char* stepName, const std::function<void()>& change);
     uint64_t chosenMask() const;
     LEDItemDialog* statesDialogOf(const Item& condition);

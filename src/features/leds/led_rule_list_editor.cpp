@@ -45,7 +45,7 @@ SetupItems LEDRuleListPropertyEditor::askAndAdd() {
     const quor::RCPtr<SetupItem> rule = group->appendItem(TID_LED_RULE);
     rule->setString(VID_NAME, name);
     scope.end();
-    if (self.isAlive()) edit(rule);
+    if (self.isAlive()) edit(rule, true);
     return {rule};
 }
 
@@ -53,13 +53,15 @@ void LEDRuleListPropertyEditor::editSelected() {
     if (!selectedItems().empty()) edit(selectedItems().front());
 }
 
-void LEDRuleListPropertyEditor::edit(const quor::RCPtr<SetupItem>& rule) {
+void LEDRuleListPropertyEditor::edit(const quor::RCPtr<SetupItem>& rule, bool isNew) {
     if (!rule->isValid()) return;
     const auto make = [&] {
         dialogs.destroyAll();
         return new LEDRuleDialog(this, translate("Edit Onscreen LED Rule"), rule);
     };
-    dialogs.findOrMake(rule, make)->bringUp();
+    LEDItemDialog& dialog = *dialogs.findOrMake(rule, make);
+    if (isNew) dialog.setNew(true);
+    dialog.bringUp();
 }
 
 void plugInLedRuleList() {

@@ -198,7 +198,7 @@ void LEDRulesSetup::addGroup() {
     if (name.empty() || !self.isAlive() || getSetup().get() != &owner->getSetup()) return;
     const Item group = addLedGroup(*getSetup(), name);
     select({group});
-    edit(group);
+    edit(group, true);
 }
 
 void LEDRulesSetup::addRule() {
@@ -208,16 +208,18 @@ void LEDRulesSetup::addRule() {
     if (name.empty() || !self.isAlive() || getSetup().get() != &owner->getSetup() || !targetGroup()) return;
     const Item rule = addLedRule(*targetGroup(), name);
     select({rule});
-    edit(rule);
+    edit(rule, true);
 }
 
-void LEDRulesSetup::edit(const Item& item) {
+void LEDRulesSetup::edit(const Item& item, bool isNew) {
     if (!item) return;
     const auto make = [&]() -> LEDItemDialog* {
         if (item->getTid() == TID_LED_GROUP) return new LEDRuleGroupDialog(this, item);
         return new LEDRuleDialog(this, translate("Edit Rule"), item);
     };
-    dialogs.findOrMake(item, make)->bringUp();
+    LEDItemDialog& dialog = *dialogs.findOrMake(item, make);
+    if (isNew) dialog.setNew(true);
+    dialog.bringUp();
 }
 
 void LEDRulesSetup::onTreeContextMenu() {

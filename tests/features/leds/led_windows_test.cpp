@@ -307,6 +307,31 @@ TEST_F(LedRuleTree, AddsARuleWithAFreeNameAndOpensItOnce) {
     EXPECT_TRUE(runUntil([&] { return !groupDialog; }));
 }
 
+TEST_F(LedRuleTree, LosesANewRuleByEscapeAlone) {
+    const std::pair<std::function<void(LEDRuleDialog&)>, bool> ends[] = {
+        {[](LEDRuleDialog& dialog) { dialog.Close(); }, true},
+        {[](LEDRuleDialog& dialog) { dialog.accept(); }, true},
+        {[this](LEDRuleDialog&) { press(WXK_ESCAPE); }, false}};
+    for (const auto& [end, isKept] : ends) {
+        answerPrompt("Flag");
+        page->addRuleButton->press();
+        auto& dialog = await<LEDRuleDialog>();
+        const Item added = dialog.item();
+        const quor::Guard open(&dialog);
+        EXPECT_TRUE(isKept || isOneUndoStep(*setup, [&] { end(dialog); }));
+        if (isKept) end(dialog);
+        EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
+        EXPECT_EQ(bool(rule("Flag")), isKept);
+        if (!isKept) continue;
+
+        // It isn't new any more.
+        page->editButton->press();
+        await<LEDRuleDialog>().cancel();
+        EXPECT_TRUE(rule("Flag"));
+        page->deleteSelection();
+    }
+}
+
 // ---- The dialogs
 
 class LedDialogs : public LedWindows {
