@@ -65,6 +65,7 @@ class CanReceiveTab final : public CanPage {
     void relist();
 
     SetupItems addSignal();
+    bool confirmClear(uint32_t port);
     void clearPort();
     void popUpSignalMenu();
 

@@ -15,17 +15,6 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-bool isReadByOthers(const Item& channel) {
-    std::vector<Item> members{ownerOfCompanion(channel)};
-    for (const uint16_t number : {RID_UNITS_COMPANION, RID_RAW_COMPANION, RID_REVERT_COMPANION})
-        if (const Item companion = getXref(*members.front(), number)) members.push_back(companion);
-    const auto isOther = [&](const SetupItem& reference) {
-        const Item reader = reference.getParent();
-        return reader->getTid() != TID_XREF && !std::ranges::count(members, reader);
-    };
-    return std::ranges::any_of(members, [&](const Item& member) { return member->hasReferrer(isOther); });
-}
-
 void tellReaders(const quor::StringList& lost) {
     constexpr const char* key = "LostInputs";
     constexpr int shownTime = 15'000; // milliseconds
@@ -38,6 +27,17 @@ void tellReaders(const quor::StringList& lost) {
 }
 
 } // namespace
+
+bool isReadByOthers(const Item& channel) {
+    std::vector<Item> members{ownerOfCompanion(channel)};
+    for (const uint16_t number : {RID_UNITS_COMPANION, RID_RAW_COMPANION, RID_REVERT_COMPANION})
+        if (const Item companion = getXref(*members.front(), number)) members.push_back(companion);
+    const auto isOther = [&](const SetupItem& reference) {
+        const Item reader = reference.getParent();
+        return reader->getTid() != TID_XREF && !std::ranges::count(members, reader);
+    };
+    return std::ranges::any_of(members, [&](const Item& member) { return member->hasReferrer(isOther); });
+}
 
 bool removeAndTellReaders(const std::vector<Item>& channels, const std::function<bool()>& remove) {
     quor::StringList read;

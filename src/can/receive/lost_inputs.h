@@ -5,6 +5,8 @@
 
 #include "setup/model/setup_item.h"
 
+/// Whether anything but its own companions refers to a channel.
+bool isReadByOthers(const quor::RCPtr<SetupItem>& channel);
 /// Runs what removes received channels, and tells the user which of them gauges, channels or others have read
 /// until then.
 bool removeAndTellReaders(const std::vector<quor::RCPtr<SetupItem>>& channels,

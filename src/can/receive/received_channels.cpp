@@ -4,6 +4,7 @@
 
 #include "can/receive/can_port_setup.h"
 #include "can/receive/dudaz_z800.h"
+#include "can/receive/lost_inputs.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
@@ -53,6 +54,12 @@ std::vector<RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t po
             sources.push_back(source);
     }
     return sources;
+}
+
+size_t countUsedSources(const Setup& setup, uint32_t port) {
+    return size_t(std::ranges::count_if(replaceableSources(setup, port), [](const RCPtr<SetupItem>& source) {
+        return std::ranges::any_of(channelsReading(source), isReadByOthers);
+    }));
 }
 
 void noteChoices(SignalChoices& choices, const RCPtr<SetupItem>& source) {

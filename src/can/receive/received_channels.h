@@ -16,6 +16,8 @@ void removeWithCompanions(const quor::RCPtr<SetupItem>& member);
 
 /// All sources that a port receives, the last one first, but for the display's own.
 std::vector<quor::RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t port);
+/// How many of them have a channel that gauges, warnings or others use.
+size_t countUsedSources(const Setup& setup, uint32_t port);
 /// Adds what the user gave a source and the channels that read it.
 void noteChoices(SignalChoices& choices, const quor::RCPtr<SetupItem>& source);
 /// Removes all of them. The port leaves OBD-II mode, and keeps for later imports what the user gave them.

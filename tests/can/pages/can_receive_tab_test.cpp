@@ -99,6 +99,22 @@ TEST_F(CanReceiveTabs, TellWhoseInputsAreLost) {
     notice()->close();
 }
 
+TEST_F(CanReceiveTabs, AskBeforeTheyRemoveSignalsThatOthersUse) {
+    const CanSetupSignal oil = addSignal("Oil");
+    addSignal("Water");
+    edit([&] {
+        oil.scaling().setUnits(quor::units::UnitID::fromText("temperature:C"));
+        addChannel(*setup, ChannelKind::Scalar, "Copy")->setReference(RID_INPUT, oil.channelItem());
+    });
+    settle();
+    answerNextNativeDialog(GTK_RESPONSE_NO);
+    tab->clearButton().press();
+    EXPECT_EQ(port(0).signals().size(), 2u);
+    answerNextNativeDialog(GTK_RESPONSE_YES);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->clearButton().press(); }));
+    EXPECT_TRUE(port(0).signals().empty());
+}
+
 TEST_F(CanReceiveTabs, GiveTheFormAsMuchRoomAsTheUserLikes) {
     select(addSignal("Oil"));
     qwx::Splitter& outer = *findIn<qwx::Splitter>(*tab);
