@@ -13,6 +13,7 @@
 #include "framework/serial/streams/memory_streams.h"
 #include "framework/services/files.h"
 #include "framework/services/scratch_file.h"
+#include "logdata/logger/logger_setup.h"
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
@@ -41,6 +42,12 @@ void checkSerialNumber(const Setup& setup, const DeviceInfo& display) {
     throw Error(Error::Code::Failed,
                 translate("The setup is locked to other displays than that with the serial number %0.")
                     .arg(display.serialNumber));
+}
+
+bool wantsLog(const std::shared_ptr<Setup>& setup) {
+    const LoggerSetup logger(setup);
+    const RecordTable table = logger.recordTable();
+    return !table.records().empty() && !logger.lacksStart(table);
 }
 
 } // namespace
@@ -103,8 +110,11 @@ UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
     updateFirmware(display);
     stepDone();
     const ExportReport report = tellSetupFaults(faults, ExportReport::of(*this));
-    inform(translate("Exporting setup"));
     const bool logs = model().logger != Support::No;
+    if (!logs && wantsLog(setup))
+        postMessage(quor::logging::Level::Warning,
+                    translate("This display has no logger: nothing that the setup logs will be recorded."));
+    inform(translate("Exporting setup"));
     ExportedSetup exported =
         exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, report);
     return {std::move(exported.image), std::move(source), std::move(exported.loggerSetup)};

@@ -16,6 +16,8 @@
 #include "framework/services/temporary_files.h"
 #include "graphics/bitmaps/graphic_model.h"
 #include "graphics/fonts/embedded_fonts.h"
+#include "logdata/logger/logger_channel.h"
+#include "logdata/logger/logger_setup.h"
 #include "screens/screen.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/model/new_channels.h"
@@ -255,6 +257,21 @@ TEST_F(SetupUploads, TellEachErrorOnce) {
     ASSERT_EQ(upload(), "done");
     EXPECT_EQ(
         std::ranges::count_if(messages, [=](const auto& text) { return text.find(error) != text.npos; }), 1);
+}
+
+TEST_F(SetupUploads, TellThatTheDisplayLogsNothing) {
+    open(DISPLAY_MVK4);
+    const auto isTold = [this](const char* model) {
+        use(model);
+        EXPECT_EQ(upload(), "done");
+        return std::ranges::any_of(messages,
+                                   [](const auto& text) { return text.find("has no logger") != text.npos; });
+    };
+    EXPECT_FALSE(isTold("MVK4"));
+    LoggerSetup(CurrentSetup::instance().get()).setLogAlways(true);
+    LoggerChannel::listAll(setup()).front().setRate(LoggerChannel::slowestRate);
+    EXPECT_TRUE(isTold("MVK4"));
+    EXPECT_FALSE(isTold("MVK4v3"));
 }
 
 TEST_F(SetupUploads, ChangeNothingUntilAllIsAnswered) {
