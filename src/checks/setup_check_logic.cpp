@@ -207,8 +207,13 @@ void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
             warn("Notification '%0': The message on row %1 has no input, so that it never comes.");
         else if (messages.text(row, Text::Label).empty())
             warn("Notification '%0': The message on row %1 has no label, so that the driver reads nothing.");
-        if (!hasInput(Input::Label) && messages.text(row, Text::Label).Contains(L"@"))
+        const String label = messages.text(row, Text::Label);
+        if (!hasInput(Input::Label) && label.Contains(L"@"))
             warn("Notification '%0': The label on row %1 has an @, but no label input to show there.");
+        if (hasInput(Input::Label) && !label.empty() && !label.Contains(L"@"))
+            warn(
+                "Notification '%0': The value of the label input on row %1 isn't shown, as the label has no "
+                "@ in its place.");
         const String format = messages.text(row, Text::Format);
         if (hasInput(Input::Label) && !format.empty() && !GaugeFormat(format, &model.getSetup()).isValid())
             warn("Notification '%0': The label input format on row %1 is invalid.");

@@ -22,6 +22,7 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -597,6 +598,13 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              for (const char* const format : {"9.9", "abc"}) messages.setText(0, Text::Format, format);
          },
          {"W: Notification 'N': The label input format on row 1 is invalid."}},
+        {[](S& s) {
+             const NotificationMessages messages = addNotification(s, "PRESSURE");
+             for (const Input input : {Input::Condition, Input::Label})
+                 messages.setInput(0, input, s.item("A") ? s.item("A") : s.scalar("A"));
+         },
+         {"W: Notification 'N': The value of the label input on row 1 isn't shown, as the label has no @ in "
+          "its place."}},
         {[](S& s) { s.channel(TID_PERFORMANCE_TIMER, "Sprint"); }, {"W: Channel \"Sprint\" lacks an input."}},
         {[](S& s) {
              s.channel(TID_STOPWATCH, "Idle");
@@ -1126,6 +1134,31 @@ TEST_F(SetupChecks, KeepTheLimitsOfAFilterThatGetsOtherUnits) {
     }
     s.channels.findByName("Oil")->overrideDisplayUnits({"psi", "pressure"});
     EXPECT_NEAR(maximum(), 5, 1e-3);
+}
+
+TEST_F(SetupChecks, KeepTheTextsOfAChannelWhoseInputGetsOtherUnits) {
+    CheckedSetup s;
+    s.edit([&] {
+        s.received("Oil").scaling().setUnits(UnitID::fromText("temperature:C"));
+        const Item text = s.channel(TID_BIT_STRING, "Alarm", s.item("Oil"));
+        BitStringItem(S::sensorOf(text)).appendEntry("STOP", 121);
+    });
+    const Texts before = messagesOf(*s.setup);
+    const auto shown = [&](double value) {
+        SetupChannel& alarm = *s.channels.findByName("Alarm")->setupChannel();
+        setCurrentValue(*s.channels.findByName("Oil")->setupChannel(), value);
+        return formatChannelValue(alarm, getCurrentValue(alarm));
+    };
+    EXPECT_EQ(shown(121), "STOP");
+    UnitPreferences& preferences = s.setup->part<UnitPreferences>();
+    preferences.setAutoApply(true);
+    for (const char* const unit : {"temperature:F", "temperature:K", "temperature:C"}) {
+        SCOPED_TRACE(unit);
+        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { preferences.setUnits(UnitID::fromText(unit)); }));
+        EXPECT_EQ(messagesOf(*s.setup), before);
+        EXPECT_EQ(shown(121), "STOP");
+        EXPECT_EQ(shown(49), "");
+    }
 }
 
 TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {

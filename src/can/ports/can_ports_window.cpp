@@ -401,6 +401,9 @@ void CanPortsWindow::openCapture() {
                                   .wildcard = translate(captureFileFilter),
                                   .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST};
     if (!dialog.show(this) || !self.isAlive()) return;
+    if (quor::hasExtension(dialog.path, "asc"))
+        return showErrorMessageBox(
+            translate("An ASC file can't be shown here. \"Send ASC File...\" plays it on the bus."), this);
     const auto capture = runUnlessAborted(this, dialog.message,
                                           [path = dialog.path] { return canmonitor::importCapture(path); });
     if (capture && self.isAlive())

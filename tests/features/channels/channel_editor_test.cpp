@@ -356,6 +356,20 @@ TEST_F(ChannelEditors, LockASharedConversionUntilTheUserAsks) {
     EXPECT_TRUE(control("scalar").IsEnabled());
 }
 
+// A database makes many with the factor 1.
+TEST_F(ChannelEditors, ScaleOneOfTheChannelsThatNobodyHasScaled) {
+    runAsStep(*setup, "Import", [&] {
+        const SetupItemAdaptor common = getIdentityScalar(setup->getInfoItem().get());
+        for (UnifiedChannel* const channel : {&oil, &volts})
+            channel->item()->setReference(RID_SENSOR, setup->getItemOfHandle(common.storeItem()));
+    });
+    settle();
+    EXPECT_FALSE(control("unshare").IsEnabled());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { replaceText(control("scalar"), "7"); }));
+    EXPECT_EQ(getSensorMultiplier(*oil.sensorItem()), 7);
+    EXPECT_EQ(getSensorMultiplier(*volts.sensorItem()), 1);
+}
+
 TEST_F(ChannelEditors, NeverEditWhatAPredefinedChannelShares) {
     share();
     runAsStep(*setup, "Predefine", [&] { volts.item()->insertValueT<uint8_t>(VID_PREDEFINED, 1); });

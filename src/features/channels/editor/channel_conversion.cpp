@@ -219,6 +219,12 @@ void convertOnce(Channel& channel) {
     setSensorUnits(*channel.item(), given);
 }
 
+bool hasCommonScalar(const SetupItem& channel) {
+    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
+    return !channel.isPredefined() && isIdentityScalar(sensor.get()) &&
+           sensor->getString(VID_NAME) == identityScalarName;
+}
+
 std::vector<RCPtr<SetupItem>> channelsSharingSensor(const SetupItem& channel) {
     std::vector<RCPtr<SetupItem>> others;
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);

@@ -45,6 +45,9 @@ void pasteConversion(Channel& channel, bool mayChangeKind);
 /// comes converted. For use within the step that changes the sensor.
 void convertOnce(Channel& channel);
 
+/// Whether the channel has the scalar that all have which nobody has scaled. It gets its own by its first
+/// edit.
+bool hasCommonScalar(const SetupItem& channel);
 /// The other channels that the sensor of a channel's item computes.
 std::vector<quor::RCPtr<SetupItem>> channelsSharingSensor(const SetupItem& channel);
 /// Those that hold the times of an on-change channel: its item, its sensor, and that of its companion.

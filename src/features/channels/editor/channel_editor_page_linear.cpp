@@ -4,6 +4,7 @@
 #include "features/channels/editor/channel_conversion.h"
 #include "features/channels/editor/conversion_chart.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/sensors/sensor_items.h"
 #include "widgets/buttons/button.h"
@@ -30,9 +31,9 @@ ChannelEditorPageLinear::ChannelEditorPageLinear(wxWindow* parent)
     qwx::setNumberKind(*offset, [this] { return outputKind(channelItem(), true); });
     const auto writer = [this]<class Value>(const char* stepName, uint16_t vid, Value) {
         return [=, this](Value value) {
-            if (const auto sensor = sensorItem())
+            if (sensorItem())
                 write(stepName, [&] {
-                    sensor->changeValueT<Value>(vid, value);
+                    ownSensorItem()->changeValueT<Value>(vid, value);
                     convertOnce(*channel());
                 });
         };
@@ -64,6 +65,10 @@ void ChannelEditorPageLinear::layOut() {
         .add(chart, 1, wxEXPAND)
         .add(range, 0, wxEXPAND);
     controls.setContent(content);
+}
+
+quor::RCPtr<SetupItem> ChannelEditorPageLinear::ownSensorItem() const {
+    return hasCommonScalar(*channelItem()) ? unshareSensor(*channelItem()) : sensorItem();
 }
 
 void ChannelEditorPageLinear::refresh() {
@@ -112,8 +117,9 @@ void ChannelEditorPageLinear::calculate() {
     const quor::Guard self(this);
     if (dialog.ShowModal() != wxID_OK || !self.isAlive() || sensor != sensorItem()) return;
     write("Changed scaling on %0", [&] {
-        setSensorMultiplier(*sensor, dialog.scaling().multiplier);
-        setSensorOffset(*sensor, dialog.scaling().offset);
+        const auto own = ownSensorItem();
+        setSensorMultiplier(*own, dialog.scaling().multiplier);
+        setSensorOffset(*own, dialog.scaling().offset);
         convertOnce(*channel());
     });
 }

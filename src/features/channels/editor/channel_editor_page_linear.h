@@ -19,6 +19,8 @@ class ChannelEditorPageLinear final : public ChannelEditorPage {
   private:
     void layOut();
     void refresh() override;
+    /// For an edit of this channel alone.
+    quor::RCPtr<SetupItem> ownSensorItem() const;
     void followSetup() override { showChart(); }
     void showChart();
     EditorRange typedRange() const;

@@ -6,6 +6,7 @@
 #include "features/channels/editor/channel_conversion.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/unified_channel_model.h"
 
 namespace {
@@ -27,7 +28,8 @@ bool hasPageFor(ScalingKind kind, const SetupItem* sensor) {
 
 void readSharing(ChannelEditorState& state, const SetupItem& channel, bool isPredefined) {
     const quor::RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
-    if (!isSensorShared(channel) || isInstanceBoundSensorType(sensor->getTid())) return;
+    if (!isSensorShared(channel) || isInstanceBoundSensorType(sensor->getTid()) || hasCommonScalar(channel))
+        return;
     const auto others = channelsSharingSensor(channel);
     state.isShared = !isPredefined || state.isFromLibrary || !others.empty();
     state.isSharedWithPredefined =
@@ -65,7 +67,10 @@ ChannelEditorState::ChannelEditorState(const Channel& channel) {
     isFromLibrary = isSensorFromLibrary(item);
     showsUnits = flags & ChannelFlag::Numeric && !(flags & (ChannelFlag::Text | ChannelFlag::Time));
     areOutputUnitsEditable = isKindChangeable && showsUnits && !isFromLibrary;
-    areInputUnitsEditable = areOutputUnitsEditable && kind != ScalingKind::Maths;
+    // Those of a text tell for which values it is, where its input comes in others.
+    showsInputUnits = showsUnits || (kind == ScalingKind::Text && !getInputUnits(item).isEmpty());
+    areInputUnitsEditable =
+        isKindChangeable && showsInputUnits && !isFromLibrary && kind != ScalingKind::Maths;
     readSharing(*this, item, isPredefined);
 
     if (isAlwaysShown(kind)) showsConversion = showsInput = true;
