@@ -104,7 +104,7 @@ void UnitSelector::listSuggestions() {
 bool UnitSelector::matches(const String& text, const ModelIndex& index) const {
     const auto& [group, unit] = offered.rowAt(index);
     return !unit || startsWith(unit->id.unit, text) || startsWith(unit->id.quantity, text) ||
-           startsWith(unit->name, text) || startsWith(unit->abbreviation, text) ||
+           startsWith(unit->name + "s", text) || startsWith(unit->abbreviation, text) ||
            startsWith(group->displayText(), text);
 }
 
@@ -172,13 +172,23 @@ String UnitSelector::unitText() const {
     return unit ? String("%0 [%1]").arg(unit->name).arg(unit->abbreviation) : current.toText();
 }
 
-/// Within the quantity that is offered: others may use the same abbreviation.
+/// Within the quantity that is offered: others may use the same abbreviation. A whole name counts in any
+/// case, and in the plural.
 const Unit* UnitSelector::findTyped(const String& text) const {
     const UnitID typed = UnitID::fromText(text);
-    if (quantity.empty()) return units->effective().lookupUnit(typed);
-    const bool namesOther = !typed.quantity.empty() && typed.quantity != quantity;
-    const auto* const group = namesOther ? nullptr : units->effective().findQuantity(quantity);
-    return group ? group->findUnit(typed) : nullptr;
+    const Unit* found = nullptr;
+    if (quantity.empty()) {
+        found = units->effective().lookupUnit(typed);
+    } else if (typed.quantity.empty() || typed.quantity == quantity) {
+        if (const auto* const group = units->effective().findQuantity(quantity))
+            found = group->findUnit(typed);
+    }
+    if (found) return found;
+    const auto named = std::ranges::find_if(offered.rows(), [&](const UnitSuggestion& row) {
+        return row.unit &&
+               (row.unit->name.IsSameAs(text, false) || (row.unit->name + "s").IsSameAs(text, false));
+    });
+    return named == offered.rows().end() ? nullptr : named->unit;
 }
 
 void UnitSelector::commitText(const String& text) {

@@ -53,6 +53,8 @@ TEST_F(UnitSelectors, UnderstandWhatIsTyped) {
     } cases[] = {
         {"MPH", "", "speed:mph"},                 // an alias
         {"kilom", "", "distance:km"},             // the first suggestion
+        {"litre", "", "volume:L"},                // rather than litres for 100 km
+        {"Litres", "", "volume:L"},               //
         {"Kelvin", "", "temperature:K"},          // a name
         {"temperature:F", "", "temperature:F"},   // as scripts write it
         {"temperature:mph", "", "temperature:F"}, // that quantity has no such unit
