@@ -1,6 +1,8 @@
 #include "framework/base/written_number.h"
 
 #include <algorithm>
+#include <locale>
+#include <stdexcept>
 #include <string>
 
 #include "framework/base/characters.h"
@@ -97,6 +99,17 @@ std::optional<WrittenNumber> WrittenNumber::read(const String& text, bool isDoub
     number.digits = String(digits + takeExponent(rest));
     number.rest = String(trimmedBlanks(rest));
     return number;
+}
+
+bool hasDecimalCommas() {
+    static const bool has = [] {
+        try {
+            return std::use_facet<std::numpunct<char>>(std::locale("")).decimal_point() == ',';
+        } catch (const std::runtime_error&) { // this system doesn't have the user's locale
+            return false;
+        }
+    }();
+    return has;
 }
 
 } // namespace quor

@@ -18,4 +18,8 @@ struct WrittenNumber {
     static std::optional<WrittenNumber> read(const String& text, bool isDoubtfulCommaDecimal = false);
 };
 
+/// Whether the user's numbers have them, so that a doubtful comma is one. Elsewhere it could mean either:
+/// many people write them on an English desktop, too. The program's own locale is another one.
+bool hasDecimalCommas();
+
 } // namespace quor

@@ -1,8 +1,6 @@
 #include "framework/units/typed_number.h"
 
 #include <algorithm>
-#include <locale>
-#include <stdexcept>
 #include <string>
 
 #include "framework/base/numbers.h"
@@ -14,18 +12,6 @@
 namespace quor::units {
 
 namespace {
-
-/// Whether the user's numbers have them. The program's own locale is another one.
-bool hasDecimalCommas() {
-    static const bool has = [] {
-        try {
-            return std::use_facet<std::numpunct<char>>(std::locale("")).decimal_point() == ',';
-        } catch (const std::runtime_error&) { // this system doesn't have the user's locale
-            return false;
-        }
-    }();
-    return has;
-}
 
 /// As people write it: in any case, and with the names in the plural.
 const Unit* findTypedUnit(const UnitQuantity& quantity, const String& text) {
@@ -80,9 +66,11 @@ NumberKindGetter commonKindOf(std::vector<NumberKindGetter> kinds) {
 }
 
 std::optional<TypedNumber> TypedNumber::read(const String& text, const NumberKind& kind) {
-    const auto written = WrittenNumber::read(text, !kind.isWhole && hasDecimalCommas());
+    auto written = WrittenNumber::read(text, hasDecimalCommas());
     if (!written) return {};
-    const TypedNumber number{written->digits, written->isDoubtful && !kind.isWhole};
+    const bool isWhole = kind.isWhole && (written->rest.empty() || written->rest == kind.abbreviation());
+    if (isWhole) written = WrittenNumber::read(text);
+    const TypedNumber number{written->digits, written->isDoubtful && !isWhole};
     if (written->rest.empty()) return number;
     const auto converted = convert(written->digits.toUtf8(), written->rest, kind);
     return converted ? std::optional(TypedNumber{String(*converted), number.isDoubtful}) : std::nullopt;

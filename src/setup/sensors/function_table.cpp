@@ -185,7 +185,8 @@ std::optional<double> numberIn(const quor::String& cell, std::optional<bool> has
         text.Replace(quor::String("."), quor::String("'")); // which only stands between thousands
     std::optional<double> number;
     if (!hasDecimalCommas) {
-        if (const auto typed = quor::units::TypedNumber::read(text))
+        const auto typed = quor::units::TypedNumber::read(text);
+        if (typed && (!typed->isDoubtful || quor::hasDecimalCommas()))
             number = quor::stringToDouble(typed->digits);
     } else if (const auto written = quor::WrittenNumber::read(text, *hasDecimalCommas);
                written && written->rest.empty()) {

@@ -56,11 +56,25 @@ quor::units::UnitID labelledUnit(const wxWindow& field) {
     return unit.isEmpty() && behind ? quor::units::unitOfLabel(behind->GetLabel()) : unit;
 }
 
+/// Nothing for a number whose comma could mean two, either.
+std::optional<TypedNumber> readClearNumber(const quor::String& text, const NumberKind& kind) {
+    const auto typed = TypedNumber::read(text, kind);
+    return typed && typed->isDoubtful && !quor::hasDecimalCommas() ? std::nullopt : typed;
+}
+
 quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
     if (text.empty()) return {};
     const auto typed = TypedNumber::read(text, kind);
-    if (typed && typed->isDoubtful)
-        return quor::translate("\"%0\" counts as %1.").arg(text).arg(quor::trimTrailingZeros(typed->digits));
+    if (typed && typed->isDoubtful) {
+        const auto meant = [&](bool isDecimal) {
+            return quor::trimTrailingZeros(quor::WrittenNumber::read(text, isDecimal)->digits);
+        };
+        return (quor::hasDecimalCommas() ? quor::translate("\"%0\" counts as %1.")
+                                         : quor::translate("\"%0\" can mean %1 or %2. Type one of these."))
+            .arg(text)
+            .arg(meant(true))
+            .arg(meant(false));
+    }
     if (typed) return {};
     const quor::String unit = kind.abbreviation();
     if (!unit.empty())
@@ -97,7 +111,7 @@ quor::String NumberValidator::remark(const quor::String& text) const {
 }
 
 std::optional<double> readTypedNumber(const quor::String& text, const NumberKind& kind) {
-    const auto typed = TypedNumber::read(text, kind);
+    const auto typed = readClearNumber(text, kind);
     const quor::String remark = remarkOn(text, kind);
     if (!typed || !remark.empty()) fieldRemarked().emit(unreadTextMessage(text, remark));
     return typed ? quor::stringToDouble(typed->digits) : std::nullopt;
@@ -135,7 +149,7 @@ quor::String IntegerValidator<Number>::rounded(const quor::String& number) const
 
 template <class Number>
 quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
-    const auto typed = numberBase == 10 ? TypedNumber::read(text, kind()) : std::nullopt;
+    const auto typed = numberBase == 10 ? readClearNumber(text, kind()) : std::nullopt;
     const quor::String number = typed ? rounded(typed->digits) : text;
     return static_cast<int>(number.length()) < minimumDigits ? number.padded(minimumDigits, '0') : number;
 }
@@ -170,7 +184,7 @@ void DoubleValidator::setRange(double newMinimum, double newMaximum) {
 }
 
 quor::String DoubleValidator::fixup(const quor::String& text) const {
-    const auto typed = TypedNumber::read(text, kind());
+    const auto typed = readClearNumber(text, kind());
     return typed ? typed->digits : text;
 }
 

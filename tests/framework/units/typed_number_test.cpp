@@ -54,6 +54,8 @@ TEST(TypedNumbers, TellWhetherACommaCouldMeanSomethingElse) {
     const auto whole = TypedNumber::read("12,000", {.isWhole = true});
     EXPECT_EQ(whole->digits, "12000") << "nobody gives a whole number decimals";
     EXPECT_FALSE(whole->isDoubtful);
+    EXPECT_FALSE(TypedNumber::read("1,125 ms", {.unit = {"ms"}, .isWhole = true})->isDoubtful);
+    EXPECT_TRUE(TypedNumber::read("1,125 s", {.unit = {"ms"}, .isWhole = true})->isDoubtful);
 }
 
 TEST(TypedNumbers, AreConvertedIntoTheUnitOfTheirField) {

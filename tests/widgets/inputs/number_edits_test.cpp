@@ -1,3 +1,4 @@
+#include <clocale>
 #include <cmath>
 
 #include "framework/base/string_list.h"
@@ -56,6 +57,13 @@ TEST_F(NumberEdits, TakeACommaForThePoint) {
         enter(edit, typed);
         EXPECT_EQ(edit->value(), value) << typed;
     }
+    quor::String told;
+    qwx::fieldRemarked().connect(panel, [&](const quor::String& remark) { told = remark; });
+    enter(edit, "1,125");
+    const bool hasDecimalCommas = *std::localeconv()->decimal_point == ',';
+    EXPECT_EQ(edit->value(), hasDecimalCommas ? 1.125 : 1250000);
+    EXPECT_EQ(told, hasDecimalCommas ? "\"1,125\" counts as 1.125."
+                                     : "\"1,125\" can mean 1.125 or 1125. Type one of these.");
 }
 
 TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {

@@ -5,6 +5,7 @@
 #include "features/channels/page_controls.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/base/written_number.h"
 #include "framework/models/settings.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -18,7 +19,8 @@ namespace {
 double typedValue(const qwx::DoubleEdit& edit, const quor::units::NumberKind& kind) {
     if (edit.text() == quor::formatDouble(edit.value())) return edit.value(); // which has more digits
     const auto typed = quor::units::TypedNumber::read(edit.text(), kind);
-    return typed ? quor::stringToDouble(typed->digits).value_or(edit.value()) : edit.value();
+    if (!typed || (typed->isDoubtful && !quor::hasDecimalCommas())) return edit.value();
+    return quor::stringToDouble(typed->digits).value_or(edit.value());
 }
 
 } // namespace
