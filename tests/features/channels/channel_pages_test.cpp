@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "features/channels/channel_editor_fixture.h"
+#include "features/channels/editor/bit_string_model.h"
 #include "features/channels/editor/calculate_scalar_dialog.h"
 #include "features/channels/editor/case_channel_model.h"
 #include "features/channels/editor/conversion_chart.h"
@@ -212,12 +213,54 @@ TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
     EXPECT_EQ(getEditorRange(*volts.item()).high, 160.9344);
 }
 
+TEST_F(ChannelPages, PasteAFewPointsAmongTheOthers) {
+    convertTo(ScalingKind::Function);
+    const auto pasteAt = [this](int row, int column, const char* text) {
+        qwx::setClipboardText(text);
+        clickCell(row, column);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); })) << text;
+        settle();
+        return rowsOfGrid();
+    };
+    EXPECT_EQ(pasteAt(0, 0, "80\t0\n90\t25\n100\t70\n120\t100\n"), "80,0;90,25;100,70;120,100;,;");
+    EXPECT_EQ(pasteAt(2, 0, "105\t75\n"), "80,0;90,25;105,75;120,100;,;");
+    EXPECT_EQ(pasteAt(1, 1, "33,5"), "80,0;90,33.5;105,75;120,100;,;");
+    EXPECT_EQ(pasteAt(2, 1, "60\n80"), "80,0;90,33.5;105,60;120,80;,;");
+    EXPECT_EQ(pasteAt(3, 0, "130\t90\n140\t99"), "80,0;90,33.5;105,60;130,90;140,99;,;");
+    clickCell(1, 1);
+    press('C', wxMOD_CONTROL);
+    EXPECT_EQ(qwx::clipboardText(), "33.5");
+    EXPECT_EQ(pasteAt(0, 0, "1\t2\n3\t4\n5\t6\n7\t8\n9\t10"), "1,2;3,4;5,6;7,8;9,10;,;");
+}
+
+TEST_F(ChannelPages, CopyAndPasteTexts) {
+    convertTo(ScalingKind::Text);
+    const auto pasteAt = [this](int row, int column, const char* text) {
+        qwx::setClipboardText(text);
+        clickCell(row, column);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); })) << text;
+        settle();
+        return rowsOfGrid();
+    };
+    EXPECT_EQ(pasteAt(0, 0, "State\tName\n90\tWARM\n100\tHOT\n120\tSTOP\n"), "90,WARM;100,HOT;120,STOP;,;");
+    EXPECT_EQ(pasteAt(1, 0, "-1\tR"), "90,WARM;-1,R;120,STOP;,;");
+    EXPECT_EQ(pasteAt(2, 1, "PIT\nBOX"), "90,WARM;-1,R;120,PIT;0,BOX;,;");
+    press('A', wxMOD_CONTROL);
+    press('C', wxMOD_CONTROL);
+    EXPECT_EQ(qwx::clipboardText(), "90\tWARM\n-1\tR\n120\tPIT\n0\tBOX");
+    BitStringModel model(BitStringModel::Form::Simple);
+    model.setSensor(oil.sensorItem());
+    for (const char* const text : {"one\tTWO", "1\tONE\ntwo\tTWO", "", "-99999999999999999999\tLOW"})
+        EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(model.paste(text, {})) << text; }));
+}
+
 TEST_F(ChannelPages, CopyAndPasteTables) {
     convertTo(ScalingKind::Function);
     qwx::setClipboardText("Volts\tBar\r\n-2\t-1\r\n0.5\t3\r\n");
     clickCell(0, 0);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); }));
     settle();
+    press('A', wxMOD_CONTROL);
     press('C', wxMOD_CONTROL);
     EXPECT_EQ(qwx::clipboardText(), "Raw\tReal\n-2\t-1\n0.5\t3\n");
 

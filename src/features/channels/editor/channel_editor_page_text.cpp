@@ -1,7 +1,11 @@
 #include "features/channels/editor/channel_editor_page_text.h"
 
+#include "features/channels/editor/copied_cells.h"
 #include "framework/base/translate.h"
+#include "widgets/actions/context_menu.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
+#include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
@@ -25,6 +29,8 @@ ChannelEditorPageText::ChannelEditorPageText(wxWindow* parent)
     grid.setResizeMargin(1);
     grid.setMinimumColumnWidth(48);
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    grid.contextMenu.connect(this, [this] { showMenu(); });
+    grid.Bind(wxEVT_CHAR_HOOK, &ChannelEditorPageText::onKey, this);
     showModel(simple);
     isAdvanced->clicked.connect(this, &ChannelEditorPageText::changeForm);
 
@@ -105,4 +111,31 @@ bool ChannelEditorPageText::askToSimplify() {
                .showSeparator = false,
                .showFooter = false});
     return dialog.ShowModal() == wxID_APPLY;
+}
+
+void ChannelEditorPageText::copy() {
+    qwx::setClipboardText(shown().copied(editor.selection()));
+}
+
+void ChannelEditorPageText::paste() {
+    const quor::Guard self(this);
+    const std::optional<quor::String> text = textToPaste(*this);
+    if (!text || !self.isAlive() || !mayWrite()) return;
+    editor.endEdit();
+    bool fits = true;
+    runGuarded(this, [&] { fits = shown().paste(*text, editor.selection()); });
+    if (!fits && self.isAlive()) tellIncompatible(*this, *text);
+}
+
+void ChannelEditorPageText::showMenu() {
+    editor.endEdit();
+    qwx::MenuPopup menu;
+    menu.append(translate("Copy (excel friendly)\tCtrl+C"), [this] { copy(); });
+    menu.append(translate("Paste\tCtrl+V"), [this] { paste(); });
+    qwx::popUpContextMenu(*this, menu);
+}
+
+void ChannelEditorPageText::onKey(wxKeyEvent& event) {
+    const int entries = int(simple.sensor().entries().size());
+    if (!takeCellsKey(event, editor.grid(), entries, [this] { copy(); }, [this] { paste(); })) event.Skip();
 }

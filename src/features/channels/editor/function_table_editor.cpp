@@ -1,22 +1,27 @@
 #include "features/channels/editor/function_table_editor.h"
 
+#include <algorithm>
+
+#include "features/channels/editor/copied_cells.h"
+#include "framework/base/shortest_text.h"
+#include "framework/base/string_list.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/base/translate.h"
+#include "framework/base/written_number.h"
 #include "framework/services/help_ids.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/dialogs/message_box.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/cell_editors.h"
-#include "widgets/windows/run_guarded.h"
 
+using quor::ModelIndex;
 using quor::TaggedNumber;
 using quor::translate;
 using Editor = qwx::GenericModelEditor;
@@ -57,6 +62,7 @@ FunctionTableEditor::FunctionTableEditor(wxWindow* parent)
     grid().SetMinSize({100, 120});
     grid().setMinimumColumnWidth(48);
     grid().setResizeMargin(1);
+    grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
     auto options = qwx::SizerChain::horizontal();
     options.add(interpolate).add(isSigned);
     SetSizer(qwx::SizerChain::vertical().add(options).add(list, 1, wxEXPAND).build());
@@ -125,7 +131,7 @@ void FunctionTableEditor::connectControls() {
     interpolate->clicked.connect(this, announce);
     isSigned->clicked.connect(this, announce);
     editor.button(Editor::Action::Add)->clicked.connect(this, [this] { insertPoint(firstSelectedRow()); });
-    editor.button(Editor::Action::Remove)->clicked.connect(this, [this] { removePoint(firstSelectedRow()); });
+    editor.button(Editor::Action::Remove)->clicked.connect(this, [this] { removeSelection(); });
     grid().contextMenu.connect(this,
                                [this](const quor::ModelIndex&, wxPoint position) { showMenu(position); });
     grid().Bind(wxEVT_CHAR_HOOK, &FunctionTableEditor::onKey, this);
@@ -163,25 +169,87 @@ void FunctionTableEditor::removePoint(int row) {
     if (row >= 0 && row < points.rowCount()) points.eraseRow(row);
 }
 
+void FunctionTableEditor::removeSelection() {
+    const std::vector<int> rows = grid().modelSelection().rows();
+    if (rows.size() < 2) return removePoint(firstSelectedRow());
+    std::vector<Point> left;
+    for (int row = 0; row < points.rowCount(); ++row)
+        if (!std::ranges::binary_search(rows, row)) left.push_back(points.rows()[size_t(row)]);
+    grid().clearSelection();
+    points.assign(std::move(left));
+}
+
 void FunctionTableEditor::copy() const {
-    FunctionTable copied;
-    copied.points = points.rows();
-    qwx::setClipboardText(copied.toText());
+    const quor::ModelSelection& selection = grid().selection();
+    const auto rowOf = [this](int shownRow) {
+        return size_t(grid().model()->mapToRoot({shownRow, 0}).row());
+    };
+    const auto text = [&](int row, int column) {
+        const Point& point = points.rows()[rowOf(row)];
+        return quor::String(quor::shortestText((column == 0 ? point.raw : point.real).toDouble()));
+    };
+    FunctionTable whole;
+    whole.points = points.rows();
+    const ModelIndex last(points.rowCount() - 1, 1);
+    const bool isWhole =
+        selection.isEmpty() || selection == quor::ModelSelection({0, 0}, last, grid().model());
+    qwx::setClipboardText(isWhole ? whole.toText() : copiedCells(selection, points.rowCount(), 2, text));
+}
+
+FunctionTable::Point& FunctionTableEditor::pointToPaste(std::vector<Point>& edited, int shownRow) const {
+    if (shownRow >= points.rowCount()) return edited.emplace_back(zeroPoint);
+    return edited[size_t(grid().model()->mapToRoot({shownRow, 0}).row())];
+}
+
+bool FunctionTableEditor::pasteColumn(const quor::String& text) {
+    const ModelIndex first = firstCellOf(grid().selection());
+    const quor::StringList lines = quor::split(text, "\r\n");
+    const auto isAlone = [](const quor::String& line) { return quor::split(line, "\t; ").size() == 1; };
+    if (!first.isValid() || lines.empty() || !std::ranges::all_of(lines, isAlone)) return false;
+    std::vector<double> numbers;
+    if (lines.size() == 1) { // as if it was typed
+        const auto& kind = first.column() == 0 ? rawKind : realKind;
+        const auto number = qwx::readTypedNumber(text, kind ? kind() : quor::units::NumberKind());
+        if (!number) return quor::WrittenNumber::read(text).has_value(); // which the user has been told
+        numbers.push_back(*number);
+    } else {
+        quor::String twice; // the numbers tell each other's separators, as those of a table do
+        for (const quor::String& line : lines) twice += line + "\t" + line + "\n";
+        for (const Point& point : FunctionTable::fromText(twice).points)
+            numbers.push_back(point.raw.toDouble());
+        if (numbers.empty()) return false;
+    }
+    std::vector<Point> edited = points.rows();
+    int row = first.row();
+    for (const double number : numbers)
+        pointToPaste(edited, row++).*(first.column() == 0 ? &Point::raw : &Point::real) = number;
+    points.assign(std::move(edited));
+    return true;
 }
 
 void FunctionTableEditor::paste() {
     const quor::Guard self(this);
-    std::optional<quor::String> text;
-    runGuarded(this, [&text] { text = qwx::clipboardText(); });
+    const std::optional<quor::String> text = textToPaste(*this);
     if (!text || !self.isAlive()) return;
-    FunctionTable pasted = FunctionTable::fromText(quor::String::fromTrimmed(*text));
-    if (pasted.points.empty()) {
-        AppMessageBox(translate("The clipboard does not appear to have compatible data"),
-                      wxOK | wxICON_INFORMATION, this);
+    grid().endEdit(false);
+    // A comma divides the numbers of several lines, and stands in the number of a single one.
+    const bool isOneLine = text->find_first_of(L"\r\n") == quor::String::npos;
+    if (isOneLine && pasteColumn(*text)) return;
+    std::vector<Point> pasted = FunctionTable::fromText(*text).points;
+    if (pasted.empty()) {
+        if (isOneLine || !pasteColumn(*text)) tellIncompatible(*this, *text);
         return;
     }
-    grid().endEdit(false);
-    points.assign(std::move(pasted.points));
+    const auto isUnchanged = [](const Point& point) { return point.raw == point.real; };
+    const bool isNew = points.rowCount() <= 2 && std::ranges::all_of(points.rows(), isUnchanged);
+    if (!isNew && pasted.size() < points.rows().size()) {
+        const ModelIndex first = firstCellOf(grid().selection());
+        int row = first.isValid() ? first.row() : points.rowCount();
+        std::vector<Point> edited = points.rows();
+        for (const Point& point : pasted) pointToPaste(edited, row++) = point;
+        pasted = std::move(edited);
+    }
+    points.assign(std::move(pasted));
 }
 
 void FunctionTableEditor::showMenu(wxPoint position) {
@@ -202,10 +270,8 @@ void FunctionTableEditor::showMenu(wxPoint position) {
 }
 
 void FunctionTableEditor::onKey(wxKeyEvent& event) {
-    if (grid().openEditor()) return event.Skip();
-    const bool isCommand = event.GetModifiers() == wxMOD_CONTROL;
-    if (isCommand && event.GetKeyCode() == 'C') return copy();
-    if (isCommand && event.GetKeyCode() == 'V') return paste();
-    if (event.GetKeyCode() == WXK_ESCAPE && !grid().selection().isEmpty()) return grid().clearSelection();
+    if (takeCellsKey(event, grid(), points.rowCount(), [this] { copy(); }, [this] { paste(); })) return;
+    if (event.GetKeyCode() == WXK_ESCAPE && !grid().openEditor() && !grid().selection().isEmpty())
+        return grid().clearSelection();
     event.Skip();
 }

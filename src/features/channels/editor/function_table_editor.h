@@ -32,9 +32,11 @@ class FunctionTableEditor final : public qwx::Panel {
     /// With sorted points and their ranges.
     FunctionTable getTable() const;
 
-    /// As spreadsheets exchange tables.
+    /// The selected cells as spreadsheets exchange them; the whole table, with its titles, when all or none
+    /// are.
     void copy() const;
-    /// Replaces all points, or tells the user that it can't.
+    /// Replaces all points by as many or more, and a new table by any. Fewer points, or a column of numbers,
+    /// go in from the selected cell on. Tells the user what it can't take.
     void paste();
 
     qwx::AbstractModelGrid& grid() const { return editor.grid(); }
@@ -47,8 +49,13 @@ class FunctionTableEditor final : public qwx::Panel {
     void connectControls();
     /// -1 without one.
     int firstSelectedRow() const;
+    /// In the order in which the rows are shown. The row behind the last one gives a new point.
+    Point& pointToPaste(std::vector<Point>& edited, int shownRow) const;
+    /// False for what is no such column.
+    bool pasteColumn(const quor::String& text);
     void insertPoint(int row);
     void removePoint(int row);
+    void removeSelection();
     void showMenu(wxPoint position);
     void onKey(wxKeyEvent& event);
 

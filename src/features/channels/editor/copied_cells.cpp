@@ -1,0 +1,72 @@
+#include "features/channels/editor/copied_cells.h"
+
+#include <algorithm>
+
+#include "framework/base/string_list.h"
+#include "framework/base/translate.h"
+#include "framework/base/written_number.h"
+#include "widgets/desktop/clipboard_text.h"
+#include "widgets/dialogs/message_box.h"
+#include "widgets/grid/model_grid.h"
+#include "widgets/inputs/number_validators.h"
+#include "widgets/windows/run_guarded.h"
+
+quor::String copiedCells(const quor::ModelSelection& selection, int rowCount, int columnCount,
+                         const std::function<quor::String(int row, int column)>& text) {
+    quor::StringList lines;
+    for (const int row : selection.rows()) {
+        if (row < 0 || row >= rowCount) continue;
+        quor::StringList cells;
+        for (int column = 0; column < columnCount; ++column)
+            if (selection.contains({row, column})) cells.push_back(text(row, column));
+        lines.push_back(quor::join(cells, "\t"));
+    }
+    return quor::join(lines, "\n");
+}
+
+quor::ModelIndex firstCellOf(const quor::ModelSelection& selection) {
+    if (selection.isEmpty()) return {};
+    int row = selection.first().row(), column = selection.first().column();
+    for (const quor::ModelIndex& index : selection) {
+        row = std::min(row, index.row());
+        column = std::min(column, index.column());
+    }
+    return {std::max(row, 0), std::max(column, 0)};
+}
+
+std::optional<quor::String> textToPaste(wxWindow& window) {
+    std::optional<quor::String> text;
+    runGuarded(&window, [&text] { text = qwx::clipboardText(); });
+    return text ? std::optional(quor::String::fromTrimmed(*text)) : std::nullopt;
+}
+
+void tellIncompatible(wxWindow& window, const quor::String& pasted) {
+    quor::String message = quor::translate("The clipboard does not appear to have compatible data");
+    const quor::RCPtr<qwx::DoubleValidator> validator(new qwx::DoubleValidator);
+    for (const quor::String& cell : quor::split(pasted, "\t;\r\n")) {
+        const auto written = quor::WrittenNumber::read(cell);
+        if (!written || !written->isDoubtful || quor::hasDecimalCommas()) continue;
+        message += ".\n" + validator->remark(cell);
+        break;
+    }
+    AppMessageBox(message, wxOK | wxICON_INFORMATION, &window);
+}
+
+bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
+                  const std::function<void()>& copy, const std::function<void()>& paste) {
+    if (grid.openEditor() || event.GetModifiers() != wxMOD_CONTROL) return false;
+    switch (event.GetKeyCode()) {
+        case 'A':
+            if (rowCount > 0)
+                grid.setSelection({{0, 0}, {rowCount - 1, grid.model()->columnCount() - 1}, grid.model()});
+            return true;
+        case 'C':
+            copy();
+            return true;
+        case 'V':
+            paste();
+            return true;
+        default:
+            return false;
+    }
+}
