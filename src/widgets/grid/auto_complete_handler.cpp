@@ -9,6 +9,7 @@
 
 #include "framework/base/edit_distance.h"
 #include "framework/models/model.h"
+#include "widgets/grid/name_fit.h"
 #include "widgets/grid/popup_list.h"
 #include "widgets/popups/popup_placement.h"
 #include "widgets/popups/transient_window.h"
@@ -27,14 +28,10 @@ int commonPrefix(const wxString& left, const wxString& right) {
     return int(end - left.begin());
 }
 
-/// How well a name fits what was typed: first the whole name, then one that begins so, one that ends so, and
-/// one that has it in its middle. Others count by what they have of its beginning.
+/// Names that lack what was typed count by what they have of its beginning.
 std::pair<int, int> fitOf(const wxString& name, const wxString& typed) {
-    if (name == typed) return {4, 0};
-    if (name.StartsWith(typed)) return {3, 0};
-    if (name.EndsWith(typed)) return {2, 0};
-    if (name.Contains(typed)) return {1, 0};
-    return {0, commonPrefix(name, typed)};
+    const int fit = nameFit(name, typed);
+    return {fit, fit > 0 ? 0 : commonPrefix(name, typed)};
 }
 
 } // namespace

@@ -289,12 +289,12 @@ TEST_F(ChannelPickers, SearchTheListInADialog) {
 TEST_F(ChannelPickers, GoFromTheirSearchToItsHitsWithDown) {
     inNextDialog([&](wxDialog&) {
         type("e");
-        press(WXK_DOWN);
+        press(WXK_DOWN); // to the best one, which is marked
         press(WXK_DOWN);
         press(WXK_RETURN);
     });
     EXPECT_EQ(picker->runSelectionDialog(), wxID_OK);
-    EXPECT_EQ(picker->channel(), &rpm);
+    EXPECT_EQ(picker->channel(), &wheel);
 }
 
 TEST_F(ChannelPickers, TakeAllHitsOfASearch) {
@@ -326,6 +326,15 @@ TEST_F(ChannelPickers, TakeTheFirstHitOfTheirSearchWithEnter) {
         EXPECT_EQ(picker->runSelectionDialog(), wxID_OK);
         EXPECT_EQ(picker->channel(), taken);
     }
+    UnifiedChannel& first = add(ChannelKind::Scalar, "ENG_OilTemp_1");
+    picker->setChannel(&add(ChannelKind::Scalar, "ENG_OilTemp_15")); // which the search shows, too
+    inNextDialog([&](wxDialog&) {
+        settle();
+        type("oiltemp_1");
+        press(WXK_RETURN);
+    });
+    EXPECT_EQ(picker->runSelectionDialog(), wxID_OK);
+    EXPECT_EQ(picker->channel(), &first);
 }
 
 TEST_F(ChannelPickers, TakeTheFirstChannelThatIsDropped) {
