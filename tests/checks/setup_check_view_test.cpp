@@ -41,6 +41,25 @@ TEST_F(SetupCheckWindows, TheViewLeadsToThePlaceOfASortedMessage) {
     EXPECT_THAT(newMessages(*setup), testing::IsEmpty());
 }
 
+class MendingCheck final : public SetupCheckAlgorithm {
+  public:
+    using SetupCheckAlgorithm::SetupCheckAlgorithm;
+    void run() override {
+        const Item page = getPageItem(model.getSetup(), 1);
+        for (const bool isMended : {true, false})
+            model.addWarning(isMended ? "Mended" : "Open", page, isMended);
+    }
+};
+
+TEST_F(SetupCheckWindows, TheViewBeginsWithWhatIsStillToDo) {
+    auto* const view = new SetupCheckView(frame);
+    view->setModel(&model);
+    model.runCheck<MendingCheck>();
+    settle();
+    EXPECT_EQ(view->grid().cellText(0, 1), "Open");
+    EXPECT_EQ(view->grid().cellText(1, 1), "Mended");
+}
+
 TEST_F(SetupCheckWindows, TheViewLeadsThroughAllGaugesWithAFault) {
     CheckedSetup other(DISPLAY_JW6);
     CurrentSetup::instance().set(other.setup);

@@ -63,7 +63,7 @@ SetupCheckModelTraits::SetupCheckModelTraits() {
         return qwx::toVariant(setupCheckSeverityIcon(item->severity));
     };
     severity.roleGetters[quor::ValueRole::SortKey] = [](const auto& item) {
-        return quor::Variant(int(item->severity));
+        return quor::Variant(2 * int(item->severity) + item->fixed); // what is still to do comes first
     };
     Column& message = columns.emplace_back();
     message.text = quor::translate("Message");
