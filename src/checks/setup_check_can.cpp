@@ -1,5 +1,6 @@
 #include "checks/setup_check_can.h"
 
+#include <map>
 #include <set>
 
 #include "can/receive/can_port_setup.h"
@@ -7,6 +8,7 @@
 #include "framework/base/translate.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
@@ -24,7 +26,7 @@ void repairMultiplexLink(SetupCheckModel& model, const CanSetupSignal& signal) {
     signal.multiplexing().refreshLink();
     if (signal.multiplexing().isLinkMissing()) return;
     model.addWarning(
-        translate("Fixed multiplex setup on CAN source '%0'").arg(signal.sourceItem()->getString(VID_NAME)),
+        translate("Fixed multiplex setup on CAN source '%0'").arg(channelBaseName(*signal.sourceItem())),
         signal.sourceItem(), true);
 }
 
@@ -38,7 +40,7 @@ void checkRegulatedId(SetupCheckModel& model, const CanSetupSignal& signal) {
         id.isExtended()
             ? "CAN Source '%0' Extended CAN ID is not in the range 0x103-0x103 allowed by regulations."
             : "CAN Source '%0' CAN ID is not in the range 0x400-0x4FF allowed by regulations.";
-    model.addError(translate(text).arg(signal.sourceItem()->getString(VID_NAME)), signal.sourceItem(), false);
+    model.addError(translate(text).arg(channelBaseName(*signal.sourceItem())), signal.sourceItem(), false);
 }
 
 void checkReservedId(SetupCheckModel& model, const CanSetupSignal& signal) {
@@ -52,32 +54,113 @@ void checkReservedId(SetupCheckModel& model, const CanSetupSignal& signal) {
     const quor::String id =
         signal.hidesLayout() ? quor::String("-") : formatCanId(signal.canId(), qwx::canIdDisplayFormat());
     model.addError(translate("CAN Source '%0' CAN ID %1 may not be configured on this display.")
-                       .arg(source->getString(VID_NAME))
+                       .arg(channelBaseName(*source))
                        .arg(id),
                    source, false);
 }
 
 void checkPlace(SetupCheckModel& model, const CanSetupSignal& signal) {
-    if (signal.isReadOnly() || !signal.exceedsFrame()) return;
-    model.addWarning(translate("CAN Source '%0' lies beyond the %1 bytes of its frame.")
-                         .arg(signal.sourceItem()->getString(VID_NAME))
-                         .arg(signal.place().frameBytes()),
-                     signal.sourceItem(), false);
+    if (signal.isReadOnly() || !signal.hasLayout()) return;
+    const CanSignalPlace place = signal.place();
+    const quor::String name = channelBaseName(*signal.sourceItem());
+    if (signal.exceedsFrame())
+        model.addWarning(translate("CAN Source '%0' lies beyond the %1 bytes of its frame.")
+                             .arg(name)
+                             .arg(place.frameBytes()),
+                         signal.sourceItem(), false);
+    else if (const auto likelier = place.likelierOffset())
+        model.addWarning(translate("CAN Source '%0' begins within a byte. Its Start Bit is the lowest bit: a "
+                                   "DBC file's %1 is %2 here.")
+                             .arg(name)
+                             .arg(place.bitOffset())
+                             .arg(*likelier),
+                         signal.sourceItem(), false);
 }
+
+/// Compares each signal with the others of its port. Who has a fault stays due, and hears when the other one
+/// has gone.
+class Neighbours {
+  public:
+    explicit Neighbours(SetupCheckModel& model) : model(model) {}
+
+    void check(const CanSetupSignal& signal) {
+        if (signal.isReadOnly() || !signal.hasLayout()) return;
+        const Item& source = signal.sourceItem();
+        const int port = getCanPortOfItem(*source->getParent());
+        if (port < 0 || source->hasValue(VID_OBDII_PID) || source->hasValue(VID_EXTENDED_OBDII_PID)) return;
+        const CanSourceIndex& sources = ports.try_emplace(port, model.getSetup(), port).first->second;
+        checkOverlaps(sources, source);
+        checkKindOfId(sources, signal);
+    }
+
+  private:
+    using Item = RCPtr<SetupItem>;
+    struct Message {
+        std::vector<Item> sources;
+        CanMessageLayout layout;
+        std::vector<bool> overlapping;
+    };
+
+    const Message& messageOf(const CanSourceIndex& sources, const Item& source) {
+        const uint32_t key = CanSourceIndex::messageKey(*source);
+        const auto [entry, isNew] = messages.try_emplace({sources.port(), key});
+        Message& message = entry->second;
+        if (!isNew) return message;
+        message.sources = sources.find(key);
+        CanMessage all;
+        for (const Item& each : message.sources) all.signals.emplace_back(each);
+        message.layout = all.layout();
+        message.overlapping = message.layout.findOverlapping();
+        return message;
+    }
+
+    void checkOverlaps(const CanSourceIndex& sources, const Item& source) {
+        const Message& message = messageOf(sources, source);
+        const auto field = int(std::ranges::find(message.sources, source) - message.sources.begin());
+        if (field == int(message.sources.size()) || !message.overlapping[field]) return;
+        for (const int other : message.layout.overlapsOf(field)) {
+            if (!message.layout.cross(field, other)) continue;
+            // The same text from both counts once.
+            model.addWarning(translate("CAN Sources '%0' and '%1' overlap in part.")
+                                 .arg(channelBaseName(*message.sources[std::min(field, other)]))
+                                 .arg(channelBaseName(*message.sources[std::max(field, other)])),
+                             source, false);
+        }
+    }
+
+    /// A slip made it extended: it differs from its message in nothing but that.
+    void checkKindOfId(const CanSourceIndex& sources, const CanSetupSignal& signal) {
+        const quor::CanId id = signal.canId();
+        if (!id.isExtended() || id.number() > quor::CanId::standardMask) return;
+        const auto standard = quor::CanId::standard(id.number());
+        if (sources.find(CanSourceIndex::messageKey(standard, false)).empty()) return;
+        model.addWarning(
+            translate("CAN Source '%0' has the extended CAN ID %1, but others the standard one %2.")
+                .arg(channelBaseName(*signal.sourceItem()))
+                .arg(formatCanId(id))
+                .arg(formatCanId(standard)),
+            signal.sourceItem(), false);
+    }
+
+    SetupCheckModel& model;
+    std::map<int, CanSourceIndex> ports;
+    std::map<std::pair<uint32_t, uint32_t>, Message> messages;
+};
 
 /// There is none, or no link can tell where it lies.
 void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (signal.isReadOnly() || !signal.multiplexing().isLinkMissing()) return;
     model.addWarning(translate("CAN Source '%0' is read in every frame of its message, as the display isn't "
                                "told where the multiplexor is.")
-                         .arg(signal.sourceItem()->getString(VID_NAME)),
+                         .arg(channelBaseName(*signal.sourceItem())),
                      signal.sourceItem(), false);
 }
 
-void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
+void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal, Neighbours& neighbours) {
     if (model.mayRepair()) repairMultiplexLink(model, signal);
     checkMultiplexor(model, signal);
     checkPlace(model, signal);
+    neighbours.check(signal);
     if (model.getSetup().getDisplayType().id == DISPLAY_WZN8D)
         checkRegulatedId(model, signal);
     else
@@ -147,6 +230,7 @@ void checkCanPorts(SetupCheckModel& model) {
 
 void SetupCheckCan::run() {
     const Setup& setup = model.getSetup();
+    Neighbours neighbours(model);
     for (const RCPtr<SetupGroup>& group : getChannelGroups(setup)) {
         if (group->getTid() == TID_OUTPUT) continue;
         const std::vector<Item> changed = dueItems(group);
@@ -156,7 +240,7 @@ void SetupCheckCan::run() {
         });
         for (const Item& item : areOthersConcerned ? group->items() : changed) {
             if (!isCanItem(*item)) continue;
-            inspect(item, [&] { checkSignal(model, CanSetupSignal(item)); });
+            inspect(item, [&] { checkSignal(model, CanSetupSignal(item), neighbours); });
         }
     }
     checkCanPorts(model);

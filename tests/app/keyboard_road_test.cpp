@@ -548,6 +548,9 @@ TEST_F(KeyboardRoads, TurnThePages) {
         press(WXK_PAGEDOWN, wxMOD_CONTROL);
         EXPECT_EQ(pages.currentPageName(), offered[page % offered.size()]) << describe(wxWindow::FindFocus());
         runPosted();
+        const uint64_t before = current.get()->getChangeCount();
+        press(WXK_DOWN);
+        EXPECT_EQ(current.get()->getChangeCount(), before) << describe(wxWindow::FindFocus());
         press(WXK_TAB); // from a table into a field, or the other way round
     }
     press(WXK_PAGEUP, wxMOD_CONTROL);

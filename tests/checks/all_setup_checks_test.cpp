@@ -747,6 +747,32 @@ TEST_F(SetupChecks, TellOfAMenuWhoseScreenBecomesEmpty) {
                 testing::ElementsAre("W: Screen 1: Menu: \"Pit\" opens screen 3 (this screen is empty)"));
 }
 
+TEST_F(SetupChecks, TellOfReceivedSignalsThatOverlapInPart) {
+    CheckedSetup s;
+    CanSetupSignal first, second, third;
+    const auto put = [&](const CanSetupSignal& signal, uint16_t length, uint16_t offset) {
+        s.edit([&] {
+            signal.place().setBitLength(length);
+            signal.place().setBitOffset(offset);
+        });
+    };
+    s.edit([&] {
+        first = s.received("A");
+        second = s.received("B");
+        third = s.received("C");
+    });
+    put(first, 16, 8);
+    put(second, 8, 0); // the upper byte of A
+    put(third, 16, 24);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    put(third, 16, 16);
+    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("W: CAN Sources 'A' and 'C' overlap in part."));
+    s.edit([&] { first.erase(); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    s.history.undo();
+    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("W: CAN Sources 'A' and 'C' overlap in part."));
+}
+
 CanTransmitSignal sentByte(S& s, const Item& channel) {
     const auto message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
     message.setName("Out");
@@ -784,6 +810,18 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
         {[](S& s) { s.received("A").place().setBitOffset(56); }, {}},
         {[](S& s) { s.received("A").place().setBitOffset(3); },
          {"W: CAN Source 'A' lies beyond the 8 bytes of its frame."}},
+        {[](S& s) {
+             const CanSetupSignal signal = s.received("A");
+             signal.place().setBitLength(16);
+             signal.place().setBitOffset(23);
+         },
+         {"W: CAN Source 'A' begins within a byte. Its Start Bit is the lowest bit: a DBC file's 23 is 24 "
+          "here."}},
+        {[](S& s) {
+             s.received("A").setCanId(CanId::extended(0x4A0));
+             s.received("B");
+         },
+         {"W: CAN Source 'A' has the extended CAN ID 0x000004A0, but others the standard one 0x4A0."}},
         {[](S& s) { CanPortSetup(*s.setup, 0).setDataBitRate(100'000); },
          {"E: CAN Port 1: Data Bit Rate should match or exceed Bit Rate."},
          DISPLAY_JW6},

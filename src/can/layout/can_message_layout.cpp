@@ -31,6 +31,11 @@ std::vector<int> CanMessageLayout::overlapsOf(int field) const {
     return found;
 }
 
+bool CanMessageLayout::cross(int field, int other) const {
+    const Mask own = fields[field].bits.mask(), others = fields[other].bits.mask();
+    return (own & ~others).any() && (others & ~own).any();
+}
+
 std::vector<bool> CanMessageLayout::findOverlapping() const {
     BitUsage all;
     std::map<std::optional<uint32_t>, BitUsage> byValue;

@@ -33,6 +33,9 @@ struct CanMessageLayout {
 
     /// The others that a field overlaps.
     std::vector<int> overlapsOf(int field) const;
+    /// Whether of two fields that overlap each has bits that the other lacks. One may well be a part of the
+    /// other, but so only one of them can be sent.
+    bool cross(int field, int other) const;
     /// For each field, whether there is one. It doesn't compare each with each.
     std::vector<bool> findOverlapping() const;
 

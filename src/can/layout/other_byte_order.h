@@ -5,3 +5,6 @@
 /// The same bytes, read in that order: their lowest bit of the value stays at its place in the byte.
 /// Unchanged where the field reaches out of the frame's beginning.
 quor::CanBitField withByteOrder(quor::CanBitField field, quor::CanEndian order);
+
+/// Tells the user that the start bit that he may have typed has followed the byte order.
+void noteMovedStartBit(int former, int present);

@@ -1,11 +1,13 @@
 #include "can/receive/can_multiplex_spin_box.h"
 
 #include <algorithm>
+#include <charconv>
 #include <limits>
 
 #include <wx/sizer.h>
 
 #include "framework/base/numbers.h"
+#include "framework/base/text_range.h"
 #include "framework/base/translate.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
@@ -92,8 +94,21 @@ std::optional<CanMultiplexor> CanMultiplexPropertyPolicy::fromText(const String&
     if (text.empty()) return CanMultiplexor();
     for (const int64_t rank : {rankOfPlainSignal, rankOfMultiplexor})
         if (text.CmpNoCase(multiplexOfRank(rank).text()) == 0) return multiplexOfRank(rank);
-    const std::optional<int64_t> number = quor::parseNumber<int64_t>(text.toUtf8());
-    return number ? std::optional(multiplexOfRank(*number)) : std::nullopt;
+    const std::string typed = quor::lower(text.toUtf8());
+    std::string_view value = quor::trimmed(typed);
+    if (value == "m") return multiplexOfRank(rankOfMultiplexor); // as in DBC files, and so is m1
+    for (const std::string_view mark : {"m=", "m"})
+        if (value.starts_with(mark)) {
+            value.remove_prefix(mark.size());
+            break;
+        }
+    const quor::NumberText number = quor::detectNumberBase(value);
+    int64_t rank = 0;
+    const char* const end = number.digits.data() + number.digits.size();
+    const auto [last, error] =
+        std::from_chars(number.digits.data(), end, rank, number.base ? number.base : 10);
+    const bool isNumber = error == std::errc() && last == end;
+    return isNumber ? std::optional(multiplexOfRank(rank)) : std::nullopt;
 }
 
 wxWindow* CanMultiplexPropertyPolicy::createEditor(quor::TypedProperty<CanMultiplexor>& property,

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 
 #include "can/receive/can_signal_items.h"
@@ -16,6 +17,8 @@ class CanSignalPlace final : public CanSignalItems {
     quor::CanBitField bitField() const;
     quor::CanEndian byteOrder() const;
     void setByteOrder(quor::CanEndian order) const;
+    /// For the user, who is told when the offset follows.
+    void chooseByteOrder(quor::CanEndian order) const;
     /// Of the least significant bit. Larger ones than the frame has become its last.
     uint16_t bitOffset() const;
     void setBitOffset(uint16_t offset) const;
@@ -25,6 +28,9 @@ class CanSignalPlace final : public CanSignalItems {
     /// That a frame of its kind can have.
     int frameBytes() const;
     int dbcStartBit() const { return bitField().dbcStartBit(); }
+    /// What the user must have meant instead of the present offset: where the frame has no such bits, or a
+    /// DBC file tells the other end of a big-endian signal. Nothing for a place that may be right.
+    std::optional<uint16_t> likelierOffset() const;
     CanDataType dbcDataType() const;
     /// Sets the length of floating-point types, and the sign of the others' scaling.
     void setDbcDataType(CanDataType type) const;

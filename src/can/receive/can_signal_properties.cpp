@@ -98,7 +98,7 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
         add("value_type", canValueTypeChoices(), ofSignal(&CanSignalPlace::dbcDataType),
             ofSignal(&CanSignalPlace::setDbcDataType));
         add("byte_order", canByteOrderChoices(), ofSignal(&CanSignalPlace::byteOrder),
-            ofSignal(&CanSignalPlace::setByteOrder));
+            ofSignal(&CanSignalPlace::chooseByteOrder));
         add("multiplex", CanMultiplexPropertyPolicy(), ofSignal(&CanSignalMultiplexing::value),
             ofSignal(&CanSignalMultiplexing::set));
     }

@@ -223,6 +223,20 @@ SignalColumn requestRateColumn() {
                     [](const CanSetupSignal& signal) { return int(signal.obdii().rate()); });
 }
 
+/// An alias reads the same bits, or some of them.
+void addOverlaps(quor::StringList& lines, const CanMessageLayout& layout, int field) {
+    const std::vector<int> others = layout.overlapsOf(field);
+    for (const bool isCrossed : {true, false}) {
+        const String title = translate(isCrossed ? "Overlaps in part with:" : "Aliases:");
+        bool isFirst = true;
+        for (const int other : others) {
+            if (layout.cross(field, other) != isCrossed) continue;
+            if (std::exchange(isFirst, false)) lines.push_back(title);
+            lines.push_back(layout.fields[other].name);
+        }
+    }
+}
+
 } // namespace
 
 CanSignalsModel::CanSignalsModel(CanSignalMode mode)
@@ -287,7 +301,7 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
         case ByteOrder:
             return layoutColumn(choiceColumn(titledColumn("Byte Order", "ByteOrder", "Motorola BE"),
                                              canByteOrderChoices(), ofSignal(&CanSignalPlace::byteOrder),
-                                             ofSignal(&CanSignalPlace::setByteOrder)));
+                                             ofSignal(&CanSignalPlace::chooseByteOrder)));
         case Multiplex:
             return multiplexColumn();
         case Conversion:
@@ -350,8 +364,8 @@ void CanSignalsModel::addWarnings(Column& column) const {
         [this, isPlace](const Row& item) -> std::optional<quor::ColourRgba> {
         const CanSetupSignal signal(item);
         if (signal.isReservedId() || (isPlace && signal.exceedsFrame())) return wrongColour;
-        if (!hasAliases(item)) return {};
-        return overlapBackground();
+        const bool isUnlikely = isPlace && signal.hasLayout() && signal.place().likelierOffset();
+        return isUnlikely || hasAliases(item) ? std::optional(overlapBackground()) : std::nullopt;
     };
 }
 
@@ -410,12 +424,18 @@ String CanSignalsModel::warningText(const Row& item) const {
     const CanSetupSignal signal(item);
     if (signal.isReservedId())
         return translate("This signal has a CAN ID which is disallowed by the display.");
-    if (signal.exceedsFrame())
-        return translate("This signal lies beyond the %0 bytes of a frame.").arg(signal.place().frameBytes());
-    if (!hasAliases(item)) return {};
-    const CanMessageLayout layout = messageOf(item)->layout();
-    String text = translate("Aliases:");
-    for (const int other : layout.overlapsOf(places.at(item.get()).field))
-        text += "\n" + layout.fields[other].name;
-    return text;
+    const std::optional<uint16_t> likelier =
+        signal.hasLayout() ? signal.place().likelierOffset() : std::nullopt;
+    if (signal.exceedsFrame()) {
+        const String text =
+            translate("This signal lies beyond the %0 bytes of a frame.").arg(signal.place().frameBytes());
+        return likelier ? text + " " + translate("Start Bit %0 would fit.").arg(*likelier) : text;
+    }
+    quor::StringList lines;
+    if (likelier)
+        lines.push_back(translate("Start Bit is the lowest bit here: a DBC file's %0 is %1.")
+                            .arg(signal.place().bitOffset())
+                            .arg(*likelier));
+    if (hasAliases(item)) addOverlaps(lines, messageOf(item)->layout(), places.at(item.get()).field);
+    return quor::join(lines, "\n");
 }

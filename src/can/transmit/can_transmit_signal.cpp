@@ -214,9 +214,11 @@ void CanTransmitSignal::setByteOrder(CanEndian order) const {
 void CanTransmitSignal::changeByteOrder(CanEndian order) const {
     if (!isDbcSignal() || order == byteOrder()) return;
     const SetupUndoScope scope(*field, translate("Set CAN transmit byte order"));
+    const uint16_t former = startBit();
     const int start = withByteOrder(bits(), order).dbcStartBit();
     setByteOrder(order);
     if (start >= 0) setStartBit(uint16_t(start));
+    noteMovedStartBit(former, startBit());
 }
 
 CanDataType CanTransmitSignal::dbcDataType() const {

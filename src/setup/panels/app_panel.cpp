@@ -14,10 +14,24 @@
 #include "widgets/actions/menu_popup.h"
 #include "widgets/desktop/window_capture.h"
 #include "widgets/dialogs/custom_dialog.h"
+#include "widgets/grid/abstract_grid.h"
 #include "widgets/properties/property_model.h"
 #include "widgets/properties/string_policies.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/settings_changed_event.h"
+
+namespace {
+
+wxWindow* findTable(const wxWindow& window) {
+    for (wxWindow* const child : window.GetChildren()) {
+        if (!child->IsShown() || !child->IsEnabled() || child->IsTopLevel()) continue;
+        if (dynamic_cast<qwx::AbstractGrid*>(child)) return child;
+        if (wxWindow* const table = findTable(*child)) return table;
+    }
+    return nullptr;
+}
+
+} // namespace
 
 AppPanel::AppPanel(wxWindow* parent, const quor::String& name, long style)
     : Panel(parent, style, name), setup(CurrentSetup::instance().get()) {
@@ -86,6 +100,11 @@ void AppPanel::serializeProperties(quor::Archive& archive) {
     quor::PropertyModel model;
     defineProperties(model);
     if (const quor::ArchiveScope scope("properties", archive); scope) model.serialize(archive);
+}
+
+void AppPanel::SetFocus() {
+    wxWindow* const table = findTable(*this);
+    table ? table->SetFocus() : SetFocusIgnoringChildren();
 }
 
 /// A panel that is asked again while it asks has no answer.

@@ -123,6 +123,9 @@ class AppPanel : public qwx::Panel {
     virtual bool selectPageByName(const quor::String&) { return false; }
 
     bool AcceptsFocus() const override { return true; }
+    /// Gives the focus to the first table or list in the panel, as a field would take the next key for a new
+    /// value. Without one the panel has it itself.
+    void SetFocus() override;
 
   protected:
     /// Fills the menu that a click with the right mouse button opens. An empty one isn't shown.

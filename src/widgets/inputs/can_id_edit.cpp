@@ -45,6 +45,17 @@ quor::String withHexMark(const quor::String& text) {
     return isHex ? "0x" + text : text;
 }
 
+/// Not only by a number that no standard identifier has.
+bool isExtendedByChoice(CanId id) {
+    return id.isExtended() && id.number() <= CanId::standardMask;
+}
+
+/// With all eight digits, as extended identifiers are shown here and in other programs.
+bool isWrittenAsExtended(const quor::String& text, CanIdFormat format) {
+    const std::wstring_view digits = text.view();
+    return format != CanIdFormat::Decimal && digits.size() == (digits.starts_with(L"0x") ? 10 : 8);
+}
+
 quor::String kindLabel(CanId id) {
     return quor::translate(id.isNone() ? " - " : id.isExtended() ? " E " : " S ");
 }
@@ -143,7 +154,7 @@ void CanIdEdit::selectAll() {
 
 void CanIdEdit::setMultiple() {
     multiple = true;
-    edit->setMultiple();
+    updateDisplay();
 }
 
 void CanIdEdit::DoSetToolTip(wxToolTip* tip) {
@@ -154,7 +165,8 @@ void CanIdEdit::DoSetToolTip(wxToolTip* tip) {
 void CanIdEdit::updateDisplay() {
     edit->setText(id.isNone() ? quor::String() : formatCanId(id, format));
     if (multiple) edit->setMultiple();
-    kindButton->SetLabel(kindLabel(id));
+    kindButton->SetLabel(kindLabel(multiple ? CanId::none() : id));
+    kindButton->Enable(edit->IsEditable() && !multiple); // it would give all of them the first one's number
 }
 
 CanId CanIdEdit::withOtherKind() const {
@@ -167,7 +179,8 @@ std::optional<CanId> CanIdEdit::parse(const quor::String& typed) const {
     if (typed.empty() && noneAllowed) return CanId::none();
     const quor::String text = format == CanIdFormat::Decimal ? withHexMark(typed) : typed;
     using enum quor::CanIdKind;
-    auto parsed = extendedAllowed && id.isExtended() ? std::nullopt : parseCanId(text, Standard, format);
+    const bool isExtended = (!multiple && isExtendedByChoice(id)) || isWrittenAsExtended(text, format);
+    auto parsed = extendedAllowed && isExtended ? std::nullopt : parseCanId(text, Standard, format);
     if (!parsed && extendedAllowed) parsed = parseCanId(text, Extended, format);
     if (!parsed || id.isNone()) return parsed;
     return CanId(parsed->bits() | (id.bits() & frameFlags));
@@ -177,6 +190,11 @@ void CanIdEdit::onCommitted(const quor::String& text) {
     if (multiple && text.empty()) return;
     const quor::Guard self(this);
     if (const auto typed = parse(text)) {
+        if (typed->isExtended() && !id.isExtended() && !isWrittenAsExtended(text, format))
+            fieldRemarked().emit(
+                quor::translate("\"%0\" became an extended CAN ID, as standard ones end at %1.")
+                    .arg(text)
+                    .arg(formatCanId(CanId(CanId::standardMask), format)));
         setValueAndNotify(*typed);
     } else {
         noteUnreadText(*edit, text);

@@ -118,6 +118,7 @@ void AbstractSpinBox::onCommitted() {
     const quor::String text = edit->text();
     const quor::Guard self(this);
     if (text == shownText || takeText(text) || !self.isAlive()) return;
+    noteUnreadText(*edit, text);
     if (multiple) {
         setMultiple();
     } else {

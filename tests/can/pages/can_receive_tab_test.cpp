@@ -155,7 +155,11 @@ TEST_F(CanReceiveTabs, WarnOfOverlapsAndKeepTheChosenMultiplexValue) {
     settle();
     EXPECT_EQ(model().warningText(oil.channelItem()), "");
     fuel.place().setBitOffset(3);
-    EXPECT_EQ(model().warningText(fuel.channelItem()), "This signal lies beyond the 8 bytes of a frame.");
+    EXPECT_EQ(model().warningText(fuel.channelItem()),
+              "This signal lies beyond the 8 bytes of a frame. Start Bit 8 would fit.");
+    fuel.place().setBitOffset(23);
+    EXPECT_EQ(model().warningText(fuel.channelItem()),
+              "Start Bit is the lowest bit here: a DBC file's 23 is 24.");
     fuel.place().setBitOffset(8);
     EXPECT_EQ(tab->messageView().message().fields.at(0).name, "Oil");
 
@@ -415,7 +419,10 @@ TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {
     EXPECT_EQ(policy.fromText(""), CanMultiplexor());
     EXPECT_EQ(policy.fromText("multipleXOR"), CanMultiplexor{CanMultiplexor::Mode::Multiplexor});
     EXPECT_EQ(policy.fromText("99999999999"), CanMultiplexor::multiplexed(4294967295));
-    EXPECT_FALSE(policy.fromText("oil"));
+    EXPECT_EQ(policy.fromText("M"), CanMultiplexor{CanMultiplexor::Mode::Multiplexor});
+    for (const char* const text : {"17", "0x11", "11h", "m17", "m=17", " M=17 "})
+        EXPECT_EQ(policy.fromText(text), CanMultiplexor::multiplexed(17)) << text;
+    for (const char* const text : {"oil", "17x", "0x", "1 7"}) EXPECT_FALSE(policy.fromText(text)) << text;
 }
 
 TEST_F(CanReceiveTabs, AreShownInBothThemes) {

@@ -5,6 +5,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/settings_changed_event.h"
+#include "widgets/windows/unread_text.h"
 
 namespace {
 
@@ -67,6 +68,9 @@ TEST_F(CanIdEdits, ReadWhatIsTypedInTheirFormat) {
         {0x123, CanIdFormat::Hexadecimal, "7ff", "0x7FF", 0x7FF},
         {0x123, CanIdFormat::Hexadecimal, "0x800", "0x00000800", 0x20000800},
         {0x20000123, CanIdFormat::Hexadecimal, "1", "0x00000001", 0x20000001},
+        {0x20003600, CanIdFormat::Hexadecimal, "360", "0x360", 0x360}, // its number alone made it extended
+        {0x123, CanIdFormat::Hexadecimal, "0x00000360", "0x00000360", 0x20000360}, // as shown elsewhere
+        {0x20000864, CanIdFormat::Decimal, "864", "864", 0x360},
         {0x40000123, CanIdFormat::Hexadecimal, "1", "0x001", 0x40000001},
         {0x123, CanIdFormat::Hexadecimal, "", "0x123", 0x123},
         {0x123, CanIdFormat::Hexadecimal, "id", "0x123", 0x123},
@@ -125,6 +129,31 @@ TEST_F(CanIdEdits, ChangeManyToTheIdentifierOfTheFirst) {
     EXPECT_TRUE(values.empty());
     enter(edit, "123");
     EXPECT_EQ(values, std::vector<uint32_t>({0x123}));
+}
+
+TEST_F(CanIdEdits, KeepTheirHandsOffIdentifiersThatDiffer) {
+    auto* edit = make(0x20000123);
+    edit->setMultiple();
+    settle();
+    click(kind(edit));
+    EXPECT_TRUE(values.empty());
+    enter(edit, "300");
+    EXPECT_EQ(values, std::vector<uint32_t>({0x300}));
+    click(kind(edit));
+    EXPECT_EQ(edit->value(), CanId::extended(0x300));
+}
+
+TEST_F(CanIdEdits, TellWhenAnIdentifierBecomesExtendedByItself) {
+    std::vector<String> remarks;
+    const quor::SignalConnection link = qwx::fieldRemarked().connect([&](const String& text) {
+        if (!text.empty()) remarks.push_back(text);
+    });
+    enter(make(0x360), "18FEF100");
+    EXPECT_TRUE(remarks.empty());
+    enter(make(0x360), "3600");
+    link.disconnect();
+    EXPECT_EQ(remarks,
+              std::vector<String>{"\"3600\" became an extended CAN ID, as standard ones end at 0x7FF."});
 }
 
 TEST_F(CanIdEdits, FollowTheUsersSetting) {
