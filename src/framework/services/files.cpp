@@ -306,16 +306,20 @@ String makeUniqueFileName(const String& path) {
 }
 
 String makeNumberedName(const String& path) {
+    constexpr size_t usualDigits = 3;
     NumberedName name(path);
-    const auto last = name.takeNumber(L"", L"");
+    const String whole = name.base;
+    auto last = name.takeNumber(L"", L"");
+    if (whole.length() - name.base.length() != usualDigits) {
+        // The number of a car, or a year. Nobody but this function writes versions.
+        name.base = whole;
+        last.reset();
+    }
+    if (!last && !name.base.empty() && isDigit(name.base.view().back())) name.base += "_";
     for (uint64_t number = last ? *last + 1 : 0;; ++number) {
-        // "car2" is no earlier version of "car002".
-        const auto isTaken = [&](int digits) {
-            return pathExists(name.with(formatInteger(number, digits, 10, '0')));
-        };
-        constexpr int usualDigits = 3;
-        if (!isTaken(usualDigits) && !isTaken(2) && !isTaken(1))
-            return name.with(formatInteger(number, usualDigits, 10, '0'));
+        const int width = number < 1000 ? int(usualDigits) : 0; // it would cut longer ones
+        if (const String free = name.with(formatInteger(number, width, 10, '0')); !pathExists(free))
+            return free;
     }
 }
 

@@ -127,15 +127,18 @@ TEST_F(Files, CopiesGetTheNextFreeName) {
     } cases[] = {{"a.txt", "a (2).txt", "a000.txt"},
                  {"a (5).txt", "a (6).txt", "a (5)000.txt"},
                  {"b.tar.gz", "b (1).tar.gz", "b000.tar.gz"},
-                 {"Screen5.xml", "Screen5 (1).xml", "Screen006.xml"},
-                 {"Spa 1.5.jw6.qvn", "Spa 1.5 (1).jw6.qvn", "Spa 1.006.jw6.qvn"},
-                 {"Screen99", "Screen99 (1)", "Screen100"},
-                 {"123", "123 (1)", "123000"},
-                 {"car1.qvn", "car1 (1).qvn", "car004.qvn"},
+                 {"Screen005.xml", "Screen005 (1).xml", "Screen006.xml"},
+                 {"Spa 1.5.jw6.qvn", "Spa 1.5 (1).jw6.qvn", "Spa 1.5_000.jw6.qvn"},
+                 {"GT4_2026.qvn", "GT4_2026 (1).qvn", "GT4_2026_000.qvn"},
+                 {"GT4_2026_000.qvn", "GT4_2026_000 (1).qvn", "GT4_2026_001.qvn"},
+                 {"Screen999", "Screen999 (1)", "Screen1000"},
+                 {"123", "123 (1)", "123_000"},
+                 {"car21.qvn", "car21 (1).qvn", "car21_002.qvn"},
+                 {"car.qvn", "car (1).qvn", "car000.qvn"},
                  {"(5)", "(5) (1)", "(5)000"}};
     make("a.txt");
     make("a (1).txt");
-    for (const char* const other : {"car2.qvn", "car03.qvn"}) make(other);
+    for (const char* const other : {"car0.qvn", "car21_000.qvn", "car21_001.qvn"}) make(other);
     for (const auto& expected : cases) {
         EXPECT_EQ(makeUniqueFileName(at(expected.name)), at(expected.copy));
         EXPECT_EQ(makeNumberedName(at(expected.name)), at(expected.version));
