@@ -29,6 +29,9 @@ DeviceService::~DeviceService() {
 void DeviceService::run(quor::BackgroundTask& task) {
     std::erase_if(tasks, std::not_fn(isRunningTask));
     tasks.push_back(task.weak_from_this());
+    task.finished.connect(this, [this] {
+        if (!hasRunningTasks()) allTasksEnded.emit();
+    });
     task.start(thread);
 }
 

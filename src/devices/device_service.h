@@ -23,6 +23,7 @@ class DeviceService final : public quor::GuardedObject {
     /// Whether one works or waits for its turn.
     bool hasRunningTasks() const;
     void cancelTasks();
+    const quor::Signal<> allTasksEnded;
 
     quor::AsyncService& worker() { return thread; }
 

@@ -24,5 +24,5 @@ bool mayAbortDisplayTasks(Shell& shell) {
         "Abort Display Task?",
         "A display task is currently in progress.\r\nClosing the program will abort it.", "Abort task",
         "The operation will be terminated."};
-    return !shell.devices.hasRunningTasks() || question.ask(shell.window);
+    return !shell.devices.hasRunningTasks() || question.ask(shell.window, &shell.devices.allTasksEnded());
 }

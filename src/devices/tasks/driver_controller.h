@@ -59,6 +59,7 @@ class DriverController final : public quor::GuardedObject {
 
     bool hasRunningTasks() const { return service.hasRunningTasks(); }
     void cancelTasks() { service.cancelTasks(); }
+    const quor::Signal<>& allTasksEnded() const { return service.allTasksEnded; }
 
   private:
     TaskParams makeTaskParams(const quor::String& title);

@@ -69,6 +69,17 @@ TEST_F(DisplayStatus, TheMainWindowFollowsTheDisplayAndAsksBeforeItCutsOffATask)
     }
 }
 
+TEST_F(DisplayStatus, TheQuestionWhetherToCutOffATaskGoesWhenThatEndsByItself) {
+    display.change([](auto& state) { state.faults.busyAnswers = INT_MAX; });
+    ProgramClockDialog* const dialog = chooseCommand();
+    ASSERT_TRUE(dialog);
+    selectDisplay(*dialog);
+    dialog->start();
+    inNextDialog([this](wxDialog&) { window->parts().devices.cancelTasks(); });
+    EXPECT_FALSE(window->Close()) << "the user sees what came of it";
+    EXPECT_FALSE(dialog->isRunning());
+}
+
 TEST_F(DisplayStatus, ACommandThatIsChosenAgainStartsAnewRatherThanShowTheLastReport) {
     ProgramClockDialog* const first = chooseCommand();
     ASSERT_TRUE(first);
