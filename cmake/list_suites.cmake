@@ -14,6 +14,9 @@ endif()
 
 set(environment GDK_BACKEND=x11 NO_AT_BRIDGE=1 GSETTINGS_BACKEND=memory UBSAN_OPTIONS=print_stacktrace=1:halt_on_error=1
   LSAN_OPTIONS=suppressions=${support}/leaks_of_libraries)
+if(NOT DEFINED ENV{TMPDIR}) # /tmp may lie in memory, where there is no wastebasket
+  list(APPEND environment TMPDIR=/var/tmp)
+endif()
 set(runner)
 if(windows)
   set(runner ${support}/with_window_manager)
