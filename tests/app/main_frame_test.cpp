@@ -40,6 +40,7 @@
 #include "support/modal_dialog_test.h"
 #include "support/obstacles.h"
 #include "support/temporary_folder.h"
+#include "support/thrown_message.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/inputs/text_edit.h"
@@ -506,8 +507,29 @@ TEST_F(MainFrames, WhatIsKeptForACrashGoesWhenItIsSaved) {
     edit();
     UnsavedSetup::keepInBackground(*current.get());
     UnsavedSetup::keep(*current.get()); // the session ends meanwhile
-    ASSERT_EQ(UnsavedSetup::findAll().size(), 1u);
-    EXPECT_EQ(UnsavedSetup::findAll()[0].restore()->getInfoItem()->getString(VID_NAME), "Night race");
+    const std::vector<UnsavedSetup> found = UnsavedSetup::findAll();
+    ASSERT_EQ(found.size(), 1u);
+    const std::shared_ptr<::Setup> restored = found[0].restore();
+    EXPECT_EQ(restored->getInfoItem()->getString(VID_NAME), "Night race");
+    EXPECT_NE(messageThrownBy([&] { found[0].restore(); }), "") << "another program has asked its user, too";
+    found[0].discard();
+    EXPECT_EQ(findCopies().size(), 2u);
+}
+
+TEST_F(MainFrames, WhoCantKeepChangesForACrashHearsOfIt) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    edit();
+    UnsavedSetup::keepForNow(*current.get());
+    const String copy = quor::findFiles(quor::getAppDataPath("Unsaved"), {"*.qvn"})->at(0);
+    quor::deleteFile(copy);
+    std::filesystem::create_directories(quor::toSystemPath(copy) / "in the way");
+    edit("Day race");
+    const auto keep = [this] { UnsavedSetup::keepInBackground(*current.get()); };
+    EXPECT_NO_THROW(keep()) << "the disk has yet to answer";
+    const auto isToldWhy = [&] { return !messageThrownBy(keep).empty(); };
+    EXPECT_TRUE(runUntil(isToldWhy));
+    std::filesystem::remove_all(quor::toSystemPath(copy));
+    EXPECT_TRUE(runUntil([&] { return quor::isRegularFile(copy) || isToldWhy(); }));
 }
 
 TEST_F(MainFrames, TheEndOfTheSessionKeepsWhatASaveThatIsUnderWayMayLose) {

@@ -20,8 +20,10 @@
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
+#include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
+#include "framework/serial/xml/xml_codec.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
@@ -33,6 +35,7 @@
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/app.h"
@@ -302,6 +305,16 @@ void SetupCommands::tellForAMoment(const String& text) {
     });
 }
 
+/// A full disk stays full: once is enough.
+void SetupCommands::tellUnkeptChanges(const String& reason) {
+    if (std::exchange(hasToldUnkeptChanges, true)) return;
+    const String text =
+        translate("Save often: if %0 crashes, unsaved changes are lost.").arg(String(quor::product::title));
+    qwx::NotificationController::showWarning(quor::XmlCodec::escaped(text) + "<br/>" +
+                                             quor::XmlCodec::escaped(reason))
+        ->key = "SetupCommands/unkept";
+}
+
 /// In the middle of a step the setup isn't sound.
 void SetupCommands::keepChangesNowAndThen() {
     constexpr std::chrono::seconds workToLose(20);
@@ -313,6 +326,7 @@ void SetupCommands::keepChangesNowAndThen() {
             if (setup && isWhole) UnsavedSetup::keepInBackground(*setup);
         } catch (const std::exception& error) {
             Log::writeError("The unsaved changes can't be kept yet: ", error.what());
+            tellUnkeptChanges(error.what());
         }
         keepChangesNowAndThen();
     });

@@ -62,12 +62,14 @@ class SetupCommands : public quor::GuardedObject {
 
   private:
     void keepChangesNowAndThen();
+    void tellUnkeptChanges(const quor::String& reason);
     bool openExisting(const quor::String& path);
     /// False when the user has aborted it.
     bool load(const quor::String& path);
 
     wxWindow& window;
     quor::RCPtr<quor::TimerSingleShot> lastTold;
+    bool hasToldUnkeptChanges = false;
 };
 
 /// The commands that open and save setups, undo and redo, and the opener of their files.

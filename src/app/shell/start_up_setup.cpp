@@ -113,7 +113,7 @@ bool StartUpSetup::restoreUnsaved() {
         };
         const int answer = qwx::TaskDialog(&window, description).ShowModal();
         if (qwx::areModalDialogsEnding()) break;
-        if (answer == wxID_NO) unsaved.discard();
+        if (answer == wxID_NO) runGuarded(&window, [&] { unsaved.discard(); });
         if (answer == wxID_REVERT && commands.mayCloseSetup() &&
             !runGuarded(&window, [&] { CurrentSetup::instance().set(unsaved.restore()); }))
             return true;

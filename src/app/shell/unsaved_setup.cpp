@@ -57,11 +57,22 @@ String newCopyPath(const Setup& setup) {
     return quor::appendPath(folder, quor::Uuid::create().toString() + withFileExtension(setup, {}));
 }
 
+/// What a setup's changes belong to. There is no stamp where the path is only proposed.
+struct ChangedFile {
+    String path;
+    std::optional<SetupFileStamp> stamp;
+};
+
+ChangedFile changedFileOf(const Setup& setup) {
+    return {proposedSetupPath(setup),
+            setup.canSaveInPlace() ? std::optional(setup.getFileStamp()) : std::nullopt};
+}
+
 /// Only now the copy counts.
-void writeNote(const String& copy, const String& path, const std::optional<SetupFileStamp>& file) {
+void writeNote(const String& copy, const ChangedFile& file) {
     std::ostringstream text;
-    text << path.toUtf8();
-    if (file) text << '\0' << file->modified << ' ' << file->size;
+    text << file.path.toUtf8();
+    if (file.stamp) text << '\0' << file.stamp->modified << ' ' << file.stamp->size;
     const String note = notePath(copy);
     quor::writeFileBytes(note, text.str());
     restrictToUser(note);
@@ -72,29 +83,30 @@ struct Writing {
     Writing(const Setup& setup, String copy)
         : contents(setup.getSession().toBytes()),
           copy(std::move(copy)),
-          path(proposedSetupPath(setup)),
-          file(setup.canSaveInPlace() ? std::optional(setup.getFileStamp()) : std::nullopt),
+          file(changedFileOf(setup)),
           changeCount(setup.getChangeCount()) {}
 
     void run() {
         try {
             writeSetupFile(contents, copy);
             restrictToUser(copy);
-            writeNote(copy, path, file);
+            writeNote(copy, file);
             isWritten = true;
         } catch (const std::exception& error) {
-            Log::writeError("The unsaved changes can't be kept yet: ", error.what());
+            problem = error.what();
+            for (const String& file : {notePath(copy), copy}) // names that tell nobody anything
+                problem.Replace(file, quor::parentPath(copy));
         }
         if (!isWanted) deleteCopy(copy);
     }
 
     const std::vector<char> contents;
     const String copy;
-    const String path;
-    const std::optional<SetupFileStamp> file;
+    const ChangedFile file;
     const uint64_t changeCount;
     std::atomic<bool> isWanted = true; ///< until the setup is saved, or given up
     std::atomic<bool> isWritten = false;
+    String problem; ///< for who has waited for the end
 };
 
 /// Goes with its setup, and takes the copy along: the user has saved the setup, or given it up.
@@ -109,13 +121,16 @@ class KeptCopy final : public quor::GuardedObject {
         if (lock) remove();
     }
     bool isUpToDate(const Setup& setup) const { return contents == setup.getChangeCount(); }
-    /// Does nothing while the last changes are still being written.
+    /// Does nothing while the last changes are still being written. Throws when those couldn't be, after it
+    /// has begun again.
     void writeInBackground(const Setup& setup) {
+        const std::shared_ptr<const Writing> last = writing;
         if (!finishWriting(0s) || isUpToDate(setup)) return;
         writing = std::make_shared<Writing>(setup, path);
         std::packaged_task<void()> work([writing = writing] { writing->run(); });
         end = work.get_future();
         platform::LooseThread::start(std::move(work));
+        if (last && !last->problem.empty()) throw quor::Exception(last->problem);
     }
     void forget() {
         if (writing || contents) remove();
@@ -164,8 +179,7 @@ void UnsavedSetup::keepForNow(Setup& setup) {
         restrictToUser(kept.path);
     }
     // The file may have been saved or renamed since the same changes were kept.
-    writeNote(kept.path, proposedSetupPath(setup),
-              setup.canSaveInPlace() ? std::optional(setup.getFileStamp()) : std::nullopt);
+    writeNote(kept.path, changedFileOf(setup));
     kept.noteContents(setup);
 }
 
@@ -208,7 +222,7 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
 void UnsavedSetup::followFiles(const String& from, const String& to) {
     for (const UnsavedSetup& setup : findAll()) {
         const String path = setup.original.empty() ? String() : quor::pathAfterMove(setup.original, from, to);
-        if (path != setup.original) writeNote(setup.copy, path, setup.changedFile);
+        if (path != setup.original) writeNote(setup.copy, {path, setup.changedFile});
     }
 }
 
@@ -223,6 +237,8 @@ uint64_t UnsavedSetup::timeOfNewerFile() const {
 }
 
 std::shared_ptr<Setup> UnsavedSetup::restore() const {
+    if (platform::InstanceLock::isHeld(lockPath(copy)))
+        throw quor::Exception(quor::translate("The changes have been restored in another window meanwhile."));
     std::shared_ptr<Setup> setup = Setup::openShared(copy);
     const bool hasFile = changedFile && setup->canSaveInPlace() && !needsFileExtension(*setup, original);
     setup->clearFilePath();
@@ -240,6 +256,7 @@ std::shared_ptr<Setup> UnsavedSetup::restore() const {
 }
 
 void UnsavedSetup::discard() const {
+    if (platform::InstanceLock::isHeld(lockPath(copy))) return;
     deleteCopy(copy);
     quor::deleteFile(quor::fromSystemPath(lockPath(copy))); // of a program that was killed
 }

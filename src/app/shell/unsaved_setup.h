@@ -16,7 +16,7 @@ class UnsavedSetup {
     /// The same for a program that may go on: the copy stays only if that is killed.
     static void keepForNow(Setup& setup);
     /// The same while the user goes on, for a program that crashes or loses its power. Nobody waits for the
-    /// disk. Changes that the user has taken back are forgotten.
+    /// disk, so the next call throws what has gone wrong. Changes that the user has taken back are forgotten.
     static void keepInBackground(Setup& setup);
     /// Those that no running program has restored, the newest first.
     static std::vector<UnsavedSetup> findAll();
@@ -31,8 +31,9 @@ class UnsavedSetup {
     uint64_t timeOfNewerFile() const;
     /// The setup with its changes, which are still to be saved: to its file, where that still is one that it
     /// can replace. Until then the copy stays: the program may be killed. Throws a quor::Exception when the
-    /// copy can't be read.
+    /// copy can't be read, or another program has restored it since it was found.
     std::shared_ptr<Setup> restore() const;
+    /// Leaves what another program has restored.
     void discard() const;
 
   private:
