@@ -4,6 +4,7 @@
 #include <set>
 
 #include "can/layout/can_message_view.h"
+#include "can/layout/other_byte_order.h"
 #include "can/pages/can_port_options.h"
 #include "can/pages/can_port_panel.h"
 #include "can/pages/column_choice_menu.h"
@@ -251,6 +252,7 @@ void CanReceiveTab::followSelection() {
     signalForm->setItems(isShown ? selected : SetupItems());
 
     const CanSetupSignal current = currentSignal();
+    leaveTypedStartBit(current.sourceItem().get());
     if (current != drawnSignal || current.multiplexing().value() != drawnMultiplex) chosenValue.reset();
     drawnSignal = current;
     drawnMultiplex = current.multiplexing().value();
@@ -301,6 +303,7 @@ SetupItems CanReceiveTab::addSignal() {
     const CanSetupSignal added =
         CanSetupSignal::createOnPort(*getSetup(), currentSignal(), uint32_t(portPanel().portIndex()));
     refreshIfDirty();
+    noteTypedStartBit(added.sourceItem().get());
     return {added.channelItem()};
 }
 

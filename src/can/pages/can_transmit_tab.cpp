@@ -5,6 +5,7 @@
 #include "can/database/export_can_dialog.h"
 #include "can/database/import_can_tx_dialog.h"
 #include "can/layout/can_message_view.h"
+#include "can/layout/other_byte_order.h"
 #include "can/pages/can_port_panel.h"
 #include "can/pages/column_choice_menu.h"
 #include "can/transmit/add_can_transmit_channels_dialog.h"
@@ -260,6 +261,7 @@ void CanTransmitTab::enableSignalCommands() {
 void CanTransmitTab::showSignals() {
     enableSignalCommands();
     const CanTransmitSignal current = currentSignal();
+    leaveTypedStartBit(current.item().get());
     const SetupItems shown = canEditMessage() ? signals->selectedItems() : SetupItems();
     const bool hasOtherLimit =
         std::exchange(formLastPosition, current.lastPosition()) != current.lastPosition();

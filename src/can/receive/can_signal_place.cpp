@@ -7,8 +7,10 @@
 #include "can/layout/other_byte_order.h"
 #include "can/receive/can_signal_multiplexing.h"
 #include "can/receive/can_signal_scaling.h"
+#include "framework/base/translate.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/model/setup_undo_scope.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::CanBitField;
 using quor::CanEndian;
@@ -81,12 +83,6 @@ void CanSignalPlace::setByteOrder(CanEndian order) const {
     CanSignalMultiplexing(*this).updateOthers(); // the start of an old layout depends on it
 }
 
-void CanSignalPlace::chooseByteOrder(CanEndian order) const {
-    const uint16_t former = bitOffset();
-    setByteOrder(order);
-    noteMovedStartBit(former, bitOffset());
-}
-
 uint16_t CanSignalPlace::bitOffset() const {
     return readPlaceOfSource(source, VID_CAN_DBC_START_BIT_16, VID_CAN_DBC_START_BIT, &CanDbcData::startBit);
 }
@@ -134,6 +130,32 @@ void CanSignalPlace::setBitLength(uint16_t length) const {
     if (isFloat()) length = dbcDataType() == CanDataType::Float ? 32 : 64;
     write(isCanFd(), bitOffset(), std::min(length, mostBits));
     CanSignalMultiplexing(*this).updateOthers();
+}
+
+void CanSignalPlace::typeBitOffset(uint16_t offset) const {
+    noteTypedStartBit(source.get());
+    setBitOffset(offset);
+}
+
+void CanSignalPlace::typeBitLength(uint16_t length) const {
+    if (!*this) return;
+    const SetupUndoScope scope(*source, stepName("Set Bit Length on %0"));
+    if (isFloat() && length != bitLength()) {
+        setDbcDataType(CanDataType::Unsigned);
+        qwx::fieldRemarked().emit(
+            quor::translate("No floating-point value has %0 bits: the signal is a whole number now.")
+                .arg(length));
+    }
+    setBitLength(length);
+}
+
+void CanSignalPlace::chooseByteOrder(CanEndian order) const {
+    if (!*this) return;
+    const SetupUndoScope scope(*source, stepName("Set Byte Order on %0"));
+    const uint16_t former = bitOffset();
+    setByteOrder(order);
+    if (isStartBitTyped(source.get())) return setBitOffset(former);
+    noteMovedStartBit(former, bitOffset());
 }
 
 CanDataType CanSignalPlace::dbcDataType() const {

@@ -17,14 +17,20 @@ class CanSignalPlace final : public CanSignalItems {
     quor::CanBitField bitField() const;
     quor::CanEndian byteOrder() const;
     void setByteOrder(quor::CanEndian order) const;
-    /// For the user, who is told when the offset follows.
-    void chooseByteOrder(quor::CanEndian order) const;
     /// Of the least significant bit. Larger ones than the frame has become its last.
     uint16_t bitOffset() const;
     void setBitOffset(uint16_t offset) const;
     /// At most `mostBits`. Floating-point types keep their own.
     uint16_t bitLength() const;
     void setBitLength(uint16_t length) const;
+
+    // What the user enters. Nothing that he has typed for a signal is lost by what he chooses next.
+
+    void typeBitOffset(uint16_t offset) const;
+    /// Another length than floating-point types have makes a whole number of the signal.
+    void typeBitLength(uint16_t length) const;
+    void chooseByteOrder(quor::CanEndian order) const;
+
     /// That a frame of its kind can have.
     int frameBytes() const;
     int dbcStartBit() const { return bitField().dbcStartBit(); }

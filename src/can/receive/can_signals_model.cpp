@@ -288,11 +288,11 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
             return idColumn.make("CanSignalsModel/ID", Id);
         case StartBit:
             return bitsColumn(titledColumn("Start Bit", "StartBit"), ofSignal(&CanSignalPlace::bitOffset),
-                              ofSignal(&CanSignalPlace::setBitOffset), 0, 8 * Bits::classicBytes - 1,
+                              ofSignal(&CanSignalPlace::typeBitOffset), 0, 8 * Bits::classicBytes - 1,
                               8 * Bits::fdBytes - 1);
         case Length:
             return bitsColumn(titledColumn("Length", "Length"), ofSignal(&CanSignalPlace::bitLength),
-                              ofSignal(&CanSignalPlace::setBitLength), 1, CanSignalPlace::mostBits,
+                              ofSignal(&CanSignalPlace::typeBitLength), 1, CanSignalPlace::mostBits,
                               CanSignalPlace::mostBits);
         case ValueType:
             return layoutColumn(choiceColumn(titledColumn("Value Type", "ValueType", "Unsigned Integer"),

@@ -14,12 +14,15 @@ CanTransmitPlaceControls::CanTransmitPlaceControls(wxWindow* dialog, const CanTr
       byteOrder(new qwx::DataBoundComboBox<quor::CanEndian>(dialog)) {
     byteOrder->appendItems(canTransmitByteOrderChoices().choices);
     byteOrder->selectValue(signal.byteOrder());
-    byteOrder->valueChanged.connect(byteOrder, [this, former = signal.byteOrder()](auto order) mutable {
-        const CanTransmitPlace before{int(width->value()), int(startBit->value()),
-                                      std::exchange(former, order)};
-        const int start = withByteOrder(before.bits(), order).dbcStartBit();
-        if (start >= 0) startBit->setValue(start);
-    });
+    byteOrder->valueChanged.connect(
+        byteOrder, [this, former = signal.byteOrder(), placed = int(startBit->value())](auto order) mutable {
+            const CanTransmitPlace before{int(width->value()), int(startBit->value()),
+                                          std::exchange(former, order)};
+            if (before.startBit != placed) return; // the user has typed it
+            const int start = withByteOrder(before.bits(), order).dbcStartBit();
+            if (start >= 0) startBit->setValue(start);
+            placed = int(startBit->value());
+        });
 }
 
 void CanTransmitPlaceControls::addTo(qwx::SizerChain& table) const {

@@ -217,6 +217,7 @@ void CanTransmitSignal::changeByteOrder(CanEndian order) const {
     const uint16_t former = startBit();
     const int start = withByteOrder(bits(), order).dbcStartBit();
     setByteOrder(order);
+    if (isStartBitTyped(field.get())) return;
     if (start >= 0) setStartBit(uint16_t(start));
     noteMovedStartBit(former, startBit());
 }
@@ -242,6 +243,11 @@ quor::CanBitField CanTransmitSignal::bits() const {
 
 void CanTransmitSignal::setPosition(uint16_t bitOrByte) const {
     isDbcSignal() ? setStartBit(bitOrByte) : setBytePosition(bitOrByte);
+}
+
+void CanTransmitSignal::typePosition(uint16_t bitOrByte) const {
+    noteTypedStartBit(field.get());
+    setPosition(bitOrByte);
 }
 
 int CanTransmitSignal::lastPosition() const {

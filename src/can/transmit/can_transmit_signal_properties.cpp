@@ -110,7 +110,7 @@ struct ColumnProperties {
 
     void addPlace() const {
         add(Id::Position, quor::BoundedIntPolicy(0, signal.lastPosition()), &Signal::position,
-            &Signal::setPosition);
+            &Signal::typePosition);
         if (!signal.isDbcSignal()) return;
         add(Id::BitLength, quor::BoundedIntPolicy(1, Signal::mostBits), &Signal::bitLength,
             &Signal::setBitLength)

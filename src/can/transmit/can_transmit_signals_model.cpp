@@ -94,7 +94,7 @@ SentColumn sentTypeColumn() {
 
 wxWindow* createPositionEditor(const Sent& signal, const SentCell& cell) {
     return quor::createSpinBox(cell, 0, signal.lastPosition(), signal.position(),
-                               [signal](int position) { signal.setPosition(uint16_t(position)); });
+                               [signal](int position) { signal.typePosition(uint16_t(position)); });
 }
 
 wxWindow* createBitLengthEditor(const Sent& signal, const SentCell& cell) {

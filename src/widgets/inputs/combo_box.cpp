@@ -77,14 +77,31 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     void OnComboCharEvent(wxKeyEvent& event) override {
         const wxChar letter = event.GetUnicodeKey();
         if (letter > L' ' && letter != WXK_DELETE && !event.HasModifiers() && box.HasFlag(wxCB_READONLY)) {
-            box.selectByLetter(letter);
+            typeLetter(letter, event.GetTimestamp());
         } else {
             event.Skip();
         }
     }
 
   private:
+    /// A word means the item that begins with it, and not one for each of its letters.
+    void typeLetter(wxUniChar letter, long time) {
+        constexpr long pause = 1500; // in milliseconds. What is typed later begins a new word.
+        if (time - std::exchange(lastTime, time) > pause) typed.clear();
+        const wxString longer = typed + wxString(letter).Lower();
+        for (int index = 0; !typed.empty() && index < int(box.GetCount()); ++index) {
+            if (!box.GetString(index).Lower().StartsWith(longer)) continue;
+            typed = longer;
+            return box.setSelection(index);
+        }
+        if (typed.length() > 1) return; // a slip in a word
+        typed = wxString(letter).Lower();
+        box.selectByLetter(letter);
+    }
+
     ComboBox& box;
+    wxString typed;
+    long lastTime = 0;
 };
 
 void ComboBox::DoSetPopupControl(wxComboPopup* popup) {

@@ -414,6 +414,34 @@ TEST_F(CanReceiveTabs, OutliveTheSignalAndTheSetupOfAnOpenEditor) {
     }
 }
 
+TEST_F(CanReceiveTabs, KeepWhatIsTypedFromLeftToRight) {
+    const CanSetupSignal last = addSignal("Last");
+    last.place().setDbcDataType(CanDataType::Double);
+    select(last);
+    tab->table().editor().add();
+    settle();
+    const auto place = [this] { return signal("CAN1.1").place(); };
+    const auto enterRow = [&](std::initializer_list<const char*> cells) {
+        editCell(CanSignalsModel::StartBit);
+        for (const char* const text : cells) {
+            type(text);
+            press(WXK_TAB);
+            settle();
+        }
+        tab->table().editor().endEdit();
+    };
+    enterRow({"16", "12", "u", "l"});
+    EXPECT_EQ(place().bitField(), (quor::CanBitField{16, 12, quor::CanEndian::Little}));
+    EXPECT_EQ(place().dbcDataType(), CanDataType::Unsigned);
+    enterRow({"24", "16", "s", "b"});
+    EXPECT_EQ(place().bitField(), (quor::CanBitField{24, 16, quor::CanEndian::Big}));
+
+    select(last);
+    select(signal("CAN1.1"));
+    place().chooseByteOrder(quor::CanEndian::Little);
+    EXPECT_EQ(place().bitField(), (quor::CanBitField{16, 16, quor::CanEndian::Little})) << "the same bytes";
+}
+
 TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {
     const CanMultiplexPropertyPolicy policy;
     EXPECT_EQ(policy.fromText(""), CanMultiplexor());

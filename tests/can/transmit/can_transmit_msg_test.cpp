@@ -163,6 +163,9 @@ TEST_F(CanTransmitMsgs, KeepTheirBytesInTheOtherByteOrder) {
         now.changeByteOrder(CanEndian::Little);
         EXPECT_EQ(now.startBit(), little) << now.summary();
     }
+    message().signalAt(0).typePosition(7);
+    message().signalAt(0).changeByteOrder(CanEndian::Big);
+    EXPECT_EQ(message().signalAt(0).startBit(), 7) << "as it was typed";
 }
 
 TEST_F(CanTransmitMsgs, TakeChannelsAndValuesOfTheDisplay) {

@@ -54,6 +54,20 @@ TEST_F(ComboBoxes, GoToTheNextItemWithALetterOrTheMostSimilarOne) {
     }
 }
 
+TEST_F(ComboBoxes, FindAWordThatIsTyped) {
+    const std::vector<String> items{"Unsigned Integer", "Signed Integer", "IEEE Float"};
+    const std::pair<const char*, String> words[] = {
+        {"signed", items[1]}, {"unsgned", items[0]}, {"us", items[1]}};
+    for (const auto& [word, item] : words) {
+        auto* const box = new qwx::ComboBox(frame, items[2], items);
+        settle();
+        box->SetFocus();
+        type(word);
+        EXPECT_EQ(item, String(box->GetValue())) << word;
+        box->Destroy();
+    }
+}
+
 TEST_F(ComboBoxes, StayReadableInAnotherTheme) {
     const qwx::ComboBox box(frame, "km/h", {"km/h", "mph"});
     for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
