@@ -514,6 +514,15 @@ void Gauge::validateInput(SetupCheckModel& checks) const {
         reportWarning(checks, translate("Missing input"));
 }
 
+void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference) const {
+    constexpr const char* neverZero[] = {"temperature", "pressure", "voltage", "angular_speed", "afr"};
+    const SetupChannel* const channel = inputChannel(reference);
+    if (channel && std::ranges::count(neverZero, channel->displayUnits().quantity))
+        reportWarning(checks, translate("Is on whenever '%0' isn't 0. For a limit, choose a logic channel "
+                                        "that compares it.")
+                                  .arg(channel->displayName()));
+}
+
 void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text) const {
     const quor::RCPtr<SetupItem> sensor = mainInputChannel()->sensorItem();
     const String advice = translate(

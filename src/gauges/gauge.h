@@ -260,6 +260,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     void reportTimeInput(SetupCheckModel& checks, const quor::String& text) const;
     /// Warns of a missing main input.
     void validateInput(SetupCheckModel& checks) const;
+    /// Warns of an input that is meant to switch something, but is a measured value that is hardly ever 0.
+    void validateSwitch(SetupCheckModel& checks, uint16_t reference) const;
 
     VidProperty<VID_POSX, int16_t> x;
     VidProperty<VID_POSY, int16_t> y;

@@ -8,6 +8,7 @@
 #include "exchange/export/device_image.h"
 #include "exchange/export/export_setup.h"
 #include "exchange/export/setup_faults.h"
+#include "features/panels/lap_timing_setup.h"
 #include "framework/base/byte_size.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/memory_streams.h"
@@ -114,6 +115,10 @@ UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
     if (!logs && wantsLog(setup))
         postMessage(quor::logging::Level::Warning,
                     translate("This display has no logger: nothing that the setup logs will be recorded."));
+    if (model().keepsTracks == Support::No &&
+        LapTimingSetup(*setup).lapPredictMode() == LapTimingSetup::Mode::Gps)
+        postMessage(quor::logging::Level::Warning,
+                    translate("This display can't keep tracks: GPS will count no laps."));
     inform(translate("Exporting setup"));
     ExportedSetup exported =
         exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, report);

@@ -1,5 +1,7 @@
 #include "features/events/add_effect_dialog.h"
 
+#include <set>
+
 #include "framework/base/translate.h"
 #include "widgets/buttons/button.h"
 #include "widgets/grid/header_view.h"
@@ -9,10 +11,13 @@
 AddEffectDialog::AddEffectDialog(wxWindow* parent, std::shared_ptr<Setup> setup)
     : Dialog(parent, quor::translate("Add Effect"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
              "AddEffectDialog"),
+      searchRow(search.createUI(this)),
       grid(new qwx::ModelGridAuto(this, wxVSCROLL | wxHSCROLL | wxBORDER_THEME)),
       okButton(qwx::createOkButton(this)) {
     offered.setSetup(std::move(setup));
-    grid->setModel(&offered);
+    found.setSourceModel(&offered);
+    grid->behaviour.keepsSelectionByModel = true;
+    grid->setModel(&found);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setDeleteKeyEnabled(false);
     qwx::addHeaderView(*grid);
@@ -23,14 +28,22 @@ AddEffectDialog::AddEffectDialog(wxWindow* parent, std::shared_ptr<Setup> setup)
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(okButton).add(qwx::createCancelButton(this));
     auto content = qwx::SizerChain::vertical();
-    content.add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    content.add(searchRow, 0, wxEXPAND).add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    setConfirmedByFields();
     setContent(content, {300, 500}, "AddEffectDialog/geometry");
-    grid->SetFocus();
+    search.connectHideModel(&found);
+    search.selectHits(*grid, [this](int row) { return grid->cellText(row, 0); });
+    search.focusSearchTextLater();
+}
+
+AddEffectDialog::~AddEffectDialog() {
+    grid->setModel(nullptr);
 }
 
 std::vector<EventEffectEntry> AddEffectDialog::selectedEffects() const {
     std::vector<EventEffectEntry> effects;
-    for (const int row : grid->selection().rows())
-        if (row < offered.rowCount()) effects.push_back(offered.rows()[row]);
+    std::set<int> rows;
+    for (const quor::ModelIndex& index : grid->selectionIn(offered)) rows.insert(index.row());
+    for (const int row : rows) effects.push_back(offered.rows()[row]);
     return effects;
 }

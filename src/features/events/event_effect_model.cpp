@@ -5,6 +5,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
+#include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -31,6 +32,16 @@ String EventEffectEntry::displayText(const Setup& setup) const {
     return effectText(code, name.empty() ? quor::formatInteger(screen) : name);
 }
 
+String EventEffectEntry::toolTip() const {
+    const UnifiedChannel* const channel = target ? unifiedChannelOfItem(target) : nullptr;
+    const RCPtr<SetupItem> sensor = channel ? channel->sensorItem() : nullptr;
+    if (!sensor) return {};
+    const ScalingKind kind = scalingKindOfSensor(sensor->getTid());
+    if (kind == ScalingKind::None) return {}; // the names of these tell it
+    const String source = channel->sourceName();
+    return scalingKindName(kind) + (source.empty() ? String() : ": " + source);
+}
+
 void EventEffectBaseModel::setSetup(std::shared_ptr<Setup> newSetup) {
     if (setup) setup->eventsTold.disconnect(this);
     setup = std::move(newSetup);
@@ -43,8 +54,9 @@ void EventEffectBaseModel::rebuild() {
 }
 
 String EventEffectBaseModel::getText(const quor::ModelIndex& index, quor::ValueRole role) const {
-    return setup && isValid(index) && role == quor::ValueRole::Text ? rowAt(index).displayText(*setup)
-                                                                    : String();
+    if (!setup || !isValid(index)) return {};
+    if (role == quor::ValueRole::SecondText) return rowAt(index).toolTip();
+    return role == quor::ValueRole::Text ? rowAt(index).displayText(*setup) : String();
 }
 
 String EventEffectBaseModel::getHeaderText(int, const quor::ModelIndex&) const {

@@ -24,6 +24,8 @@ struct EventEffectEntry {
     }
     /// With the name that the channel or the screen has now.
     quor::String displayText(const Setup& setup) const;
+    /// What kind of channel that is, and what it reads: "Freeze: IntTripRaw".
+    quor::String toolTip() const;
 };
 
 /// A list of effects of a setup, which is read again whenever that has changed.

@@ -83,8 +83,13 @@ void LapTimingSetupPanel::showValues(Setup& setup) {
         control->Enable(!isGps);
     timeout->showValue(laps.beaconTimeout() / 1000.0);
     trackWidth->showValue(laps.trackWidth());
-    for (size_t place = 0; place < inputs.size(); ++place)
-        inputs[place]->setReferenceOf(laps.collator(), uint16_t(lapInputAt(place)));
+    trackWidth->Enable(isGps);
+    for (size_t place = 0; place < inputs.size(); ++place) {
+        ChannelPicker& input = *inputs[place];
+        input.setReferenceOf(laps.collator(), uint16_t(lapInputAt(place)));
+        const bool isForGps = lapInputAt(place) != LapTimingSetup::Input::Speed;
+        input.Enable(isGps || !isForGps || input.showsMissingChannel()); // which can be cleared
+    }
 }
 
 void LapTimingSetupPanel::apply() {

@@ -179,7 +179,10 @@ TrackDefinition readKmlTrack(const String& path) {
     KmlReader reader(track);
     if (text.empty() || !quor::XmlTokenizer(reader).read(text))
         throw quor::Exception(translate("Failed to parse kml file."));
-    track.requireStartLine();
+    if (!track.startLine())
+        throw quor::Exception(
+            translate("Track must have a start or start/finish split. Call the path of two "
+                      "points across it \"Start/Finish\", with these capitals."));
     const TangentPlane ground(track.outline.empty() ? track.lines.front().first : track.outline.front());
     for (TrackLine& line : track.lines) measure(line, ground);
     return track;

@@ -26,12 +26,13 @@ GeoPoint TrackDefinition::startPosition() const {
     return line ? line->centre : GeoPoint();
 }
 
-bool TrackDefinition::crossesStartLine() const {
+TrackDefinition::Crossing TrackDefinition::startCrossing() const {
     const TrackLine* const line = startLine();
-    if (!line || outline.empty()) return true;
+    if (!line || outline.empty()) return Crossing::Counted;
     const TangentPlane ground(line->first);
     const PlanePoint end = ground.project(line->second);
     const double length = end.east * end.east + end.north * end.north;
+    Crossing found = Crossing::None;
     // The course is closed, whether it was drawn so or not.
     PlanePoint from = ground.project(outline.back());
     for (const GeoPoint& point : outline) {
@@ -43,11 +44,14 @@ bool TrackDefinition::crossesStartLine() const {
             const PlanePoint crossing{from.east + share * (to.east - from.east),
                                       from.north + share * (to.north - from.north)};
             const double along = crossing.east * end.east + crossing.north * end.north;
-            if (along >= 0 && along <= length) return true;
+            if (along >= 0 && along <= length) {
+                if (before > 0) return Crossing::Counted;
+                found = Crossing::Backwards;
+            }
         }
         from = to;
     }
-    return false;
+    return found;
 }
 
 quor::String TrackDefinition::summary() const {

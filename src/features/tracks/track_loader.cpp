@@ -63,8 +63,13 @@ std::optional<String> TrackLoader::load(const String& path) {
         const TrackPtr track = std::make_shared<TrackDefinition>(readKmlTrack(path));
         tracks[path] = track;
         post(trackLoaded, track, former);
-        if (track->crossesStartLine()) return std::nullopt;
-        return String("%0: %1").arg(path).arg(translate("The path \"Track\" doesn't cross the start line."));
+        const TrackDefinition::Crossing crossing = track->startCrossing();
+        if (crossing == TrackDefinition::Crossing::Counted) return std::nullopt;
+        return String("%0: %1").arg(path).arg(
+            translate(crossing == TrackDefinition::Crossing::None
+                          ? "The path \"Track\" doesn't cross the start line."
+                          : "Laps count against the direction in which the path \"Track\" was drawn. If the "
+                            "car drives as drawn, draw the start line from its other end."));
     } catch (const quor::Exception& error) {
         const String text = String("%0: %1").arg(path).arg(error.message());
         quor::logging::Log::writeError("Error loading track: ", text);

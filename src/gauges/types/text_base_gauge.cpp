@@ -190,6 +190,8 @@ void TextBaseGauge::validate(SetupCheckModel& checks) {
     if (isValid() && needsColourInput() && !hasInput(RID_COLOUR_SOURCE) &&
         inputDisplayName(item(), RID_COLOUR_MODE_INPUT).empty())
         reportWarning(checks, translate("Missing Colour Input"));
+    if (isValid() && colourMode() == ColourMode::Logic && !hasInput(RID_COLOUR_SOURCE))
+        validateSwitch(checks, RID_COLOUR_MODE_INPUT);
     if (!mayWrite() || !item()->hasValue(VID_LIMITER_START) || !item()->getReference(RID_COLOUR_MODE_INPUT))
         return;
     const SetupUndoScope step(getSetup(), translate("Fix colour mode on gauge \"%0\"").arg(name()));

@@ -23,6 +23,13 @@ namespace {
 
 constexpr const char* plainFormat = "#";
 
+/// The format in which a new gauge shows a channel.
+const char* usualFormat(const SetupChannel* channel) {
+    if (!channel || !isShownAsTime(*channel->item())) return plainFormat;
+    const quor::RCPtr<SetupItem> sensor = getRootSourceItem(channel->item())->getReference(RID_SENSOR);
+    return sensor && sensor->getTid() == TID_TIME_OF_DAY ? "HMs" : "mss.ff";
+}
+
 quor::StringMapPolicy specialFormatsOf(const DisplayTypeInfo& display) {
     struct SpecialFormat {
         const char* label;
@@ -74,6 +81,14 @@ void ValueGauge::setInput(uint16_t reference, Channel* channel) {
     const GaugeChangeScope change(*this);
     TextBaseGauge::setInput(reference, channel);
     item()->deleteValue(VID_LIMITER_START);
+}
+
+void ValueGauge::setInputChannel(Channel* channel) {
+    if (!mayWrite()) return;
+    const GaugeChangeScope change(*this);
+    const bool isUsual = formatText() == usualFormat(mainInputChannel());
+    TextBaseGauge::setInputChannel(channel);
+    if (isUsual) setFormatText(usualFormat(mainInputChannel()));
 }
 
 // ---- The text
@@ -157,8 +172,9 @@ void ValueGauge::validate(SetupCheckModel& checks) {
     reportUnreadableInput(checks);
     if (const SetupChannel* const channel = mainInputChannel();
         channel && isShownAsTime(*channel->item()) && !format.format().isTime()) {
-        reportTimeInput(checks, translate("Value gauge input \"%0\" requires a time format (e.g. \"sff\").")
-                                    .arg(channel->displayName()));
+        reportTimeInput(checks, translate("Value gauge input \"%0\" requires a time format (e.g. \"%1\").")
+                                    .arg(channel->displayName())
+                                    .arg(usualFormat(channel)));
     }
     updateText();
     recalculate();

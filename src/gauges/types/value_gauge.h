@@ -20,6 +20,8 @@ class ValueGauge final : public TextBaseGauge {
 
     /// A colour input takes the alarm limit away.
     void setInput(uint16_t reference, Channel* channel) override;
+    /// A format that nobody has chosen changes with the channel: times have their own.
+    void setInputChannel(Channel* channel) override;
     bool isAt(wxPoint point) const override;
     void draw(GaugeRenderer& renderer) override;
     void validate(SetupCheckModel& checks) override;

@@ -1,8 +1,20 @@
 #include "gauges/types/warning_gauge.h"
 
+#include "framework/services/help_ids.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
+
+namespace {
+
+/// The row that all gauges have, with a tip of its own.
+std::shared_ptr<const PropInfo> inputInfo() {
+    auto info = std::make_shared<PropInfo>(*gaugeProperty("gauge/input"));
+    info->description = quor::helpId("gauge/Warning/input").tip;
+    return info;
+}
+
+} // namespace
 
 WarningGauge::WarningGauge(GaugeModel& model, quor::RCPtr<SetupItem> gaugeItem, uint16_t typeNumber)
     : Gauge(model, std::move(gaugeItem), typeNumber) {
@@ -54,12 +66,13 @@ void WarningGauge::load() {
 void WarningGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     validateInput(checks);
+    if (!isDirect.value() && !hasInput(RID_COLOUR_SOURCE)) validateSwitch(checks, inputRef);
 }
 
 void WarningGauge::defineProperties(GaugeProperties& rows) {
     constexpr GaugeCategory appearance = GaugeCategory::Appearance;
     rows.addNames();
-    rows.addInput("gauge/input", inputRef);
+    rows.addInput(inputInfo(), inputRef);
     rows.addInputFilter();
     rows.addPreview("gauge/inputPreviewValue", preview, inputRef);
     rows.addPosition();

@@ -1,10 +1,5 @@
 #include "setup/pickers/channel_selection_dialog.h"
 
-#include <algorithm>
-#include <ranges>
-
-#include <wx/sizer.h>
-
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_windows.h"
@@ -12,8 +7,6 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
-#include "widgets/grid/name_fit.h"
-#include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 
 using quor::ModelSelection;
@@ -25,13 +18,6 @@ namespace {
 /// Lists of logic channels, in which the user may add one.
 bool isLogicList(ChannelFilterWord filter) {
     return filter == ChannelFlag::Alarm || filter == (ChannelFlag::Alarm | ChannelFlag::OnChange);
-}
-
-qwx::TextEdit& fieldIn(const wxSizer& searchRow) {
-    const auto isField = [](const wxSizerItem* item) {
-        return dynamic_cast<qwx::TextEdit*>(item->GetWindow());
-    };
-    return *isField(*std::ranges::find_if(searchRow.GetChildren(), isField));
 }
 
 } // namespace
@@ -78,8 +64,9 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
         if (!selectsAll) return event.Skip();
         grid->setSelection({found.index(0, -1), found.index(found.rowCount() - 1, -1), &found});
     });
-    fieldIn(*searchRow).textChanged.connect(this, [this](const String& text) {
-        if (found.isEnabled()) selectHit(String::fromTrimmed(text));
+    search.selectHits(*grid, [this](int row) {
+        const UnifiedChannel* const channel = channels.channelAt(found.rootIndexAt(row, 0).row());
+        return channel ? channel->name() : String();
     });
 }
 
@@ -115,21 +102,6 @@ void ChannelSelectionDialog::selectChannel(Channel* channel) {
     if (!index.isValid()) return grid->clearSelection();
     grid->setSelectionFrom(ModelSelection(index), channels);
     grid->ensureSourceIndexVisible(index);
-}
-
-/// The channel whose name fits the text best, unless what is selected fits as well.
-void ChannelSelectionDialog::selectHit(const String& text) {
-    const auto fit = [&](int row) {
-        const UnifiedChannel* const channel = channels.channelAt(found.rootIndexAt(row, 0).row());
-        return channel ? qwx::nameFit(channel->name(), text) : 0;
-    };
-    const auto rows = std::views::iota(0, found.rowCount());
-    if (rows.empty()) return;
-    const int best = *std::ranges::max_element(rows, {}, fit);
-    const std::vector<int> selected = grid->selection().rows();
-    if (std::ranges::none_of(selected, [&](int row) { return fit(row) == fit(best); }))
-        grid->setSelection(ModelSelection(grid->indexOf(best, 0)));
-    grid->ensureIndexVisible(grid->selection().first());
 }
 
 std::vector<UnifiedChannel*> ChannelSelectionDialog::selectedChannels() const {

@@ -40,7 +40,6 @@ class ChannelSelectionDialog : public qwx::Dialog {
     qwx::Button* createAddButton();
     void layOut();
     void addChannel();
-    void selectHit(const quor::String& text);
 
     const quor::RefCountedGuardedPtr<ChannelFilterModel> list;
     quor::GuardedPtr<Channel> excluded;

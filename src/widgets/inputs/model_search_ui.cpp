@@ -1,6 +1,7 @@
 #include "widgets/inputs/model_search_ui.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include <wx/tokenzr.h>
 
@@ -11,6 +12,7 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/name_fit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
@@ -89,6 +91,18 @@ void ModelSearchUI::update() {
         if (model) model->setEnabled(isFiltering);
         if (!self.isAlive()) return;
     }
+}
+
+void ModelSearchUI::selectHits(AbstractModelGrid& grid, std::function<quor::String(int row)> nameAt) {
+    searchText->textChanged.connect(&grid, [this, &grid, nameAt = std::move(nameAt)](const auto& text) {
+        if (patterns.empty() || grid.rowCount() == 0) return;
+        const auto typed = quor::String::fromTrimmed(text);
+        const auto fit = [&](int row) { return nameFit(nameAt(row), typed); };
+        const int best = *std::ranges::max_element(std::views::iota(0, grid.rowCount()), {}, fit);
+        if (std::ranges::none_of(grid.selection().rows(), [&](int row) { return fit(row) == fit(best); }))
+            grid.setSelection(quor::ModelSelection(grid.indexOf(best, 0)));
+        grid.ensureIndexVisible(grid.selection().first());
+    });
 }
 
 void ModelSearchUI::clear() {

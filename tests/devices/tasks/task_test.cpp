@@ -10,6 +10,7 @@
 #include "exchange/export/build_locked_setup.h"
 #include "exchange/export/device_image.h"
 #include "exchange/export/export_setup.h"
+#include "features/panels/lap_timing_setup.h"
 #include "framework/base/paths.h"
 #include "framework/serial/streams/stream.h"
 #include "framework/services/files.h"
@@ -259,19 +260,28 @@ TEST_F(SetupUploads, TellEachErrorOnce) {
         std::ranges::count_if(messages, [=](const auto& text) { return text.find(error) != text.npos; }), 1);
 }
 
-TEST_F(SetupUploads, TellThatTheDisplayLogsNothing) {
+TEST_F(SetupUploads, TellThatTheDisplayLogsNothingAndCountsNoLaps) {
     open(DISPLAY_MVK4);
-    const auto isTold = [this](const char* model) {
+    const auto warnings = [this](const char* model) {
         use(model);
         EXPECT_EQ(upload(), "done");
-        return std::ranges::any_of(messages,
-                                   [](const auto& text) { return text.find("has no logger") != text.npos; });
+        return std::ranges::count_if(messages, [](const auto& text) {
+            return text.find("has no logger") != text.npos ||
+                   text.find("GPS will count no laps") != text.npos;
+        });
     };
-    EXPECT_FALSE(isTold("MVK4"));
+    EXPECT_EQ(warnings("MVK4"), 0);
     LoggerSetup(CurrentSetup::instance().get()).setLogAlways(true);
     LoggerChannel::listAll(setup()).front().setRate(LoggerChannel::slowestRate);
-    EXPECT_TRUE(isTold("MVK4"));
-    EXPECT_FALSE(isTold("MVK4v3"));
+    EXPECT_EQ(warnings("MVK4"), 1);
+    {
+        const SetupUndoScope scope(setup(), "GPS");
+        const LapTimingSetup timing(setup());
+        timing.ensureItems();
+        timing.setLapPredictMode(LapTimingSetup::Mode::Gps);
+    }
+    EXPECT_EQ(warnings("MVK4"), 2);
+    EXPECT_EQ(warnings("MVK4v3"), 0);
 }
 
 TEST_F(SetupUploads, ChangeNothingUntilAllIsAnswered) {

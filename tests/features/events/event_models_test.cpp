@@ -58,6 +58,12 @@ struct EventModels : EventSetup {
 
 class EventEffects : public testing::Test, protected EventModels {};
 
+TEST(EventTexts, TellWhatAChannelIsWhoseNameDoesNot) {
+    const EventModels trips(DISPLAY_JW6);
+    const quor::ModelIndex effect = trips.offered.find("RawFzIntTrip : stop", quor::ValueRole::Text, true);
+    EXPECT_EQ(trips.offered.getText(effect, quor::ValueRole::SecondText), "Freeze: IntTripRaw");
+}
+
 TEST(EventTexts, NameEveryEffect) {
     const char* const expected[] = {"X : start",
                                     "X : stop",

@@ -83,6 +83,18 @@ TEST_F(EventsTabs, AddMoveAndRemoveTheEffectsOfAnAction) {
     EXPECT_EQ(tab->actionsGrid().selection().rows(), std::vector{upClickRow});
 }
 
+TEST_F(EventsTabs, FindAnEffectByAPartOfItsName) {
+    clickAction("Up click");
+    inNextDialog([this](wxDialog&) {
+        settle();
+        type("int : res");
+        press(WXK_RETURN);
+    });
+    button(Button::Add).press();
+    settle();
+    EXPECT_EQ(listed(), Texts{"Stint : reset"});
+}
+
 TEST_F(EventsTabs, KeepTheChosenChannelWhileOthersComeAndGo) {
     choose(0, Effect::Start, {}, {"Dry"});
     clickAction("Dry");

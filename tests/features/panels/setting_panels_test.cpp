@@ -124,7 +124,8 @@ TEST_F(SettingPanels, AMissingChannelIsShownAndWaitsUntilItIsCleared) {
     expectWaiting("channelPageSelect", manager(), RID_PAGE_SELECT, "useCan2");
     EXPECT_TRUE(isOn("pageSelectUseAnalogue"));
     open<LapTimingSetupPanel>(DISPLAY_QHW_43);
-    expectWaiting("channelGpsLatitude", LapTimingSetup(*setup).collator(), 3, "beaconTypeAIM");
+    tick("modeGps");
+    expectWaiting("channelGpsLatitude", LapTimingSetup(*setup).collator(), 3, "modeBeacon");
     open<OdometerSetupPanel>(DISPLAY_JW34);
     expectWaiting("speedInput", setup->findChannelItem("Speed Input"), RID_INPUT, nullptr);
 }
@@ -201,6 +202,7 @@ TEST_F(SettingPanels, LapsAreTimedByABeaconOrByGps) {
     EXPECT_TRUE(isStep(step, [&] { tick("beaconTypeAIM"); }));
     EXPECT_EQ(manager()->getValueTP<uint8_t>(VID_USE_AIM_BEACON), 1);
     EXPECT_EQ(collator->getValueTP<uint8_t>(VID_LAP_PREDICT_MODE), 1);
+    EXPECT_TRUE(control("channelSpeed").IsEnabled() && !control("channelGpsLatitude").IsEnabled());
     for (const auto& [text, milliseconds] :
          {std::pair("1.001", 1001u), std::pair("4294967.295", UINT32_MAX)}) {
         EXPECT_TRUE(isStep(step, [&] { enter(control("editBeaconTimeout"), text); }));
@@ -216,6 +218,7 @@ TEST_F(SettingPanels, LapsAreTimedByABeaconOrByGps) {
     panel->setSetup(setup);
     settle();
     EXPECT_FALSE(control("editBeaconTimeout").IsShown());
+    EXPECT_TRUE(isStep(step, [&] { tick("modeGps"); }));
     EXPECT_TRUE(isStep(step, [&] { enter(control("editTrackWidth"), "25"); }));
     EXPECT_EQ(LapTimingSetup(*setup).trackWidth(), 25u);
     EXPECT_FALSE(LapTimingSetup(*setup).collator()->hasValue(VID_BEACON_TIMEOUT));

@@ -96,14 +96,17 @@ TEST_F(KmlFiles, OnlyTheirNamesMakeLines) {
 TEST_F(KmlFiles, TellWhatIsWrongWithThem) {
     const std::string longName = "<name>" + std::string(35, 'x') + "é</name>";
     const std::string course = drawnPath("Track", "5,50 5.1,50 5.1,50.1");
+    const char* const noStart =
+        "Track must have a start or start/finish split. Call the path of two points "
+        "across it \"Start/Finish\", with these capitals.";
     const std::pair<std::string, const char*> cases[] = {
         {"", "Failed to parse kml file."},
         {"\x89PNG", "Failed to parse kml file."},
         {drawnKml(start).substr(0, 150), "Failed to parse kml file."},
         {"<kml/></kml>", "Unexpected end of kml."},
         {"<kml><a></b></kml>", "Mismatched closing tag b."},
-        {drawnKml(course), "Track must have a start or start/finish split."},
-        {drawnKml(drawnPath("Finish", "5,50 5.0001,50")), "Track must have a start or start/finish split."},
+        {drawnKml(course), noStart},
+        {drawnKml(drawnPath("Finish", "5,50 5.0001,50")), noStart},
         {drawnKml(start + drawnPath("Pit lane", "5,50 5,51 5,52")),
          "The path \"Pit lane\" has to be called \"Track\", as it has more than two points."},
         {drawnKml(start + drawnPath("Split 1", "5,50 5,51 5,52")),
@@ -120,19 +123,20 @@ TEST_F(KmlFiles, TellWhatIsWrongWithThem) {
     EXPECT_TRUE(survivesDamage(drawnTrack("Spa", 5, 50), [this](const std::string& text) { read(text); }));
 }
 
-TEST_F(KmlFiles, TellWhetherTheCourseCrossesTheStartLine) {
-    EXPECT_TRUE(read(drawnTrack("Spa", 5, 50)).crossesStartLine());
-    EXPECT_TRUE(read(drawnKml(start)).crossesStartLine());
-    const std::pair<const char*, bool> lines[] = {
-        {"5.005,49.999 5.005,50.001", true},
-        {"5.005,50.001 5.005,49.999", true},
-        {"5.005,50.001 5.005,50.002", false},
-        {"5.004,50.006 5.006,50.004", true}, // where it was left open
-        {"5.02,49.999 5.02,50.001", false}};
-    for (const auto& [line, isCrossed] : lines)
+TEST_F(KmlFiles, TellHowTheCourseCrossesTheStartLine) {
+    using enum TrackDefinition::Crossing;
+    EXPECT_EQ(read(drawnTrack("Spa", 5, 50)).startCrossing(), Counted);
+    EXPECT_EQ(read(drawnKml(start)).startCrossing(), Counted);
+    const std::pair<const char*, TrackDefinition::Crossing> lines[] = {
+        {"5.005,49.999 5.005,50.001", Counted},
+        {"5.005,50.001 5.005,49.999", Backwards},
+        {"5.005,50.001 5.005,50.002", None},
+        {"5.006,50.004 5.004,50.006", Backwards}, // where it was left open
+        {"5.02,49.999 5.02,50.001", None}};
+    for (const auto& [line, crossing] : lines)
         EXPECT_EQ(read(drawnKml(drawnPath("Track", "5,50 5.01,50 5.01,50.01") + drawnPath("Start", line)))
-                      .crossesStartLine(),
-                  isCrossed)
+                      .startCrossing(),
+                  crossing)
             << line;
 }
 

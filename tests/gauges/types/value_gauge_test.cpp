@@ -102,15 +102,34 @@ TEST_F(ValueGauges, WantAFormatOfTimesForATime) {
         oil.item()->setReference(RID_SENSOR, addItem(TID_TIME_OF_DAY, "Time"));
     }
     value->setInputChannel(&oil);
-    EXPECT_EQ(problemsOf(*value), "Value gauge input \"Oil\" requires a time format (e.g. \"sff\").");
+    EXPECT_EQ(value->formatText(), "HMs");
+    value->setFormatText("#");
+    EXPECT_EQ(problemsOf(*value), "Value gauge input \"Oil\" requires a time format (e.g. \"HMs\").");
     {
         const SetupUndoScope step(*setup, "Sensor");
         oil.item()->setReference(RID_SENSOR, addItem(TID_LAP_TIME_SSR, "Lap"));
     }
     EXPECT_TRUE(problemsOf(*value).ends_with(
-        ").  For lap timing channels, using an intermediate channel will convert the time to seconds."));
+        "\"mss.ff\").  For lap timing channels, using an intermediate channel will convert the time to "
+        "seconds."));
     value->setFormatText("sff");
     EXPECT_EQ(problemsOf(*value), "");
+}
+
+TEST_F(ValueGauges, BeginALapTimeWithItsMinutes) {
+    SetupChannel& lap = addChannel("Lap");
+    {
+        const SetupUndoScope step(*setup, "Sensor");
+        lap.item()->setReference(RID_SENSOR, addItem(TID_LAP_TIME_SSR, "Lap"));
+    }
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*value, {{"input", "Lap"}}); }));
+    set(*value, {{"inputPreviewValue", "83.45"}});
+    EXPECT_EQ(value->valueText(), "1:23.45");
+    set(*value, {{"input", "Oil"}});
+    EXPECT_EQ(value->formatText(), "#");
+    value->setFormatText("##.#");
+    set(*value, {{"input", "Lap"}});
+    EXPECT_EQ(value->formatText(), "##.#") << "somebody has chosen it";
 }
 
 TEST_F(ValueGauges, LoseTheirLimitToAColourInput) {
