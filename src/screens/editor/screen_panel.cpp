@@ -202,6 +202,7 @@ GaugeSelection& ScreenPanel::selection() {
 }
 
 void ScreenPanel::onSelectionChanged() {
+    followedBounds = selection().bounds();
     scrollToSelection();
     const bool wasPictured =
         std::exchange(isSelectionPictured, std::ranges::any_of(selection().gauges(), &Gauge::showsSelection));

@@ -172,6 +172,9 @@ TEST_F(DesignPage, ScrollsToAGaugeThatIsChosenByItsName) {
 
     select({near});
     canvas().scrollBy({5000, 5000});
+    edit([&] { near->setName("Near"); });
+    settle();
+    EXPECT_FALSE(isSeen(near)) << "it hasn't moved, and the user looks elsewhere";
     press(WXK_RIGHT);
     EXPECT_TRUE(isSeen(near)) << "nobody moves it unseen";
 
