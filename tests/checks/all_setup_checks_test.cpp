@@ -1210,7 +1210,7 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
     s.edit([&] { s.channels.findByName("Speed")->overrideDisplayUnits(UnitID::fromText("speed:mph")); });
     EXPECT_THAT(messagesOf(*s.setup),
                 Contains("W+ Screen 1: Dial: Its scale and limits are in \"mph\" now, and no longer in "
-                         "\"kph\"."));
+                         "\"km/h\"."));
     s.history.undo();
     EXPECT_EQ(messagesOf(*s.setup), before);
 
@@ -1221,7 +1221,7 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
         labelLimits(dial->findReferenceItem(RID_CHANNEL).get(), UnitID::fromText("speed:mph"));
     });
     EXPECT_THAT(messagesOf(*s.setup),
-                Contains("W+ Screen 1: Pasted: Its scale and limits are in \"kph\" now, and no longer in "
+                Contains("W+ Screen 1: Pasted: Its scale and limits are in \"km/h\" now, and no longer in "
                          "\"mph\"."));
 
     const Item reference = [&] {
@@ -1233,7 +1233,7 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
         return made;
     }();
     EXPECT_THAT(messagesOf(*s.setup),
-                Contains("W+ 'Screen 1: Number' takes 'Speed' in \"kph\" now, and no longer in \"mph\"."));
+                Contains("W+ 'Screen 1: Number' takes 'Speed' in \"km/h\" now, and no longer in \"mph\"."));
     EXPECT_TRUE(takeLimitsLabel(reference.get()).isEmpty());
 }
 
@@ -1255,7 +1255,7 @@ TEST_F(SetupChecks, TellOfNumbersInUnitsThatNobodyKnows) {
         const Texts after = messagesOf(*s.setup);
         for (const char* const reader : {"W+ 'Screen 1: Dial'", "W: 'Strong'", "W: 'Power'"})
             EXPECT_THAT(after, Contains(std::string(reader) + " takes 'Torque' in \"" +
-                                        torque().unitsText().toUtf8() + "\" now, and no longer in \"Nm\"."));
+                                        torque().unitsText().toUtf8() + "\" now, and no longer in \"N.m\"."));
         s.history.undo();
         EXPECT_EQ(messagesOf(*s.setup), before);
         s.history.redo();

@@ -99,7 +99,8 @@ UnitID UnitsModel::canonicalUnitId(const UnitID& id) const {
 }
 
 String UnitsModel::abbreviationOf(const UnitID& id) const {
-    const Unit* const unit = findUnit(id);
+    const Unit* unit = findUnit(id);
+    if (!unit) unit = lookupUnit(id); // "kph" is "km/h", too
     return unit ? unit->abbreviation : id.unit;
 }
 

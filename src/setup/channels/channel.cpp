@@ -12,7 +12,7 @@ using quor::String;
 
 String Channel::label() const {
     const quor::units::UnitSystem& units = *getSetup().getUnitSystem();
-    const String sign = units.abbreviationOf(units.canonicalize(displayUnits())); // "kph" is "km/h", too
+    const String sign = units.abbreviationOf(displayUnits());
     return sign.empty() ? name() : name() + " [" + sign + "]";
 }
 

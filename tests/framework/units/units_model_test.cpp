@@ -66,6 +66,7 @@ TEST(UnitsModel, GivesIdsTheFormInWhichTheyAreStored) {
         EXPECT_EQ(units.abbreviationOf(unknown), "furlong");
     }
     EXPECT_EQ(units.abbreviationOf({"C", "temperature"}), "°C");
+    EXPECT_EQ(units.abbreviationOf({"kph", "speed"}), "km/h");
 }
 
 TEST(UnitsModel, KnowsWhichQuantitiesAUnitMayBelongTo) {
