@@ -154,9 +154,9 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
 void SetupCheckLimits::tellOfShownUnits(const Item& gauge, const ChannelLimits& shown) {
     const SetupItemAdaptor channel = shown.channel();
     const UnitID now = shown.units();
-    if (!model.mayRepair() || !channel || now.isEmpty()) return;
+    if (!model.mayRepair() || !channel) return;
     const UnitID former = takeLimitsLabel(shown.reader.findReferenceItem(shown.reference));
-    if (former.isEmpty() || former == now) return;
+    if (former.isEmpty() || now.isEmpty() || former == now) return;
     const auto scaling = findUnitsConversion(model.getSetup(), former, now);
     if (!scaling || !scaling->isIdentity())
         tellOfOtherNumbers(gauge, channel.getString(VID_NAME), former, now);

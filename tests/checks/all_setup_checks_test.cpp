@@ -1224,17 +1224,18 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
                 Contains("W+ Screen 1: Pasted: Its scale and limits are in \"km/h\" now, and no longer in "
                          "\"mph\"."));
 
-    const Item reference = [&] {
-        Item made;
+    // A number without limits shows others in the same place.
+    s.edit([&] { s.received("Raw"); });
+    for (const char* const channel : {"Speed", "Raw"}) {
+        Item reference;
         s.edit([&] {
-            made = s.gauge(GAUGE_VALUE, "Number", s.item("Speed"))->findReferenceItem(RID_CHANNEL);
-            labelLimits(made.get(), UnitID::fromText("speed:mph"));
+            reference = s.gauge(GAUGE_VALUE, "Number", s.item(channel))->findReferenceItem(RID_CHANNEL);
+            labelLimits(reference.get(), UnitID::fromText("speed:mph"));
         });
-        return made;
-    }();
-    EXPECT_THAT(messagesOf(*s.setup),
-                Contains("W+ 'Screen 1: Number' takes 'Speed' in \"km/h\" now, and no longer in \"mph\"."));
-    EXPECT_TRUE(takeLimitsLabel(reference.get()).isEmpty());
+        EXPECT_TRUE(takeLimitsLabel(reference.get()).isEmpty()) << "it would reach the display";
+    }
+    const char* const told = "W+ 'Screen 1: Number' takes 'Speed' in \"km/h\" now, and no longer in \"mph\".";
+    EXPECT_THAT(messagesOf(*s.setup), Contains(told));
 }
 
 // Databases tell units as they like.
