@@ -234,7 +234,9 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
     virtual void destroyEditor(wxWindow* window, const TrackedCell& edited);
     const TrackedCell& trackedEditedCell() const { return editing.cell(); }
-    GridCell pressedCell() const { return editing.pressedCell().cell(); }
+    /// The one that was pressed or edited last, or to which arrows have led from there.
+    GridCell userCell() const { return editing.userCell().cell(); }
+    void setUserCell(GridCell cell) { editing.setUserCell({*this, cell}); }
 
     /// Forgets the press that may become a click or a drag.
     void stopDragging() { mouse.stopDragging(); }

@@ -83,6 +83,7 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
         cell = wanted.cell();
         window = grid.createEditor(cell.row, cell.column);
         if (!window) return nullptr;
+        current = wanted;
         window->Bind(wxEVT_CLOSE_WINDOW, [this, guard](wxCloseEvent& event) {
             event.Skip();
             if (guard.isAlive() && event.GetEventObject() == window) onClosed();
@@ -176,14 +177,14 @@ bool CellEditing::openPrevious() {
 
 void CellEditing::onPress(const GridCellHit& hit) {
     const GridCell cell = hit.cell();
-    pressed = hit.tracked();
+    current = hit.tracked();
     wasPressedCellSelected = grid.isSelected(cell.row, cell.column);
-    EditTriggers current = EditTrigger::MouseDown;
+    EditTriggers given = EditTrigger::MouseDown;
     if (wasPressedCellSelected) {
-        current |= EditTrigger::SelectedMouseDown;
-        if (lastDoubleClick.isFollowedBy(*hit.event)) current |= EditTrigger::AfterDoubleClick;
+        given |= EditTrigger::SelectedMouseDown;
+        if (lastDoubleClick.isFollowedBy(*hit.event)) given |= EditTrigger::AfterDoubleClick;
     }
-    if (hit.event->LeftDown() && !hit.isBelowRows && triggers.has(current)) {
+    if (hit.event->LeftDown() && !hit.isBelowRows && triggers.has(given)) {
         if (grid.editCell(cell.row, cell.column, true)) keepSelectedOnDoubleClick();
     } else {
         end(true);
@@ -191,10 +192,10 @@ void CellEditing::onPress(const GridCellHit& hit) {
 }
 
 void CellEditing::onClick(const GridCellHit& hit) {
-    const EditTriggers current =
+    const EditTriggers given =
         wasPressedCellSelected ? EditTrigger::Click | EditTrigger::SelectedClick : EditTrigger::Click;
     const GridCell cell = hit.cell();
-    if (grid.selection().count() < 2 && !hit.isBelowRows && triggers.has(current))
+    if (grid.selection().count() < 2 && !hit.isBelowRows && triggers.has(given))
         grid.editCell(cell.row, cell.column, true);
 }
 

@@ -37,8 +37,10 @@ class CellEditing {
     wxWindow* editor() const { return window; }
     /// The one that is edited, or was last.
     const TrackedCell& cell() const { return edited; }
-    /// On which the mouse was pressed last.
-    const TrackedCell& pressedCell() const { return pressed; }
+    /// Where the user is: on which the mouse was pressed, or which was edited, whichever was last. Arrows
+    /// lead on from there.
+    const TrackedCell& userCell() const { return current; }
+    void setUserCell(const TrackedCell& cell) { current = cell; }
 
     // After each of these, the grid may be gone.
 
@@ -67,7 +69,7 @@ class CellEditing {
     AbstractGrid& grid;
     wxWindow* window = nullptr;
     TrackedCell edited;
-    TrackedCell pressed;
+    TrackedCell current;
     bool wasPressedCellSelected = false;
 };
 

@@ -339,8 +339,13 @@ bool AbstractModelGrid::moveSelection(int columns, int rows) {
     const auto anchor = shown->moveIndexBy(selected.anchor(), columns, rows);
     const auto current = shown->moveIndexBy(selected.current(), columns, rows);
     moved.setRange(anchor.value_or(moved.first()), current.value_or(moved.first()));
+    GridCell user = userCell();
+    const bool goesAlong = user.isValid() && isSelected(user.row, -1);
     setSelection(moved);
-    if (guard.isAlive()) revealSelection();
+    if (!guard.isAlive()) return true;
+    user.row += rows;
+    if (goesAlong && isSelected(user.row, -1)) setUserCell(user);
+    revealSelection();
     return true;
 }
 
@@ -378,11 +383,11 @@ void AbstractModelGrid::ensureSourceSelectionVisible(const ModelSelection& selec
 void AbstractModelGrid::editCurrentCell(bool focus) {
     if (selected.isEmpty()) return;
     const ModelIndex& current = selected.first();
-    const GridCell pressed = pressedCell();
-    // Where whole rows are selected, the mouse has told which of its cells is meant.
-    const bool isPressed = current.column() < 0 && pressed.isValid() && isSelected(pressed.row, -1) &&
-                           shown->getFlags(indexOf(pressed.row, pressed.column)) & Editable;
-    const GridCell meant = isPressed ? pressed : GridCell{current.row(), std::max(current.column(), 0)};
+    const GridCell last = userCell();
+    // Where whole rows are selected, this tells which of their cells is meant.
+    const bool isLast = current.column() < 0 && last.isValid() && isSelected(last.row, -1) &&
+                        shown->getFlags(indexOf(last.row, last.column)) & Editable;
+    const GridCell meant = isLast ? last : GridCell{current.row(), std::max(current.column(), 0)};
     editCell(meant.row, meant.column, focus);
 }
 

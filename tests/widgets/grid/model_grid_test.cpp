@@ -130,6 +130,20 @@ TEST_F(ModelGrids, EditTheCellWhereTheUserIs) {
     press(WXK_HOME);
     press(WXK_F2);
     EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 0}));
+    press(WXK_TAB);
+    press(WXK_ESCAPE);
+    press(WXK_F2);
+    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 1})) << "where Tab has led";
+    press(WXK_ESCAPE);
+    for (const auto& [key, row] : {std::pair(WXK_DOWN, 1), {WXK_DOWN, 2}, {WXK_UP, 1}}) {
+        press(key);
+        press(WXK_F2);
+        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{row, 1})) << "numbers are typed down a column";
+        press(WXK_ESCAPE);
+    }
+    grid->setSelection(ModelSelection(ModelIndex(8, 0)));
+    press(WXK_F2);
+    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{8, 0})) << "nobody was there yet";
     press(WXK_ESCAPE);
 }
 
