@@ -10,6 +10,7 @@
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/cut_cells.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/panel.h"
@@ -174,7 +175,12 @@ quor::String AbstractModelGrid::cellText(int row, int column) const {
 }
 
 quor::String AbstractModelGrid::cellToolTip(int row, int column) const {
-    return shown ? shown->getText(indexOf(row, column), ValueRole::SecondText) : quor::String();
+    if (!shown) return {};
+    const quor::String told = shown->getText(indexOf(row, column), ValueRole::SecondText);
+    const quor::String text =
+        missingCellWidth(*this, row, column) > 0 ? cellText(row, column) : quor::String();
+    if (text.empty() || told.Contains(text)) return told;
+    return told.empty() ? text : text + "\n" + told;
 }
 
 int AbstractModelGrid::columnSpan(int row, int column) const {

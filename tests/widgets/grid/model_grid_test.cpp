@@ -147,6 +147,19 @@ TEST_F(ModelGrids, EditTheCellWhereTheUserIs) {
     press(WXK_ESCAPE);
 }
 
+TEST_F(ModelGrids, TellTextsThatAreCutOff) {
+    const quor::String text = "A text that is longer than its column";
+    model.setValue(model.index(2, 1), ValueRole::Text, text);
+    model.setValue(model.index(2, 1), ValueRole::SecondText, quor::String("More"));
+    model.setValue(model.index(3, 1), ValueRole::Text, text);
+    EXPECT_EQ(grid->cellToolTip(1, 1), "");
+    EXPECT_EQ(grid->cellToolTip(2, 1), text + "\nMore");
+    EXPECT_EQ(grid->cellToolTip(3, 1), text);
+    grid->setColumnWidth(1, 500);
+    EXPECT_EQ(grid->cellToolTip(2, 1), "More");
+    EXPECT_EQ(grid->cellToolTip(3, 1), "");
+}
+
 TEST_F(ModelGrids, CopyTheirRowsForSpreadsheets) {
     grid->setSelectionPolicy(SelectionPolicy::Extended);
     model.setValue(model.index(2, 1), ValueRole::Text, quor::String("two\tparts"));
