@@ -5,6 +5,7 @@
 #include "setup/channels/unified_channel.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_list_proxy.h"
+#include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -51,7 +52,7 @@ void LogicChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
     const std::shared_ptr<LEDSetup> leds = newSetup ? newSetup->findPart<LEDSetup>() : nullptr;
     const bool hasLeds = leds && leds->hasAlarmLeds();
-    constexpr int leastWidthWithLeds = 440; // the titles of their columns need that
+    const int leastWidthWithLeds = 26 * qwx::guiFontLineHeight(); // the titles of their columns need that
     channelList->SetMinSize({hasLeds ? leastWidthWithLeds : -1, -1});
     Layout();
     if (!hasLeds) return;

@@ -17,7 +17,7 @@ LogicEditorPage::LogicEditorPage(wxWindow* parent, std::unique_ptr<SensorEntryMo
                               Editor::EditOnTyping)) {
     table->grid().setMinimumColumnWidth(48);
     table->grid().setResizeMargin(1);
-    table->grid().SetMinSize({-1, 200});
+    table->grid().SetMinSize({300, 200}); // or it would keep the page as wide as its columns are
     entries().erased.connect(this, [this](int row) {
         if (const auto next = entries().rowAt({row, 0})) table->select({next});
     });

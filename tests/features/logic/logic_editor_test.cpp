@@ -130,6 +130,16 @@ TEST_F(LogicWindows, TypeIntoTheCellOfTheFirstClick) {
     EXPECT_EQ(conditions.limit(0), 72);
 }
 
+TEST_F(LogicWindows, BecomeNarrowWithTheirWindow) {
+    open<LogicChannelsTab>(setup, &low);
+    for (const int width : {1200, 950}) {
+        frame->SetClientSize(width, 700);
+        settle();
+        EXPECT_LE(table().grid().GetScreenRect().GetRight(), frame->GetScreenRect().GetRight()) << width;
+    }
+    keepPicture(*tab, "logic_narrow");
+}
+
 TEST_F(LogicWindows, TakeTheInputOfANewConditionAsTheUserTypes) {
     conditions.setInput(0, oil);
     open<LogicChannelsTab>(setup, &low);
