@@ -7,7 +7,6 @@
 #include "can/layout/row_columns.h"
 #include "can/receive/can_multiplex_spin_box.h"
 #include "can/receive/can_signal_properties.h"
-#include "can/receive/lost_inputs.h"
 #include "framework/base/exception.h"
 #include "framework/base/name_order.h"
 #include "framework/base/numbers.h"
@@ -19,6 +18,7 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_filter_list_picker.h"
 #include "setup/pickers/channel_scaling_picker.h"
+#include "setup/pickers/lost_inputs.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/variant_graphics.h"
 

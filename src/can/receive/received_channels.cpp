@@ -4,7 +4,6 @@
 
 #include "can/receive/can_port_setup.h"
 #include "can/receive/dudaz_z800.h"
-#include "can/receive/lost_inputs.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
@@ -13,6 +12,7 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
+#include "setup/pickers/lost_inputs.h"
 
 using quor::RCPtr;
 

@@ -3,10 +3,12 @@
 #include <gmock/gmock.h>
 
 #include "setup/channels/channel_setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/pickers/channel_list_proxy.h"
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
+#include "widgets/dialogs/notification.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
@@ -64,7 +66,7 @@ TEST_F(ChannelListPanels, SearchNamesAndNotUnits) {
 }
 
 TEST_F(ChannelListPanels, TellNamesThatAreCutOff) {
-    frame->SetClientSize(90, 300);
+    frame->SetClientSize(80, 300);
     settle();
     EXPECT_EQ(grid.cellToolTip(1, 0), "");
     EXPECT_EQ(grid.cellToolTip(2, 0), "Wheel Speed");
@@ -98,6 +100,20 @@ TEST_F(ChannelListPanels, SelectWhatIsAddedAndTheNextOfWhatIsRemoved) {
     EXPECT_THAT(panel->selectedChannels(), IsEmpty());
     settle();
     keepPicture(*panel, "channel_list_empty");
+}
+
+TEST_F(ChannelListPanels, TellWhoseInputsAreLost) {
+    const auto notice = [] { return qwx::NotificationController::instance().find("LostInputs"); };
+    const auto filtered = add(ChannelKind::Scalar, "Filtered").item();
+    if (const SetupUndoScope scope(*setup, "Filter"); true) filtered->setReference(RID_INPUT, rpm.item());
+    panel->selectChannels({&wheel, &gear});
+    removeSelected();
+    EXPECT_FALSE(notice());
+    panel->selectChannels({&rpm});
+    removeSelected();
+    ASSERT_TRUE(notice());
+    EXPECT_EQ(notice()->html, "Gauges, channels or others have lost their input: RPM");
+    notice()->close();
 }
 
 TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotListed) {
