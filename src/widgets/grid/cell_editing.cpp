@@ -55,7 +55,7 @@ void goOn(AbstractGrid& grid, bool isBackwards) {
 void keepSelectedOnDoubleClick() {
     wxWindow* const field = wxWindow::FindFocus();
     auto* const text = dynamic_cast<wxTextEntry*>(field);
-    if (!text) return;
+    if (!text || !text->IsEditable()) return;
     const wxLongLong opened = wxGetUTCTimeMillis();
     field->Bind(wxEVT_LEFT_DOWN, [text, opened](wxMouseEvent& press) {
         const bool isSecond = wxGetUTCTimeMillis() - opened <= wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC);

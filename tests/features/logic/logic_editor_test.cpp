@@ -130,6 +130,16 @@ TEST_F(LogicWindows, TypeIntoTheCellOfTheFirstClick) {
     EXPECT_EQ(conditions.limit(0), 72);
 }
 
+TEST_F(LogicWindows, OpenTheChoicesOfACellWithADoubleClick) {
+    open<LogicChannelsTab>(setup, &low);
+    clickCell(table().grid(), 0, LogicConditionModel::Condition);
+    const wxRect cell = table().grid().cellClientRect(0, LogicConditionModel::Condition);
+    doubleClick(table().grid().viewport(), cell.GetPosition() + cell.GetSize() / 3);
+    const auto* const choices = dynamic_cast<wxComboCtrl*>(table().grid().openEditor());
+    ASSERT_TRUE(choices);
+    EXPECT_TRUE(choices->IsPopupShown());
+}
+
 TEST_F(LogicWindows, BecomeNarrowWithTheirWindow) {
     open<LogicChannelsTab>(setup, &low);
     for (const int width : {1200, 950}) {
