@@ -44,6 +44,14 @@ class LastDeletion {
 /// In milliseconds since the last row was found. What is typed later begins a new text.
 constexpr long pause = 1500;
 
+/// A check box alone counts as 1 or 0.
+quor::String copiedText(const AbstractGrid& grid, int row, int column) {
+    const quor::String text = grid.cellText(row, column);
+    const CellStates state = text.empty() ? grid.cellState(row, column) : CellStates();
+    if (!state.has(CellState::CheckBox)) return text;
+    return state.has(CellState::Checked) ? "1" : "0";
+}
+
 /// As a table for spreadsheets, with the titles of the columns. A list of names has none.
 void copyRows(const AbstractGrid& grid) {
     const int columns = grid.columnCount();
@@ -54,7 +62,7 @@ void copyRows(const AbstractGrid& grid) {
         text = quor::joinDelimitedFields(cells, '\t') + "\n";
     }
     for (const int row : grid.selection().rows()) {
-        for (int column = 0; column < columns; ++column) cells[column] = grid.cellText(row, column);
+        for (int column = 0; column < columns; ++column) cells[column] = copiedText(grid, row, column);
         text += quor::joinDelimitedFields(cells, '\t') + "\n";
     }
     setClipboardText(text);

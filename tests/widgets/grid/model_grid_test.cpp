@@ -163,10 +163,17 @@ TEST_F(ModelGrids, TellTextsThatAreCutOff) {
 TEST_F(ModelGrids, CopyTheirRowsForSpreadsheets) {
     grid->setSelectionPolicy(SelectionPolicy::Extended);
     model.setValue(model.index(2, 1), ValueRole::Text, quor::String("two\tparts"));
+    for (const int row : {1, 2}) {
+        const quor::RCPtr<quor::StandardModelItem> box(new quor::StandardModelItem);
+        box->setData(ValueRole::CheckState, row == 1);
+        model.rows()[row]->appendCell(box);
+        model.rows()[row]->flags |= quor::ModelFlag::CheckBox;
+    }
+    model.setHeaders({"First", "Second", "Third", "On"});
     clickCell(1);
     clickCell(2, 0, wxMOD_SHIFT);
     press('C', wxMOD_CONTROL);
-    EXPECT_EQ(qwx::clipboardText(), "First\tSecond\tThird\nb\tb\tb\nc\t\"two\tparts\"\tc\n");
+    EXPECT_EQ(qwx::clipboardText(), "First\tSecond\tThird\tOn\nb\tb\tb\t1\nc\t\"two\tparts\"\tc\t0\n");
 
     qwx::Action command;
     command.configure(frame, "&Copy\tCtrl-C");
