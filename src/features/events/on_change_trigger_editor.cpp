@@ -97,6 +97,8 @@ qwx::DoubleEdit* OnChangeTriggerEditor::createTimeEdit(const char* helpKey,
                                                        void (OnChangeTriggerModel::*set)(uint16_t)) {
     auto* const edit = new qwx::DoubleEdit(this);
     quor::AssignHelpId(helpKey, edit);
+    edit->setMinimum(0);
+    edit->setMaximum(UINT16_MAX / 1000.0);
     edit->valueCommitted.connect(this, [this, set](double seconds) {
         const quor::Guard self(this);
         runGuarded(this, [&] { (model.*set)(toMilliseconds<uint16_t>(seconds)); });

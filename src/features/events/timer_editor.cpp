@@ -205,7 +205,9 @@ qwx::UIntEdit* TimerEditor::createTimeEdit(const char* helpKey, Value TimerSetti
     auto* const edit = withHelpId(helpKey, new qwx::UIntEdit(this));
     followTyping(*edit);
     edit->valueCommitted.connect(this, [this, value](uint64_t entered) {
-        const auto held = Value(std::min<uint64_t>(entered, std::numeric_limits<Value>::max()));
+        constexpr Value most = std::numeric_limits<Value>::max();
+        const auto held = Value(std::min<uint64_t>(entered, most));
+        qwx::remarkNumberBeyondEnds(quor::toString(entered), double(entered), 0, most);
         change([=](TimerSettings& settings) { settings.*value = held; });
     });
     return edit;

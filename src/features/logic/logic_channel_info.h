@@ -14,6 +14,7 @@ class Channel;
 class LogicChannelInfo {
   public:
     static constexpr double longestTime = UINT32_MAX / 1000.0;
+    static constexpr double longestPreDelay = UINT16_MAX / 1000.0;
 
     /// Throws quor::InternalException for a channel of another kind.
     explicit LogicChannelInfo(Channel* channel = nullptr);

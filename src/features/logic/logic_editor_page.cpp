@@ -1,5 +1,6 @@
 #include "features/logic/logic_editor_page.h"
 
+#include "features/logic/logic_channel_info.h"
 #include "features/logic/sensor_entry_model.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/label.h"
@@ -70,6 +71,8 @@ wxWindow* LogicEditorPage::createLabel(std::string_view helpKey) {
 qwx::DoubleEdit* LogicEditorPage::createTimeEdit(std::string_view helpKey, std::function<void(double)> set) {
     auto* const timeEdit = new qwx::DoubleEdit(this);
     timeEdit->setDecimals(3);
+    timeEdit->setMinimum(0);
+    timeEdit->setMaximum(LogicChannelInfo::longestTime);
     quor::AssignHelpId(helpKey, timeEdit);
     timeEdit->valueCommitted.connect(
         this, [this, set = std::move(set)](double seconds) { edit([&] { set(seconds); }); });

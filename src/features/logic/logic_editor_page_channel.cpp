@@ -38,6 +38,7 @@ LogicEditorPageChannel::LogicEditorPageChannel(wxWindow* parent)
     quor::AssignHelpId("LogicEditorPageChannel/triggerLeftLed", alarmLeds[0]);
     quor::AssignHelpId("LogicEditorPageChannel/triggerRightLed", alarmLeds[1]);
     table->grid().setColumnFractions(std::array{2 / 6.0, 1 / 6.0, 1 / 6.0, 1 / 6.0, 1 / 6.0});
+    preDelay->setMaximum(LogicChannelInfo::longestPreDelay);
     restoreColumns();
     layOut();
     bindControls();

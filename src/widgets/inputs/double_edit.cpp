@@ -114,6 +114,8 @@ void DoubleEdit::refreshText() {
 
 void DoubleEdit::onCommitted(const quor::String& text) {
     const quor::Guard self(this);
+    const auto entered = text == format() ? std::nullopt : quor::stringToDouble(text);
+    if (entered) remarkNumberBeyondEnds(text, *entered, minimum, maximum);
     if (readText(text)) valueCommitted.emit(number);
     if (self.isAlive()) refreshText();
 }

@@ -1,6 +1,7 @@
 #include "widgets/inputs/number_validators.h"
 
 #include <algorithm>
+#include <cfloat>
 #include <string_view>
 
 #include <wx/stattext.h>
@@ -115,6 +116,19 @@ std::optional<double> readTypedNumber(const quor::String& text, const NumberKind
     const quor::String remark = remarkOn(text, kind);
     if (!typed || !remark.empty()) fieldRemarked().emit(unreadTextMessage(text, remark));
     return typed ? quor::stringToDouble(typed->digits) : std::nullopt;
+}
+
+void remarkNumberBeyondEnds(const quor::String& text, double number, double least, double most) {
+    if (least > most || !(number < least || number > most)) return;
+    using quor::formatDouble;
+    const quor::String taken =
+        most == DBL_MAX     ? quor::translate("no less than %0").arg(formatDouble(least))
+        : least == -DBL_MAX ? quor::translate("no more than %0").arg(formatDouble(most))
+                            : quor::translate("%0 to %1").arg(formatDouble(least)).arg(formatDouble(most));
+    fieldRemarked().emit(quor::translate("This field takes %1, so \"%0\" became %2.")
+                             .arg(text)
+                             .arg(taken)
+                             .arg(formatDouble(std::clamp(number, least, most))));
 }
 
 void setNumberKind(wxWindow& editor, NumberKindGetter getter) {

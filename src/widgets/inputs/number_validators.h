@@ -15,6 +15,9 @@ namespace qwx {
 
 using quor::units::NumberKindGetter;
 
+/// Tells the user when his number lies beyond the ends of a field, and became the nearest one that it takes.
+void remarkNumberBeyondEnds(const quor::String& text, double number, double least, double most);
+
 /// What the validators of numbers have in common. A number may be left as people write it, also in another
 /// unit than the field's; that counts which the field's label names, unless `setKind` tells it.
 class NumberValidator : public Validator {

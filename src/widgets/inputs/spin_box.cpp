@@ -11,7 +11,6 @@
 #include <wx/utils.h>
 
 #include "framework/base/numbers.h"
-#include "framework/base/translate.h"
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/number_validators.h"
@@ -199,12 +198,7 @@ template <class Number>
 bool NumberSpinBox<Number>::takeText(const quor::String& text) {
     const auto typed = quor::stringToNumber<Number>(text, 10, {});
     if (!typed) return false;
-    if (minimum <= maximum && (*typed < minimum || *typed > maximum))
-        fieldRemarked().emit(quor::translate("This field takes %1 to %2, so \"%0\" became %3.")
-                                 .arg(text)
-                                 .arg(quor::toString(minimum))
-                                 .arg(quor::toString(maximum))
-                                 .arg(quor::toString(std::clamp(*typed, minimum, maximum))));
+    remarkNumberBeyondEnds(text, double(*typed), double(minimum), double(maximum));
     setValue(*typed);
     return true;
 }

@@ -1,3 +1,4 @@
+#include <cfloat>
 #include <clocale>
 #include <cmath>
 
@@ -99,6 +100,15 @@ TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {
     enterAt(other, "101 s");
     EXPECT_EQ(other->value(), 100'000);
     EXPECT_EQ(remarks.back(), "This field takes 0 to 100000, so \"101000\" became 100000.");
+    edit->setMinimum(0);
+    enterAt(edit, "-2");
+    EXPECT_EQ(remarks.back(), "This field takes no less than 0, so \"-2\" became 0.");
+    edit->setMaximum(65.535);
+    enterAt(edit, "2 min");
+    EXPECT_EQ(edit->value(), 65.535);
+    EXPECT_EQ(remarks.back(), "This field takes 0 to 65.535, so \"120\" became 65.535.");
+    edit->setMinimum(-DBL_MAX);
+    edit->setMaximum(DBL_MAX);
     qwx::setNumberKind(*edit, [] { return quor::units::NumberKind{.unit = {"bar"}}; });
     enterAt(edit, "150 kPa");
     EXPECT_EQ(edit->value(), 1.5);
