@@ -117,6 +117,12 @@ void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup) {
     if (!isScanning) settleSelection();
 }
 
+void DeviceModel::renameWanted(const quor::String& setup) {
+    const quor::String old = std::exchange(wantedSetup, setup);
+    for (const auto& [choice, display] : std::map(chosen))
+        if (choice.first == old) chosen[{setup, choice.second}] = display;
+}
+
 void DeviceModel::holdRows(bool areHeld) {
     if (std::exchange(areRowsHeld, areHeld) == areHeld || areHeld) return;
     merge();

@@ -35,6 +35,8 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     void returnToSetup();
     /// For which setup a display is wanted. Another one takes back what the user has selected.
     void setWanted(uint16_t displayType, const quor::String& setup = {});
+    /// The same setup has another name, and keeps its display.
+    void renameWanted(const quor::String& setup);
     /// While somebody points at the list, no row moves: what has gone says so in its place, and what comes
     /// stands at the end.
     void holdRows(bool areHeld);

@@ -531,7 +531,9 @@ void SetupSaver::finish(std::chrono::seconds patience) {
 bool SetupSaver::tellEnd(const Work& work, const std::exception_ptr& failure) {
     const bool hasFailed = runGuarded(work.window, [&] {
         if (failure) std::rethrow_exception(failure);
-        if (work.setup->getSetupKind() != Setup::Kind::ScreenPackage) saved.emit(*work.setup);
+        if (work.setup->getSetupKind() == Setup::Kind::ScreenPackage) return;
+        if (work.notes) savedAs.emit(*work.setup); // they come from the dialog
+        saved.emit(*work.setup);
     });
     if (work.hasFailed() && work.writing->isOfOthers)
         return replaceIfWanted(UserTask(work.window, work.title, work.setup));

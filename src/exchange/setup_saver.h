@@ -32,6 +32,8 @@ class SetupSaver final : public quor::GuardedObject {
 
     /// A setup has been saved under its present path.
     const quor::Signal<Setup&> saved;
+    /// Before that, when the user has chosen the path.
+    const quor::Signal<Setup&> savedAs;
     /// The file of the open setup was deleted.
     const quor::Signal<> fileDeleted;
 

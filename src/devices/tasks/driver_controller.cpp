@@ -9,8 +9,10 @@
 #include "devices/user_task_delegate.h"
 #include "exchange/export/auto_save_locked_setup.h"
 #include "exchange/export/setup_faults.h"
+#include "exchange/setup_saver.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/services/desktop_files.h"
 #include "framework/services/message_suppression.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
@@ -25,17 +27,37 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
       delegate(delegate),
       finder(enumerator ? std::move(enumerator) : std::make_unique<DefaultDriverEnumerator>()),
       devices(service, *finder) {
-    const auto prefer = [this](const std::shared_ptr<Setup>& setup) {
-        // A script sends one setup after the other to the display that it has selected.
-        if (!quor::MessageSuppression::isActive())
-            setupName = setup && !setup->getFilePath().empty() ? setup->getFilePath()
-                                                               : quor::formatInteger(++unnamedSetups);
-        devices.setWanted(setup ? setup->getDisplayType().id : 0, setupName);
-    };
-    CurrentSetup::instance().changed.connect(this, prefer);
-    prefer(CurrentSetup::instance().get());
+    CurrentSetup::instance().changed.connect(this, &DriverController::preferFor);
+    preferFor(CurrentSetup::instance().get());
+    SetupSaver::instance().savedAs.connect(this, [this](const Setup& setup) {
+        const std::shared_ptr<Setup> open = CurrentSetup::instance().get();
+        // The copy of a car's setup is that of another car.
+        if (&setup == open.get() && hasFile) preferFor(open);
+    });
+    SetupSaver::instance().saved.connect(this, [this](const Setup& setup) {
+        if (&setup == CurrentSetup::instance().get().get()) followFile(setup.getFilePath());
+    });
+    quor::fileMoved().connect(this, [this](const quor::String& from, const quor::String& to) {
+        if (hasFile) followFile(quor::pathAfterMove(setupName, from, to));
+    });
     finder->startDetection();
     devices.requestDeviceListUpdate();
+}
+
+void DriverController::preferFor(const std::shared_ptr<Setup>& setup) {
+    // A script sends one setup after the other to the display that it has selected.
+    if (!quor::MessageSuppression::isActive()) {
+        hasFile = setup && !setup->getFilePath().empty();
+        setupName = hasFile ? setup->getFilePath() : quor::formatInteger(++unnamedSetups);
+    }
+    devices.setWanted(setup ? setup->getDisplayType().id : 0, setupName);
+}
+
+void DriverController::followFile(const quor::String& path) {
+    if (quor::MessageSuppression::isActive()) return;
+    hasFile = true;
+    setupName = path;
+    devices.renameWanted(path);
 }
 
 void DriverController::findDisplays(const quor::GuardedObject* receiver,

@@ -62,6 +62,9 @@ class DriverController final : public quor::GuardedObject {
     const quor::Signal<>& allTasksEnded() const { return service.allTasksEnded; }
 
   private:
+    /// Has the displays listed for this setup, which may be null.
+    void preferFor(const std::shared_ptr<Setup>& setup);
+    void followFile(const quor::String& path);
     TaskParams makeTaskParams(const quor::String& title);
     /// A display that has gone during a task is searched for, or else it would stay in the list.
     void follow(Task& task);
@@ -72,7 +75,8 @@ class DriverController final : public quor::GuardedObject {
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;
     DeviceModel devices;
-    quor::String setupName; // for which the displays are listed
+    quor::String setupName; // for which the displays are listed: its path, or a number
+    bool hasFile = false;
     int unnamedSetups = 0;
     quor::AsyncService search{nullptr, 1}; // ends before the enumerator
 };

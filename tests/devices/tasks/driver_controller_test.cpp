@@ -1,0 +1,55 @@
+#include "devices/tasks/driver_controller.h"
+
+#include "devices/attached_display.h"
+#include "exchange/browse_setup_dialog.h"
+#include "exchange/setup_saver.h"
+#include "framework/base/paths.h"
+#include "setup/panels/current_setup.h"
+#include "support/modal_dialog_test.h"
+#include "support/new_setup.h"
+#include "support/temporary_folder.h"
+
+using namespace Display;
+
+namespace {
+
+class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
+  protected:
+    SetupsOfSeveralCars() { CurrentSetup::instance().set(setup); }
+    ~SetupsOfSeveralCars() override { CurrentSetup::instance().set(nullptr); }
+
+    void saveAs(const char* name) {
+        inNextDialog([&](wxDialog& window) {
+            auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
+            dialog.setPath(quor::fromSystemPath(folder.path / name));
+            dialog.accept();
+        });
+        EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Proceed);
+    }
+
+    const TemporaryFolder folder;
+    const UserTask task{frame, "Save Setup As", setup};
+};
+
+} // namespace
+
+TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
+    ScriptedUser user;
+    auto* const listed = new ListedDevices;
+    DriverController controller(frame, user, std::unique_ptr<ListedDevices>(listed));
+    const SimulatedDisplay first(SimulatedDisplay::recordOf("JW24", 1)),
+        second(SimulatedDisplay::recordOf("JW24", 2));
+    listed->attach({factoryOf(first), factoryOf(second)});
+    ASSERT_TRUE(runUntil([&] { return controller.deviceModel().rowCount() == 2; }));
+    const auto selected = [&] {
+        return controller.ensureDriver() ? controller.selectedDriver()->serialNumber().toUtf8() : "none";
+    };
+    controller.selectDriver(factoryOf(second));
+    saveAs("car12.jw24.qvn");
+    EXPECT_EQ(selected(), "2") << "it had no name before";
+    SetupSaver::instance().saveNewVersionInBackground(task);
+    SetupSaver::instance().finish();
+    EXPECT_EQ(selected(), "2");
+    saveAs("car17.jw24.qvn");
+    EXPECT_EQ(selected(), "none");
+}
