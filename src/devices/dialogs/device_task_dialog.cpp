@@ -127,8 +127,19 @@ void DeviceTaskDialog::finish() {
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
     // Not before: a second Enter would have cancelled the task.
     cancelButton->SetDefault();
-    if (isWatched || IsActive()) cancelButton->SetFocus();
+    if (isWatched || IsActive())
+        cancelButton->SetFocus();
+    else
+        Bind(wxEVT_ACTIVATE, &DeviceTaskDialog::onReturn, this);
     Layout();
+}
+
+/// Who has worked elsewhere meanwhile closes it by Enter, too.
+void DeviceTaskDialog::onReturn(wxActivateEvent& event) {
+    event.Skip();
+    if (!event.GetActive()) return;
+    Unbind(wxEVT_ACTIVATE, &DeviceTaskDialog::onReturn, this);
+    cancelButton->SetFocus();
 }
 
 void DeviceTaskDialog::cancel() {

@@ -91,6 +91,7 @@ class DeviceTaskDialog : public qwx::Dialog {
   private:
     bool canStart() const;
     void finish();
+    void onReturn(wxActivateEvent& event);
 
     const quor::GuardedPtr<Display::DriverController> controller;
     std::shared_ptr<Display::Task> task; // while it runs

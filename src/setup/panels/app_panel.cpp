@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <wx/textentry.h>
+
 #include "docking/dock_events.h"
 #include "docking/dock_panel.h"
 #include "docking/docked_window.h"
@@ -36,7 +38,11 @@ wxWindow* findTable(const wxWindow& window) {
 AppPanel::AppPanel(wxWindow* parent, const quor::String& name, long style)
     : Panel(parent, style, name), setup(CurrentSetup::instance().get()) {
     SetMinSize(wxSize(10, 10));
-    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { onContextMenu(); });
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
+        // Texts have menus of their own, which come when nobody takes the event.
+        if (dynamic_cast<wxTextEntryBase*>(event.GetEventObject())) return event.Skip();
+        onContextMenu();
+    });
     Bind(qwx::EVT_SETTINGS_CHANGED, [this](qwx::SettingsChangedEvent&) { onSettingsChanged(); });
     Bind(EVT_NOTIFY_DOCKED_WINDOW, [this](NotifyDockedWindowEvent& event) { onDockedWindow(event); });
     CurrentSetup::instance().changed.connect(

@@ -121,7 +121,11 @@ void AbstractGrid::bindEvents() {
         event.answer(*cells, cellClientRect(cell->row, cell->column));
     });
     Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // in a cell it ends no dialog
-    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) { onContextMenu(event); });
+    Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
+        // The text of a cell has its own menu, which comes when nobody takes the event.
+        if (dynamic_cast<wxTextEntryBase*>(event.GetEventObject())) return event.Skip();
+        onContextMenu(event);
+    });
     Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
         event.Skip();
         endEdit(false);

@@ -207,6 +207,10 @@ TEST_F(DeviceDialogs, AskNoLongerOnceTheTaskHasEnded) {
     dialog.start();
     dialog.cancel(); // returns when nobody has answered
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
+    const wxWeakRef<wxWindow> shown(&dialog);
+    EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !shown; }));
 }
 
 TEST_F(DeviceDialogs, AskNoScriptThatEndsTheTask) {

@@ -148,6 +148,13 @@ TEST_F(AppPanelTest, ThePanelAndItsDockedWindowHaveOneTitle) {
     EXPECT_EQ(panel->getTitle(), "My steps");
 }
 
+TEST_F(AppPanelTest, TextsOnPagesHaveTheirOwnMenu) {
+    auto* const text = new wxTextCtrl(new AppPanel(frame, "panel"), wxID_ANY);
+    wxContextMenuEvent event(wxEVT_CONTEXT_MENU, text->GetId(), {1, 1});
+    event.SetEventObject(text);
+    EXPECT_FALSE(text->ProcessWindowEvent(event));
+}
+
 TEST_F(AppPanelTest, FeaturesAreReadOnceAfterManyChanges) {
     const auto setup = Setup::createNew(DISPLAY_JW24);
     auto* const panel = new NamePanel(frame);

@@ -319,6 +319,12 @@ TEST_F(AbstractGrids, TellWhereAMenuIsWanted) {
     grid->contextMenuRequested.connect(grid, [&](wxPoint position) { wanted = position; });
     click(grid->viewport(), {70, 90}, wxMOUSE_BTN_RIGHT);
     EXPECT_EQ(wanted, wxPoint(70, 90));
+
+    wxWindow* const editor = grid->editCell(2, 1, true);
+    wxContextMenuEvent event(wxEVT_CONTEXT_MENU, editor->GetId(), {1, 1});
+    event.SetEventObject(editor);
+    EXPECT_FALSE(editor->ProcessWindowEvent(event)) << "a text has its own menu";
+    EXPECT_EQ(wanted, wxPoint(70, 90));
 }
 
 TEST_F(AbstractGrids, TellClicksDragsAndDoubleClicks) {
