@@ -252,7 +252,8 @@ void AppMainFrame::loadUserFiles() {
     const auto isEnding = endWatch();
     Log::writeInfo("AppMainFrame::startup");
     if (const String& problem = UserSettings::instance().loadProblem(); !problem.empty())
-        AppDetailedMessageBox(translate("Could not load settings file."), problem, {{.id = wxID_OK}});
+        AppDetailedMessageBox(translate("Could not load settings file."), problem,
+                              {{.id = wxID_OK, .flags = qwx::DialogButton::Default}});
     UserSettings::instance().recentFiles.load();
     if (!isEnding()) workspace.load();
 }
@@ -322,7 +323,8 @@ void AppMainFrame::onClose(wxCloseEvent& event) {
     try {
         UserSettings::instance().saveAll();
     } catch (const quor::Exception& error) {
-        AppDetailedMessageBox(translate("Could not save settings file."), error.message(), {{.id = wxID_OK}});
+        AppDetailedMessageBox(translate("Could not save settings file."), error.message(),
+                              {{.id = wxID_OK, .flags = qwx::DialogButton::Default}});
     }
     hasClosed.emit();
     requests.reset();

@@ -43,7 +43,7 @@ void Workspace::load() {
     } catch (const std::exception& error) {
         reset();
         AppDetailedMessageBox(translate("Could not load the workspace layout.\nSetting to default."),
-                              String(error.what()), {{.id = wxID_OK}});
+                              String(error.what()), {{.id = wxID_OK, .flags = qwx::DialogButton::Default}});
     }
 }
 

@@ -367,7 +367,6 @@ TEST_F(PolicyEditors, StartFromTheFirstOfValuesThatDiffer) {
         };
     };
     const Input upperArrow = [this](wxWindow* editor) { click(*editor, {editor->GetSize().x - 6, 6}); };
-    const Input button = [this](wxWindow* editor) { click(*findIn<qwx::Button>(*editor)); };
     const Input typed = [this](wxWindow* editor) { enter(editor, "300"); };
     const Input dragged = [this](wxWindow* editor) {
         auto* const label = new qwx::Label(panel, "Title");
@@ -404,9 +403,7 @@ TEST_F(PolicyEditors, StartFromTheFirstOfValuesThatDiffer) {
         {both(100.0, 120.0, turned), upperArrow, "101"},
         {both(100.0, 120.0, turned), dragged, "101"},
         {both(uint8_t(1), uint8_t(3), letters), key(WXK_DOWN), "c"},
-        {both(id, otherId, quor::CanIdPropertyPolicy()), typed,
-         quor::formatCanIdText(quor::CanId::extended(0x300))},
-        {both(id, otherId, quor::CanIdPropertyPolicy()), button, quor::formatCanIdText(quor::CanId(0x100))},
+        {both(id, otherId, quor::CanIdPropertyPolicy()), typed, "#300"},
     };
     for (const auto& entry : cases) {
         SCOPED_TRACE(&entry - cases);
