@@ -538,23 +538,33 @@ TEST_F(KeyboardRoads, ComeBackFromDialogs) {
     }
 }
 
-TEST_F(KeyboardRoads, TurnThePages) {
+TEST_F(KeyboardRoads, TurnThePagesAndChangeNothingThere) {
     const ConfigureTab& pages = window->parts().pages;
-    std::vector<const char*> offered;
-    for (const ConfigurePage& page : configurePages())
-        if (pages.isOffered(page.key)) offered.push_back(page.key);
-    choosePage(offered.front());
-    for (size_t page = 1; page <= offered.size(); ++page) {
-        press(WXK_PAGEDOWN, wxMOD_CONTROL);
-        EXPECT_EQ(pages.currentPageName(), offered[page % offered.size()]) << describe(wxWindow::FindFocus());
+    for (const uint16_t type : {DISPLAY_JW6, DISPLAY_KLX_JW7}) {
+        current.set(::Setup::createNew(type));
         runPosted();
-        const uint64_t before = current.get()->getChangeCount();
-        press(WXK_DOWN);
-        EXPECT_EQ(current.get()->getChangeCount(), before) << describe(wxWindow::FindFocus());
-        press(WXK_TAB); // from a table into a field, or the other way round
+        std::vector<const char*> offered;
+        for (const ConfigurePage& page : configurePages())
+            if (pages.isOffered(page.key)) offered.push_back(page.key);
+        choosePage(offered.front());
+        const auto expectPage = [&](size_t page) {
+            EXPECT_EQ(pages.currentPageName(), offered[page % offered.size()])
+                << describe(wxWindow::FindFocus());
+            runPosted();
+            const uint64_t before = current.get()->getChangeCount();
+            press(WXK_DOWN);
+            EXPECT_EQ(current.get()->getChangeCount(), before) << describe(wxWindow::FindFocus());
+        };
+        for (size_t page = 1; page <= offered.size(); ++page) {
+            press(WXK_PAGEDOWN, wxMOD_CONTROL);
+            expectPage(page);
+            press(WXK_TAB); // from a table into a field, or the other way round
+        }
+        for (size_t page = offered.size(); page-- > 0;) {
+            press(WXK_PAGEUP, wxMOD_CONTROL);
+            expectPage(page);
+        }
     }
-    press(WXK_PAGEUP, wxMOD_CONTROL);
-    EXPECT_EQ(pages.currentPageName(), offered.back());
 }
 
 TEST_F(KeyboardRoads, ShowWhereTheyAre) {

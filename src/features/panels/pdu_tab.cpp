@@ -38,8 +38,9 @@ void PduTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     updateTabIcons();
 }
 
+/// An arrow key would choose another mode for the unit.
 void PduTab::SetFocus() {
-    page->SetFocus();
+    tabs->SetFocus();
 }
 
 void PduTab::updateTabIcons() {
