@@ -401,7 +401,7 @@ TEST_F(KeyboardRoads, LeadToLightsEffectsMessagesAndRates) {
     chooseRow("Overspeed");
     reach("Add");
     inNextModal("Add Effect", [&] {
-        chooseRow("Open screen 2");
+        type("Open screen 2");
         press(WXK_RETURN);
     });
     press(WXK_SPACE);
