@@ -1,5 +1,7 @@
 #include "checks/conversion/filter_conversion.h"
 
+#include <utility>
+
 #include "checks/conversion/conversion_context.h"
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -37,4 +39,18 @@ void bypassUnknownFilters(const ConversionContext& context) {
     }
     if (!owners.empty())
         context.reportLostWork(quor::translate("Filters can't be converted: %0").arg(listOfNames(owners)));
+}
+
+void removeUnreadStages(const ConversionContext& context) {
+    std::vector<Item> unread;
+    do {
+        for (Item& stage : std::exchange(unread, {})) {
+            Item sensor = stage.getReference(RID_SENSOR);
+            if (sensor.getBool(VID_AUTO, false) && findReferencesInStore(sensor).size() == 1) sensor.remove();
+            stage.remove();
+        }
+        for (const Item channel : context.target.childRange(TID_OUTPUT))
+            if (channel.hasValue(VID_NJ_MOD_TYPE) && findReferencesInStore(channel).empty())
+                unread.push_back(channel);
+    } while (!unread.empty());
 }

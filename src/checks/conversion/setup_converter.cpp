@@ -311,6 +311,7 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress) {
     convertScreens(context, colourMaps, pageNames);
     convertLeds(context);
     convertEvents(context);
+    removeUnreadStages(context);
     reportMissingInputs(context);
     if (const SetupItemAdaptor units = context.source.getItem(TID_UNIT_PREFERENCES, 0))
         context.copyOnto(units, context.target.getItem(TID_UNIT_PREFERENCES, 0));

@@ -12,6 +12,7 @@
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
 #include "features/panels/pdu_model.h"
+#include "features/panels/trip_inputs.h"
 #include "framework/base/paths.h"
 #include "graphics/bitmaps/graphic.h"
 #include "logdata/logger/logger_channel.h"
@@ -316,6 +317,17 @@ TEST_F(Conversion, LeavesNoSettingThatTheDisplayHasNoPageFor) {
     EXPECT_THAT(told, Contains("Warning: The brightness can't be controlled by a channel any more: Knob"));
     for (const uint16_t input : inputs)
         EXPECT_FALSE(result->getEventManagerItem()->hasReference(input)) << input;
+}
+
+TEST_F(Conversion, LeavesNoStageOfAChannelThatTheDisplayLacks) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] { s.received("Speed").scaling().setUnits(UnitID::fromText("speed:kph")); });
+    TripInputs(*s.setup).setSource(TripInputs::Input::Speed, s.channels.findByName("Speed"));
+    ASSERT_TRUE(s.item("Odometer:Modifier.1"));
+    convert(*s.setup, DISPLAY_MVK35);
+    EXPECT_THAT(messagesOf(*result), testing::IsEmpty());
+    convert(*s.setup, DISPLAY_MVK4);
+    EXPECT_TRUE(item("Odometer:Modifier.1"));
 }
 
 TEST_F(Conversion, TellsWhichAnimationsKeepTheirSize) {
