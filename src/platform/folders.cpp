@@ -5,6 +5,8 @@
 
 #include <glib.h>
 
+#include "platform/volumes.h"
+
 namespace platform {
 
 namespace {
@@ -46,7 +48,8 @@ std::filesystem::path homeFolder() {
 
 std::filesystem::path scratchFolder() {
     const char* const named = std::getenv("TMPDIR");
-    return named && *named == '/' ? std::filesystem::path(named) : cacheFolder();
+    const bool isUsable = named && *named == '/' && volumeKindAt(named) != VolumeKind::Memory;
+    return isUsable ? std::filesystem::path(named) : cacheFolder();
 }
 
 std::filesystem::path runtimeFolder() {

@@ -19,7 +19,8 @@ std::filesystem::path documentsFolder();
 std::filesystem::path downloadsFolder();
 std::filesystem::path homeFolder();
 
-/// For scratch files: the folder that the user's environment names, else the one for what can be made again.
+/// For scratch files, which may be large: the folder that the user's environment names, unless that lies in
+/// memory, else the one for what can be made again.
 std::filesystem::path scratchFolder();
 /// For sockets and locks, open to this user alone and empty after a restart. A folder of the cache when the
 /// session has none.
