@@ -12,7 +12,9 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/gauge_format.h"
 #include "setup/channels/logic_terms.h"
@@ -207,6 +209,12 @@ void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
             warn("Notification '%0': The message on row %1 has no input, so that it never comes.");
         else if (messages.text(row, Text::Label).empty())
             warn("Notification '%0': The message on row %1 has no label, so that the driver reads nothing.");
+        if (const Channel* const input = channelOfItem(messages.input(row, Input::Condition));
+            input && isAlwaysOn(*input))
+            warn(
+                "Notification '%0': The message on row %1 comes whenever its input isn't 0. For a limit, "
+                "choose "
+                "a logic channel that compares it.");
         const String label = messages.text(row, Text::Label);
         if (!hasInput(Input::Label) && label.Contains(L"@"))
             warn("Notification '%0': The label on row %1 has an @, but no label input to show there.");
@@ -217,6 +225,10 @@ void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
         const String format = messages.text(row, Text::Format);
         if (hasInput(Input::Label) && !format.empty() && !GaugeFormat(format, &model.getSetup()).isValid())
             warn("Notification '%0': The label input format on row %1 is invalid.");
+        else if (const RCPtr<SetupItem> value = messages.input(row, Input::Label);
+                 value && isShownAsTime(*value) && !GaugeFormat(format, &model.getSetup()).isTime())
+            warn(
+                "Notification '%0': The label input on row %1 is a time, and needs a format such as mss.ff.");
     }
 }
 

@@ -13,6 +13,7 @@
 #include "gauges/input_name.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
+#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -515,9 +516,8 @@ void Gauge::validateInput(SetupCheckModel& checks) const {
 }
 
 void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference) const {
-    constexpr const char* neverZero[] = {"temperature", "pressure", "voltage", "angular_speed", "afr"};
     const SetupChannel* const channel = inputChannel(reference);
-    if (channel && std::ranges::count(neverZero, channel->displayUnits().quantity))
+    if (channel && isAlwaysOn(*channel))
         reportWarning(checks, translate("Is on whenever '%0' isn't 0. For a limit, choose a logic channel "
                                         "that compares it.")
                                   .arg(channel->displayName()));

@@ -605,6 +605,15 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          },
          {"W: Notification 'N': The value of the label input on row 1 isn't shown, as the label has no @ in "
           "its place."}},
+        {[](S& s) {
+             const NotificationMessages messages = addNotification(s, "HOT AT @");
+             messages.setInput(0, Input::Condition, s.scalar("Oil"));
+             unifiedChannelOfItem(s.item("Oil"))->setSensorUnits(UnitID::fromText("temperature:C"));
+             messages.setInput(0, Input::Label, s.channel(TID_TIME_OF_DAY, "Clock"));
+         },
+         {"W: Notification 'N': The message on row 1 comes whenever its input isn't 0. For a limit, choose a "
+          "logic channel that compares it.",
+          "W: Notification 'N': The label input on row 1 is a time, and needs a format such as mss.ff."}},
         {[](S& s) { s.channel(TID_PERFORMANCE_TIMER, "Sprint"); }, {"W: Channel \"Sprint\" lacks an input."}},
         {[](S& s) {
              s.channel(TID_STOPWATCH, "Idle");

@@ -8,6 +8,7 @@
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
 #include "graphics/fonts/font_manager.h"
+#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
@@ -23,11 +24,8 @@ namespace {
 
 constexpr const char* plainFormat = "#";
 
-/// The format in which a new gauge shows a channel.
-const char* usualFormat(const SetupChannel* channel) {
-    if (!channel || !isShownAsTime(*channel->item())) return plainFormat;
-    const quor::RCPtr<SetupItem> sensor = getRootSourceItem(channel->item())->getReference(RID_SENSOR);
-    return sensor && sensor->getTid() == TID_TIME_OF_DAY ? "HMs" : "mss.ff";
+const char* usualFormatOf(const SetupChannel* channel) {
+    return channel ? usualFormat(channel->item()) : plainFormat;
 }
 
 quor::StringMapPolicy specialFormatsOf(const DisplayTypeInfo& display) {
@@ -86,9 +84,9 @@ void ValueGauge::setInput(uint16_t reference, Channel* channel) {
 void ValueGauge::setInputChannel(Channel* channel) {
     if (!mayWrite()) return;
     const GaugeChangeScope change(*this);
-    const bool isUsual = formatText() == usualFormat(mainInputChannel());
+    const bool isUsual = formatText() == usualFormatOf(mainInputChannel());
     TextBaseGauge::setInputChannel(channel);
-    if (isUsual) setFormatText(usualFormat(mainInputChannel()));
+    if (isUsual) setFormatText(usualFormatOf(mainInputChannel()));
 }
 
 // ---- The text
@@ -174,7 +172,7 @@ void ValueGauge::validate(SetupCheckModel& checks) {
         channel && isShownAsTime(*channel->item()) && !format.format().isTime()) {
         reportTimeInput(checks, translate("Value gauge input \"%0\" requires a time format (e.g. \"%1\").")
                                     .arg(channel->displayName())
-                                    .arg(usualFormat(channel)));
+                                    .arg(usualFormatOf(channel)));
     }
     updateText();
     recalculate();

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "framework/base/numbers.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/sensors/sensor_items.h"
@@ -212,8 +213,9 @@ UnitID ChannelLimits::units() const {
 quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool isDistance) {
     const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
     if (!shown) return {};
-    return {
-        .unit = shown->displayUnits(), .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
+    UnitID units = shown->displayUnits();
+    if (units.isEmpty() && isShownAsTime(*shown->item())) units = UnitID::fromText("time:s");
+    return {.unit = units, .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
 }
 
 quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance) {

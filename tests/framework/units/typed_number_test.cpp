@@ -43,6 +43,24 @@ TEST(TypedNumbers, MayHaveSeparatorsOfAnyKind) {
         EXPECT_EQ(readAs(typed), "-") << typed;
 }
 
+TEST(TypedNumbers, MayBeTimes) {
+    const NumberKind seconds{.unit = {"s", "time"}};
+    for (const auto& [typed, meant] : {std::pair("1:23.45", "83.45"),
+                                       {"1:23,45", "83.45"},
+                                       {"-0:00.5", "-0.5"},
+                                       {" 2:00:00 ", "7200"},
+                                       {"1:2", "-"},
+                                       {"1:60", "-"},
+                                       {"1:23.", "-"},
+                                       {"1:23.4.5", "-"},
+                                       {":23", "-"},
+                                       {"1:1:1:1", "-"}})
+        EXPECT_EQ(readAs(typed, seconds), meant) << typed;
+    EXPECT_EQ(readAs("0:01.5", {.unit = {"ms", "time"}}), "1500");
+    EXPECT_EQ(readAs("1:23"), "-");
+    EXPECT_EQ(readAs("1:23", {.unit = {"bar", "pressure"}}), "-");
+}
+
 TEST(TypedNumbers, TellWhetherACommaCouldMeanSomethingElse) {
     const bool hasDecimalCommas = *std::localeconv()->decimal_point == ',';
     const auto number = TypedNumber::read("12,000");
