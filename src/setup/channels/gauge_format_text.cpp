@@ -1,5 +1,6 @@
 #include "setup/channels/gauge_format_text.h"
 
+#include <algorithm>
 #include <cwchar>
 
 #include "framework/base/translate.h"
@@ -20,17 +21,25 @@ UnitID unitsOf(const SetupItemAdaptor& channel) {
                            : units;
 }
 
-/// What the user may have meant by a text that is no format: a time with colons, or digits as spreadsheets
-/// write them, with or without units. Empty where nobody knows.
+/// What shows a time as other programs write it, such as 0:00.000 or hh:mm:ss; empty for all others.
+String formatOfTime(const String& text) {
+    const std::wstring_view letters = text.view();
+    const auto colons = std::ranges::count(letters, L':');
+    if (colons == 0 || letters.find_first_not_of(L"0123456789#hHmMsSfF:.,") != letters.npos) return {};
+    if (colons == 1 && letters.find_first_of(L"hH") != letters.npos) return "HM";
+    const size_t last = letters.size() - 1, point = std::min(letters.find_first_of(L".,"), last);
+    return String(colons > 1 ? "HMs" : "ms") + String("fff").substr(0, last - point);
+}
+
+/// What the user may have meant by a text that is no format: a time, or digits as spreadsheets write them,
+/// with or without units. Empty where nobody knows.
 String similarFormat(const String& text) {
-    String time, digits;
-    bool isNumber = true;
+    if (const String time = formatOfTime(text); !time.empty()) return time;
+    String digits;
     for (const wchar_t letter : text.view()) {
-        if (letter != L':') time += letter;
-        isNumber = isNumber && std::wcschr(L"-#0123456789.,", letter);
-        if (isNumber) digits += letter == L',' ? L'.' : letter >= L'0' && letter <= L'9' ? L'#' : letter;
+        if (!std::wcschr(L"-#0123456789.,", letter)) break;
+        digits += letter == L',' ? L'.' : letter >= L'0' && letter <= L'9' ? L'#' : letter;
     }
-    if (time != text && GaugeFormat(time).isValid()) return time;
     return digits.find(L'#') != String::npos && GaugeFormat(digits).isValid() ? digits : String();
 }
 

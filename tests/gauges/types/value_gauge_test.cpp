@@ -166,7 +166,12 @@ TEST_F(ValueGauges, TellWhatToTypeInPlaceOfAFormatOfOtherPrograms) {
         {"0.0", "Type #.# instead."},
         {"0,00", "Type #.## instead."},
         {"##.# bar", "Type ##.# instead."},
-        {"m:ss.ff", "Type mss.ff instead."},
+        {"m:ss.ff", "Type msff instead."},
+        {"0:00.000", "Type msfff instead."},
+        {"m:ss,0", "Type msf instead."},
+        {"hh:mm:ss", "Type HMs instead."},
+        {"hh:mm", "Type HM instead."},
+        {"Lap: ##", "Type a # for each digit, such as ###.# for 213.4."},
         {"psi", "Type a # for each digit, such as ###.# for 213.4."}};
     for (const auto& [typed, advice] : refused) {
         set(*value, {{"formatString", typed}});
