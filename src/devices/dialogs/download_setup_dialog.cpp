@@ -8,6 +8,8 @@
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "framework/services/files.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_progress_page.h"
@@ -58,6 +60,15 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     const quor::Guard self(this);
     // After a failure the user chooses another place, rather than downloading again.
     while (self.isAlive() && target.show(this) && self.isAlive()) {
+        // The window would go on to show the old one under this name.
+        const std::shared_ptr<Setup> open = CurrentSetup::instance().get();
+        const String openPath = open ? open->getFilePath() : String();
+        if (!openPath.empty() && (target.path == openPath || quor::isSameFile(target.path, openPath))) {
+            showErrorMessageBox(translate("'%0' is open. Choose another name for the downloaded setup.")
+                                    .arg(open->getFileName()),
+                                this);
+            continue;
+        }
         try {
             if (!writeFileWithProgress(this, target.path, setup.file) || !self.isAlive()) continue;
             quor::setLastFolder("last_setup", quor::parentPath(target.path));

@@ -267,25 +267,50 @@ TEST_F(DeviceDialogs, ADownloadIsSavedWhereTheUserWants) {
     display->change([&](State& state) { state.files[Opcode::SourceSetup] = quor::readFileBytes(original); });
     quor::setLastFolder("last_setup", base);
     auto& dialog = show<DownloadSetupDialog>();
-    const auto choose = [&](GtkDialog* chooser) {
-        const std::unique_ptr<char, void (*)(void*)> offered(
+    const NewSetup open(DISPLAY_JW6);
+    open.setup->saveAs(quor::appendPath(base, "open.jw6.qvn"));
+    quor::deleteFile(open.setup->getFilePath()); // or else the chooser asks, too
+    CurrentSetup::instance().set(open.setup);
+
+    std::string refusal;
+    wxTimer next;
+    const auto choose = [&](GtkDialog* chooser, const char* offered, const char* name) {
+        const std::unique_ptr<char, void (*)(void*)> present(
             gtk_file_chooser_get_current_name(GTK_FILE_CHOOSER(chooser)), g_free);
-        EXPECT_STREQ(offered.get(), "Downloaded 4711.jw6.qvn");
-        gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), "Spa 1.5");
+        EXPECT_STREQ(present.get(), offered);
+        gtk_file_chooser_set_current_name(GTK_FILE_CHOOSER(chooser), name);
         GtkWidget* const save = gtk_dialog_get_widget_for_response(chooser, GTK_RESPONSE_ACCEPT);
         EXPECT_TRUE(runUntil([save] { return gtk_widget_get_sensitive(save); }));
         gtk_button_clicked(GTK_BUTTON(save));
     };
-    dialog.start();
-    // The end of the task opens the chooser, so the user can't be waiting for it before.
-    wxTimer user;
-    user.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
-        if (dialog.isRunning()) return;
-        user.Stop();
-        inNextNativeDialog(choose);
+    // Each dialog opens at the end of what was before it, so the user can't be waiting for it earlier.
+    const auto readMessage = [&](GtkDialog* message) {
+        g_autofree char* text = nullptr;
+        g_object_get(message, "text", &text, nullptr);
+        refusal = text;
+        gtk_dialog_response(message, GTK_RESPONSE_OK);
+    };
+    const std::vector<std::function<void(GtkDialog*)>> steps{
+        [&](GtkDialog* chooser) { choose(chooser, "Downloaded 4711.jw6.qvn", "open"); }, readMessage,
+        [&](GtkDialog* chooser) { choose(chooser, "open.jw6.qvn", "Spa 1.5"); }};
+    size_t step = 0;
+    GtkDialog* last = nullptr; // until it is gone
+    bool isLooking = false;
+    next.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        if (dialog.isRunning() || last || isLooking) return;
+        if (step == steps.size()) return next.Stop();
+        isLooking = true;
+        inNextNativeDialog([&, act = steps[step++]](GtkDialog* shown) {
+            g_set_weak_pointer(&last, shown);
+            isLooking = false;
+            act(shown);
+        });
     });
-    user.Start(20);
+    next.Start(20);
+    dialog.start();
     EXPECT_THAT(outcome(dialog), HasSubstr("Saved as"));
+    EXPECT_EQ(refusal, "'open.jw6.qvn' is open. Choose another name for the downloaded setup.");
+    CurrentSetup::instance().set(nullptr);
     EXPECT_TRUE(quor::filesEqual(original, saved));
 }
 
