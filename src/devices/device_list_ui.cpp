@@ -145,6 +145,10 @@ void DeviceListUI::setUpGrid() {
             if (model) model->holdRows(event.Entering());
         });
     }
+    grid->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
+        event.Skip();
+        CallAfter(&DeviceListUI::revealSelection);
+    });
     grid->selectionChanged.connect(this, [this](const auto&) { onGridSelection(); });
     grid->activated.connect(this, [this](const quor::ModelIndex& cell) {
         if (hasSelection() && grid->isSelected(cell.row(), cell.column())) deviceActivated.emit();
@@ -182,11 +186,17 @@ void DeviceListUI::showCurrentDevice() {
         grid->clearSelection();
     } else if (!grid->isSelected(row, 0)) {
         grid->setSelection(quor::ModelSelection(grid->indexOf(row, 0)));
-        grid->ensureVisible(row, 0);
     }
     isFollowingModel = false;
+    revealSelection();
     showScanState();
     selectionChanged.emit();
+}
+
+/// Nobody sends to a display that they don't see. What the user points at doesn't move.
+void DeviceListUI::revealSelection() {
+    if (grid->selection().isEmpty() || grid->GetScreenRect().Contains(wxGetMousePosition())) return;
+    grid->ensureVisible(grid->selection().first().row(), 0);
 }
 
 void DeviceListUI::setObjection(const quor::String& text) {

@@ -42,6 +42,7 @@ class DeviceListUI final : public qwx::Panel {
     void setUpGrid();
     void onGridSelection();
     void showCurrentDevice();
+    void revealSelection();
     void showScanState();
 
     const quor::GuardedPtr<Display::DeviceModel> model;

@@ -21,6 +21,13 @@ using Display::FirmwareType;
 using quor::String;
 using quor::translate;
 
+static constexpr AbortQuestion abortFirmwareQuestion = [] {
+    AbortQuestion question = abortUploadQuestion;
+    question.note =
+        "The upload will be terminated. The display may not work until firmware is sent to it again.";
+    return question;
+}();
+
 UploadFirmwareDialog::UploadFirmwareDialog(wxWindow* parent, Display::DriverController& controller,
                                            FirmwareType type)
     : DeviceTaskDialog(
@@ -34,7 +41,7 @@ UploadFirmwareDialog::UploadFirmwareDialog(wxWindow* parent, Display::DriverCont
            .cancelKey = "UploadFirmware/cancel",
            .closeOkKey = "UploadFirmware/closeOk",
            .closeErrorKey = "UploadFirmware/closeError",
-           .abortQuestion = abortUploadQuestion}),
+           .abortQuestion = abortFirmwareQuestion}),
       picker(quor::withHelpId("UploadFirmware/filenamePicker", new qwx::FileBrowseEdit(optionsPage))),
       type(type),
       fileOptions{new qwx::LabelDivider(optionsPage, translate("Upload Options")),

@@ -25,6 +25,8 @@ void UploadFirmwareTask::tellWhatIsLeft() {
                     quor::translate("The firmware in the display hasn't been changed."));
     tell(quor::logging::Level::Warning,
          quor::translate("The display hasn't confirmed its new firmware, and may not work without it."));
+    tell(quor::logging::Level::Info,
+         quor::translate("To send it again, connect the display and choose the same firmware."));
 }
 
 void EraseModelFirmwareTask::runOperation() {

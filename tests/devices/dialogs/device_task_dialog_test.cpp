@@ -138,6 +138,31 @@ TEST_F(DeviceDialogs, TheSelectionFollowsItsDisplayWhenOthersGo) {
     EXPECT_EQ(controller->selectedDriver()->name(), "JW24");
 }
 
+TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
+    std::vector<std::unique_ptr<SimulatedDisplay>> cars;
+    std::vector<DriverFactoryPtr> found;
+    for (uint32_t serial = 1; serial <= 9; ++serial) {
+        cars.push_back(std::make_unique<SimulatedDisplay>(SimulatedDisplay::recordOf("JW6", serial)));
+        found.push_back(factoryOf(*cars.back()));
+    }
+    moveMouse(*frame, {0, 0});
+    listed->attach({found.back()});
+    awaitScan();
+    controller->selectDriver(found.back());
+    auto& dialog = show<ProgramClockDialog>();
+    const auto isInSight = [&] {
+        const wxWindow& list = dialog.deviceList->grid->viewport();
+        return wxRect(list.GetClientSize()).Contains(card(dialog, controller->deviceModel().rowCount() - 1));
+    };
+    listed->attach(found);
+    awaitScan();
+    EXPECT_TRUE(runUntil(isInSight)) << "after others have come";
+    dialog.Close();
+    auto& again = show<ProgramClockDialog>();
+    const wxWindow& list = again.deviceList->grid->viewport();
+    EXPECT_TRUE(runUntil([&] { return wxRect(list.GetClientSize()).Contains(card(again, 8)); }));
+}
+
 TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     listed->attach({factoryOf(plain), factoryOf(*display)});
     auto& dialog = show<ProgramClockDialog>();
