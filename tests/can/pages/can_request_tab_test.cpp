@@ -90,6 +90,15 @@ class CanRequestTabs : public ModalDialogTest, protected CanSetup {
 
 } // namespace
 
+TEST_F(CanRequestTabs, GoOnWithTheNextRequestAfterTheLastByte) {
+    clickButton(Action::Add);
+    enter(0, FirstByte + 7, "C");
+    press(WXK_TAB);
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(requests().size(), 2u);
+}
+
 TEST_F(CanRequestTabs, AddRequestsLikeTheSelectedOne) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { clickButton(Action::Add); }));
     settle();
