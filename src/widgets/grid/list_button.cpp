@@ -35,27 +35,28 @@ void editText(AbstractModelGrid& list, int row) {
 class AddedRow final : public quor::GuardedObject {
   public:
     explicit AddedRow(AbstractModelGrid& list)
-        : list(list), rows(list.model() ? list.model()->rootModel() : nullptr) {
+        : list(&list), rows(list.model() ? list.model()->rootModel() : nullptr) {
         if (!rows) return;
         rows->rowsInserted.connect(this, [this](const quor::ModelIndex& parent, int first, int last) {
             if (first == last) row = rows->track(quor::ModelSelection(rows->index(first, 0, parent)));
         });
         App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) {
-            isChosen |= focused && wxGetTopLevelParent(focused) != wxGetTopLevelParent(&this->list);
+            isChosen |= focused && this->list &&
+                        wxGetTopLevelParent(focused) != wxGetTopLevelParent(this->list.get());
         });
     }
 
     /// False when it hasn't come yet.
     bool edit() {
         if (!row) return false;
-        const bool isShown = rows && list.model() && !row->isEmpty();
-        if (isShown && !isChosen && !list.openEditor())
-            editText(list, list.model()->mapFromRoot(row->first()).row());
+        const bool isShown = rows && list && list->model() && !row->isEmpty();
+        if (isShown && !isChosen && !list->openEditor())
+            editText(*list, list->model()->mapFromRoot(row->first()).row());
         return true;
     }
 
   private:
-    AbstractModelGrid& list;
+    const quor::GuardedPtr<AbstractModelGrid> list; // may close with its dialog before the row comes
     const quor::GuardedPtr<quor::Model> rows;
     std::shared_ptr<const quor::ModelSelection> row;
     bool isChosen = false;

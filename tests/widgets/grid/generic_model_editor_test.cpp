@@ -1,6 +1,7 @@
 #include "widgets/grid/generic_model_editor.h"
 
 #include <wx/sizer.h>
+#include <wx/textctrl.h>
 
 #include <gmock/gmock.h>
 
@@ -10,6 +11,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -50,6 +52,16 @@ class ModelEditors : public WindowTest {
     }
     bool isOn(Action action) const { return editor.button(action)->IsEnabled(); }
 };
+
+TEST_F(ModelEditors, MayCloseWhileTheyWaitForANewRow) {
+    create(Editor::AddButton);
+    editor.button(Action::Add)->press(); // whose row may still come
+    frame->DestroyChildren();
+    auto* const next = new wxTextCtrl(frame, wxID_ANY);
+    qwx::App::focusChanged().emit(nullptr, next);
+    settle();
+    EXPECT_EQ(model.rowCount(), 6);
+}
 
 TEST_F(ModelEditors, MoveAndRemoveTheSelectedRow) {
     create(Editor::AddButton | Editor::RemoveButton | Editor::UpButton | Editor::DownButton |
