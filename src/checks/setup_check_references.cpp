@@ -9,9 +9,11 @@
 #include "features/panels/trip_inputs.h"
 #include "framework/base/translate.h"
 #include "setup/channels/analogue_pins.h"
+#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -96,7 +98,14 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
 /// Why a switched load gets no power; null when it does.
 const char* findDriverProblem(const LowSideDriverSetupItem& output) {
     const OutputDriveMode mode = output.mode();
-    if (!output.isPwm() || mode == OutputDriveMode::OnOff) return nullptr;
+    if (output.isPwm() ? mode == OutputDriveMode::OnOff : output.frequencySource() == 0) {
+        const Channel* const input = channelOfItem(output.inputChannel());
+        return input && isAlwaysOn(*input)
+                   ? "Low Side Driver \"%0\" is on whenever its input isn't 0. For a limit, choose a logic "
+                     "channel that compares it."
+                   : nullptr;
+    }
+    if (!output.isPwm()) return nullptr;
     const bool hasInput = output.item()->hasReference(RID_INPUT);
     const bool hasFrequencyInput = output.groupLeader().item()->hasReference(RID_FREQUENCY_INPUT);
     const bool hasFixedDuty = mode == OutputDriveMode::VariableFrequency;

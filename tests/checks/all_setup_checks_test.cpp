@@ -640,6 +640,15 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          {"W: Calibration Factor \"Factor\" stays as it is, as nothing increases or decreases it.",
           "W: Freeze channel \"Split\" does nothing, as nothing starts or stops it."},
          DISPLAY_JW6},
+        {[](S& s) {
+             const LowSideDriverSetupItem fan = drive(s, OutputDriveMode::OnOff);
+             fan.setInputChannel(s.scalar("Water"));
+             unifiedChannelOfItem(s.item("Water"))->setSensorUnits(UnitID::fromText("temperature:C"));
+         },
+         {"W: Low Side Driver \"LSD 1\" is on whenever its input isn't 0. For a limit, choose a logic "
+          "channel "
+          "that compares it."},
+         DISPLAY_JW6},
         {[](S& s) { switchByFrequency(s, 0); },
          {"W: Low Side Driver \"LSD 1\" is never on, as its duty is 0."},
          DISPLAY_JW6},

@@ -22,7 +22,8 @@ AddEffectDialog::AddEffectDialog(wxWindow* parent, std::shared_ptr<Setup> setup)
     grid->setDeleteKeyEnabled(false);
     qwx::addHeaderView(*grid);
     okButton->Disable();
-    grid->selectionChanged.connect(this, [this] { okButton->Enable(!grid->selection().isEmpty()); });
+    grid->gridSelectionChanged.connect(
+        this, [this](const quor::ModelSelection& selection) { okButton->Enable(!selection.isEmpty()); });
     grid->activated.connect(this, [this] { accept(); });
 
     auto buttons = qwx::SizerChain::horizontal();

@@ -1,6 +1,7 @@
 #include "features/leds/led_item_dialog.h"
 
 #include "features/leds/led_rule_items.h"
+#include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/setup_keys.h"
 #include "widgets/dialogs/message_box.h"
@@ -60,6 +61,15 @@ void LEDItemDialog::bringUp() {
     Show();
     Raise();
     if (wasShown) RequestUserAttention();
+}
+
+void LEDItemDialog::setNew(bool isNewItem) {
+    isNew = isNewItem;
+    changesBefore = edited->getSetup().getChangeCount();
+}
+
+bool LEDItemDialog::hasChanges() const {
+    return edited->getSetup().getChangeCount() != changesBefore;
 }
 
 void LEDItemDialog::onSetupChanged() {

@@ -24,7 +24,7 @@ class LEDItemDialog : public qwx::Dialog {
     /// Takes a new item back.
     void cancel() override;
     /// The user has just added the item.
-    void setNew(bool isNewItem) { isNew = isNewItem; }
+    void setNew(bool isNewItem);
 
   protected:
     LEDItemDialog(wxWindow* parent, const quor::String& title, const quor::String& name, Item item);
@@ -36,6 +36,8 @@ class LEDItemDialog : public qwx::Dialog {
     };
     /// The box shows the item's name from now on, and changes it.
     void editNameIn(qwx::TextEdit* box, Naming rules);
+    /// Whether anything was changed since the item was added.
+    bool hasChanges() const;
     /// Soon after changes of the setup, while the item is there.
     virtual void update() {}
 
@@ -51,6 +53,7 @@ class LEDItemDialog : public qwx::Dialog {
     quor::String shownName;
     bool isRefusing = false;
     bool isNew = false;
+    uint64_t changesBefore = 0;
 };
 
 /// The dialogs that a window has opened, one for each item.

@@ -159,6 +159,12 @@ void LEDRuleDialog::update() {
     if (maskWarning->Show(bits == 0)) Layout();
 }
 
+void LEDRuleDialog::cancel() {
+    // Escape closes it, as its only button does, and takes no work away.
+    if (item()->isValid() && hasChanges()) setNew(false);
+    LEDItemDialog::cancel();
+}
+
 void LEDRuleDialog::onClose(wxCloseEvent& event) {
     setNew(false);
     LEDItemDialog::onClose(event);

@@ -13,10 +13,11 @@ class ItemSelectorStrip;
 } // namespace qwx
 
 /// Edits an LED rule, of the display or of on-screen LEDs: its name and priority, the LEDs that it drives,
-/// and its conditions. Closing keeps a new rule, Escape doesn't.
+/// and its conditions. Escape takes back a new rule on which nobody has worked yet.
 class LEDRuleDialog final : public LEDItemDialog {
   public:
     LEDRuleDialog(wxWindow* parent, const quor::String& title, const Item& rule);
+    void cancel() override;
 
     qwx::TextEdit* const name;
     qwx::SpinBox* const priority;

@@ -85,9 +85,11 @@ TEST_F(EventsTabs, AddMoveAndRemoveTheEffectsOfAnAction) {
 
 TEST_F(EventsTabs, FindAnEffectByAPartOfItsName) {
     clickAction("Up click");
-    inNextDialog([this](wxDialog&) {
+    inNextDialog([this](wxDialog& dialog) {
         settle();
-        type("int : res");
+        type("int : resx");
+        EXPECT_FALSE(dynamic_cast<AddEffectDialog&>(dialog).okButton->IsEnabled());
+        press(WXK_BACK);
         press(WXK_RETURN);
     });
     button(Button::Add).press();

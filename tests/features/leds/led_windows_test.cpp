@@ -311,6 +311,11 @@ TEST_F(LedRuleTree, LosesANewRuleByEscapeAlone) {
     const std::pair<std::function<void(LEDRuleDialog&)>, bool> ends[] = {
         {[](LEDRuleDialog& dialog) { dialog.Close(); }, true},
         {[](LEDRuleDialog& dialog) { dialog.accept(); }, true},
+        {[this](LEDRuleDialog& dialog) {
+             dialog.priority->setValue(3); // somebody has worked on it
+             press(WXK_ESCAPE);
+         },
+         true},
         {[this](LEDRuleDialog&) { press(WXK_ESCAPE); }, false}};
     for (const auto& [end, isKept] : ends) {
         answerPrompt("Flag");
