@@ -179,7 +179,7 @@ class ComponentCopy {
 
     /// They join those of the target, which may serve channels that the source hasn't got.
     void planSharedEvents(SetupItem& page) {
-        for (const Component& event : page.getGroup(TID_KEYPAD_EVENT)->items())
+        for (const Component& event : findOwnEvents(page))
             if (copied.insert(event.get()).second)
                 queue.push_back({event, nullptr, getPageItem(target, PAGE_ALL_SCREENS)});
     }
@@ -374,12 +374,23 @@ Component findCounterpart(const SetupItem& component, const Setup& target) {
                 : target.getRoot()->findUtf8(tid, key, component.getUtf8String(key));
 }
 
+std::vector<Component> findOwnEvents(SetupItem& page) {
+    const Component usual = getPageItem(*page.getSetup().getDefaultSetup(), pageIdOf(page));
+    std::vector<Component> events = page.getGroup(TID_KEYPAD_EVENT)->items();
+    std::erase_if(events, [&](const Component& event) {
+        return std::ranges::any_of(usual->getGroup(TID_KEYPAD_EVENT)->items(),
+                                   [&](const Component& other) { return event->isEqual(*other); });
+    });
+    return events;
+}
+
 bool canTakeComponent(const Component& component, const Setup& target) {
     const DisplayTypeInfo &display = target.getDisplayType(),
                           &origin = component->getSetup().getDisplayType();
     switch (component->getTid()) {
         case TID_SCREEN_PAGES:
-            return bool(getPageItem(target, pageIdOf(*component)));
+            return getPageItem(target, pageIdOf(*component)) &&
+                   (display.hasConfigurableEvents || !isForAllScreens(*component));
         case TID_GAUGE:
             return display.leds && origin.leds && display.leds->items.size() == origin.leds->items.size() &&
                    findCounterpart(*component, target);

@@ -19,5 +19,7 @@ TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components
 
 /// What a component would replace; null when it is new.
 quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);
+/// What buttons and channels do on a page, but for what they do there in every new setup.
+std::vector<quor::RCPtr<SetupItem>> findOwnEvents(SetupItem& page);
 /// Whether the target's display has the page, the port, the LEDs or the kind of channel.
 bool canTakeComponent(const quor::RCPtr<SetupItem>& component, const Setup& target);

@@ -48,16 +48,6 @@ bool isAsInNewSetups(const SetupItem& item) {
     return usual && item.isEqual(*usual);
 }
 
-/// What buttons and channels do on all screens.
-bool hasOwnEvents(SetupItem& page) {
-    const auto usual = getPageItem(*page.getSetup().getDefaultSetup(), PAGE_ALL_SCREENS);
-    const auto isUsual = [&](const quor::RCPtr<SetupItem>& event) {
-        const auto& events = usual->getGroup(TID_KEYPAD_EVENT)->items();
-        return std::ranges::any_of(events, [&](const auto& other) { return event->isEqual(*other); });
-    };
-    return !std::ranges::all_of(page.getGroup(TID_KEYPAD_EVENT)->items(), isUsual);
-}
-
 String knownName(const SetupItem& channel) {
     const auto converted = getXref(channel, RID_UNITS_COMPANION);
     return (converted ? *converted : channel).getString(VID_NAME);
@@ -76,7 +66,7 @@ void listLeds(Setup& source, std::vector<TransferNode>& nodes) {
 TransferFolders listComponents(Setup& source) {
     TransferFolders folders;
     if (source.getSetupKind() == Setup::Kind::Locked) return folders;
-    if (const auto shared = getPageItem(source, PAGE_ALL_SCREENS); shared && hasOwnEvents(*shared))
+    if (const auto shared = getPageItem(source, PAGE_ALL_SCREENS); shared && !findOwnEvents(*shared).empty())
         folders[Screens].push_back({shared, pageDisplayName(*shared)});
     const Screen& screen = source.part<Screen>();
     for (const uint16_t id : screen.pageIds())

@@ -115,6 +115,11 @@ TEST_F(Components, AddTheEventsOfAllScreens) {
     const uint8_t hot = KeypadEvents(*setup).userEventForChannel(receive("Hot")),
                   cold = brought.userEventForChannel(other.receive("Cold"));
     addEvent(*this, RevertToPreviousScreen, EventKey::Down, nullptr);
+    const Item page = getPageItem(*setup, PAGE_ALL_SCREENS);
+    const WholeSetup small(DISPLAY_MVK35);
+    EXPECT_TRUE(copyComponents({page}, *small.setup).empty()) << "what each JW6 resets, this display lacks";
+    EXPECT_EQ(KeypadEvents(*small.setup).keypadEvents(PAGE_ALL_SCREENS).size(), 1u);
+    EXPECT_FALSE(canTakeComponent(page, *WholeSetup(DISPLAY_WZN_700).setup)) << "it has no page for them";
     addEvent(*this, Start, hot, "Stopwatch");
     addEvent(other, Stop, cold, "Stopwatch");
     const size_t before = brought.keypadEvents(PAGE_ALL_SCREENS).size();
