@@ -6,10 +6,10 @@
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
-#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/conversion_numbers.h"
 #include "setup/channels/exchanged_texts.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
@@ -51,17 +51,6 @@ quor::RCPtr<SetupItem> namedHolder(SetupItem& owner, const ChannelLimits& limits
     while (holder.getString(VID_NAME).empty() && holder != SetupItemAdaptor(&owner))
         holder = holder.getParent();
     return owner.getSetup().getItemOfHandle(holder.storeItem());
-}
-
-/// The texts of a channel belong to whole numbers, which others would seldom be: it goes on to take its input
-/// in the units for which they were written. Whether it does.
-bool keepInputUnits(SetupItem& reader, const UnitID& units) {
-    UnifiedChannel* const channel = unifiedChannelOfItem(quor::RCPtr<SetupItem>(&reader));
-    const bool hasTexts = getReferenceTid(reader, RID_SENSOR) == TID_BIT_STRING;
-    if (!hasTexts || !channel || reader.isPredefined() || isSensorFromLibrary(reader)) return false;
-    setInputUnits(reader, units);
-    updateCompanions(*channel);
-    return true;
 }
 
 quor::String displayNameOf(const SetupItem& reader) {
@@ -147,19 +136,23 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
         if (own.reader.findReferenceItem(own.reference) == reference)
             for (ChannelLimits::Number& number : own.numbers) number.convert(*scaling);
     });
+    // One that passes its input on by now isn't looked after here.
+    const bool hasLostNumbers = owner.getTid() == TID_OUTPUT && limits.reference == RID_INPUT &&
+                                !owner.getString(VID_UNITS).empty() && passesInputOn(owner);
+    if (hasLostNumbers && getInputUnits(owner).isEmpty()) setInputUnits(owner, now.units);
     if (owner.getTid() == TID_GAUGE) tellOfGauge(Item(&owner), *former, now.units);
 }
 
 /// Whoever changes units here sees it. A copy from another setup shows other numbers in the same place.
-void SetupCheckLimits::tellOfShownUnits(const Item& gauge, const ChannelLimits& shown) {
+void SetupCheckLimits::tellOfShownUnits(const Item& reader, const ChannelLimits& shown) {
     const SetupItemAdaptor channel = shown.channel();
     const UnitID now = shown.units();
     if (!model.mayRepair() || !channel) return;
     const UnitID former = takeLimitsLabel(shown.reader.findReferenceItem(shown.reference));
     if (former.isEmpty() || now.isEmpty() || former == now) return;
     const auto scaling = findUnitsConversion(model.getSetup(), former, now);
-    if (!scaling || !scaling->isIdentity())
-        tellOfOtherNumbers(gauge, channel.getString(VID_NAME), former, now);
+    if (scaling && (scaling->isIdentity() || keepInputUnits(*reader, former))) return;
+    tellOfOtherNumbers(reader, channel.getString(VID_NAME), former, now);
 }
 
 /// A dial whose ends were round numbers has odd ones now.

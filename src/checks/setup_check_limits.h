@@ -28,7 +28,7 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);
-    void tellOfShownUnits(const Item& gauge, const ChannelLimits& shown);
+    void tellOfShownUnits(const Item& reader, const ChannelLimits& shown);
     void tellOfGauge(const Item& gauge, const quor::units::UnitID& former, const quor::units::UnitID& now);
     void tellOfOtherNumbers(const Item& reader, const quor::String& channel,
                             const quor::units::UnitID& former, const quor::units::UnitID& now);

@@ -1198,6 +1198,7 @@ TEST_F(SetupChecks, KeepTheTextsOfAChannelWhoseInputGetsOtherUnits) {
         s.received("Oil").scaling().setUnits(UnitID::fromText("temperature:C"));
         const Item text = s.channel(TID_BIT_STRING, "Alarm", s.item("Oil"));
         BitStringItem(S::sensorOf(text)).appendEntry("STOP", 121);
+        s.channel(TID_BITMAP_SEL, "Pictures", s.item("Oil"));
     });
     const Texts before = messagesOf(*s.setup);
     const auto shown = [&](double value) {
@@ -1214,6 +1215,7 @@ TEST_F(SetupChecks, KeepTheTextsOfAChannelWhoseInputGetsOtherUnits) {
         EXPECT_EQ(messagesOf(*s.setup), before);
         EXPECT_EQ(shown(121), "STOP");
         EXPECT_EQ(shown(49), "");
+        EXPECT_EQ(inputKind(s.item("Pictures")).unit, UnitID::fromText("temperature:C"));
     }
 }
 

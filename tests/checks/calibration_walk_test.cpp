@@ -97,7 +97,13 @@ TEST(CalibrationWalks, NoChangeOfUnitsChangesWhatTheUserCalibrated) {
     }
 }
 
-TEST(CalibrationWalks, WhatNobodyHasCalibratedOnlyConvertsUnits) {
+class UncalibratedWalks : public testing::TestWithParam<unsigned> {};
+
+// Each of these seeds has found a fault.
+INSTANTIATE_TEST_SUITE_P(CalibrationWalks, UncalibratedWalks,
+                         testing::Values(1, 27, 55, 96, 105, 109, 211, 265));
+
+TEST_P(UncalibratedWalks, OnlyConvertUnits) {
     CheckedSetup car;
     const UnitID base = UnitID::fromText("speed:m/s");
     const CheckedSetup::Item raw = car.channels.createChannel(ChannelKind::CanSource1, "Raw")->item();
@@ -110,7 +116,7 @@ TEST(CalibrationWalks, WhatNobodyHasCalibratedOnlyConvertsUnits) {
     }
     UnifiedChannel& speed = car.add(ChannelKind::FunctionTable, "Speed");
     speed.setSource(RID_INPUT, sources.front());
-    std::mt19937 random(1);
+    std::mt19937 random(GetParam());
     const auto pick = [&] {
         const char* const all[] = {"", "speed:m/s", "speed:kph", "speed:mph"};
         return UnitID::fromText(all[random() % std::size(all)]);

@@ -121,7 +121,7 @@ void LEDModel::addLimitColumn() {
     Column& column = addColumn(LimitColumn, "Limit");
     column.textGetter = [this](const DisplayLED& led) {
         const std::optional<double> limit = leds.shiftLightLimit(led.index);
-        return limit ? quor::toString(*limit) : String();
+        return limit ? textWithUnit(*limit, limitKind(channelIn(led, ChannelColumn))) : String();
     };
     column.editorFactory = [this](const DisplayLED& led, const auto& cell) {
         return quor::createDoubleEdit(

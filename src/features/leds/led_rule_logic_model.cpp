@@ -40,8 +40,8 @@ String termChannelText(const LogicTerm& term) {
     return channelCellText(term.channel, term.lostChannel);
 }
 
-String textOrBlank(std::optional<double> number) {
-    return number ? quor::toString(*number) : String();
+String textOrBlank(std::optional<double> number, const quor::RCPtr<SetupItem>& channel) {
+    return number ? textWithUnit(*number, limitKind(channel)) : String();
 }
 
 std::optional<double> unlessBlank(double number) {
@@ -118,9 +118,9 @@ String LEDRuleLogicModel::getText(const ModelIndex& index, ValueRole role) const
         case ComparatorColumn:
             return comparisonOperatorSymbol(shown.comparator);
         case LimitColumn:
-            return textOrBlank(shown.limit);
+            return textOrBlank(shown.limit, shown.channel);
         case ToleranceColumn:
-            return takesTolerance(shown.comparator) ? textOrBlank(shown.tolerance) : String();
+            return takesTolerance(shown.comparator) ? textOrBlank(shown.tolerance, shown.channel) : String();
         default:
             return logicOperatorName(shown.logic);
     }

@@ -56,8 +56,9 @@ void LogicConditionModel::addConditionColumn() {
 
 void LogicConditionModel::addLimitColumn() {
     const auto get = [this](const Row& row) { return conditions().limit(positionOf(row)); };
-    Column& column = addColumn(LimitId, "LogicConditionModel/Limit", "999999.999",
-                               [get](const Row& row) { return quor::toString(get(row)); });
+    Column& column = addColumn(LimitId, "LogicConditionModel/Limit", "999999.999", [=, this](const Row& row) {
+        return textWithUnit(get(row), limitKind(conditions().input(positionOf(row))));
+    });
     column.editorFactory = [this, get](const Row& row, const auto& cell) {
         return quor::createDoubleEdit(
             cell, get(row), setterOf<double>(row, &LogicConditionList::setLimit),
@@ -70,11 +71,12 @@ void LogicConditionModel::addToleranceColumn() {
     const auto isUsed = [this](const Row& row) {
         return takesTolerance(conditions().comparator(positionOf(row)));
     };
-    Column& column =
-        addColumn(ToleranceId, "LogicConditionModel/Tolerance", {}, [get, isUsed](const Row& row) {
-            const std::optional<double> tolerance = get(row);
-            return tolerance && isUsed(row) ? quor::toString(*tolerance) : quor::String();
-        });
+    Column& column = addColumn(ToleranceId, "LogicConditionModel/Tolerance", {}, [=, this](const Row& row) {
+        const std::optional<double> tolerance = get(row);
+        return tolerance && isUsed(row)
+                   ? textWithUnit(*tolerance, limitKind(conditions().input(positionOf(row)), true))
+                   : quor::String();
+    });
     column.editorFactory = [this, get, isUsed](const Row& row, const auto& cell) -> wxWindow* {
         if (!isUsed(row)) return nullptr;
         const double shown = get(row).value_or(std::nan(""));

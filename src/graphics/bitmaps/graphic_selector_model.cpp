@@ -11,10 +11,12 @@
 #include "graphics/bitmaps/graphic_picker.h"
 #include "graphics/bitmaps/graphic_resize_dialog.h"
 #include "graphics/bitmaps/graphic_source_input.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/inputs/number_validators.h"
 #include "widgets/properties/cell_editors.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -65,14 +67,7 @@ GraphicSelectorModel::GraphicSelectorModel() {
         return isDefaultEntry(entry) ? String(translate("Default"))
                                      : quor::formatInteger(entry->indexInGroup());
     };
-    addNumberColumn(1, "ChannelValue", translate("Channel\nValue"), VID_DOUBLE).editorFactory =
-        [this](const Row& entry, const quor::FieldTraitsEditorParams& cell) {
-            const double shown = entryNumber(entry, VID_DOUBLE);
-            return quor::createUIntEdit(cell, shown > 0 ? uint64_t(std::min(shown, 1e19)) : 0,
-                                        [edited = selector, entry](uint64_t value) {
-                                            setEntryNumbers(edited, entry, {VID_DOUBLE}, double(value));
-                                        });
-        };
+    addChannelValueColumn();
     addBlinkColumn();
     const auto whileBlinking = [](const Row& entry) { return entryCellFlags(entryBlinks(entry)); };
     addNumberColumn(3, "OnTime", translate("On\nTime"), VID_ON_TIME).flagsGetter = whileBlinking;
@@ -107,6 +102,26 @@ ItemListModel::Column& GraphicSelectorModel::addNumberColumn(int id, const char*
             [edited = selector, entry, vid](double value) { setEntryNumbers(edited, entry, {vid}, value); });
     };
     return column;
+}
+
+void GraphicSelectorModel::addChannelValueColumn() {
+    const auto kindOf = [](const GuardedPtr<GraphicSourceInput>& edited) {
+        return edited ? inputKind(edited->item()) : quor::units::NumberKind();
+    };
+    Column& column = addNumberColumn(1, "ChannelValue", translate("Channel\nValue"), VID_DOUBLE);
+    column.textGetter = [this, kindOf](const Row& entry) {
+        return textWithUnit(entryNumber(entry, VID_DOUBLE), kindOf(selector));
+    };
+    column.editorFactory = [this, kindOf](const Row& entry, const quor::FieldTraitsEditorParams& cell) {
+        const double shown = entryNumber(entry, VID_DOUBLE);
+        wxWindow* const edit =
+            quor::createUIntEdit(cell, shown > 0 ? uint64_t(std::min(shown, 1e19)) : 0,
+                                 [edited = selector, entry](uint64_t value) {
+                                     setEntryNumbers(edited, entry, {VID_DOUBLE}, double(value));
+                                 });
+        qwx::setNumberKind(*edit, [kindOf, edited = selector] { return kindOf(edited); });
+        return edit;
+    };
 }
 
 void GraphicSelectorModel::addBlinkColumn() {

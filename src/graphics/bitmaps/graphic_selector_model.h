@@ -34,6 +34,7 @@ class GraphicSelectorModel final : public ItemListModel {
   private:
     Column& addEntryColumn(int id, const char* helpKey, const quor::String& title);
     Column& addNumberColumn(int id, const char* helpKey, const quor::String& title, uint16_t vid);
+    void addChannelValueColumn();
     void addBlinkColumn();
     void addGraphicColumn(Place place, const char* helpKey, const quor::String& title);
     wxWindow* createPicker(const Row& entry, Place place, const quor::FieldTraitsEditorParams& cell);

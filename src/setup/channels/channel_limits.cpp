@@ -32,7 +32,7 @@ struct Place {
     uint16_t condition = 0; ///< a value with which also missing numbers count, as 0
     Holder holder = Holder::Item;
     bool isOfParent = false; ///< the reference is the parent's
-    bool showsUnits = false; ///< also counts without numbers, as the driver reads the channel's own
+    bool hasUnits = false;   ///< also counts without numbers: the driver reads the channel's own, or codes
 };
 
 constexpr uint16_t crossHairX = 75, crossHairY = 76;
@@ -53,7 +53,7 @@ const std::vector<Place>& places() {
              .kind = GAUGE_VALUE,
              .reference = RID_CHANNEL,
              .values = {VID_LIMITER_START},
-             .showsUnits = true},
+             .hasUnits = true},
             {0, TID_GAUGE, GAUGE_LIMITER, RID_CHANNEL, {VID_LIMITER_START}, {VID_LIMITER_OFFSET}},
             {0, TID_GAUGE, GAUGE_LIMITER, RID_CHANNEL, {VID_HIDE_BELOW_VALUE, VID_HIDE_ABOVE_VALUE}},
             {0, TID_GAUGE, GAUGE_XHAIR, crossHairX, {VID_X_AXIS_START, VID_X_AXIS_OFFSET}},
@@ -73,6 +73,18 @@ const std::vector<Place>& places() {
             {0, TID_OUTPUT, TID_SCALAR, RID_INPUT, {}, {}, 0, Holder::ScalarOfUser},
             {0, TID_OUTPUT, TID_FUNCTION, RID_INPUT, {VID_FTI_DOUBLE}, {}, 0, Holder::TableOfSensor},
             {0, TID_OUTPUT, TID_FUNCTION_STRING, RID_INPUT, {VID_FTI_DOUBLE}, {}, 0, Holder::TableOfSensor},
+
+            // Codes
+            {.parentTid = 0,
+             .tid = TID_OUTPUT,
+             .kind = TID_BIT_STRING,
+             .reference = RID_INPUT,
+             .hasUnits = true},
+            {.parentTid = 0,
+             .tid = TID_OUTPUT,
+             .kind = TID_BITMAP_SEL,
+             .reference = RID_INPUT,
+             .hasUnits = true},
         };
         const std::vector<uint16_t> scale{VID_MIN, VID_MAX, VID_LOWER_LIMIT_END, VID_LIMITER_START,
                                           VID_FLASH_ALL_START};
@@ -136,7 +148,7 @@ void visitPlace(const SetupItemAdaptor& item, const Place& place,
             !isIdentityScalar(sensor))
             limits.numbers.push_back({sensor, VID_MULTIPLIER, Kind::Factor});
     }
-    if (!limits.numbers.empty() || place.showsUnits) visit(limits);
+    if (!limits.numbers.empty() || place.hasUnits) visit(limits);
 }
 
 /// What a channel makes of its input; no units where it leaves those that it gets.
@@ -230,6 +242,11 @@ quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool i
     if (!shown) return {};
     return {
         .unit = shown->sensorUnits(), .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
+}
+
+quor::String textWithUnit(double number, const quor::units::NumberKind& kind) {
+    const quor::String unit = kind.abbreviation();
+    return quor::toString(number) + (unit.empty() ? "" : " " + unit);
 }
 
 std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,

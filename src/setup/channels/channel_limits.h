@@ -42,6 +42,8 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool is
 quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
 /// Of what the sensor makes of it, before that is converted for the display.
 quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
+/// As tables show it.
+quor::String textWithUnit(double number, const quor::units::NumberKind& kind);
 /// Always of the channel to which an item refers by then.
 std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,
                                                          bool isDistance = false);

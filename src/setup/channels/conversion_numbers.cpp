@@ -4,9 +4,11 @@
 #include <array>
 #include <cmath>
 
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/unified_channel.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
@@ -75,6 +77,22 @@ bool makes(const SetupItemAdaptor& sensor, const UnitScaling& output) {
     });
 }
 
+/// How far the sensor is from a conversion.
+double distance(const SetupItemAdaptor& sensor, const UnitScaling& output) {
+    double sum = 0;
+    const auto add = [&](double input, double made) {
+        const double wanted = output.apply(input), size = std::abs(made) + std::abs(wanted);
+        if (size > 0) sum += std::abs(made - wanted) / size;
+    };
+    if (isScalarSensorItem(sensor))
+        for (const double input : {0.0, 100.0})
+            add(input, input * getSensorMultiplier(sensor) + getSensorOffset(sensor));
+    else
+        for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR))
+            add(point.getValueOr<double>(VID_FTI_DOUBLE, 0), point.getValueOr<double>(VID_FTO_DOUBLE, 0));
+    return sum;
+}
+
 void make(SetupItemAdaptor sensor, const UnitScaling& output) {
     if (isScalarSensorItem(sensor)) {
         setSensorMultiplier(sensor, output.m);
@@ -125,6 +143,16 @@ void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
     if (!units.isEmpty()) sensor.setString(VID_INPUT_UNITS, units.toText());
 }
 
+bool keepInputUnits(SetupItem& channel, const UnitID& units) {
+    const uint16_t sensorTid = getReferenceTid(channel, RID_SENSOR);
+    UnifiedChannel* const kept = unifiedChannelOfItem(quor::RCPtr<SetupItem>(&channel));
+    const bool hasCodes = sensorTid == TID_BIT_STRING || sensorTid == TID_BITMAP_SEL;
+    if (!hasCodes || !kept || channel.isPredefined() || isSensorFromLibrary(channel)) return false;
+    setInputUnits(channel, units);
+    updateCompanions(*kept);
+    return true;
+}
+
 ConversionNumbers::ConversionNumbers(UnifiedChannel& channel) : channel(channel), former(currentUnits()) {
     const SetupItemAdaptor sensor = channel.sensorItem().get();
     const Setup& setup = channel.getSetup();
@@ -150,6 +178,14 @@ bool ConversionNumbers::isUnscaled() const {
     return passesInputOn(*channel.item()) || (onlyMakesUnits && !isSensorShared(*channel.item()));
 }
 
+/// Who types the numbers before he names what they make has the units of the input until then.
+bool ConversionNumbers::wereMeantFor(const UnitID& output) const {
+    const SetupItemAdaptor sensor = channel.sensorItem().get();
+    const UnitScaling wanted = scalingBetween(channel.getSetup(), former.input, output);
+    return !onlyMakesUnits && former.input == former.output &&
+           distance(sensor, wanted) < distance(sensor, UnitScaling());
+}
+
 void ConversionNumbers::follow() const {
     SetupItem& item = *channel.item();
     const Setup& setup = channel.getSetup();
@@ -166,8 +202,9 @@ void ConversionNumbers::follow() const {
         if (!start.isIn(sensor)) start.writeTo(unshareSensor(item).get());
     } else {
         // A CAN signal is scaled as its sender tells: there, the user only names the units.
+        const bool isOnlyNamed = channel.isSourceCan() || wereMeantFor(now.output);
         const UnitScaling output =
-            channel.isSourceCan() ? UnitScaling() : scalingBetween(setup, former.output, now.output);
+            isOnlyNamed ? UnitScaling() : scalingBetween(setup, former.output, now.output);
         if (input.isIdentity() && output.isIdentity()) return;
         const SetupItemAdaptor own = unshareSensor(item).get();
         isScalar ? convertScalar(own, input, output) : convertTable(own, input, output);

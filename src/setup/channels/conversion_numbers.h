@@ -13,6 +13,10 @@ bool passesInputOn(const SetupItem& channel);
 /// that gets it may read others.
 void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel);
 
+/// The texts and pictures of a channel belong to whole numbers, which others would seldom be: it goes on to
+/// take its input in the units for which they were chosen. False for a channel of another kind.
+bool keepInputUnits(SetupItem& channel, const quor::units::UnitID& units);
+
 /// The numbers of a channel's conversion, while its input or its units change. They keep what they mean: what
 /// made 2 bar of 1 V makes 29 psi of 1000 mV. Numbers without units stay, and so do all where the new units
 /// are of another quantity.
@@ -34,6 +38,7 @@ class ConversionNumbers {
         quor::units::UnitID output;
     };
     Units currentUnits() const;
+    bool wereMeantFor(const quor::units::UnitID& output) const;
 
     UnifiedChannel& channel;
     Units former;

@@ -242,6 +242,7 @@ void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
     if (number == RID_INPUT) {
         fitInputUnits(*this);
         numbers.follow();
+        fitInputUnits(*this); // it may only pass its input on by now
     }
     keepNewLengths(formerQuantity);
 }
@@ -255,9 +256,13 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     const UnitID units = getSensorUnits(*item()), taken = getInputUnits(*item());
     const String given = item()->getString(VID_UNITS);
     // When it comes back, the channel may have other units.
-    if (const RCPtr<SetupItem> former = item()->getReference(RID_SENSOR); former && ownsSensor(*item())) {
+    if (const RCPtr<SetupItem> former = item()->getReference(RID_SENSOR);
+        former && ownsSensor(*item()) && !keepsUnitsOfInput(*item())) {
+        const UnitID passedOn = units.isEmpty() ? primary->sourceDisplayUnits() : units;
+        if (taken.isEmpty() && passesInputOn(*item()))
+            former->changeString(VID_INPUT_UNITS, passedOn.toText());
         tellInputUnits(former.get(), *item());
-        if (!given.empty()) former->changeString(VID_UNITS, given);
+        former->changeString(VID_UNITS, units.toText());
     }
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
     dropNeedlessInputUnits(*this);
@@ -275,6 +280,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
         fitInputUnits(*this);
     }
     numbers.follow();
+    if (!keepsUnitsOfInput(*item())) fitInputUnits(*this);
     refresh();
     updateCompanions(*this);
     const SetupChannel* const raw = member(Member::Raw);
@@ -344,6 +350,7 @@ void UnifiedChannel::setInputUnits(const UnitID& units) {
     ::setInputUnits(*item(), units);
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
+    if (setupChannel()) fitInputUnits(*this);
 }
 
 void UnifiedChannel::setSensorUnits(const UnitID& units) {
@@ -358,6 +365,7 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     ::setSensorUnits(*item(), units);
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
+    if (setupChannel()) fitInputUnits(*this);
     keepNewLengths(formerQuantity);
 }
 

@@ -68,6 +68,34 @@ void deleteBorder(Border* border, GClosure*) {
     delete border;
 }
 
+constexpr char endTextKey[] = "end-text";
+
+gboolean drawEndText(GtkWidget* field, cairo_t* context, gpointer) {
+    const auto* const text = static_cast<const char*>(g_object_get_data(G_OBJECT(field), endTextKey));
+    if (!text || !*text) return false;
+    constexpr int gap = 6;
+    constexpr double strength = 0.6;
+    GtkEntry* const entry = GTK_ENTRY(field);
+    GdkRectangle area;
+    gtk_entry_get_text_area(entry, &area);
+    int ownBegin = 0, top = 0, ownWidth = 0, width = 0;
+    gtk_entry_get_layout_offsets(entry, &ownBegin, &top);
+    pango_layout_get_pixel_size(gtk_entry_get_layout(entry), &ownWidth, nullptr);
+    PangoLayout* const layout = gtk_widget_create_pango_layout(field, text);
+    pango_layout_get_pixel_size(layout, &width, nullptr);
+    const int begin = area.x + area.width - width;
+    if (begin >= ownBegin + ownWidth + gap) {
+        GdkRGBA colour;
+        GtkStyleContext* const style = gtk_widget_get_style_context(field);
+        gtk_style_context_get_color(style, gtk_style_context_get_state(style), &colour);
+        cairo_set_source_rgba(context, colour.red, colour.green, colour.blue, colour.alpha * strength);
+        cairo_move_to(context, begin, top);
+        pango_cairo_show_layout(context, layout);
+    }
+    g_object_unref(layout);
+    return false;
+}
+
 } // namespace
 
 void useX11() {
@@ -219,6 +247,16 @@ void setBorderColour(wxWindow& window, std::function<wxColour()> colour) {
     g_signal_connect_data(window.GetHandle(), "draw", G_CALLBACK(drawBorder),
                           new Border{window, std::move(colour)}, GClosureNotify(deleteBorder),
                           G_CONNECT_AFTER);
+}
+
+void setEndText(wxWindow& field, const std::string& utf8) {
+    GtkWidget* const widget = field.GetHandle();
+    if (!GTK_IS_ENTRY(widget)) return;
+    const auto* const shown = static_cast<const char*>(g_object_get_data(G_OBJECT(widget), endTextKey));
+    if (utf8 == (shown ? shown : "")) return;
+    if (!shown) g_signal_connect_after(widget, "draw", G_CALLBACK(drawEndText), nullptr);
+    g_object_set_data_full(G_OBJECT(widget), endTextKey, g_strdup(utf8.c_str()), g_free);
+    gtk_widget_queue_draw(widget);
 }
 
 wxBitmap paintWindow(wxWindow& window, const wxColour& background) {

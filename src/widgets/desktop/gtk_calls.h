@@ -61,6 +61,9 @@ void setStyleSheet(wxWindow& control, const std::string& css);
 /// Gives a border of the style `wxBORDER_SIMPLE` a colour, which is asked whenever it is drawn.
 void setBorderColour(wxWindow& window, std::function<wxColour()> colour);
 
+/// Shows a text at the end of a field of one line, weaker than what stands in it, and only beside that.
+void setEndText(wxWindow& field, const std::string& utf8);
+
 /// The window, or what is inside a top window, with its children over a background, whether or not others
 /// cover it on the screen. Parts that the user has scrolled out of sight are left out.
 wxBitmap paintWindow(wxWindow& window, const wxColour& background);

@@ -11,6 +11,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/base/written_number.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/unread_text.h"
@@ -87,12 +88,23 @@ quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
         .arg(text);
 }
 
-NumberValidator* findNumberValidator(wxWindow& editor) {
-    if (const auto* const edit = dynamic_cast<const TextEdit*>(&editor))
-        return dynamic_cast<NumberValidator*>(edit->textValidator());
+NumberValidator* numberValidatorOf(const wxWindow& window) {
+    const auto* const edit = dynamic_cast<const TextEdit*>(&window);
+    return edit ? dynamic_cast<NumberValidator*>(edit->textValidator()) : nullptr;
+}
+
+wxWindow* findNumberEdit(wxWindow& editor) {
+    if (numberValidatorOf(editor)) return &editor;
     for (wxWindow* const child : editor.GetChildren())
-        if (NumberValidator* const found = findNumberValidator(*child)) return found;
+        if (wxWindow* const found = findNumberEdit(*child)) return found;
     return nullptr;
+}
+
+void showUnit(wxUpdateUIEvent& event) {
+    event.Skip();
+    auto* const edit = wxDynamicCast(event.GetEventObject(), wxWindow);
+    const NumberValidator* const validator = edit ? numberValidatorOf(*edit) : nullptr;
+    if (validator) gtk::setEndText(*edit, validator->untoldUnit().toUtf8());
 }
 
 } // namespace
@@ -105,6 +117,12 @@ ValidationState NumberValidator::validate(const quor::String& text) const {
 NumberKind NumberValidator::kind() const {
     if (kindGetter) return kindGetter();
     return {.unit = field ? labelledUnit(*field) : quor::units::UnitID()};
+}
+
+quor::String NumberValidator::untoldUnit() const {
+    if (!kindGetter || !field) return {};
+    const quor::String unit = kind().abbreviation();
+    return unit.empty() || !labelledUnit(*field).isEmpty() ? quor::String() : unit;
 }
 
 quor::String NumberValidator::remark(const quor::String& text) const {
@@ -132,7 +150,11 @@ void remarkNumberBeyondEnds(const quor::String& text, double number, double leas
 }
 
 void setNumberKind(wxWindow& editor, NumberKindGetter getter) {
-    if (NumberValidator* const validator = findNumberValidator(editor)) validator->setKind(std::move(getter));
+    wxWindow* const edit = findNumberEdit(editor);
+    if (!edit) return;
+    numberValidatorOf(*edit)->setKind(std::move(getter));
+    edit->Unbind(wxEVT_UPDATE_UI, &showUnit); // it may have had another kind
+    edit->Bind(wxEVT_UPDATE_UI, &showUnit);
 }
 
 template <class Number>

@@ -28,6 +28,8 @@ class NumberValidator : public Validator {
     void attach(wxWindow& edit) override { field = &edit; }
     ValidationState validate(const quor::String& text) const final;
     quor::String remark(const quor::String& text) const override;
+    /// The unit of the numbers, unless a label tells it already.
+    quor::String untoldUnit() const;
 
   protected:
     virtual quor::units::NumberKind kind() const;
@@ -44,7 +46,8 @@ class NumberValidator : public Validator {
 /// to hear of it.
 std::optional<double> readTypedNumber(const quor::String& text, const quor::units::NumberKind& kind);
 
-/// For an edit of numbers, or a control around one. Without a getter, the label counts again.
+/// For an edit of numbers, or a control around one, which shows the unit beside them. Without a getter, the
+/// label counts again.
 void setNumberKind(wxWindow& editor, NumberKindGetter getter);
 
 /// Accepts the whole numbers of a range, written in one base. Anything else may be typed, but not left.

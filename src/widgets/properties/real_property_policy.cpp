@@ -21,6 +21,13 @@ String significantText(double value) {
     return wasFloat && stringToDouble(text) != value ? String(shortestText(static_cast<float>(value))) : text;
 }
 
+/// The field shows the unit until another property comes.
+units::NumberKindGetter whileAlive(const Property& property, units::NumberKindGetter kind) {
+    return [&property, isThere = Guard(&property), kind = std::move(kind)] {
+        return isThere.isAlive() && !property.isExpired() ? kind() : units::NumberKind();
+    };
+}
+
 } // namespace
 
 RealPropertyPolicy RealPropertyPolicy::forAll(const std::vector<const RealPropertyPolicy*>& policies) {
@@ -78,7 +85,7 @@ wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
     if (knobSpan != 0) return createKnobEdit(property, context, style);
     auto* const edit = takeEditor<qwx::DoubleEdit>(context, property.getValue(), style);
     edit->setAllowEmpty(allowsEmpty);
-    qwx::setNumberKind(*edit, kind ? kind : kindOfLabel(property));
+    qwx::setNumberKind(*edit, kind ? whileAlive(property, kind) : kindOfLabel(property));
     edit->setDecimals(decimals);
     edit->setFormat([policy = *this](double value) { return policy.toText(value); });
     edit->traitsOverride = buddyTraits;

@@ -12,6 +12,7 @@
 #include "features/leds/led_rule_items.h"
 #include "framework/services/message_suppression.h"
 #include "screens/library/dressed_page.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup_undo_scope.h"
 #include "support/edit_checks.h"
@@ -179,6 +180,19 @@ TEST_F(Components, ReplaceChannelsWhoseUnitsOnlyOneSetupConverts) {
         EXPECT_EQ(unitsOf(*target.setup), unitsOf(*source.setup));
         EXPECT_EQ(getChannelItems(*target.setup).size(), getChannelItems(*source.setup).size());
         EXPECT_EQ(shown->getReference(RID_CHANNEL), target.setup->findChannelItem("Speed"));
+    }
+}
+
+TEST_F(Components, KeepTheUnitsForWhichTextsWereWritten) {
+    const auto kPa = quor::units::UnitID::fromText("pressure:kPa"),
+               bar = quor::units::UnitID::fromText("pressure:bar");
+    CanSetupSignal(receive("Oil")).scaling().setUnits(kPa);
+    CanSetupSignal(other.receive("Oil")).scaling().setUnits(bar);
+    for (const auto& [kind, name] : {std::pair(TID_BIT_STRING, "Alarm"), std::pair(TID_BITMAP_SEL, "Lamp")}) {
+        const Item channel = addChannelWithTID(*setup, kind, name);
+        channel->setReference(RID_INPUT, setup->findChannelItem("Oil"));
+        EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { copyComponents({channel}, *other.setup); }));
+        EXPECT_EQ(inputKind(other.setup->findChannelItem(name)).unit, kPa) << name;
     }
 }
 

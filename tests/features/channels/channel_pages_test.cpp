@@ -53,6 +53,14 @@ class ChannelPages : public ChannelEditorFixture {
                     grid().cellText(row, column).toUtf8() + (column + 1 < grid().columnCount() ? "," : ";");
         return text;
     }
+    /// The rows that come of it.
+    std::string pasteAt(int row, int column, const char* text) {
+        qwx::setClipboardText(text);
+        clickCell(row, column);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); })) << text;
+        settle();
+        return rowsOfGrid();
+    }
     const qwx::ChartDataSet& curve() { return *control<ConversionChart>("chart").chart.layers()[0]->dataSet; }
 };
 
@@ -205,8 +213,8 @@ TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
     };
     EXPECT_EQ(titles(), "Input [km/h], Output [km/h]");
     typeIntoCell(1, 0, "100 mph");
-    EXPECT_EQ(titles(), "Input [km/h], Output");
-    typeIntoCell(2, 0, "150 mph"); // by now the channel has no units any more
+    EXPECT_EQ(titles(), "Input [km/h], Output [km/h]");
+    typeIntoCell(2, 0, "150 mph");
     EXPECT_EQ(rowsOfGrid(), "0,0;160.9344,100;241.4016,0;,;");
     convertTo(ScalingKind::Linear);
     replaceText(control("inputRangeMaximum"), "100 mph");
@@ -215,13 +223,6 @@ TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
 
 TEST_F(ChannelPages, PasteAFewPointsAmongTheOthers) {
     convertTo(ScalingKind::Function);
-    const auto pasteAt = [this](int row, int column, const char* text) {
-        qwx::setClipboardText(text);
-        clickCell(row, column);
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); })) << text;
-        settle();
-        return rowsOfGrid();
-    };
     EXPECT_EQ(pasteAt(0, 0, "80\t0\n90\t25\n100\t70\n120\t100\n"), "80,0;90,25;100,70;120,100;,;");
     EXPECT_EQ(pasteAt(2, 0, "105\t75\n"), "80,0;90,25;105,75;120,100;,;");
     EXPECT_EQ(pasteAt(1, 1, "33,5"), "80,0;90,33.5;105,75;120,100;,;");
@@ -233,15 +234,33 @@ TEST_F(ChannelPages, PasteAFewPointsAmongTheOthers) {
     EXPECT_EQ(pasteAt(0, 0, "1\t2\n3\t4\n5\t6\n7\t8\n9\t10"), "1,2;3,4;5,6;7,8;9,10;,;");
 }
 
+TEST_F(ChannelPages, KeepUnitsThatCameWithTheInput) {
+    const quor::units::UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, volt{"V", "voltage"};
+    volts.setSensorUnits(kPa);
+    volts.setUnitsMode(ChannelUnitsMode::PassThrough);
+    convertTo(ScalingKind::Function);
+    EXPECT_EQ(pasteAt(0, 0, "100\t1.02\n200\t2.04\n"), "100,1.02;200,2.04;,;");
+    EXPECT_EQ(oil.inputUnits(), kPa);
+    EXPECT_EQ(oil.sensorUnits(), kPa);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setSensorUnits(bar); }));
+    settle();
+    EXPECT_EQ(rowsOfGrid(), "100,1.02;200,2.04;,;") << "which were meant";
+    oil.setSensorUnits(kPa);
+    settle();
+    EXPECT_EQ(rowsOfGrid(), "100,102;200,204;,;");
+    oil.setSensorUnits(bar);
+    settle();
+    EXPECT_EQ(rowsOfGrid(), "100,1.02;200,2.04;,;");
+
+    volts.setSensorUnits(volt);
+    oil.setSensorUnits({});
+    convertTo(ScalingKind::Linear);
+    replaceText(control("scalar"), "2.5");
+    EXPECT_TRUE(oil.sensorUnits().isEmpty()) << "the value of a sensor means something else";
+}
+
 TEST_F(ChannelPages, CopyAndPasteTexts) {
     convertTo(ScalingKind::Text);
-    const auto pasteAt = [this](int row, int column, const char* text) {
-        qwx::setClipboardText(text);
-        clickCell(row, column);
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); })) << text;
-        settle();
-        return rowsOfGrid();
-    };
     EXPECT_EQ(pasteAt(0, 0, "State\tName\n90\tWARM\n100\tHOT\n120\tSTOP\n"), "90,WARM;100,HOT;120,STOP;,;");
     EXPECT_EQ(pasteAt(1, 0, "-1\tR"), "90,WARM;-1,R;120,STOP;,;");
     EXPECT_EQ(pasteAt(2, 1, "PIT\nBOX"), "90,WARM;-1,R;120,PIT;0,BOX;,;");

@@ -112,7 +112,16 @@ TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {
     qwx::setNumberKind(*edit, [] { return quor::units::NumberKind{.unit = {"bar"}}; });
     enterAt(edit, "150 kPa");
     EXPECT_EQ(edit->value(), 1.5);
+    const auto shownUnit = [&] {
+        return dynamic_cast<qwx::NumberValidator&>(*edit->textValidator()).untoldUnit();
+    };
+    EXPECT_EQ(shownUnit(), "") << "beside [s]";
+    edit->SetSize(10, 200, 200, 34);
+    EXPECT_EQ(shownUnit(), "bar");
+    settle();
+    keepPicture(*panel, "number_with_unit");
     qwx::setNumberKind(*edit, [] { return quor::units::NumberKind(); });
+    EXPECT_EQ(shownUnit(), "");
     enterAt(edit, "2 bar");
     EXPECT_EQ(remarks.back(), "This field can't read \"2 bar\". It takes a number without a unit.");
 }

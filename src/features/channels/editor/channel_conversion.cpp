@@ -208,6 +208,8 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
     });
 }
 
+namespace {
+
 void convertOnce(Channel& channel) {
     const SetupChannel* const input = channel.source();
     const quor::units::UnitID taken = channel.inputUnits(), given = channel.sensorUnits();
@@ -216,6 +218,24 @@ void convertOnce(Channel& channel) {
     if (!conversion || !isConversion(channel.sensorItem().get(), *conversion)) return;
     // The numbers that the user typed are right.
     setInputUnits(*channel.item(), {});
+    setSensorUnits(*channel.item(), given);
+}
+
+/// A sensor gives these, and its conversion makes something else of them.
+bool isSignalOfSensor(const quor::units::UnitID& units) {
+    constexpr const char* quantities[] = {"voltage", "current", "resistance", "frequency"};
+    return std::ranges::find(quantities, units.quantity) != std::end(quantities);
+}
+
+} // namespace
+
+void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers) {
+    const quor::units::UnitID taken = channel.inputUnits(), given = channel.sensorUnits();
+    writeNumbers();
+    convertOnce(channel);
+    const bool hasLostUnits = channel.sensorUnits().isEmpty() && !given.isEmpty();
+    if (!hasLostUnits || isSignalOfSensor(given) || !ownsSensor(*channel.item())) return;
+    setInputUnits(*channel.item(), taken);
     setSensorUnits(*channel.item(), given);
 }
 

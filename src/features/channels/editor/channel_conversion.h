@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -41,9 +42,9 @@ void shareConversion(Channel& channel, const Channel& owner);
 /// Takes the sensor on the clipboard. Throws a quor::Exception for the user when it can't.
 void pasteConversion(Channel& channel, bool mayChangeKind);
 
-/// Who types into the sensor what one unit is in the other converts the value by hand: then it no longer
-/// comes converted. For use within the step that changes the sensor.
-void convertOnce(Channel& channel);
+/// Writes the user's numbers into the sensor, within the caller's step. Who types what one unit is in the
+/// other converts the value by hand: then it no longer comes converted. Units that came with the value stay.
+void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers);
 
 /// Whether the channel has the scalar that all have which nobody has scaled. It gets its own by its first
 /// edit.

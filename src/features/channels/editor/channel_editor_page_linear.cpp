@@ -33,8 +33,7 @@ ChannelEditorPageLinear::ChannelEditorPageLinear(wxWindow* parent)
         return [=, this](Value value) {
             if (sensorItem())
                 write(stepName, [&] {
-                    ownSensorItem()->changeValueT<Value>(vid, value);
-                    convertOnce(*channel());
+                    scaleChannel(*channel(), [&] { ownSensorItem()->changeValueT<Value>(vid, value); });
                 });
         };
     };
@@ -117,9 +116,10 @@ void ChannelEditorPageLinear::calculate() {
     const quor::Guard self(this);
     if (dialog.ShowModal() != wxID_OK || !self.isAlive() || sensor != sensorItem()) return;
     write("Changed scaling on %0", [&] {
-        const auto own = ownSensorItem();
-        setSensorMultiplier(*own, dialog.scaling().multiplier);
-        setSensorOffset(*own, dialog.scaling().offset);
-        convertOnce(*channel());
+        scaleChannel(*channel(), [&] {
+            const auto own = ownSensorItem();
+            setSensorMultiplier(*own, dialog.scaling().multiplier);
+            setSensorOffset(*own, dialog.scaling().offset);
+        });
     });
 }

@@ -58,8 +58,6 @@ void ChannelEditorPageNonLinear::takeTable() {
     const auto sensor = sensorItem();
     const FunctionTable table = editor->getTable();
     if (sensor && sensor == loadedSensor && !convertsAlike(table, tableOfSensor(sensor)))
-        write("Modified non-linear scale for '%0'", [&] {
-            table.save(sensor.get());
-            convertOnce(*channel());
-        });
+        write("Modified non-linear scale for '%0'",
+              [&] { scaleChannel(*channel(), [&] { table.save(sensor.get()); }); });
 }
