@@ -32,4 +32,5 @@ class LapTimingSetupPanel final : public DeviceSetupPanel {
     qwx::SpinBoxDouble* const timeout;
     const std::array<ChannelPicker*, 4> inputs; // in the order of LapTimingSetup::Input
     qwx::SpinBox* const trackWidth;
+    qwx::Label* const tracksNote;
 };
