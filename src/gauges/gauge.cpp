@@ -380,6 +380,10 @@ SetupChannel* Gauge::inputChannel(uint16_t reference) const {
     return channel.get();
 }
 
+bool Gauge::namesInput(uint16_t reference) const {
+    return hasInput(reference) || (gaugeItem && isValid() && findLostChannel(*gaugeItem, reference));
+}
+
 void Gauge::setInput(uint16_t reference, Channel* channel) {
     if (!mayWrite()) return;
     const bool isSame = inputChannel(reference) == channel;

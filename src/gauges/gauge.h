@@ -113,6 +113,8 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// The channel behind an input and its filters; null without one.
     SetupChannel* inputChannel(uint16_t reference) const;
     bool hasInput(uint16_t reference) const { return inputChannel(reference); }
+    /// Also for one that is missing: who looks at it sees, and can change, what goes with it.
+    bool namesInput(uint16_t reference) const;
     /// Filters stay.
     virtual void setInput(uint16_t reference, Channel* channel);
     static constexpr uint16_t mainInput() { return inputRef; }

@@ -137,7 +137,7 @@ void GaugeColourController::defineProperties(GaugeProperties& rows) {
 }
 
 void GaugeColourController::defineSource(GaugeProperties& rows) {
-    const auto hasSource = rows.when([this] { return gauge.hasInput(RID_COLOUR_SOURCE); });
+    const auto hasSource = rows.when([this] { return gauge.namesInput(RID_COLOUR_SOURCE); });
     rows.addInput("gauge/colourSourceInput", RID_COLOUR_SOURCE);
     rows.addColourMap("gauge/colourSourceColourMap", colourMap).setVisibleWhen(hasSource);
     rows.addPreview("gauge/colourSourcePreview", sourcePreview, RID_COLOUR_SOURCE).setVisibleWhen(hasSource);
@@ -149,7 +149,7 @@ void GaugeColourController::defineWarning(GaugeProperties& rows, int level) {
         return gaugeProperty("gauge/warning" + std::to_string(level + 1) + name);
     };
     const auto needsSource =
-        [hasSource = rows.when([this, source] { return gauge.hasInput(source); })](quor::Property& row) {
+        [hasSource = rows.when([this, source] { return gauge.namesInput(source); })](quor::Property& row) {
             row.setVisibleWhen(hasSource);
             row.setEnabledWhen(hasSource);
         };

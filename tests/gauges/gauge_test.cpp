@@ -201,6 +201,16 @@ TEST_F(Gauges, TheLastActiveWarningWinsOverTheColourSource) {
     EXPECT_EQ(box->shownColour(), ColourRgba(0, 0, 1));
 }
 
+TEST_F(Gauges, AWarningWhoseSourceIsMissingCanBeSet) {
+    enter("gauge/warning1Source", "Oil");
+    oil.remove();
+    enter("gauge/warning1Comparator", ">");
+    EXPECT_TRUE(findProperty(*box, "gauge/warning1Comparator")->isVisible());
+    EXPECT_EQ(shown("gauge/warning1Comparator"), ">");
+    enter("gauge/warning1Source", "");
+    EXPECT_FALSE(findProperty(*box, "gauge/warning1Comparator")->isVisible());
+}
+
 TEST_F(Gauges, ANewWarningTakesThePagesColourForIt) {
     const auto colour = [&] { return box->item()->getColour(VID_WARNING_2_RGB, {}); };
     page.look.warning = {250, 1, 2};

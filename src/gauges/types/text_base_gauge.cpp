@@ -273,7 +273,7 @@ void TextBaseGauge::defineColourModeProperties(GaugeProperties& rows) {
     if (listedMode == ColourMode::Direct) {
         yieldsToSource(rows.addInput("gauge/colourDriveInput", RID_COLOUR_MODE_INPUT));
         quor::Property& map = rows.addColourMap("gauge/colourDriveColourMap", colourMap);
-        map.setVisibleWhen(rows.when([this] { return hasInput(RID_COLOUR_MODE_INPUT); }));
+        map.setVisibleWhen(rows.when([this] { return namesInput(RID_COLOUR_MODE_INPUT); }));
         yieldsToSource(map);
         yieldsToSource(rows.addPreview("gauge/colourPreview", colourPreview, RID_COLOUR_MODE_INPUT));
         return;
