@@ -213,9 +213,14 @@ bool DeviceModel::isUnmistakable(const DriverFactory& device) const {
 }
 
 DriverFactoryPtr DeviceModel::preferredDevice() const {
-    int best = 0;
-    for (const DriverFactoryPtr& device : rows())
-        if (device->isAvailable()) best = std::max(best, rankOf(*device));
+    int best = 0, count = 0;
+    for (const DriverFactoryPtr& device : rows()) {
+        if (!device->isAvailable()) continue;
+        best = std::max(best, rankOf(*device));
+        if (!device->isFake()) ++count;
+    }
+    // Nothing tells which of several is meant when none is of the setup's type.
+    if (wantedType != 0 && best % 2 == 0 && count > 1) return nullptr;
     DriverFactoryPtr preferred;
     for (const DriverFactoryPtr& device : rows()) {
         if (!device->isAvailable() || rankOf(*device) != best || !isUnmistakable(*device)) continue;

@@ -195,6 +195,9 @@ TEST_F(MainFrames, TheTitleTellsWhatIsOpen) {
     EXPECT_EQ(windowTitle(current.get().get()), "*Untitled [Modified] (SN: 1234) - QUOR Varneth");
     save("engine.jw34.qvn");
     EXPECT_EQ(windowTitle(current.get().get()), "engine.jw34.qvn (SN: 1234) - QUOR Varneth");
+    UserSettings::instance().recentFiles.add("/home/rossi/engine.jw34.qvn");
+    const String folder = quor::fileName(quor::parentPath(current.get()->getFilePath()));
+    EXPECT_EQ(windowTitle(current.get().get()), "engine.jw34.qvn (" + folder + ") (SN: 1234) - QUOR Varneth");
 }
 
 TEST_F(MainFrames, TheStatusBarTellsWhichStepWasTakenBack) {

@@ -78,6 +78,8 @@ TEST_F(DeviceModels, PreferDisplaysForTheOpenSetup) {
     model.setWanted(DISPLAY_JW24);
     model.setWanted(DISPLAY_JW25);
     EXPECT_EQ(changes, "A - A B ");
+    model.setWanted(DISPLAY_JW6);
+    EXPECT_FALSE(model.currentDevice()) << "one of two others";
 }
 
 TEST_F(DeviceModels, NeverPassOverToAnotherCarsDisplay) {

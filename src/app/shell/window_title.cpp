@@ -1,5 +1,6 @@
 #include "app/shell/window_title.h"
 
+#include "app/settings/user_settings.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
@@ -19,6 +20,17 @@ String nameOf(const Setup& setup) {
     return setup.isModified() ? "*" + name + quor::translate(" [Modified]") : name;
 }
 
+/// The folder, where the user has another setup of this name.
+String folderOf(const Setup& setup) {
+    const String& path = setup.getFilePath();
+    const RecentFiles& others = UserSettings::instance().recentFiles;
+    for (int file = 0; file < others.count(); ++file) {
+        if (others.at(file) != path && quor::fileName(others.at(file)) == quor::fileName(path))
+            return " (" + quor::fileName(quor::parentPath(path)) + ")";
+    }
+    return {};
+}
+
 String serialsOf(const Setup& setup) {
     const std::vector<uint32_t> serials = serialNumbers(setup);
     if (serials.empty()) return {};
@@ -29,5 +41,5 @@ String serialsOf(const Setup& setup) {
 
 String windowTitle(const Setup* setup) {
     const String program = quor::product::title;
-    return setup ? nameOf(*setup) + serialsOf(*setup) + " - " + program : program;
+    return setup ? nameOf(*setup) + folderOf(*setup) + serialsOf(*setup) + " - " + program : program;
 }

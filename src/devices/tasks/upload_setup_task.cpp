@@ -60,6 +60,7 @@ UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions ch
     copy = std::make_unique<quor::ScratchFile>("upload");
     writeScratchCopy(*setup, copy->path);
     faults = listSetupFaults(*setup);
+    openFile = setup->getFilePath();
 }
 
 UploadSetupTask::~UploadSetupTask() = default;
@@ -72,6 +73,9 @@ void UploadSetupTask::runOperation() {
             translate("Unattended upload does not allow raw setups, firmware updates or log erasure."));
     if (!copy && options.fileName.empty())
         throw Error(Error::Code::FileRead, translate("There is no setup to upload."));
+    // Setups of several cars may have one name.
+    const quor::String& file = copy ? openFile : options.fileName;
+    if (!file.empty()) inform(translate("Setup: %0").arg(file));
     DeviceInfo display = getDeviceInfo();
     stepDone();
     const Payloads payloads = options.rawSetup ? prepareRawSetup(display) : prepareSetup(display);
