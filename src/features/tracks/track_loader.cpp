@@ -1,5 +1,6 @@
 #include "features/tracks/track_loader.h"
 
+#include <algorithm>
 #include <set>
 
 #include "features/tracks/kml_reader.h"
@@ -12,6 +13,29 @@
 
 using quor::String;
 using quor::translate;
+
+namespace {
+
+/// Why no lap may count on a track that could be read; null for a sound one.
+const char* findDoubt(const TrackDefinition& track) {
+    if (std::ranges::count(track.lines, track.requireStartLine().kind, &TrackLine::kind) > 1)
+        return "The file has several start lines, and the display gets the first one alone. Save each track "
+               "in "
+               "a file of its own.";
+    switch (track.startCrossing()) {
+        case TrackDefinition::Crossing::None:
+            return "The path \"Track\" doesn't cross the start line.";
+        case TrackDefinition::Crossing::Backwards:
+            return "Laps count against the direction in which the path \"Track\" was drawn. If the car "
+                   "drives "
+                   "as drawn, draw the start line from its other end.";
+        case TrackDefinition::Crossing::Counted:
+            break;
+    }
+    return nullptr;
+}
+
+} // namespace
 
 TrackLoader::TrackLoader(String folder) : folder(std::move(folder)) {
     watcher.watch(this->folder, this, [this](const String&) { requestScan(); });
@@ -40,12 +64,14 @@ void TrackLoader::scan(unsigned number) {
         folder, {"*.kml", "*.kmz"},
         {.isRecursive = true, .onEntry = isNewest, .onError = [&](const String&) { isWhole = false; }});
     const std::set<String> seen = files ? std::set<String>(files->begin(), files->end()) : std::set<String>();
-    quor::StringList problems;
     for (const String& path : seen) {
         if (!isNewest()) return;
-        if (const std::optional<String> problem = load(path)) problems.push_back(*problem);
+        load(path);
     }
-    if (!problems.empty()) post(loadingFailed, problems);
+    quor::StringList texts;
+    std::erase_if(problems, [&](const auto& known) { return !seen.contains(known.first); });
+    for (const auto& [path, problem] : problems) texts.push_back(path + ": " + problem);
+    if (!texts.empty()) post(loadingFailed, texts);
     // A folder that can't be read for now may still have them all.
     if (!isNewest() || (!isWhole && quor::pathExists(folder))) return;
     std::erase_if(tracks, [&](const auto& known) {
@@ -55,24 +81,18 @@ void TrackLoader::scan(unsigned number) {
     });
 }
 
-std::optional<String> TrackLoader::load(const String& path) {
+void TrackLoader::load(const String& path) {
     const auto known = tracks.find(path);
     const TrackPtr former = known == tracks.end() ? nullptr : known->second;
-    if (former && former->fileTime == quor::getFileModifiedTime(path)) return std::nullopt;
+    if (former && former->fileTime == quor::getFileModifiedTime(path)) return;
+    problems.erase(path);
     try {
         const TrackPtr track = std::make_shared<TrackDefinition>(readKmlTrack(path));
         tracks[path] = track;
         post(trackLoaded, track, former);
-        const TrackDefinition::Crossing crossing = track->startCrossing();
-        if (crossing == TrackDefinition::Crossing::Counted) return std::nullopt;
-        return String("%0: %1").arg(path).arg(
-            translate(crossing == TrackDefinition::Crossing::None
-                          ? "The path \"Track\" doesn't cross the start line."
-                          : "Laps count against the direction in which the path \"Track\" was drawn. If the "
-                            "car drives as drawn, draw the start line from its other end."));
+        if (const char* const doubt = findDoubt(*track)) problems[path] = translate(doubt);
     } catch (const quor::Exception& error) {
-        const String text = String("%0: %1").arg(path).arg(error.message());
-        quor::logging::Log::writeError("Error loading track: ", text);
-        return text;
+        problems[path] = error.message();
+        quor::logging::Log::writeError("Error loading track: ", path + ": " + error.message());
     }
 }

@@ -2,7 +2,6 @@
 
 #include <atomic>
 #include <map>
-#include <optional>
 
 #include "features/tracks/track_definition.h"
 #include "framework/base/signal.h"
@@ -25,20 +24,21 @@ class TrackLoader final : public quor::GuardedObject {
     const quor::Signal<const TrackPtr&, const TrackPtr&> trackLoaded;
     /// Its file is gone.
     const quor::Signal<const TrackPtr&> trackRemoved;
-    /// All files that couldn't be read this time, each with what is wrong with it; they are in the log, too.
-    /// Whatever they held before stays.
+    /// After each scan: all files that can't be read, or on whose tracks no lap may count, each with what is
+    /// wrong with it. What a file held before stays while it can't be read, which is in the log, too.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:
     void scan(unsigned number);
-    /// Answers what is wrong with the file.
-    std::optional<quor::String> load(const quor::String& path);
+    void load(const quor::String& path);
     template <class Signal, class... Values>
     void post(const Signal& signal, Values... values);
 
     const quor::String folder;
-    std::atomic<unsigned> newestScan = 0;    ///< older ones end as soon as they can
-    std::map<quor::String, TrackPtr> tracks; ///< by the paths of their files; for the worker alone
+    std::atomic<unsigned> newestScan = 0; ///< older ones end as soon as they can
+    // For the worker alone, by the paths of files
+    std::map<quor::String, TrackPtr> tracks;
+    std::map<quor::String, quor::String> problems;
     quor::DirectoryWatcher watcher;
     quor::AsyncService worker{nullptr, 1}; // the last member: its thread ends first
 };

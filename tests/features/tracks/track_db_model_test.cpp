@@ -5,6 +5,7 @@
 
 #include "features/tracks/drawn_track.h"
 #include "features/tracks/kml_reader.h"
+#include "features/tracks/track_loader.h"
 #include "features/tracks/track_outline_icon_source.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
@@ -126,6 +127,22 @@ TEST_F(TrackLists, TellOfAllBrokenFiles) {
     EXPECT_TRUE(
         runUntil([] { return !!qwx::NotificationController::instance().find("TrackDbModel/error"); }));
     EXPECT_EQ(model.rowCount(), 2);
+}
+
+TEST_F(TrackLists, TellOfADoubtfulFileWhenTheyAreReadAgainMeanwhile) {
+    const std::string two = drawnPath("Start", "5,50 5,51") + drawnPath("Start", "6,50 6,51");
+    save("a.kml", drawnKml(two));
+    for (int number = 0; number < 300; ++number)
+        save("b" + std::to_string(number) + ".kml", drawnTrack("Brno", 16, 49));
+    TrackLoader loader(quor::fromSystemPath(folder.path));
+    bool isFirst = true;
+    std::string told;
+    loader.trackLoaded.connect(&model, [&](const auto&, const auto&) {
+        if (std::exchange(isFirst, false)) loader.requestScan();
+    });
+    loader.loadingFailed.connect(&model, [&](const quor::StringList& texts) { told += texts[0].toUtf8(); });
+    EXPECT_TRUE(runUntil([&] { return !told.empty(); }));
+    EXPECT_THAT(told, HasSubstr("a.kml: The file has several start lines"));
 }
 
 TEST_F(TrackLists, FindWhatADisplayWouldMixUp) {
