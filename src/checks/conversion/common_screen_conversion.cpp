@@ -81,8 +81,17 @@ void dropUnknownSmoothing(const ConversionContext& context, Item page) {
     if (isSet) context.reportLostWork(translate("The settings of anti-aliasing can't be converted"));
 }
 
-/// What was logged, and what started or stopped that.
-void reportLostLogger(const ConversionContext& context, const Item& page) {
+/// A display with a logger would go on with what another one has never shown.
+void removeLogRates(const Item& contents) {
+    for (Item channel : contents.childRange(TID_OUTPUT))
+        if (!isCanTransmitMessage(channel)) channel.deleteValue(VID_ABS_RATE);
+    for (const uint16_t tid : loggerTids)
+        for (const Item equipment : contents.getParent().childRange(tid))
+            for (Item source : equipment.childRange(TID_SOURCE)) source.deleteValue(VID_ABS_RATE);
+}
+
+/// Names what was logged, and what started or stopped that.
+void dropUnknownLogger(const ConversionContext& context, const Item& page) {
     if (!context.sourceType.hasLogging || context.targetType.hasLogging) return;
     quor::StringList names;
     const auto add = [&](const String& name) {
@@ -96,6 +105,7 @@ void reportLostLogger(const ConversionContext& context, const Item& page) {
         add(trigger.getString(VID_NAME));
     if (!names.empty())
         context.reportLostWork(translate("The logger can't be converted: %0").arg(listOfNames(names)));
+    removeLogRates(context.target);
 }
 
 } // namespace
@@ -116,5 +126,5 @@ void convertCommonScreen(const ConversionContext& context, const Item& page, con
         }
     }
     convertDrivers(context, page, targetPage);
-    reportLostLogger(context, page);
+    dropUnknownLogger(context, page);
 }

@@ -613,6 +613,9 @@ TEST_F(Conversion, TellsWhatADisplayWithoutALoggerNoLongerLogs) {
         LoggerSetup(s.setup).setTrigger(LoggerSetup::Trigger::Single, s.scalar("Wet", s.item("Oil")));
     });
     EXPECT_TRUE(tellsOfLogger(DISPLAY_HVX2));
+    const std::shared_ptr<::Setup> without = result;
+    convert(*without, DISPLAY_JW6);
+    EXPECT_THAT(s.newMessages(*result), testing::IsEmpty()) << "nothing waits for a start of the logger";
     EXPECT_FALSE(tellsOfLogger(DISPLAY_MVK4));
 }
 
