@@ -174,6 +174,12 @@ void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
         model.addWarning(
             translate("Lap Timing Setup: GPS counts no laps without the channels of longitude and latitude."),
             collator, false);
+    else if (timing.input(Input::Longitude) &&
+             timing.input(Input::Longitude) == timing.input(Input::Latitude))
+        model.addWarning(
+            translate(
+                "Lap Timing Setup: GPS counts no laps, as longitude and latitude are the same channel."),
+            collator, false);
 }
 
 void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {

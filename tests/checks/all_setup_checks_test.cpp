@@ -707,6 +707,15 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              const LapTimingSetup timing(*s.setup);
              timing.ensureItems();
              timing.setLapPredictMode(LapTimingSetup::Mode::Gps);
+             timing.setInput(LapTimingSetup::Input::Longitude, s.scalar("Place"));
+             timing.setInput(LapTimingSetup::Input::Latitude, s.item("Place"));
+         },
+         {"W: Lap Timing Setup: GPS counts no laps, as longitude and latitude are the same channel."},
+         DISPLAY_JW6},
+        {[](S& s) {
+             const LapTimingSetup timing(*s.setup);
+             timing.ensureItems();
+             timing.setLapPredictMode(LapTimingSetup::Mode::Gps);
          },
          {"W: Lap Timing Setup: GPS counts no laps on this display, which can't keep tracks."},
          DISPLAY_HKVX4},
