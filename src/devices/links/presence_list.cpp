@@ -3,11 +3,27 @@
 #include <algorithm>
 #include <iterator>
 
+#include "devices/display_commands.h"
+
+/// Whether the replies differ in nothing but the port at which the display takes its tasks.
+static bool isRestarted(const quor::EthernetPresenceInfo& before, quor::EthernetPresenceInfo now) {
+    std::copy_n(before.reply.begin() + Display::presence::tcpPortAt, sizeof(uint16_t),
+                now.reply.begin() + Display::presence::tcpPortAt);
+    return before.isSameReply(now);
+}
+
 PresenceList::Outcome PresenceList::add(const Presence& reply) {
     const auto place = places.find(identityOf(reply));
     if (place != places.end()) {
         replies[place->second].time = reply.time;
         return Outcome::Known;
+    }
+    const auto former =
+        std::ranges::find_if(replies, [&](const Presence& each) { return isRestarted(each, reply); });
+    if (former != replies.end()) {
+        *former = reply;
+        index();
+        return Outcome::New;
     }
     if (replies.size() >= most) return Outcome::Refused;
     const auto count = countsOfAddresses.find(reply.address);

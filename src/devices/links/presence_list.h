@@ -16,7 +16,8 @@ class PresenceList {
     static constexpr size_t mostOfOneAddress = 8;
     static constexpr size_t most = 256;
 
-    /// A known one only gets the new time.
+    /// A known one only gets the new time. A display that was restarted takes its tasks at another port, and
+    /// its former reply goes.
     Outcome add(const Presence& reply);
     const std::vector<Presence>& all() const { return replies; }
     /// Answers them.

@@ -2,11 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "devices/display_commands.h"
 #include "platform/udp_socket.h"
 #include "support/ui_thread.h"
 
 using namespace std::chrono_literals;
 using Presence = quor::EthernetPresenceInfo;
+namespace presence = Display::presence;
 
 namespace {
 
@@ -130,6 +132,17 @@ TEST(PresenceLists, LeaveRoomForOtherAddresses) {
     EXPECT_EQ(list.add(reply(1, 0)), PresenceList::Outcome::New);
     for (int address = 3; address < 1000; ++address) list.add(reply(address, 0));
     EXPECT_EQ(list.all().size(), PresenceList::most);
+}
+
+TEST(PresenceLists, ForgetWhereADisplayWasBeforeItsRestart) {
+    PresenceList list;
+    Presence display{.address = "1", .port = 1};
+    for (uint8_t start = 1; start <= 20; ++start) {
+        display.reply[presence::tcpPortAt] = start;
+        EXPECT_EQ(list.add(display), PresenceList::Outcome::New);
+    }
+    ASSERT_EQ(list.all().size(), 1u);
+    EXPECT_EQ(list.all()[0].reply[presence::tcpPortAt], 20);
 }
 
 TEST(PresenceReplies, AreKeyedByTheirSerialTextOrNumber) {
