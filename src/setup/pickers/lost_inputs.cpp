@@ -9,6 +9,9 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_names.h"
 #include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/panels/current_setup.h"
+#include "setup/panels/setup_watcher.h"
 #include "setup/store/ids.h"
 #include "widgets/dialogs/notification.h"
 
@@ -16,16 +19,52 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-void tellReaders(const quor::StringList& lost) {
-    constexpr const char* key = "LostInputs";
-    constexpr int shownTime = 15'000; // milliseconds
-    if (const auto former = qwx::NotificationController::instance().find(key)) former->close();
-    const quor::String text =
-        quor::translate("Gauges, channels or others have lost their input: %0").arg(quor::listOfNames(lost));
-    const auto notice = qwx::NotificationController::showWarning(quor::XmlCodec::escaped(text));
-    notice->key = key;
-    notice->setAutoHide(shownTime);
-}
+/// Gone as soon as undo, or the user, brings one of the channels back: who has read it finds it by its name.
+class LostInputsNotice final : public quor::GuardedObject {
+  public:
+    static LostInputsNotice& instance() {
+        static auto& notice = *new LostInputsNotice; // what it shows must not outlive the toolkit
+        return notice;
+    }
+
+    void show(Setup& setup, quor::StringList lost) {
+        constexpr int shownTime = 15'000; // milliseconds
+        close();
+        const quor::String text = quor::translate("Gauges, channels or others have lost their input: %0")
+                                      .arg(quor::listOfNames(lost));
+        const auto posted = qwx::NotificationController::showWarning(quor::XmlCodec::escaped(text));
+        posted->key = "LostInputs";
+        posted->setAutoHide(shownTime);
+        notice = posted;
+        names = std::move(lost);
+        root = setup.getRoot();
+        watcher.watch(&setup);
+    }
+
+  private:
+    LostInputsNotice() {
+        CurrentSetup::instance().changed.connect(this, [this] { close(); });
+        watcher.changed.connect(this, [this] {
+            if (!root) return;
+            const auto isBack = [this](const quor::String& name) {
+                return root->getSetup().findChannelItem(name) != nullptr;
+            };
+            if (!root->isValid() || std::ranges::any_of(names, isBack)) close();
+        });
+    }
+
+    void close() {
+        watcher.watch(nullptr);
+        names.clear();
+        root = nullptr;
+        qwx::closeNotification(std::exchange(notice, {}));
+    }
+
+    std::weak_ptr<qwx::Notification> notice;
+    quor::StringList names;
+    Item root;
+    SetupWatcher watcher;
+};
 
 } // namespace
 
@@ -41,6 +80,8 @@ bool isReadByOthers(const Item& channel) {
 }
 
 bool removeAndTellReaders(const std::vector<Item>& channels, const std::function<bool()>& remove) {
+    if (channels.empty()) return remove();
+    Setup& setup = channels.front()->getSetup();
     std::vector<std::pair<Item, quor::String>> read;
     for (const Item& channel : channels)
         if (isReadByOthers(channel)) read.emplace_back(channel, channelBaseName(*channel));
@@ -48,6 +89,6 @@ bool removeAndTellReaders(const std::vector<Item>& channels, const std::function
     quor::StringList lost;
     for (const auto& [channel, name] : read)
         if (!channel->isValid()) lost.push_back(name); // the display's own ones stay
-    if (!lost.empty()) tellReaders(lost);
+    if (!lost.empty()) LostInputsNotice::instance().show(setup, std::move(lost));
     return true;
 }

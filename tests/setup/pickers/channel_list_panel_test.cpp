@@ -113,7 +113,9 @@ TEST_F(ChannelListPanels, TellWhoseInputsAreLost) {
     removeSelected();
     ASSERT_TRUE(notice());
     EXPECT_EQ(notice()->html, "Gauges, channels or others have lost their input: RPM");
-    notice()->close();
+    history.undo();
+    settle();
+    EXPECT_FALSE(notice()) << "They have it again";
 }
 
 TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotListed) {
