@@ -109,9 +109,15 @@ void SetupCheckLimits::follow(const Item& owner) {
 }
 
 void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limits) {
-    if (limits.numbers.empty()) return tellOfShownUnits(Item(&owner), limits);
     const Setup& setup = model.getSetup();
     const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
+    if (limits.numbers.empty() && limits.reader.getReference(RID_SENSOR).getTid() == TID_SCALAR) {
+        // It has no numbers yet that could be for former units.
+        known.erase(setup.getItemOfHandle(reference.storeItem()));
+        if (model.mayRepair()) takeLimitsLabel(reference);
+        return;
+    }
+    if (limits.numbers.empty()) return tellOfShownUnits(Item(&owner), limits);
     const SetupItemAdaptor channel = limits.channel();
     // Between a filter and its input comes a conversion when the user gives it other units, with a new
     // reference.

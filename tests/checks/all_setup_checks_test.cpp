@@ -1226,6 +1226,27 @@ TEST_F(SetupChecks, KeepTheTextsOfAChannelWhoseInputGetsOtherUnits) {
         EXPECT_EQ(shown(49), "");
         EXPECT_EQ(inputKind(s.item("Pictures")).unit, UnitID::fromText("temperature:C"));
     }
+    preferences.setUnits(UnitID::fromText("temperature:F"));
+    s.edit([&] { s.received("Gear"); });
+    for (const char* const name : {"Alarm", "Pictures"}) {
+        s.channels.findByName(name)->setSource(RID_INPUT, s.channels.findByName("Gear"));
+        EXPECT_TRUE(inputKind(s.item(name)).unit.isEmpty()) << name;
+    }
+}
+
+TEST_F(SetupChecks, LeaveNumbersThatWereTypedForTheUnitsOfToday) {
+    CheckedSetup s;
+    s.edit([&] { s.received("Oil").scaling().setUnits(UnitID::fromText("pressure:kPa")); });
+    UnifiedChannel& mean = s.add(ChannelKind::Scalar, "Mean");
+    mean.setSource(RID_INPUT, s.channels.findByName("Oil"));
+    const auto type = [&](double factor) {
+        s.edit([&] { setSensorMultiplier(*mean.sensorItem(), factor); });
+    };
+    type(2);
+    type(1);
+    s.channels.findByName("Oil")->overrideDisplayUnits(UnitID::fromText("pressure:bar"));
+    type(2);
+    EXPECT_EQ(getSensorMultiplier(*mean.sensorItem()), 2);
 }
 
 TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {

@@ -101,7 +101,7 @@ class UncalibratedWalks : public testing::TestWithParam<unsigned> {};
 
 // Each of these seeds has found a fault.
 INSTANTIATE_TEST_SUITE_P(CalibrationWalks, UncalibratedWalks,
-                         testing::Values(1, 27, 55, 96, 105, 109, 211, 265));
+                         testing::Values(1, 27, 55, 96, 105, 109, 211, 265, 454, 660, 742));
 
 TEST_P(UncalibratedWalks, OnlyConvertUnits) {
     CheckedSetup car;

@@ -32,7 +32,7 @@ struct Place {
     uint16_t condition = 0; ///< a value with which also missing numbers count, as 0
     Holder holder = Holder::Item;
     bool isOfParent = false; ///< the reference is the parent's
-    bool hasUnits = false;   ///< also counts without numbers: the driver reads the channel's own, or codes
+    bool hasUnits = false;   ///< also counts without numbers, as those that are shown or given on
 };
 
 constexpr uint16_t crossHairX = 75, crossHairY = 76;
@@ -70,7 +70,7 @@ const std::vector<Place>& places() {
 
             // Channels that take the value as it is shown
             {0, TID_OUTPUT, TID_PERFORMANCE_TIMER, RID_INPUT, {VID_LOW, VID_HIGH}},
-            {0, TID_OUTPUT, TID_SCALAR, RID_INPUT, {}, {}, 0, Holder::ScalarOfUser},
+            {0, TID_OUTPUT, TID_SCALAR, RID_INPUT, {}, {}, 0, Holder::ScalarOfUser, false, true},
             {0, TID_OUTPUT, TID_FUNCTION, RID_INPUT, {VID_FTI_DOUBLE}, {}, 0, Holder::TableOfSensor},
             {0, TID_OUTPUT, TID_FUNCTION_STRING, RID_INPUT, {VID_FTI_DOUBLE}, {}, 0, Holder::TableOfSensor},
 

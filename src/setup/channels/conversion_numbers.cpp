@@ -143,11 +143,14 @@ void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
     if (!units.isEmpty()) sensor.setString(VID_INPUT_UNITS, units.toText());
 }
 
-bool keepInputUnits(SetupItem& channel, const UnitID& units) {
+bool hasCodes(const SetupItem& channel) {
     const uint16_t sensorTid = getReferenceTid(channel, RID_SENSOR);
+    return sensorTid == TID_BIT_STRING || sensorTid == TID_BITMAP_SEL;
+}
+
+bool keepInputUnits(SetupItem& channel, const UnitID& units) {
     UnifiedChannel* const kept = unifiedChannelOfItem(quor::RCPtr<SetupItem>(&channel));
-    const bool hasCodes = sensorTid == TID_BIT_STRING || sensorTid == TID_BITMAP_SEL;
-    if (!hasCodes || !kept || channel.isPredefined() || isSensorFromLibrary(channel)) return false;
+    if (!hasCodes(channel) || !kept || channel.isPredefined() || isSensorFromLibrary(channel)) return false;
     setInputUnits(channel, units);
     updateCompanions(*kept);
     return true;

@@ -13,8 +13,9 @@ bool passesInputOn(const SetupItem& channel);
 /// that gets it may read others.
 void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel);
 
-/// The texts and pictures of a channel belong to whole numbers, which others would seldom be: it goes on to
-/// take its input in the units for which they were chosen. False for a channel of another kind.
+/// Whether the channel has texts or pictures, which belong to whole numbers. Others would seldom be.
+bool hasCodes(const SetupItem& channel);
+/// Such a channel goes on to take its input in the units for which they were chosen. False for others.
 bool keepInputUnits(SetupItem& channel, const quor::units::UnitID& units);
 
 /// The numbers of a channel's conversion, while its input or its units change. They keep what they mean: what

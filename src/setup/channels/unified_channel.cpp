@@ -50,12 +50,22 @@ bool hasInputInOutputUnits(const SetupItem& channel) {
     return !taken.isEmpty() && taken == UnitID::fromText(channel.getString(VID_UNITS));
 }
 
+/// Texts and pictures belong to the numbers of another input by now.
+void dropForeignInputUnits(UnifiedChannel& channel) {
+    const UnitID read = channel.setupChannel()->sourceDisplayUnits(), taken = getInputUnits(*channel.item());
+    if (taken.isEmpty() || !channel.source()) return;
+    if (read.isEmpty() || !findUnitsConversion(channel.getSetup(), read, taken))
+        ::setInputUnits(*channel.item(), {});
+}
+
 /// Has the input converted where the sensor itself wouldn't make the channel's units of it.
 void fitInputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
     const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
     const UnitID read = channel.setupChannel()->sourceDisplayUnits();
-    if (!sensor || read.isEmpty() || item.isPredefined() || isSensorFromLibrary(item)) return;
+    if (!sensor || item.isPredefined() || isSensorFromLibrary(item)) return;
+    if (hasCodes(item)) return dropForeignInputUnits(channel);
+    if (read.isEmpty()) return;
     const UnitID output = UnitID::fromText(item.getString(VID_UNITS));
     if (const auto overTime = inputUnitsOverTime(*sensor, read, output))
         return ::setInputUnits(item, *overTime);

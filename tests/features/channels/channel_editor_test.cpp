@@ -424,6 +424,20 @@ TEST_F(ChannelEditors, TakeAConversionForAnInputInOtherUnits) {
     }
 }
 
+TEST_F(ChannelEditors, KeepTheUnitsWhenACopyHasNone) {
+    const UnitID bar = UnitID::fromText("pressure:bar");
+    volts.setSensorUnits(UnitID::fromText("voltage:V"));
+    replaceText(control("scalar"), "2.5");
+    oil.setSensorUnits(bar);
+    oil.setSensorUnits({});
+    editor->copySensor();
+    UnifiedChannel& fuel = add(ChannelKind::Scalar, "Fuel");
+    fuel.setSource(RID_INPUT, &volts);
+    fuel.setSensorUnits(bar);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { pasteConversion(fuel, true); }));
+    EXPECT_EQ(fuel.sensorUnits(), bar);
+}
+
 TEST_F(ChannelEditors, OfferFiveKindsForASignalInOneWindow) {
     plugInChannelWindows();
     EXPECT_THAT(offeredKinds(*editor), testing::Not(testing::Contains("Sensor Library")));

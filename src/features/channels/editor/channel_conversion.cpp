@@ -138,6 +138,28 @@ void dropKnownInputUnits(Channel& channel) {
     if (!units.isEmpty() && conversion && conversion->isIdentity()) setInputUnits(*channel.item(), {});
 }
 
+/// A sensor gives these, and its conversion makes something else of them.
+bool isSignalOfSensor(const quor::units::UnitID& units) {
+    constexpr const char* quantities[] = {"voltage", "current", "resistance", "frequency"};
+    return std::ranges::find(quantities, units.quantity) != std::end(quantities);
+}
+
+/// What the user sees of a channel's units.
+struct ShownUnits {
+    explicit ShownUnits(const Channel& channel) : taken(channel.inputUnits()), given(channel.sensorUnits()) {}
+
+    /// Numbers that have come alone leave the units as they were.
+    void keepIn(Channel& channel) const {
+        SetupItem& item = *channel.item();
+        const bool areLost = hasUnits(item) && channel.sensorUnits().isEmpty() && !given.isEmpty();
+        if (!areLost || isSignalOfSensor(given) || !ownsSensor(item)) return;
+        if (getInputUnits(item).isEmpty() && !taken.isEmpty()) setInputUnits(item, taken);
+        setSensorUnits(item, given);
+    }
+
+    const quor::units::UnitID taken, given;
+};
+
 } // namespace
 
 bool ConversionChoice::isAvailableOn(const DisplayTypeInfo& display) const {
@@ -202,9 +224,11 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
     if (!sensor || (!mayChangeKind && sensor->getTid() != copied.item.getTid()))
         throw quor::Exception(translate("Can't paste sensor of this type."));
     runAsStep(channel.getSetup(), translate("Paste sensor on channel %0").arg(channel.name()), [&] {
+        const ShownUnits shown(channel);
         channel.changeSensorType(copied.item.getTid());
         pasteSensor(*channel.item(), copied.item);
         dropKnownInputUnits(channel);
+        shown.keepIn(channel);
     });
 }
 
@@ -221,22 +245,13 @@ void convertOnce(Channel& channel) {
     setSensorUnits(*channel.item(), given);
 }
 
-/// A sensor gives these, and its conversion makes something else of them.
-bool isSignalOfSensor(const quor::units::UnitID& units) {
-    constexpr const char* quantities[] = {"voltage", "current", "resistance", "frequency"};
-    return std::ranges::find(quantities, units.quantity) != std::end(quantities);
-}
-
 } // namespace
 
 void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers) {
-    const quor::units::UnitID taken = channel.inputUnits(), given = channel.sensorUnits();
+    const ShownUnits shown(channel);
     writeNumbers();
     convertOnce(channel);
-    const bool hasLostUnits = channel.sensorUnits().isEmpty() && !given.isEmpty();
-    if (!hasLostUnits || isSignalOfSensor(given) || !ownsSensor(*channel.item())) return;
-    setInputUnits(*channel.item(), taken);
-    setSensorUnits(*channel.item(), given);
+    shown.keepIn(channel);
 }
 
 bool hasCommonScalar(const SetupItem& channel) {
