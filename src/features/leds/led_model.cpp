@@ -121,13 +121,13 @@ void LEDModel::addLimitColumn() {
     Column& column = addColumn(LimitColumn, "Limit");
     column.textGetter = [this](const DisplayLED& led) {
         const std::optional<double> limit = leds.shiftLightLimit(led.index);
-        return limit ? textWithUnit(*limit, limitKind(channelIn(led, ChannelColumn))) : String();
+        return limit ? textWithUnit(*limit, limitKind(shiftLightSource())) : String();
     };
     column.editorFactory = [this](const DisplayLED& led, const auto& cell) {
         return quor::createDoubleEdit(
             cell, leds.shiftLightLimit(led.index).value_or(0),
             [this, led](double limit) { setShiftLightLimit(led, limit); },
-            [this, led] { return limitKind(channelIn(led, ChannelColumn)); });
+            [this] { return limitKind(shiftLightSource()); });
     };
 }
 
@@ -185,7 +185,7 @@ quor::RCPtr<quor::Property> LEDModel::addProperty(Properties& set, const Display
     if (column == LimitColumn) {
         quor::RealPropertyPolicy numberOrNone;
         numberOrNone.allowsEmpty = true;
-        numberOrNone.kind = [this, led] { return limitKind(channelIn(led, ChannelColumn)); };
+        numberOrNone.kind = [this] { return limitKind(shiftLightSource()); };
         return add([this, led] { return leds.shiftLightLimit(led.index).value_or(NAN); },
                    [this, led](double limit) {
                        setShiftLightLimit(led, std::isnan(limit) ? std::nullopt : std::optional(limit));

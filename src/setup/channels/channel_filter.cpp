@@ -4,6 +4,7 @@
 
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -158,8 +159,7 @@ String describe(const RCPtr<SetupItem>& filter) {
     const Params params(filter);
     const Type* const type = typeOf(params);
     if (!type) {
-        const SetupChannel* const channel = channelOfItem(filter);
-        return channel ? channel->name() : translate("Unknown");
+        return channelOfItem(filter) ? channelBaseName(*filter) : translate("Unknown");
     }
     if (type->tid != TID_TIMEOUT_SSR) return type->name();
     return translate("Timeout: %0ms => %1")

@@ -127,6 +127,9 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     }));
     settle();
     EXPECT_EQ(panel->table.increment->value(), 600);
+    channels.findByName("RPM")->setSensorUnits({"rpm", "angular_speed"});
+    settle();
+    EXPECT_EQ(grid.cellText(2, 2), "5500 rpm") << "which the program's own channel hasn't";
 
     clickCell(grid, 0);
     clickCell(grid, 2, 0, wxMOD_CONTROL);
