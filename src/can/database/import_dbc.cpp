@@ -61,14 +61,18 @@ ResolveDuplicateResult ImportDbc::replaceDuplicates(const ResolveDuplicateOption
     return {mayGo ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
 }
 
-std::unordered_set<ImportDbc::Item> ImportDbc::ofOtherMessages(const ImportDbcModel& model,
-                                                               const Setup& setup, uint32_t port) {
+FormerSignals ImportDbc::signalsKnownTo(const ImportDbcModel& model, const Setup& setup, uint32_t port) {
     std::vector<FormerSignals::NamedSignal> signals;
     for (const sdb::Network& network : model.database().networks)
         for (const sdb::Message& message : network.messages)
             for (const sdb::Signal& signal : message.signals)
                 signals.emplace_back(&signal, channelNameOf(signal));
-    const FormerSignals former(setup, port, signals, model.isProtected());
+    return {setup, port, signals, model.isProtected()};
+}
+
+std::unordered_set<ImportDbc::Item> ImportDbc::ofOtherMessages(const ImportDbcModel& model,
+                                                               const Setup& setup, uint32_t port) {
+    const FormerSignals former = signalsKnownTo(model, setup, port);
     const std::unordered_set<Item> others(former.ofOtherMessages().begin(), former.ofOtherMessages().end());
     std::unordered_set<Item> replaceable;
     for (const Item& source : replaceableSources(setup, port))
@@ -151,23 +155,34 @@ void ImportDbc::importDefinitions() {
     std::ranges::for_each(former, removeSourceWithChannels);
 }
 
-/// Nobody has been asked about those that the file's own messages have lost.
+/// Nobody has been asked about those of the file's own messages.
 void ImportDbc::removeFormerSignals(const std::vector<Item>& former, const std::unordered_set<Item>& others) {
-    const std::unordered_set<Item> gone(formerSignals.gone().begin(), formerSignals.gone().end());
-    quor::StringList lost;
+    const FormerSignals all = signalsKnownTo(model, setup, port);
+    const std::unordered_set<Item> gone(all.gone().begin(), all.gone().end());
+    quor::StringList lost, unselected;
     for (const Item& source : former) {
         if (!source->isValid()) continue;
         const String name = FormerSignals::channelNameOf(*source);
         if (formerSignals.isAwaited(name)) continue;
-        if (gone.contains(source) && !others.contains(source)) lost.push_back(name);
+        if (!others.contains(source)) {
+            if (gone.contains(source))
+                lost.push_back(name);
+            else if (all.isAwaited(name))
+                unselected.push_back(name);
+        }
         noteChoices(*choices, source);
         removeSourceWithChannels(source);
     }
+    for (quor::StringList* const names : {&lost, &unselected}) std::ranges::sort(*names);
     if (!lost.empty())
         tellAfterwards(
             translate("Signals that the database doesn't have any more are removed from port %0: %1")
                 .arg(port + 1)
                 .arg(quor::listOfNames(lost)));
+    if (!unselected.empty())
+        tellAfterwards(translate("Signals that weren't selected are removed from port %0: %1")
+                           .arg(port + 1)
+                           .arg(quor::listOfNames(unselected)));
 }
 
 void ImportDbc::keepOtherMessages(const std::unordered_set<Item>& others,

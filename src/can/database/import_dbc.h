@@ -35,6 +35,9 @@ class ImportDbc final : public ImportCan {
     bool isProtected() const override;
     void importDefinitions() override;
 
+    /// What the port receives, as far as the file has it, selected or not.
+    static FormerSignals signalsKnownTo(const ImportDbcModel& model, const Setup& setup, uint32_t port);
+
     void checkRates();
     bool isWanted(const sdb::Signal& signal) const;
     bool isNeededMultiplexor(const sdb::Signal& signal) const;

@@ -43,6 +43,12 @@ ImportDbcDialog::ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_pt
     leftOutLabel->setWrapToWidth(true);
     leftOutLabel->Hide();
     auto column = qwx::SizerChain::vertical();
+    if (mode == ImportDbcMode::Replace) {
+        auto* const warning = new qwx::Label(
+            this, quor::translate("Signals of this port that aren't selected here are removed."));
+        warning->setWrapToWidth(true);
+        column.add(warning, 0, wxEXPAND);
+    }
     column.add(leftOutLabel, 0, wxEXPAND);
     finishLayout(column, {480, 640},
                  mode == ImportDbcMode::Import ? "ImportDbcDialog/geometry" : "ReplaceDbcDialog/geometry");

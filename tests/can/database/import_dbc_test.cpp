@@ -246,6 +246,26 @@ TEST_F(DbcImports, ReplaceOnlyTheMessagesOfTheFile) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
+TEST_F(DbcImports, TellWhichReplacedSignalsTheFileLacksAndWhichWereNotSelected) {
+    const std::string first = "BO_ 1 M1: 8 X\n SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n",
+                      oil = " SG_ Oil : 16|16@1+ (1,0) [0|0] \"\" X\n",
+                      second =
+                          "BO_ 2 M2: 8 X\n SG_ Speed : 0|16@1+ (1,0) [0|0] \"\" X\n"
+                          " SG_ Gear : 16|8@1+ (1,0) [0|0] \"\" X\n";
+    import(first + oil + second);
+    ImportDbcModel model;
+    model.loadText(first + second, "engine.dbc");
+    for (const char* const name : {"Speed", "Gear"}) model.setCheckState(*model.findRow(name), false);
+    ImportDbc importer(model, 0, ImportDbcMode::Replace, task());
+    importer.run();
+    EXPECT_EQ(received(), "Revs");
+    ASSERT_EQ(importer.findings().size(), 2u);
+    EXPECT_EQ(importer.findings()[0].text,
+              "Signals that the database doesn't have any more are removed from port 1: Oil");
+    EXPECT_EQ(importer.findings()[1].text,
+              "Signals that weren't selected are removed from port 1: Gear, Speed");
+}
+
 TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
     const auto numbersOf = [](const std::string& sign, const std::string& texts) {
         ImportDbcModel model;
