@@ -75,11 +75,19 @@ quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     return names;
 }
 
+/// Of the gauge of the LEDs that are set one by one, to what lights one of them.
+std::set<uint16_t> channelReferencesOf(const LedLayout& layout, const DisplayLED& led) {
+    std::set<uint16_t> references{LEDSetup::driveReference(led)};
+    if (layout.flashReferenceBase) references.insert(uint16_t(layout.flashReferenceBase + led.index));
+    return references;
+}
+
 } // namespace
 
 void SetupCheckLeds::run() {
     const Item info = model.getSetup().getInfoItem();
     checkRules(*info);
+    checkMissingRules(*info);
     checkSingleLeds();
     for (const Item& page : info->getGroup(TID_SCREEN_PAGES)->items())
         for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE)))
@@ -130,15 +138,29 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
     }
 }
 
+/// One tick turns off all that was set LED by LED.
+void SetupCheckLeds::checkMissingRules(SetupItem& info) {
+    const std::shared_ptr<LEDSetup> leds = model.getSetup().findPart<LEDSetup>();
+    const Item gauge = leds && leds->isRuleBased() ? leds->ledGauge() : nullptr;
+    if (!gauge || !ledRulesInUse(info).empty()) return;
+    quor::StringList dark;
+    for (const DisplayLED& led : leds->layout().items)
+        if (std::ranges::any_of(channelReferencesOf(leds->layout(), led),
+                                [&](uint16_t reference) { return bool(gauge->getReference(reference)); }))
+            dark.push_back(led.name.text());
+    if (!dark.empty())
+        model.addWarning(translate("LEDs with a channel stay dark, as \"Use Rule Based Setup\" is ticked and "
+                                   "there are no rules: %0")
+                             .arg(quor::join(dark, ", ")),
+                         gauge, false);
+}
+
 void SetupCheckLeds::checkSingleLeds() {
     const std::shared_ptr<LEDSetup> leds = model.getSetup().findPart<LEDSetup>();
     const Item gauge = leds && !leds->isRuleBased() ? leds->ledGauge() : nullptr;
     if (!gauge) return;
     for (const DisplayLED& led : leds->layout().items) {
-        std::set<uint16_t> references{LEDSetup::driveReference(led)};
-        if (leds->layout().flashReferenceBase)
-            references.insert(uint16_t(leds->layout().flashReferenceBase + led.index));
-        for (const uint16_t reference : references)
+        for (const uint16_t reference : channelReferencesOf(leds->layout(), led))
             if (const std::optional<LostChannel> lost = findLostChannel(*gauge, reference))
                 model.addError(
                     translate("LED '%0': Missing channel '%1'").arg(led.name.text()).arg(lost->name), gauge,

@@ -12,5 +12,6 @@ class SetupCheckLeds final : public SetupCheckAlgorithm {
 
   private:
     void checkRules(SetupItem& owner);
+    void checkMissingRules(SetupItem& info);
     void checkSingleLeds();
 };

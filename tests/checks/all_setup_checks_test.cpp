@@ -1482,6 +1482,26 @@ TEST_F(SetupChecks, TellOfLedsWithAChannelAndNoColour) {
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
+TEST_F(SetupChecks, TellOfLedsThatWaitForRules) {
+    CheckedSetup s(DISPLAY_JW6);
+    auto& leds = s.setup->part<LEDSetup>();
+    leds.changeType(leds.layout().ledGaugeType);
+    LEDModel model(s.setup);
+    const DisplayLED led = model.rows().at(2);
+    s.edit([&] { model.setChannel(led, s.scalar("Fuel low")); });
+    model.setColour(led, 1);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    leds.changeType(leds.layout().ruleGaugeType);
+    EXPECT_THAT(
+        s.newMessages(*s.setup),
+        testing::ElementsAre("W: LEDs with a channel stay dark, as \"Use Rule Based Setup\" is ticked "
+                             "and there are no rules: " +
+                             led.name.text().toUtf8()));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, leds.ledGauge());
+    s.ledRule("Low");
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
 TEST_F(SetupChecks, LeadToTheSentSignalThatHasLostItsChannel) {
     constexpr const char* warning = "W: Reference to missing channel \"Oil\" from \"Out\".";
     constexpr const char* error = "E: Reference to missing channel \"Oil\" from \"Out\".";
