@@ -1,5 +1,7 @@
 #include "can/ports/can_ports_window.h"
 
+#include <cmath>
+
 #include "can/ports/asc_file_sender_dialog.h"
 #include "can/ports/can_asc_file_reader.h"
 #include "can/ports/can_port_configuration_dialog.h"
@@ -75,6 +77,18 @@ String recordsText(const quor::qcap::File* capture) {
     const uint64_t overwritten = capture ? capture->firstRecord() : 0; // none of a capture cleared since
     if (overwritten == 0) return quor::formatInteger(count);
     return translate("%0 (the first %1 were overwritten)").arg(count - overwritten).arg(overwritten);
+}
+
+/// Before a long recording has lost its beginning.
+String roomText(const quor::qcap::File* capture) {
+    const std::optional<double> seconds = capture ? capture->secondsOfRoom() : std::nullopt;
+    if (!seconds) return {};
+    const char* const format = *seconds < 120 ? "%0 s" : *seconds < 7200 ? "%0 min" : "%0 h";
+    const double unit = *seconds < 120 ? 1 : *seconds < 7200 ? 60 : 3600;
+    return translate(
+               "The capture has room for about %0 at this rate. Then new frames take the place of the "
+               "oldest.")
+        .arg(translate(format).arg(std::llround(*seconds / unit)));
 }
 
 /// Empty when all are in the exported file.
@@ -175,6 +189,7 @@ void CanPortsWindow::addPortControls(SizerChain& content) {
     protectedBus = createWrappingLabel("CanPortsWindow/protectedBus");
     protectedBus->SetFont(GetFont().Bold());
     counters = withHelpId("CanPortsWindow/counters", new qwx::Label(this, {}, wxST_NO_AUTORESIZE));
+    room = createWrappingLabel("CanPortsWindow/room");
 
     auto row = SizerChain::horizontal();
     row.add(configure).add(open).add(closePort).add(sendAsc).add(otherPort).add(status, 1,
@@ -182,7 +197,8 @@ void CanPortsWindow::addPortControls(SizerChain& content) {
     content.add(row, 0, wxEXPAND)
         .add(synopsis, 0, wxEXPAND)
         .add(protectedBus, 0, wxEXPAND)
-        .add(counters, 0, wxEXPAND);
+        .add(counters, 0, wxEXPAND)
+        .add(room, 0, wxEXPAND);
 }
 
 void CanPortsWindow::addFilterRow(SizerChain& content) {
@@ -280,6 +296,7 @@ void CanPortsWindow::refreshPort() {
                            .arg(recordsText(capture.get()))
                            .arg(list->activity.skipped())
                            .text());
+    showText(room, roomText(capture.get()));
     showText(error, now.lastError.empty() ? String() : translate("Port error: %0").arg(now.lastError).text());
 }
 
@@ -347,8 +364,10 @@ void CanPortsWindow::sendAscFile() {
     };
     auto trace = runUnlessAborted(this, translate("Send ASC File"), read);
     if (!trace || !self.isAlive()) return;
-    auto* const sender = new AscFileSenderDialog(
-        this, std::move(trace->first), ports.createPlaybackPort(index), trace->second, uint8_t(index + 1));
+    // Beside this window, so that it goes on sending when this one closes.
+    auto* const sender =
+        new AscFileSenderDialog(wxGetTopLevelParent(GetParent()), std::move(trace->first),
+                                ports.createPlaybackPort(index), trace->second, uint8_t(index + 1));
     sender->SetTitle(translate("CAN%0 - Send ASC File").arg(index + 1).text());
     sender->Show();
 }

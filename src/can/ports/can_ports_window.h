@@ -86,6 +86,7 @@ class CanPortsWindow final : public qwx::Dialog {
     qwx::Label* status = nullptr;
     qwx::Label* protectedBus = nullptr;
     qwx::Label* counters = nullptr;
+    qwx::Label* room = nullptr;
     qwx::CheckBox* captureEnabled = nullptr;
     qwx::CheckBox* pause = nullptr;
 

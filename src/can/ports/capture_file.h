@@ -62,6 +62,10 @@ class File {
     /// Changes with each `reset`, after which the same indices are other records.
     uint64_t generation() const;
 
+    /// For how many seconds a written one has room at the rate of its records, before new ones take the place
+    /// of the oldest. Nothing before its first block is full.
+    std::optional<double> secondsOfRoom() const;
+
     /// Whether there are records since the last `noteSaved` and the last `reset`.
     bool hasUnsavedRecords() const;
     /// Somebody has saved all records before `end`.
@@ -100,7 +104,8 @@ class File {
     mutable std::mutex lock;
     platform::File file;
     uint64_t maximumBlocks = 0;
-    std::deque<Block> blocks;          // from the oldest to the newest
+    mutable std::optional<std::pair<uint64_t, int64_t>> oldest; // the index and the time of that record
+    std::deque<Block> blocks;                                   // from the oldest to the newest
     std::optional<BlockWriter> writer; // has the newest, which reaches the file when it is full
     mutable LoadedBlock loaded;
     uint64_t count = 0;

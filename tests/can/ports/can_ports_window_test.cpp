@@ -293,12 +293,22 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
                 HasSubstr("omitted.\n 0.000001 2 001 Rx d 0\n 0.000003 2 001"));
 }
 
-TEST_F(PortWindows, ATracePlaysUntilItsSenderGoesWithTheWindow) {
+TEST_F(PortWindows, TellHowLongACaptureHasRoomWhileItHas) {
+    EXPECT_EQ(text("room"), "");
+    for (int time = 0; time < 20000; ++time)
+        ports.captureFile(0)->append(frameRecord(frameOf(1, {1, 2, 3}), time * 1000));
+    EXPECT_TRUE(shows("room", "The capture has room for about "));
+    keepPicture(*window, "can_ports_room");
+    ports.clearCapture(0);
+    EXPECT_TRUE(shows("room", ""));
+}
+
+TEST_F(PortWindows, ATracePlaysUntilItsOwnWindowCloses) {
     openWithTraffic();
     const std::string trace = folder.path / "lap.asc";
     std::ofstream(trace) << "// lap\n 0 1 10 Rx d 0\n 0.01 1 11 Rx d 0\n";
     openFile("sendAsc", trace);
-    const quor::GuardedPtr sender = findIn<AscFileSenderDialog>(*window);
+    const quor::GuardedPtr sender = findIn<AscFileSenderDialog>(*frame);
     ASSERT_TRUE(sender);
     EXPECT_TRUE(shows("counters", "RX 60   TX 2 "));
     EXPECT_TRUE(
@@ -307,6 +317,10 @@ TEST_F(PortWindows, ATracePlaysUntilItsSenderGoesWithTheWindow) {
     click(*wxWindow::FindWindowByLabel(L"Restart", sender.get()));
     EXPECT_TRUE(runUntil([&] { return adapter->sent().size() > 10; }));
     keepPicture(*sender, "can_ports_sender");
+    window->Close();
+    EXPECT_TRUE(runUntil([&] { return !window; }));
+    const size_t sentBefore = adapter->sent().size();
+    EXPECT_TRUE(runUntil([&] { return adapter->sent().size() > sentBefore + 10; }));
     ports.close(0);
     const auto tellsFailure = [&] {
         for (const wxWindow* const child : sender->GetChildren())
@@ -315,7 +329,7 @@ TEST_F(PortWindows, ATracePlaysUntilItsSenderGoesWithTheWindow) {
     };
     EXPECT_TRUE(runUntil(tellsFailure));
     keepPicture(*sender, "can_ports_sender_failure");
-    window->Close();
+    sender->Close();
     EXPECT_TRUE(runUntil([&] { return !sender; }));
 }
 
@@ -325,7 +339,7 @@ TEST_F(PortWindows, ATraceOfSeveralBusesPlaysTheOneThatTheUserMeans) {
     const std::string trace = folder.path / "buses.asc";
     std::ofstream(trace) << " 0 2 20 Rx d 0\n 0.01 1 10 Rx d 0\n 0.02 3 30 Rx d 0\n 0.03 1 11 Rx d 0\n";
     openFile("sendAsc", trace);
-    auto* const sender = findIn<AscFileSenderDialog>(*window);
+    auto* const sender = findIn<AscFileSenderDialog>(*frame);
     ASSERT_TRUE(sender);
     const auto sends = [&](const std::vector<uint32_t>& expected) {
         return runUntil([&] {
