@@ -312,32 +312,37 @@ void LoggerTab::onKeyUp(wxKeyEvent& event) {
         showRateMenuAt(first.row(), first.column() < 0 ? logRateColumn : first.column());
 }
 
-/// The second press of a double click closes the menu that the first click has opened.
+/// The second press of a double click closes the menu that the first click has opened. Near the screen's
+/// lower edge, that stands under the pointer, and would take the press for a choice.
 void LoggerTab::showRateMenuAfterClick(int row) {
     const quor::Guard self(this);
     const wxPoint pointer = wxGetMousePosition();
     const wxStopWatch sinceClick;
-    const bool isClosedByClick = !showRateMenuAt(row, logRateColumn) &&
-                                 sinceClick.Time() < wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC) &&
-                                 wxGetMousePosition() == pointer;
-    if (isClosedByClick && self.isAlive()) showRateMenuAt(row, logRateColumn);
+    const auto isDoubleClick = [&] {
+        return sinceClick.Time() < wxSystemSettings::GetMetric(wxSYS_DCLICK_MSEC) &&
+               wxGetMousePosition() == pointer;
+    };
+    if (!showRateMenuAt(row, logRateColumn, isDoubleClick) && isDoubleClick() && self.isAlive())
+        showRateMenuAt(row, logRateColumn);
 }
 
 /// Answers whether a rate was chosen.
-bool LoggerTab::showRateMenuAt(int row, int column) {
+bool LoggerTab::showRateMenuAt(int row, int column, const std::function<bool()>& isMistake) {
     const qwx::AbstractModelGrid& grid = editor.grid();
     if (row >= grid.rowCount()) return false;
     const wxPoint corner = grid.cellClientRect(row, column).GetBottomLeft();
     const bool isVisible = grid.viewport().GetClientRect().Contains(corner);
-    return showRateMenu(isVisible ? corner : wxPoint(grid.cellClientRect(row, logRateColumn).x, 0));
+    return showRateMenu(isVisible ? corner : wxPoint(grid.cellClientRect(row, logRateColumn).x, 0),
+                        isMistake);
 }
 
-bool LoggerTab::showRateMenu(wxPoint position) {
+bool LoggerTab::showRateMenu(wxPoint position, const std::function<bool()>& isMistake) {
     if (editor.selection().isEmpty()) return false;
     bool isChosen = false;
     qwx::MenuPopup menu;
     for (const LogRateChoice& choice : logRateChoices())
-        menu.append(choice.text, [this, &isChosen, code = choice.code] {
+        menu.append(choice.text, [&, code = choice.code] {
+            if (isMistake && isMistake()) return;
             isChosen = true;
             write([&] { model.setRates(editor.grid().modelSelection().rowsInOrder(), code); });
         });

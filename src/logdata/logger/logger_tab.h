@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 
 #include "framework/models/settings_properties.h"
@@ -51,9 +52,9 @@ class LoggerTab final : public AppPanel {
     void onKeyDown(wxKeyEvent& event);
     void onKeyUp(wxKeyEvent& event);
     void showRateMenuAfterClick(int row);
-    bool showRateMenuAt(int row, int column);
-    /// In the table's viewport.
-    bool showRateMenu(wxPoint position);
+    bool showRateMenuAt(int row, int column, const std::function<bool()>& isMistake = {});
+    /// In the table's viewport. A choice that is a mistake only closes the menu.
+    bool showRateMenu(wxPoint position, const std::function<bool()>& isMistake = {});
 
     void saveRates();
     void loadRates();

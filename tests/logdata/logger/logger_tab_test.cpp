@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include <gmock/gmock.h>
+#include <wx/uiaction.h>
 
 #include "framework/models/last_folder.h"
 #include "logdata/logger/logger_setup_file.h"
@@ -77,6 +78,7 @@ class LoggerTabs : public ModalDialogTest, protected LoggingSetup {
             }
             place.emplace();
             gdk_window_get_origin(gtk_widget_get_window(menu), &place->x, &place->y);
+            wxUIActionSimulator().MouseMove(*place); // as to choose
             GList* const items = gtk_container_get_children(GTK_CONTAINER(menu));
             EXPECT_EQ(g_list_length(items), 11u);
             for (const GList* each = items; each; each = each->next)
@@ -208,8 +210,16 @@ TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {
     const auto clickRate = [this] { clickCell("Fuel", 1); };
     g_object_set(gtk_settings_get_default(), "gtk-double-click-time", 60'000, nullptr); // on a busy machine
     chooseRate("10Hz", clickRate, clickRate);
-    gtk_settings_reset_property(gtk_settings_get_default(), "gtk-double-click-time");
     EXPECT_THAT(rates(), ElementsAre(6, 6, 6));
+
+    // At the screen's lower edge, the menu stands under the pointer.
+    const wxRect cell = grid().cellClientRect(findRow(grid(), "Fuel", 0), 1);
+    const int belowCell = grid().viewport().ClientToScreen(cell.GetBottomLeft()).y;
+    frame->Move(100, frame->GetPosition().y + wxGetDisplaySize().y - 40 - belowCell);
+    settle();
+    chooseRate("5Hz", clickRate, clickRate);
+    EXPECT_THAT(rates(), ElementsAre(7, 7, 7));
+    gtk_settings_reset_property(gtk_settings_get_default(), "gtk-double-click-time");
 }
 
 TEST_F(LoggerTabs, OpenTheMenuBelowTheCellOrAtItsColumn) {
