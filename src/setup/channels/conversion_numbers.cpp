@@ -77,12 +77,13 @@ bool makes(const SetupItemAdaptor& sensor, const UnitScaling& output) {
     });
 }
 
-/// How far the sensor is from a conversion.
+/// How far the sensor is from a conversion: from 0 for the same numbers to 1 for others altogether.
 double distance(const SetupItemAdaptor& sensor, const UnitScaling& output) {
-    double sum = 0;
+    double difference = 0, size = 0;
     const auto add = [&](double input, double made) {
-        const double wanted = output.apply(input), size = std::abs(made) + std::abs(wanted);
-        if (size > 0) sum += std::abs(made - wanted) / size;
+        const double wanted = output.apply(input);
+        difference += std::abs(made - wanted);
+        size += std::abs(made) + std::abs(wanted);
     };
     if (isScalarSensorItem(sensor))
         for (const double input : {0.0, 100.0})
@@ -90,7 +91,7 @@ double distance(const SetupItemAdaptor& sensor, const UnitScaling& output) {
     else
         for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR))
             add(point.getValueOr<double>(VID_FTI_DOUBLE, 0), point.getValueOr<double>(VID_FTO_DOUBLE, 0));
-    return sum;
+    return size > 0 ? difference / size : 0;
 }
 
 void make(SetupItemAdaptor sensor, const UnitScaling& output) {
@@ -185,8 +186,10 @@ bool ConversionNumbers::isUnscaled() const {
 bool ConversionNumbers::wereMeantFor(const UnitID& output) const {
     const SetupItemAdaptor sensor = channel.sensorItem().get();
     const UnitScaling wanted = scalingBetween(channel.getSetup(), former.input, output);
-    return !onlyMakesUnits && former.input == former.output &&
-           distance(sensor, wanted) < distance(sensor, UnitScaling());
+    constexpr double calibration = 0.05; // by which sensors miss what they are made for
+    const double missed = distance(sensor, wanted);
+    return !onlyMakesUnits && former.input == former.output && missed < calibration &&
+           missed < distance(sensor, UnitScaling());
 }
 
 void ConversionNumbers::follow() const {

@@ -252,6 +252,11 @@ TEST_F(ChannelPages, KeepUnitsThatCameWithTheInput) {
     settle();
     EXPECT_EQ(rowsOfGrid(), "100,1.02;200,2.04;,;");
 
+    oil.setSensorUnits(kPa);
+    EXPECT_EQ(pasteAt(1, 0, "100\t10\n200\t20\n"), "100,10;200,20;,;");
+    oil.setSensorUnits({"psi", "pressure"});
+    EXPECT_NEAR(oil.setupChannel()->scaling().rawToValue(200), 2.9, 0.01) << "20 kPa";
+
     volts.setSensorUnits(volt);
     oil.setSensorUnits({});
     convertTo(ScalingKind::Linear);
