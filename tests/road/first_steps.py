@@ -175,16 +175,17 @@ def add_gauge(kind, place, channel=None, value=None):
         time.sleep(0.3)  # nobody types faster
 
 
-def set_property(name, number):
-    """Turns the wheel over the form until it shows the property's row, and back again."""
+def set_property(name, number=None):
+    """Turns the wheel over the form until it shows the property's row, and back again. Without a number, it ticks."""
     form = "ScreensTabPanel"
     end = find(form)["screen"]
     turns = 0
     while (row := settled(name, form)["screen"])["y"] > end["y"] + end["h"] - 30:
         xdotool("mousemove", row["x"] + 5, end["y"] + end["h"] // 2, "click", 5)
         turns += 1
-    click_at(row["x"] + row["w"] + 20, row["y"] + row["h"] // 2)
-    enter(str(number))
+    click_at(row["x"] + (8 if number is None else row["w"] + 20), row["y"] + row["h"] // 2)
+    if number is not None:
+        enter(str(number))
     xdotool("mousemove", row["x"] + 5, end["y"] + end["h"] // 2, *["click", 4] * turns)
 
 
@@ -205,6 +206,7 @@ def lay_out_screen():
     add_gauge(dial, (30, 40, 400, 400), "DI_motorRPM", 7000)
     for name, number in ("End", 12000), ("Segment Size", 1000), ("Label Divisor", 1000):
         set_property(name, number)
+    set_property("Smooth Position")
     picture("screen")
     click("ScreenEditor/NextPage")
     add_gauge(text, (200, 200))
