@@ -1,10 +1,12 @@
 #include "platform/installed_fonts.h"
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <memory>
 #include <mutex>
 #include <set>
+#include <utility>
 
 #include <fontconfig/fontconfig.h>
 
@@ -33,12 +35,30 @@ bool hasFamily(const Pattern& font, const std::string& family) {
 class LockedFonts {
   public:
     operator FcConfig*() const {
-        static FcConfig* const fonts = FcInitLoadConfigAndFonts();
+        if (!fonts) fonts = FcInitLoadConfigAndFonts();
         return fonts;
+    }
+
+    bool addFile(const std::string& path) const {
+        const bool isAdded = FcConfigAppFontAddFile(*this, fontText(path));
+        if (isAdded) addedFiles.push_back(path);
+        return isAdded;
+    }
+
+    /// Reads them again if their folders have changed. Whether they have.
+    bool update() const {
+        if (FcConfigUptoDate(*this)) return false;
+        FcConfig* const newFonts = FcInitLoadConfigAndFonts();
+        if (!newFonts) return false;
+        FcConfigDestroy(std::exchange(fonts, newFonts));
+        for (const std::string& path : addedFiles) FcConfigAppFontAddFile(fonts, fontText(path));
+        return true;
     }
 
   private:
     static inline std::mutex mutex;
+    static inline FcConfig* fonts = nullptr;
+    static inline std::vector<std::string> addedFiles;
     const std::scoped_lock<std::mutex> lock{mutex};
 };
 
@@ -80,6 +100,8 @@ DrawnFamilies& drawnFamilies() {
     static DrawnFamilies answers;
     return answers;
 }
+
+std::atomic<unsigned> updateCount = 0;
 
 int numberOf(const Pattern& font, const char* property, int fallback) {
     FcPatternGetInteger(font.get(), property, 0, &fallback);
@@ -158,7 +180,19 @@ std::vector<std::string> fontFamilies() {
 bool addFontFile(const std::string& path) {
     const std::scoped_lock lock(drawnFamilies().mutex);
     drawnFamilies().byName.clear();
-    return FcConfigAppFontAddFile(LockedFonts(), fontText(path));
+    return LockedFonts().addFile(path);
+}
+
+bool updateFonts() {
+    const std::scoped_lock lock(drawnFamilies().mutex);
+    if (!LockedFonts().update()) return false;
+    drawnFamilies().byName.clear();
+    ++updateCount;
+    return true;
+}
+
+unsigned fontUpdateCount() {
+    return updateCount;
 }
 
 } // namespace platform

@@ -36,6 +36,11 @@ std::optional<FontFile> findFontWithCharacter(char32_t character);
 /// All names under which families can be found, each once.
 std::vector<std::string> fontFamilies();
 
+/// Looks for fonts that were installed or removed since the last look. Whether there are any.
+bool updateFonts();
+/// How often `updateFonts` has found any: what was made of installed fonts is out of date after another one.
+unsigned fontUpdateCount();
+
 /// Makes the fonts in a file count as installed until the process ends; the file has to stay. False when it
 /// holds none.
 bool addFontFile(const std::string& path);

@@ -67,9 +67,10 @@ FontManager& FontManager::of(Setup& setup) {
 std::shared_ptr<FontMetrics> FontManager::getMetrics(const GaugeFont& font) {
     const std::span<const char> file = embeddedFontData(font);
     Entry& entry = cache[font];
-    if (!entry.metrics || entry.source != file.data()) {
+    const unsigned fontUpdate = platform::fontUpdateCount();
+    if (!entry.metrics || entry.source != file.data() || entry.fontUpdate != fontUpdate) {
         const FaceSelection face = font.embedded ? embeddedFace(font, file) : installedFace(font);
-        entry = {std::make_shared<FontMetrics>(font, engine, face), file.data()};
+        entry = {std::make_shared<FontMetrics>(font, engine, face), file.data(), fontUpdate};
     }
     return entry.metrics;
 }

@@ -47,6 +47,7 @@ class FontManager {
         std::shared_ptr<FontMetrics> metrics;
         /// Where the setup had the font's file then. Only compared, never read.
         const void* source = nullptr;
+        unsigned fontUpdate = 0;
     };
 
     std::span<const char> embeddedFontData(const GaugeFont& font) const;

@@ -102,6 +102,10 @@ void GaugeFont::setEmptyEmbedded() {
     name.clear();
 }
 
+void GaugeFont::resetCell() {
+    if (!embedded) offsetX = offsetY = cropX = cropY = 0;
+}
+
 String GaugeFont::toString() const {
     return name + "," + quor::formatInteger(size);
 }

@@ -63,6 +63,9 @@ struct GaugeFont {
     /// The item is a face below an embedded font's item. The style becomes the face's.
     void setEmbeddedFace(const SetupItemAdaptor& face);
     void setEmptyEmbedded();
+    /// For a bitmap font whose glyphs have got another size or shape: cells that were cut to the former ones
+    /// would cut these off.
+    void resetCell();
 
     /// The face as users know it.
     const quor::String& shownName() const { return embedded && !displayName.empty() ? displayName : name; }

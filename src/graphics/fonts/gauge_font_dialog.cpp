@@ -154,6 +154,7 @@ GaugeFontDialog::GaugeFontDialog(wxWindow* parent, const quor::String& title, co
           },
           BitmapPreviews::Order::OneByOne) {
     embeddedFaces.setFaces(embeddedFonts.faces());
+    GaugeFontFacesModel::instance().refreshIfInstalled();
     auto choices = SizerChain::vertical();
     choices.add(createKindSection(), 0, wxEXPAND);
     createBitmapPanel();

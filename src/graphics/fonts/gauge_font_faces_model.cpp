@@ -19,3 +19,7 @@ void GaugeFontFacesModel::refresh() {
     const std::vector<std::string> families = platform::fontFamilies();
     replaceRows({families.begin(), families.end()});
 }
+
+void GaugeFontFacesModel::refreshIfInstalled() {
+    if (platform::updateFonts()) refresh();
+}

@@ -10,6 +10,8 @@ class GaugeFontFacesModel : public FontFacesModel {
 
     /// Reads the faces again, as after a font was embedded.
     void refresh();
+    /// Reads them if the user has installed some meanwhile.
+    void refreshIfInstalled();
 
   private:
     GaugeFontFacesModel() { refresh(); }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_faces_model.h"
@@ -19,6 +20,20 @@
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/unread_text.h"
+
+namespace {
+
+constexpr int smallestSize = 2, largestSize = 999;
+
+void resize(GaugeFont& font, int64_t size) {
+    const auto wanted = uint16_t(std::clamp<int64_t>(size, smallestSize, largestSize));
+    if (font.size == wanted) return;
+    font.size = wanted;
+    font.resetCell();
+}
+
+} // namespace
 
 GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style)
     : Panel(parent),
@@ -28,7 +43,7 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
       italic(new qwx::BitmapToggleButton(this)),
       picker(new qwx::Button(this, "...")),
       dropDown(new qwx::Button(this, FindThemedPng("drop-down"))),
-      size(new qwx::SpinBox(this, 2, 999, 14, style)),
+      size(new qwx::SpinBox(this, smallestSize, largestSize, 14, style)),
       suggestions(face, this) {
     layOut(style & wxBORDER_NONE);
     setFont(font);
@@ -36,13 +51,21 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
     picker->clicked.connect(this, [this] { runGuarded(wxGetTopLevelParent(this), [&] { showDialog(); }); });
     dropDown->clicked.connect(this, &GaugeFontSelector::onDropDownButton);
     size->valueChanged.connect(this, [this](int64_t value) {
-        if (!isFilling) choose([value](GaugeFont& font) { font.size = uint16_t(value); });
+        if (!isFilling) choose([value](GaugeFont& font) { resize(font, value); });
+    });
+    // The box has no number to step from.
+    size->stepped.connect(this, [this](int direction) {
+        if (!isMultiple) return;
+        qwx::fieldRemarked().emit({});
+        choose([direction](GaugeFont& font) { resize(font, font.size + direction); });
     });
     for (const auto& [toggle, bit] :
          {std::pair(bold, GaugeFont::Bold), std::pair(italic, GaugeFont::Italic)}) {
         toggle->keyChanged.connect(this, [this, bit](int key) {
             choose([bit, key](GaugeFont& font) {
-                if (!font.embedded) font.set(bit, key);
+                if (font.embedded || font.has(bit) == bool(key)) return;
+                font.set(bit, key);
+                font.resetCell();
             });
         });
     }
@@ -86,15 +109,25 @@ void GaugeFontSelector::connectFaceBox() {
         this, [this, &faces](const quor::ModelIndex& index) { chooseFace(faces.rows().at(index.row())); });
     face->edited.connect(
         this, [this](const quor::String& typed) { suggestions.showSuggestions(typed, GetScreenRect()); });
+    face->Bind(wxEVT_SET_FOCUS, [&faces](wxFocusEvent& event) {
+        event.Skip();
+        faces.refreshIfInstalled();
+    });
     face->focusLost.connect(this, [this] { suggestions.close(); });
     face->committed.connect(this, [this, &faces](const quor::String& typed) {
         const quor::String name = quor::String::fromTrimmed(typed);
-        const auto named = std::ranges::find_if(
-            faces.rows(), [&](const quor::String& each) { return each.IsSameAs(name, false); });
+        const auto find = [&] {
+            return std::ranges::find_if(faces.rows(),
+                                        [&](const quor::String& each) { return each.IsSameAs(name, false); });
+        };
+        if (find() == faces.rows().end()) faces.refreshIfInstalled();
+        const auto named = find();
         if (named == faces.rows().end()) {
             const bool wasMultiple = isMultiple;
             setFont(current);
             if (wasMultiple) setMultiple();
+            qwx::noteUnreadText(*face, typed,
+                                quor::translate("There is no font \"%0\" on this PC.").arg(name));
         } else if (isMultiple || *named != current.shownName()) {
             chooseFace(quor::String(*named));
         } else {
@@ -139,6 +172,7 @@ void GaugeFontSelector::choose(const Edit& edit) {
 void GaugeFontSelector::chooseFace(const quor::String& name) {
     choose([name, shownSize = uint16_t(size->value())](GaugeFont& font) {
         font.setBitmapFace(name);
+        font.resetCell();
         if (font.size == 0) font.size = shownSize;
     });
 }

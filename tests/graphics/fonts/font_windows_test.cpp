@@ -6,6 +6,7 @@
 #include "graphics/fonts/font_setup.h"
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_selector.h"
+#include "graphics/fonts/renamed_font.h"
 #include "graphics/fonts/unique_fonts_dialog.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/main_window.h"
@@ -20,6 +21,7 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/unread_text.h"
 
 namespace {
 
@@ -211,6 +213,61 @@ TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     click(controlOf(*selector, "italic"));
     EXPECT_EQ(chosen.name, sans.name);
     EXPECT_EQ(chosen.style, GaugeFont::Italic);
+}
+
+TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhileAndTellsOfAnUnknownOne) {
+    auto* const selector = new GaugeFontSelector(frame, "Font", sans);
+    selector->edited.connect(selector, [&](const GaugeFontSelector::Edit& edit) { edit(chosen); });
+    settle();
+    auto& face = controlOf<qwx::TextEdit>(*selector, "fontFace");
+    std::string remark;
+    qwx::fieldRemarked().connect(selector, [&](const quor::String& text) { remark = text.toUtf8(); });
+    const auto enter = [&] {
+        click(controlOf(*selector, "fontSize"));
+        click(face);
+        face.SelectAll();
+        type("racemono");
+        press(WXK_RETURN);
+        settle();
+        return chosen.name == quor::String("Racemono");
+    };
+    EXPECT_FALSE(enter());
+    EXPECT_EQ(remark, "There is no font \"racemono\" on this PC.");
+
+    const std::filesystem::path folder = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "fonts";
+    const std::time_t lastLook = std::time(nullptr); // folders tell whole seconds
+    ASSERT_TRUE(runUntil([&] { return std::time(nullptr) > lastLook; }));
+    std::filesystem::create_directories(folder);
+    const std::string file = renamedFont(folder, "Racemono");
+    EXPECT_TRUE(enter());
+    EXPECT_EQ(platform::findDrawnFamily("Racemono").path, file);
+}
+
+TEST_F(FontWindows, SelectorGivesLettersOfAnotherSizeAllTheRoomThatTheyNeed) {
+    GaugeFont cropped = sans;
+    cropped.offsetY = -3;
+    cropped.cropX = cropped.cropY = 20;
+    auto* const selector = new GaugeFontSelector(frame, "Font", cropped);
+    selector->edited.connect(selector, [&](const GaugeFontSelector::Edit& edit) { edit(chosen); });
+    settle();
+    const auto isCropped = [&] { return chosen.offsetY != 0 || chosen.cropX != 0 || chosen.cropY != 0; };
+    const std::function<void()> edits[] = {
+        [&] { click(controlOf(*selector, "bold")); },
+        [&] { controlOf<qwx::SpinBox>(*selector, "fontSize").setValue(cropped.size + 30); },
+        [&] {
+            auto& face = controlOf<qwx::TextEdit>(*selector, "fontFace");
+            click(face);
+            face.SelectAll();
+            type("liberation mono");
+            press(WXK_RETURN);
+        }};
+    for (const auto& edit : edits) {
+        selector->setFont(chosen = cropped);
+        edit();
+        settle();
+        EXPECT_FALSE(chosen == cropped);
+        EXPECT_FALSE(isCropped()) << chosen.description().toUtf8();
+    }
 }
 
 TEST_F(FontWindows, SelectorHasNoStylesForAVectorFontAndTellsOfOneThatIsntInstalled) {
