@@ -88,7 +88,7 @@ void fitInto(const SetupItemAdaptor& copyData, wxSize size) {
     const auto sticksOut = [&](wxPoint corner) { return corner.x > size.x || corner.y > size.y; };
     const PageScaling scaling = importScaling(origin, size);
     if (!scaling || std::ranges::none_of(gauges, sticksOut, farCornerOf)) return;
-    for (const SetupItemAdaptor& gauge : gauges) scaleGaugeItem(gauge, scaling);
+    scaleGauges(gauges, scaling);
     scaleGaugeResources(copyData, scaling);
     writePageSize(copyData, size);
 }

@@ -29,22 +29,103 @@ constexpr struct {
 constexpr uint16_t fontValues[] = {VID_FONT_POINT_SIZE, VID_FONT_CROP_X, VID_FONT_CROP_Y};
 
 template <class Number>
-Number scaled(Number value, double factor, bool isPlace) {
+Number scaled(Number value, double factor, bool isPlace, double shift = 0) {
     using Limits = std::numeric_limits<Number>;
-    const auto result = Number(std::clamp<double>(value * factor, Limits::min(), Limits::max()));
+    const auto result = Number(std::clamp<double>(value * factor + shift, Limits::min(), Limits::max()));
     return value > 0 && !isPlace ? std::max<Number>(result, 1) : result;
 }
 
-void scaleValue(SetupItemAdaptor item, uint16_t vid, double factor, bool isPlace = false) {
+void scaleValue(SetupItemAdaptor item, uint16_t vid, double factor, bool isPlace = false, double shift = 0) {
     if (const auto number = Velmora5::findValue<int16_t>(item.storeItem(), vid))
-        item.insertValueT<int16_t>(vid, scaled(*number, factor, isPlace));
+        item.insertValueT<int16_t>(vid, scaled(*number, factor, isPlace, shift));
     else if (const auto byte = Velmora5::findValue<uint8_t>(item.storeItem(), vid))
-        item.insertValueT<uint8_t>(vid, scaled(*byte, factor, isPlace));
+        item.insertValueT<uint8_t>(vid, scaled(*byte, factor, isPlace, shift));
 }
 
 void scaleFont(const SetupItemAdaptor& holder, double factor) {
     for (const uint16_t vid : fontValues) scaleValue(holder, vid, factor);
     for (const uint16_t vid : {VID_FONT_OFFSET_X, VID_FONT_OFFSET_Y}) scaleValue(holder, vid, factor, true);
+}
+
+// ---- Where gauges go
+
+/// How a gauge moves, and how its sides change.
+struct Placement {
+    PageScaling scaling;
+    double shiftX = 0;
+    double shiftY = 0;
+};
+
+bool keepsShape(uint16_t type) {
+    constexpr uint16_t types[] = {GAUGE_ROUND_TACHO, GAUGE_ARC,     GAUGE_RTACHO_BMP,
+                                  GAUGE_BITMAP,      GAUGE_LIMITER, GAUGE_ONSCREEN_LED};
+    return std::ranges::count(types, type) != 0;
+}
+
+/// What is known of a gauge without drawing it.
+struct GaugeBox {
+    explicit GaugeBox(const SetupItemAdaptor& gauge)
+        : type(gauge.getValueOr<uint16_t>(VID_GAUGE, 0)),
+          left(read(gauge, VID_POSX)),
+          top(read(gauge, VID_POSY)) {
+        if (type == GAUGE_ROUND_TACHO) {
+            width = height = read(gauge, VID_SIZE);
+        } else if (type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED) { // a row of lights
+            height = read(gauge, VID_SIZE);
+            width = height * int(gauge.getInteger(type == GAUGE_LIMITER ? VID_COUNT : VID_SEGMENT));
+        } else if (gauge.hasValue(VID_SIZEY)) {
+            width = read(gauge, VID_SIZEX);
+            height = read(gauge, VID_SIZEY);
+        } else { // a text is as wide as what it says
+            height = read(gauge, VID_FONT_POINT_SIZE);
+        }
+    }
+    static int read(const SetupItemAdaptor& gauge, uint16_t vid) { return gauge.getValueOr<int16_t>(vid, 0); }
+
+    bool isText() const { return width == 0; }
+    double area() const { return double(width) * height; }
+    bool carries(const GaugeBox& other) const {
+        const double x = other.left + other.width / 2.0 - left, y = other.top + other.height / 2.0 - top;
+        return keepsShape(type) && area() > other.area() && x >= 0 && y >= 0 && x < width && y < height;
+    }
+
+    uint16_t type;
+    int left;
+    int top;
+    int width = 0;
+    int height = 0;
+};
+
+Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, const PageScaling& scaling) {
+    const GaugeBox* carrier = nullptr;
+    for (const GaugeBox& other : page)
+        if (other.carries(box) && (!carrier || other.area() > carrier->area())) carrier = &other;
+    if (carrier) return placementOf(*carrier, page, scaling); // each is larger than the one before
+    const double whole = scaling.whole();
+    const double spareY = (scaling.y - whole) / 2;
+    if (box.isText()) return {scaling, 0, box.height * spareY};
+    if (!keepsShape(box.type)) return {scaling};
+    const double spareX = (scaling.x - whole) / 2;
+    // Its middle goes where the page's scaling has it.
+    return {PageScaling(whole), (2 * box.left + box.width) * spareX, (2 * box.top + box.height) * spareY};
+}
+
+void scaleGauge(const SetupItemAdaptor& gauge, const Placement& placement) {
+    const PageScaling& scaling = placement.scaling;
+    for (const auto& [vid, along, isPlace] : pixelValues)
+        scaleValue(gauge, vid,
+                   along == Along::X   ? scaling.x
+                   : along == Along::Y ? scaling.y
+                                       : scaling.whole(),
+                   isPlace,
+                   vid == VID_POSX   ? placement.shiftX
+                   : vid == VID_POSY ? placement.shiftY
+                                     : 0);
+    // A needle turns about a place on its picture, which keeps its shape.
+    for (const uint16_t vid : {VID_RT_X_CENTRE, VID_RT_Y_CENTRE})
+        scaleValue(gauge, vid, scaling.whole(), true);
+    scaleFont(gauge, scaling.whole());
+    for (const SetupItemAdaptor entry : gauge.childRange(TID_GROUP)) scaleFont(entry, scaling.whole());
 }
 
 } // namespace
@@ -72,19 +153,10 @@ PageScaling importScaling(wxSize from, wxSize to) {
     return from.x > to.x || from.y > to.y ? PageScaling(from, to) : PageScaling();
 }
 
-void scaleGaugeItem(const SetupItemAdaptor& gauge, const PageScaling& scaling) {
-    for (const auto& [vid, along, isPlace] : pixelValues)
-        scaleValue(gauge, vid,
-                   along == Along::X   ? scaling.x
-                   : along == Along::Y ? scaling.y
-                                       : scaling.whole(),
-                   isPlace);
-    // A needle turns about a place on its picture, which keeps its shape.
-    const bool hasPicture = bool(gauge.findReferenceItem(RID_GRAPHIC));
-    scaleValue(gauge, VID_RT_X_CENTRE, hasPicture ? scaling.whole() : scaling.x, true);
-    scaleValue(gauge, VID_RT_Y_CENTRE, hasPicture ? scaling.whole() : scaling.y, true);
-    scaleFont(gauge, scaling.whole());
-    for (const SetupItemAdaptor entry : gauge.childRange(TID_GROUP)) scaleFont(entry, scaling.whole());
+void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
+    const std::vector<GaugeBox> page(gauges.begin(), gauges.end());
+    for (size_t index = 0; index < page.size(); ++index)
+        scaleGauge(gauges[index], placementOf(page[index], page, scaling));
 }
 
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {

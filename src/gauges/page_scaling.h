@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <vector>
 
 #include <wx/gdicmn.h>
 
@@ -17,6 +18,7 @@ struct PageScaling {
     double y = 1;
 
     PageScaling() = default;
+    explicit PageScaling(double both) : x(both), y(both) {}
     PageScaling(wxSize from, wxSize to);
 
     explicit operator bool() const { return x != 1 || y != 1; }
@@ -27,9 +29,10 @@ struct PageScaling {
 /// For what is imported: it keeps its size if the display has room for whole pages of the other one.
 PageScaling importScaling(wxSize from, wxSize to);
 
-/// Moves a gauge's item, and gives it and its entries other sizes and fonts. What could be seen keeps a
-/// pixel.
-void scaleGaugeItem(const SetupItemAdaptor& gauge, const PageScaling& scaling);
+/// Moves the gauges of a page, and gives them and their entries other sizes and fonts. What could be seen
+/// keeps a pixel. Round gauges and pictures keep their shape and their middle, and what lies on them stays
+/// where it is there: the gear in the tacho.
+void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
 /// Invalid for a graphic that holds only the name of a file, or is damaged.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);
 /// Gives a graphic's item another picture, and takes away how the former one was made. What can't be read

@@ -24,6 +24,7 @@ void convertScreenGauges(const ConversionContext& context, const ColourMapConver
     const bool keepsVectorFonts = context.targetType.may_support_vector_fonts;
     context.copyValues(page, targetPage);
     if (!keepsVectorFonts) convertFont(context, targetPage); // new gauges take the page's
+    std::vector<SetupItemAdaptor> copies;
     for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) {
         const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
         if (!context.targetType.supportsGauge(type)) {
@@ -34,7 +35,7 @@ void convertScreenGauges(const ConversionContext& context, const ColourMapConver
         }
         losses.add(gauge);
         const SetupItemAdaptor copy = context.appendCopy(gauge, targetPage);
-        if (context.scaling) scaleGaugeItem(copy, context.scaling);
+        copies.push_back(copy);
         if (context.scaling && type == GAUGE_GIF)
             context.reportWarning(quor::translate("The animation of gauge '%0' on screen %1 keeps its size")
                                       .arg(gauge.getString(VID_NAME))
@@ -44,6 +45,7 @@ void convertScreenGauges(const ConversionContext& context, const ColourMapConver
                 convertFont(context, cursor.item());
         colourMaps.convert(gauge, copy);
     }
+    if (context.scaling) scaleGauges(copies, context.scaling);
 }
 
 void convertBitmaps(const ConversionContext& context) {

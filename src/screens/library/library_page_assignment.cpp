@@ -84,8 +84,11 @@ void LibraryPageAssignment::replaceContents() {
     SetupItemAdaptor copy = renewedCopy(source.item(), scratch);
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
     if (!target.isSpecialPage()) renumberText(copy, source.screenSize(), source.number(), target.number());
-    if (scaling)
-        for (const SetupItemAdaptor gauge : copy.childRange(TID_GAUGE)) scaleGaugeItem(gauge, scaling);
+    if (scaling) {
+        std::vector<SetupItemAdaptor> gauges;
+        for (const SetupItemAdaptor gauge : copy.childRange(TID_GAUGE)) gauges.push_back(gauge);
+        scaleGauges(gauges, scaling);
+    }
 
     SetupItem& page = *target.item();
     page.deleteChildren();

@@ -33,7 +33,7 @@ TEST(ScaledGauges, HaveEveryLengthOfTheirTypeScaled) {
         const wxPoint place = gauge->position();
         {
             const SetupUndoScope step(*drawn.setup, "Scale");
-            scaleGaugeItem(gauge->item().get(), PageScaling({800, 480}, {400, 240}));
+            scaleGauges({gauge->item().get()}, PageScaling({800, 480}, {400, 240}));
         }
         EXPECT_EQ(gauge->position(), place / 2) << type.classId;
         for (const auto& [name, length] : before) {
@@ -44,4 +44,28 @@ TEST(ScaledGauges, HaveEveryLengthOfTheirTypeScaled) {
     }
     for (const char* const name : {"gauge/Arc/innerRadius", "gauge/Needle/baseWidth", "gauge/cornerRadius"})
         EXPECT_TRUE(seen.contains(name)) << name;
+}
+
+TEST(ScaledGauges, KeepTheGearInTheTachoOnAPageOfOtherProportions) {
+    DrawnSetup drawn;
+    const auto tacho = drawn.addGauge(GAUGE_ROUND_TACHO, {400, 40, 300, 300});
+    const auto gear = drawn.addGauge(GAUGE_VALUE, {500, 150, 0, 0});
+    const auto light = drawn.addGauge(GAUGE_SHAPE, {540, 290, 20, 10});
+    const auto bar = drawn.addGauge(GAUGE_HS_BAR, {20, 100, 200, 40});
+    const auto label = drawn.addGauge(GAUGE_TEXT, {20, 100, 0, 0});
+    const auto scaleTo = [&](wxSize to) {
+        const SetupUndoScope step(*drawn.setup, "Scale");
+        std::vector<SetupItemAdaptor> items;
+        for (const auto& gauge : {tacho, gear, light, bar, label}) items.emplace_back(gauge->item().get());
+        scaleGauges(items, PageScaling({800, 480}, to));
+    };
+    const int below = label->position().y + label->size().y / 2;
+
+    scaleTo({400, 480}); // half as wide
+    EXPECT_EQ(tacho->boundingRect(), wxRect(200, 115, 150, 150)) << "about its middle";
+    EXPECT_EQ(gear->position(), wxPoint(250, 170));
+    EXPECT_EQ(light->boundingRect(), wxRect(270, 240, 10, 5));
+    EXPECT_EQ(bar->boundingRect(), wxRect(10, 100, 100, 40));
+    EXPECT_EQ(label->position().x, 10);
+    EXPECT_NEAR(label->position().y + label->size().y / 2, below, 1) << "in the middle of its line";
 }
