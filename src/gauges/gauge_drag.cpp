@@ -59,6 +59,13 @@ int GaugeDrag::snapped(int coordinate) const {
     return int(coordinate - (coordinate % grid + grid) % grid);
 }
 
+wxPoint GaugeDrag::toNearestLines(wxPoint start, wxPoint way) const {
+    const int half = snapsToGrid ? int(gridSize / 2) : 0;
+    if (way.x != 0) way.x = snapped(start.x + way.x + half) - start.x;
+    if (way.y != 0) way.y = snapped(start.y + way.y + half) - start.y;
+    return way;
+}
+
 wxPoint GaugeDrag::moveBy(wxPoint offset) {
     const GaugeList gauges = outermostGauges(dragged);
     if (offset.x != 0) offset.x = snapped(current.x + offset.x) - current.x;

@@ -28,6 +28,9 @@ class GaugeDrag {
     /// Fits the noted rectangles into another one, whose dragged edges snap to the grid. Answers that one.
     wxRect resizeTo(const wxRect& wanted, GaugeEdges edges);
 
+    /// The way to the grid lines that are nearest to where this one leads; itself without the grid.
+    wxPoint toNearestLines(wxPoint start, wxPoint way) const;
+
   private:
     struct Entry {
         std::shared_ptr<Gauge> gauge;

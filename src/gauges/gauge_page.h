@@ -21,6 +21,8 @@ struct GaugeDefaults {
     quor::ColourRgba text{192, 192, 192};
     quor::ColourRgba warning{255, 0, 0};
     GaugeFont font;
+
+    bool operator==(const GaugeDefaults&) const = default;
 };
 
 /// What gauges and their model ask of the page on which they stand. It outlives the model.

@@ -102,8 +102,11 @@ void ScreenPage::onNodeEvent(const SetupNodeEvent& event) {
     const GaugeUpdateScope update(getSetup()); // so that an end follows
     isChanged = true;
     if (&event.getNode() != pageItem.get() || !event.has(SetupNodeEvent::ValueChanged)) return;
+    const GaugeDefaults before = settings;
     loadSettings();
     hasStaleProperties = true;
+    if (settings != before) // which gauges return to, and some have none of their own
+        for (const auto& gauge : gauges->allGauges()) gauge->reloadFromItem();
 }
 
 void ScreenPage::onEndUpdate(bool hadEvents) {

@@ -87,7 +87,7 @@ void ScreenCanvasInput::onPress(const wxMouseEvent& event) {
     const wxPoint point = canvas.view().toPage(event.GetPosition());
     if (type != 0) {
         canvas.setPendingGaugeType(0);
-        runGuarded(&canvas, [&] { canvas.addGauge(type, point); });
+        runGuarded(&canvas, [&] { addGauge(type, point); });
         return canvas.placementDone.emit();
     }
 
@@ -152,9 +152,13 @@ void ScreenCanvasInput::onDrop(qwx::DragDropEvent& event) {
     event.setResult(wxDragCopy);
     const wxPoint position = event.info().position;
     runGuarded(&canvas,
-               [&] { canvas.addGauge(*type, position == wxDefaultPosition ? wxPoint() : pageAt(position)); });
+               [&] { addGauge(*type, position == wxDefaultPosition ? wxPoint() : pageAt(position)); });
     canvas.SetFocus();
     canvas.placementDone.emit();
+}
+
+void ScreenCanvasInput::addGauge(uint16_t type, wxPoint point) {
+    canvas.addGauge(type, canvas.selection().drag().toNearestLines({}, point));
 }
 
 // ---- Keys
@@ -225,7 +229,7 @@ void ScreenCanvasInput::dragMove(const qwx::DragInfo& info) {
         if (mode == Mode::Select)
             band.dragMove(info);
         else if (mode == Mode::Move)
-            anchor += canvas.selection().drag().moveBy(pageAt(info.position) - anchor);
+            moveBy(pageAt(info.position) - anchor);
         else
             resizeBy(canvas.view().distanceOnPage(info.position - info.startPosition));
     } catch (...) {
@@ -235,9 +239,18 @@ void ScreenCanvasInput::dragMove(const qwx::DragInfo& info) {
     }
 }
 
+void ScreenCanvasInput::moveBy(wxPoint way) {
+    GaugeDrag& drag = canvas.selection().drag();
+    anchor += drag.moveBy(drag.toNearestLines(drag.bounds().GetPosition(), way));
+}
+
 void ScreenCanvasInput::resizeBy(wxPoint way) {
     GaugeDrag& drag = canvas.selection().drag();
-    wxRect wanted = draggedRect(drag.startBounds(), edges, way).Intersect(wxRect(canvas.view().pageSize()));
+    const wxRect start = drag.startBounds();
+    const wxPoint corner(start.x + (edges.has(GaugeEdge::Right) ? start.width : 0),
+                         start.y + (edges.has(GaugeEdge::Bottom) ? start.height : 0));
+    wxRect wanted = draggedRect(start, edges, drag.toNearestLines(corner, way))
+                        .Intersect(wxRect(canvas.view().pageSize()));
     if (wanted.IsEmpty()) return;
     // What is dragged at the right and at the bottom is the line behind the last pixel.
     if (edges.has(GaugeEdge::Right)) ++wanted.width;

@@ -36,6 +36,8 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     bool onKey(const wxKeyEvent& event);
     void nudge(wxPoint direction, bool isFine);
     void onDrop(qwx::DragDropEvent& event);
+    /// At the nearest grid lines.
+    void addGauge(uint16_t type, wxPoint point);
     void updateCursor(wxPoint position);
     wxPoint pageAt(wxPoint screenPosition) const;
 
@@ -45,6 +47,7 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     bool dragDrop(bool cancelled, const qwx::DragInfo&) override { return !cancelled; }
     void dragClick(const qwx::DragInfo& info) override;
     void dragEnd(bool notDropped, const qwx::DragInfo& info) override;
+    void moveBy(wxPoint way);
     void resizeBy(wxPoint way);
     void endStep(bool isKept);
     void endDrag(bool cancelled);

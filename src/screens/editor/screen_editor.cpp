@@ -12,7 +12,7 @@
 #include "screens/editor/screen_preview_model.h"
 #include "screens/screen_page.h"
 #include "widgets/actions/help_id.h"
-#include "widgets/buttons/toggle_button.h"
+#include "widgets/buttons/bitmap_toggle_button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/layout/sizer_chain.h"
@@ -74,16 +74,17 @@ wxSizer* ScreenEditor::makePageControls() {
 }
 
 wxSizer* ScreenEditor::makeViewControls() {
-    snapButton = new qwx::ToggleButton(this, FindThemedPng("snap"));
+    snapButton = new qwx::BitmapToggleButton(this);
+    snapButton->setToggleIcons("snap"); // in colour while it is on
     snapSizeBox = new qwx::ComboBox(this, "5", {"5", "10", "15", "20", "50"}, 0);
     zoomControls = new qwx::ZoomControls(this, "ScreenEditor");
     quor::AssignHelpId("ScreenEditor/SnapEnable", snapButton);
     quor::AssignHelpId("ScreenEditor/SnapSize", snapSizeBox);
     snapSizeBox->SetMinSize({GetTextExtent(L"8888888").x, wxDefaultCoord});
-    snapButton->SetValue(screenPanel->isSnapping());
+    snapButton->selectByKey(screenPanel->isSnapping());
     zoomControls->setTarget(screenPanel);
 
-    snapButton->toggled.connect(this, &ScreenEditor::setSnapEnabled);
+    snapButton->keyChanged.connect(this, [this](int key) { setSnapEnabled(key != 0); });
     // What is half typed isn't corrected.
     const auto takeSize = [this](const quor::String& text) {
         screenPanel->setSnap(screenPanel->isSnapping(), usableSnapSize(quor::stringToUInt(text).value_or(0)));
@@ -127,7 +128,7 @@ void ScreenEditor::updatePageButton() {
 
 void ScreenEditor::setSnapEnabled(bool isEnabled) {
     screenPanel->setSnap(isEnabled, screenPanel->snapSize());
-    snapButton->SetValue(isEnabled);
+    snapButton->selectByKey(isEnabled);
 }
 
 void ScreenEditor::setSnapSize(uint32_t size) {

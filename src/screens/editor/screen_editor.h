@@ -16,7 +16,7 @@ class SettingsProperties;
 namespace qwx {
 class Button;
 class ComboBox;
-class ToggleButton;
+class BitmapToggleButton;
 class ZoomControls;
 } // namespace qwx
 
@@ -49,7 +49,7 @@ class ScreenEditor final : public qwx::Panel {
     ScreenPanel* const screenPanel;
     const std::unique_ptr<ScreenPreviewModel> pageList;
     qwx::Button* pageButton;
-    qwx::ToggleButton* snapButton;
+    qwx::BitmapToggleButton* snapButton;
     qwx::ComboBox* snapSizeBox;
     qwx::ZoomControls* zoomControls;
     qwx::WheelSteps pageSteps;
