@@ -12,6 +12,7 @@
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/inputs/several_values.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/editor_binding.h"
 
@@ -69,7 +70,7 @@ bool CanMultiplexSpinBox::takeText(const String& text) {
 }
 
 void CanMultiplexSpinBox::step(int direction) {
-    choose(multiplexOfRank(multiplexRank(current) + direction));
+    if (!refusesStep(*this)) choose(multiplexOfRank(multiplexRank(current) + direction));
 }
 
 void CanMultiplexSpinBox::dropDown() {

@@ -7,6 +7,7 @@
 #include <wx/utils.h>
 
 #include "widgets/inputs/buddyable.h"
+#include "widgets/inputs/several_values.h"
 #include "widgets/windows/app.h"
 
 namespace qwx {
@@ -86,7 +87,7 @@ void DragValueController::change(double steps) {
     if (present != taken) wanted = std::isnan(present) ? 0 : present;
     const BuddyTraits traits = number.buddyTraits();
     const double next = std::max(std::min(wanted + steps * traits.step, traits.maximum), traits.minimum);
-    if (steps == 0 || next == wanted) return;
+    if (steps == 0 || next == wanted || refusesStep(*editor)) return;
     wanted = next;
     number.setBuddyValue(next);
     if (editor) taken = number.buddyValue();

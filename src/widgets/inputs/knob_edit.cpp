@@ -4,6 +4,7 @@
 
 #include "framework/base/numbers.h"
 #include "widgets/inputs/knob.h"
+#include "widgets/inputs/several_values.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 
@@ -120,12 +121,11 @@ SpinKnobEdit::SpinKnobEdit(wxWindow* parent, long style) : KnobEdit(parent, styl
 }
 
 void SpinKnobEdit::step(int count) {
+    if (refusesStep(*this)) return;
     const quor::Guard self(this);
     if (editValue) {
-        const double before = value();
         editValue->step(count);
-        // At the end of the travel, values that differ still do.
-        if (self.isAlive() && (value() != before || !edit->showsMultiple())) refresh();
+        if (self.isAlive()) refresh();
     } else {
         knob->stepBy(count);
     }

@@ -14,6 +14,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/number_validators.h"
+#include "widgets/inputs/several_values.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/unread_text.h"
 #include "widgets/windows/window_nesting.h"
@@ -206,7 +207,7 @@ bool NumberSpinBox<Number>::takeText(const quor::String& text) {
 template <class Number>
 void NumberSpinBox<Number>::step(int direction) {
     const quor::Guard self(this);
-    setValue(next(direction));
+    if (!refusesStep(*this)) setValue(next(direction));
     if (self.isAlive()) stepped.emit(direction);
 }
 
@@ -254,7 +255,7 @@ bool SpinBoxGeneric::takeText(const quor::String& text) {
 }
 
 void SpinBoxGeneric::step(int direction) {
-    if (delegate->step(direction)) announce();
+    if (!refusesStep(*this) && delegate->step(direction)) announce();
 }
 
 void SpinBoxGeneric::announce() {

@@ -6,6 +6,7 @@
 
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/refreshing_forms.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
@@ -97,6 +98,9 @@ std::optional<quor::String> TextEdit::readable(const quor::String& text) const {
     const auto isGood = [&](const quor::String& each) {
         return !validator || validator->validate(each) == ValidationState::Acceptable;
     };
+    // Who types "+20" for several numbers that differ doesn't want all of them to be 20.
+    if (multiple && text.StartsWith(L"+") && dynamic_cast<const NumberValidator*>(validator.get()))
+        return std::nullopt;
     if (isGood(text)) return text;
     const auto fixed = validator->fixup(text);
     return isGood(fixed) ? std::optional(fixed) : std::nullopt;

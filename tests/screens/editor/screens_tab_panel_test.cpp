@@ -27,8 +27,10 @@
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/colour_picker.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/hyperlink.h"
+#include "widgets/inputs/integer_edit.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/multi_properties.h"
@@ -224,6 +226,61 @@ TEST_F(DesignPage, ChangesOnePartOfSeveralFonts) {
     settle();
     enter(findIn<qwx::TextEdit>(*selector), "Liberation Mono");
     EXPECT_EQ(fonts(), "Liberation Mono,20 Liberation Mono,40 ");
+
+    findIn<qwx::TextEdit>(*findIn<qwx::SpinBox>(*selector))->SetFocus();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        press(WXK_UP);
+        settle();
+    }));
+    EXPECT_EQ(fonts(), "Liberation Mono,21 Liberation Mono,41 ") << "the larger one stays larger";
+}
+
+TEST_F(DesignPage, LeavesGaugesApartUnlessTheirCommonPlaceIsTyped) {
+    const auto a = addBox({20, 20, 40, 40}), b = addBox({150, 20, 40, 40});
+    select({a, b});
+    auto* const left = findIn<qwx::IntEdit>(*findIn<qwx::PropertyForm>(*tab));
+    EXPECT_TRUE(left->showsMultiple());
+    const auto enter = [&](const char* text) {
+        click(*left);
+        left->SelectAll();
+        type(text);
+        press(WXK_RETURN);
+        settle();
+    };
+    EXPECT_TRUE(changesNothing(*setup, [&] { enter("+20"); }));
+    enter("30");
+    EXPECT_EQ(std::pair(a->drawOrigin().x, b->drawOrigin().x), std::pair(30, 30));
+}
+
+TEST_F(DesignPage, ResetsAColourToWhatNewGaugesGet) {
+    std::shared_ptr<Gauge> text;
+    edit([&] { text = page(1).gaugeModel().createGauge(GAUGE_TEXT, {50, 50, 200, 40}); });
+    edit([&] { page(1).setColour(&GaugeDefaults::text, {0, 255, 0}); });
+    select({text});
+    row("gauge/textColour")->setStringValue("#FF0000");
+    settle();
+    findIn<qwx::ColourPicker>(*findIn<qwx::PropertyForm>(*tab))->unsetChosen.emit();
+    EXPECT_EQ(row("gauge/textColour")->getStringValue(), quor::String("#00FF00"));
+}
+
+TEST_F(DesignPage, SnapsToTheNearestGridLine) {
+    tab->editor().setSnapSize(50);
+    const auto box = addBox({100, 100, 40, 50});
+    select({box});
+    const auto placeAfter = [&](wxPoint way) {
+        drag(canvas(), at(120, 120), at(120, 120) + way);
+        const wxPoint place = box->drawOrigin();
+        history.undo();
+        settle();
+        return place;
+    };
+    EXPECT_EQ(placeAfter({45, 20}), wxPoint(150, 100));
+    EXPECT_EQ(placeAfter({-20, -45}), wxPoint(100, 50));
+
+    const qwx::ModelGrid& palette = findIn<GaugeListPanel>(*tab)->grid();
+    click(palette, {16, 16});
+    click(canvas(), at(130, 160));
+    EXPECT_EQ(selected().at(0)->drawOrigin(), wxPoint(150, 150)) << "a new gauge, too";
 }
 
 TEST_F(DesignPage, TakesTheKeyboardFromAFieldThatTheNextGaugeHasNot) {
