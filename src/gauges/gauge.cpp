@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "gauges/gauge_colour_controller.h"
@@ -15,6 +16,7 @@
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
@@ -517,6 +519,14 @@ void Gauge::validate(SetupCheckModel& checks) {
 void Gauge::validateInput(SetupCheckModel& checks) const {
     if (!mainInputChannel() && awaitedChannel(*gaugeItem, mainInput()).empty())
         reportWarning(checks, translate("Missing input"));
+}
+
+void Gauge::reportFirstScale(SetupCheckModel& checks, double end) const {
+    SetupChannel* const channel = mainInputChannel();
+    if (channel && !channel->displayUnits().isEmpty() && getValueRange(*channel).high.toDouble() > end)
+        reportInfo(checks, translate("Ends at %0 until you set another End, and '%1' can be higher")
+                               .arg(quor::formatDouble(end))
+                               .arg(channel->displayName()));
 }
 
 void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference) const {

@@ -262,6 +262,9 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     void reportTimeInput(SetupCheckModel& checks, const quor::String& text) const;
     /// Warns of a missing main input.
     void validateInput(SetupCheckModel& checks) const;
+    /// For a gauge that has kept the scale it was born with, up to this number: tells when its input is a
+    /// measured value that goes on beyond.
+    void reportFirstScale(SetupCheckModel& checks, double end) const;
     /// Warns of an input that is meant to switch something, but is a measured value that is hardly ever 0.
     void validateSwitch(SetupCheckModel& checks, uint16_t reference) const;
 

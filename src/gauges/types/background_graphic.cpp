@@ -1,9 +1,11 @@
 #include "gauges/types/background_graphic.h"
 
+#include "framework/base/translate.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
 #include "graphics/bitmaps/graphic_properties.h"
 #include "graphics/bitmaps/image_files.h"
+#include "setup/displaytypes/display_type_info.h"
 
 using quor::GuardedPtr;
 
@@ -54,6 +56,19 @@ const wxImage& BackgroundGraphic::image() const {
     builtFrom = source;
     builtWithout = key;
     return built;
+}
+
+quor::String BackgroundGraphic::lostTransparency(const GuardedPtr<Graphic>& graphic) const {
+    const DisplayTypeInfo& display = owner.displayType();
+    if (display.alphaTransparency.canBeAvailable() || isMasked.value() || !graphic ||
+        !hasTranslucentPixels(graphic->image()))
+        return {};
+    const quor::String text =
+        quor::translate("This display shows no transparency: \"%0\" hides what is below it.")
+            .arg(graphic->name());
+    return display.transparentMask.canBeAvailable()
+               ? text + quor::translate(" With a Transparent Mask, it leaves out one colour.")
+               : text;
 }
 
 void BackgroundGraphic::draw(GaugeRenderer& renderer) const {

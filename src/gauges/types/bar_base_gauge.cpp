@@ -120,10 +120,13 @@ void BarBaseGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     validateInput(checks);
     const SetupChannel* const channel = mainInputChannel();
-    if (!channel || !isShownAsTime(*channel->item())) return;
-    reportTimeInput(checks, translate("Incompatible channel: Bar gauge input \"%0\" is a time channel - a "
-                                      "numeric value expected.")
-                                .arg(channel->displayName()));
+    if (channel && isShownAsTime(*channel->item()))
+        reportTimeInput(checks,
+                        translate("Incompatible channel: Bar gauge input \"%0\" is a time channel - a "
+                                  "numeric value expected.")
+                            .arg(channel->displayName()));
+    else if (start.value() == start.defaultValue() && end.value() == end.defaultValue())
+        reportFirstScale(checks, end.value());
 }
 
 std::optional<quor::ColourRgba> BarBaseGauge::controlledColourOnScale() {

@@ -167,6 +167,8 @@ quor::String CrossHairGauge::inputText() const {
 
 void CrossHairGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
+    if (const quor::String text = background.lostTransparency(background.graphic()); !text.empty())
+        reportWarning(checks, text);
     const auto isEmpty = [this](uint16_t input) {
         return !hasInput(input) && findLostChannel(*item(), input).value_or(LostChannel()).name.empty();
     };

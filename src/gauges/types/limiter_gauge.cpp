@@ -187,7 +187,11 @@ void LimiterGauge::load() {
 
 void LimiterGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
-    if (!isLed()) validateInput(checks);
+    if (isLed()) return;
+    validateInput(checks);
+    if (!mirrorsLeds.value() && startValue.value() == startValue.defaultValue() &&
+        increment.value() == increment.defaultValue())
+        reportFirstScale(checks, endValue());
 }
 
 // ---- Drawing

@@ -7,6 +7,8 @@ class TextInputGauge : public ChannelTextGauge {
   public:
     using ChannelTextGauge::ChannelTextGauge;
 
+    void validate(SetupCheckModel& checks) override;
+
   private:
     void add(const wxRect& rect) override;
     void load() override;

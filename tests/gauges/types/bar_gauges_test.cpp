@@ -239,6 +239,28 @@ TEST_F(BarGauges, WantANumberAsInput) {
         "Incompatible channel: Bar gauge input \"Clock\" is a time channel - a numeric value expected.");
 }
 
+TEST(FirstScales, AreToldWhileTheInputGoesOnBeyond) {
+    DrawnSetup drawn;
+    SetupChannel& speed = drawn.addChannel("Speed");
+    {
+        const SetupUndoScope step(*drawn.setup, "Input");
+        speed.item()->setReference(RID_INPUT, drawn.setup->getInfoItem()->itemAt(TID_A2D, 0));
+    }
+    for (const uint16_t type : {GAUGE_HS_BAR, GAUGE_ROUND_TACHO, GAUGE_LIMITER}) {
+        const auto gauge = drawn.addGauge(type, {20, 20, 100, 100});
+        gauge->setInputChannel(&speed);
+        speed.unifiedChannel()->overrideDisplayUnits({});
+        EXPECT_EQ(drawn.problemsOf(*gauge), "") << "a number without units may be a gear";
+        speed.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
+        const bool isLimiter = type == GAUGE_LIMITER;
+        const std::string end = isLimiter ? "20" : "10";
+        EXPECT_EQ(drawn.problemsOf(*gauge),
+                  "Ends at " + end + " until you set another End, and 'Speed' can be higher");
+        drawn.set(*gauge, {{isLimiter ? "Limiter/end" : "endValue", "300"}});
+        EXPECT_EQ(drawn.problemsOf(*gauge), "");
+    }
+}
+
 TEST(BarTachoLayouts, WidenAndRiseFromLeftToRight) {
     const BarTachoLayout arc({0, 8000, 500}, {100, 80}, false, 0);
     ASSERT_EQ(arc.barCount(), 16);

@@ -73,6 +73,23 @@ TEST_F(PictureGauges, AGraphicMayNotBeLargerThanTheScreen) {
               "Graphic will not display because its size (801x20) is larger than the screen (800x480).");
 }
 
+TEST(ImagesOnDisplaysWithoutTransparency, TellThatTheyHideWhatIsBelow) {
+    for (const uint16_t display : {DISPLAY_JW6, DISPLAY_WZN_510}) {
+        DrawnSetup drawn(display);
+        const bool isShown = drawn.setup->getDisplayType().alphaTransparency.canBeAvailable();
+        EXPECT_EQ(isShown, display == DISPLAY_JW6);
+        wxImage logo(20, 20);
+        logo.InitAlpha();
+        logo.SetAlpha(3, 3, 128);
+        const auto image = drawn.addGauge<BitmapGauge>(GAUGE_BITMAP);
+        image->setGraphicSource(graphicSourceForGraphic(drawn.addGraphic("logo.png", logo)->item()));
+        EXPECT_EQ(drawn.problemsOf(*image).starts_with("This display shows no transparency: \"logo.png\""),
+                  !isShown);
+        drawn.assign(*image, "transparent", true);
+        EXPECT_EQ(drawn.problemsOf(*image), "");
+    }
+}
+
 TEST_F(PictureGauges, AnImageReportsAnInputWithoutGraphics) {
     const auto image = addGauge<BitmapGauge>(GAUGE_BITMAP);
     const auto selector = graphicSourceForChannel(add(ChannelKind::BitmapSelector, "Gear").item())->asInput();
