@@ -502,6 +502,10 @@ void Gauge::validate(SetupCheckModel& checks) {
                     reportWarning(checks, inputTitle(*row.info) + ": " + lostChannelText(lost));
         if (!isShown) dropProperties();
     }
+    if (!isVisible() && displayType().gaugeVisibilityInput.canBeAvailable() &&
+        !gaugeItem->hasReference(RID_VISIBILITY_INPUT))
+        reportWarning(checks,
+                      translate("The display never shows it: it isn't Visible, and has no Visibility Input"));
     if (hasColourController())
         for (const String& text : findIdleWarnings(*gaugeItem)) reportWarning(checks, text);
     const wxPoint inside = constrainToDisplay(position(), size());

@@ -239,6 +239,15 @@ TEST_F(BarGauges, WantANumberAsInput) {
         "Incompatible channel: Bar gauge input \"Clock\" is a time channel - a numeric value expected.");
 }
 
+TEST_F(BarGauges, TellThatNobodyWillSeeThem) {
+    addChannel("Pit");
+    bar->setInputChannel(&addChannel("Oil"));
+    bar->setVisible(false);
+    EXPECT_EQ(problemsOf(*bar), "The display never shows it: it isn't Visible, and has no Visibility Input");
+    set(*bar, {{"visibilityInput", "Pit"}});
+    EXPECT_EQ(problemsOf(*bar), "");
+}
+
 TEST(FirstScales, AreToldWhileTheInputGoesOnBeyond) {
     DrawnSetup drawn;
     SetupChannel& speed = drawn.addChannel("Speed");
