@@ -5,6 +5,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
+#include "gauges/colour_advice.h"
 #include "gauges/gauge_colour_controller.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
@@ -12,6 +13,7 @@
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_property_set.h"
 #include "gauges/input_name.h"
+#include "graphics/colours/gauge_colour_map.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_advice.h"
@@ -506,8 +508,15 @@ void Gauge::validate(SetupCheckModel& checks) {
         !gaugeItem->hasReference(RID_VISIBILITY_INPUT))
         reportWarning(checks,
                       translate("The display never shows it: it isn't Visible, and has no Visibility Input"));
-    if (hasColourController())
+    if (hasColourController()) {
         for (const String& text : findIdleWarnings(*gaugeItem)) reportWarning(checks, text);
+        if (const SetupChannel* const source = inputChannel(RID_COLOUR_SOURCE)) {
+            GaugeColourMap map;
+            map.attach(gaugeItem, RID_COLOUR_SOURCE);
+            if (const String advice = adviceOnColour(source, map); !advice.empty())
+                reportWarning(checks, advice);
+        }
+    }
     const wxPoint inside = constrainToDisplay(position(), size());
     if (inside == position()) return;
     if (mayWrite()) {

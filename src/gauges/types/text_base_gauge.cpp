@@ -1,6 +1,7 @@
 #include "gauges/types/text_base_gauge.h"
 
 #include "framework/base/translate.h"
+#include "gauges/colour_advice.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
@@ -192,6 +193,10 @@ void TextBaseGauge::validate(SetupCheckModel& checks) {
         reportWarning(checks, translate("Missing Colour Input"));
     if (isValid() && colourMode() == ColourMode::Logic && !hasInput(RID_COLOUR_SOURCE))
         validateSwitch(checks, RID_COLOUR_MODE_INPUT);
+    if (isValid() && colourMode() == ColourMode::Direct && !hasInput(RID_COLOUR_SOURCE))
+        if (const quor::String advice = adviceOnColour(inputChannel(RID_COLOUR_MODE_INPUT), colourMap);
+            !advice.empty())
+            reportWarning(checks, advice);
     if (!mayWrite() || !item()->hasValue(VID_LIMITER_START) || !item()->getReference(RID_COLOUR_MODE_INPUT))
         return;
     const SetupUndoScope step(getSetup(), translate("Fix colour mode on gauge \"%0\"").arg(name()));

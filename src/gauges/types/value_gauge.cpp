@@ -174,6 +174,13 @@ void ValueGauge::validate(SetupCheckModel& checks) {
                                     .arg(channel->displayName())
                                     .arg(usualFormatOf(channel)));
     }
+    if (const SetupChannel* const channel = mainInputChannel();
+        channel && !channel->displayUnits().isEmpty() && colourMode() == ColourMode::Limit &&
+        alarmLimit() == 0)
+        reportWarning(checks,
+                      translate("Has its Alarm Colour whenever '%0' is above 0, until you set another "
+                                "Alarm Limit")
+                          .arg(channel->displayName()));
     updateText();
     recalculate();
 }

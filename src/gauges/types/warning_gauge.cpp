@@ -1,6 +1,7 @@
 #include "gauges/types/warning_gauge.h"
 
 #include "framework/services/help_ids.h"
+#include "gauges/colour_advice.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
@@ -66,7 +67,10 @@ void WarningGauge::load() {
 void WarningGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     validateInput(checks);
-    if (!isDirect.value() && !hasInput(RID_COLOUR_SOURCE)) validateSwitch(checks, inputRef);
+    if (hasInput(RID_COLOUR_SOURCE)) return;
+    if (!isDirect.value()) return validateSwitch(checks, inputRef);
+    if (const quor::String advice = adviceOnColour(mainInputChannel(), colourMap); !advice.empty())
+        reportWarning(checks, advice);
 }
 
 void WarningGauge::defineProperties(GaugeProperties& rows) {

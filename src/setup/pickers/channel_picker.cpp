@@ -6,6 +6,7 @@
 
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
 #include "setup/pickers/channel_list_data.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "widgets/buttons/button.h"
@@ -283,7 +284,15 @@ void ChannelPicker::acceptName(const String& text) {
     const String name = String::fromTrimmed(text);
     if (name.empty()) return offersNone ? choose(nullptr) : void();
     if (UnifiedChannel* const named = findTyped(name)) return choose(named);
-    qwx::noteUnreadText(*edit, text);
+    Setup* const setup = list ? list->getSetup() : nullptr;
+    const UnifiedChannel* const unlisted =
+        setup ? setup->part<UnifiedChannelModel>().findByName(name) : nullptr;
+    const bool isOfOtherKind = unlisted && !(excluded && unlisted == excluded->unifiedChannel());
+    qwx::noteUnreadText(
+        *edit, text,
+        isOfOtherKind
+            ? quor::translate("This field takes channels of another kind than \"%0\".").arg(name).text()
+            : String());
     isMultiple ? ButtonEdit::setMultiple() : refreshText();
 }
 

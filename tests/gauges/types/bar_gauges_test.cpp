@@ -265,7 +265,12 @@ TEST(FirstScales, AreToldWhileTheInputGoesOnBeyond) {
         const std::string end = isLimiter ? "20" : "10";
         EXPECT_EQ(drawn.problemsOf(*gauge),
                   "Ends at " + end + " until you set another End, and 'Speed' can be higher");
-        drawn.set(*gauge, {{isLimiter ? "Limiter/end" : "endValue", "300"}});
+        drawn.set(*gauge, {{isLimiter ? "Limiter/end" : "endValue", "3000"}});
+        const bool hasSegments = !isLimiter;
+        EXPECT_EQ(
+            drawn.problemsOf(*gauge),
+            hasSegments ? "Its 3000 segments are too narrow to be seen: type a larger Segment Size" : "");
+        if (hasSegments) drawn.set(*gauge, {{"segmentSize", "100"}});
         EXPECT_EQ(drawn.problemsOf(*gauge), "");
     }
 }

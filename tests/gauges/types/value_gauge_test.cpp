@@ -139,6 +139,28 @@ TEST_F(ValueGauges, LoseTheirLimitToAColourInput) {
     EXPECT_EQ(value->colourMode(), ColourMode::Logic);
 }
 
+TEST_F(ValueGauges, TellOfColoursThatNobodyHasMeant) {
+    {
+        const SetupUndoScope step(*setup, "Input");
+        oil.item()->setReference(RID_INPUT, setup->getInfoItem()->itemAt(TID_A2D, 0));
+    }
+    value->setInputChannel(&oil);
+    oil.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
+    set(*value, {{"formatString", "###"}, {"colourMode", "Limit"}});
+    EXPECT_EQ(problemsOf(*value),
+              "Has its Alarm Colour whenever 'Oil' is above 0, until you set another Alarm Limit");
+    set(*value, {{"alarmLimit", "120"}});
+    EXPECT_EQ(problemsOf(*value), "");
+
+    set(*value, {{"colourSourceInput", "Oil"}});
+    EXPECT_EQ(problemsOf(*value),
+              "Without a Colour Map, the number of 'Oil' is taken as the colour, which is hardly ever meant");
+    ColourGradient greys;
+    greys.setStyle(ColourGradient::Style::Monochrome);
+    assign(*value, "colourSourceColourMap", greys);
+    EXPECT_EQ(problemsOf(*value), "");
+}
+
 TEST_F(ValueGauges, TellWhatTheDriverCouldNotRead) {
     SetupChannel& speed = *add(ChannelKind::Scalar, "Speed").firstMatching(ChannelFlag::Numeric);
     {

@@ -62,7 +62,7 @@ TEST_F(LightGauges, AWarningTellsWhenAMeasuredValueWouldKeepItLit) {
         EXPECT_EQ(problemsOf(*warning).starts_with("Is on whenever 'Water"), isTold) << unit;
     }
     warning->setDirect(true);
-    EXPECT_EQ(problemsOf(*warning), "");
+    EXPECT_TRUE(problemsOf(*warning).starts_with("Without a Colour Map, the number of 'Water'"));
 }
 
 TEST_F(LightGauges, AWarningTakesItsColourFromTheValueOrAMap) {

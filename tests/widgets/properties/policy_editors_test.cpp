@@ -351,7 +351,7 @@ TEST_F(PolicyEditors, EndWithTheirPropertyOrLeaveItAlone) {
     EXPECT_EQ("Oil", gauge.title);
 }
 
-TEST_F(PolicyEditors, StartFromTheFirstOfValuesThatDiffer) {
+TEST_F(PolicyEditors, StepNoNumbersThatDifferAsAllWouldBeTheSame) {
     GaugeHistory history({});
     std::vector<std::shared_ptr<void>> objects;
     const auto both = [&]<class T>(T first, T second, const auto& policy) {
@@ -390,18 +390,17 @@ TEST_F(PolicyEditors, StartFromTheFirstOfValuesThatDiffer) {
     const struct {
         RCPtr<Property> property;
         Input input;
-        String result;
+        String result; ///< none where they still differ
     } cases[] = {
-        {both(short(100), short(120), range), key(WXK_UP), "101"},
-        {both(short(100), short(120), range), upperArrow, "101"},
-        {both(short(100), short(120), range), dragged, "110"},
-        {both(short(100), short(50), quor::BoundedIntPolicy(0, 100)), key(WXK_UP), "100"},
-        {both(short(100), short(120), quor::SignedIntPolicy()), dragged, "110"},
-        {both(0x100u, 0x120u, quor::UnsignedIntPolicy(16)), dragged, "0x0000010A"},
-        {both(100u, 120u, hexOption), dragged, "110"},
-        {both(100.0, 120.0, quor::RealPropertyPolicy()), dragged, "101"},
-        {both(100.0, 120.0, turned), upperArrow, "101"},
-        {both(100.0, 120.0, turned), dragged, "101"},
+        {both(short(100), short(120), range), key(WXK_UP), {}},
+        {both(short(100), short(120), range), upperArrow, {}},
+        {both(short(100), short(120), range), dragged, {}},
+        {both(short(100), short(120), quor::SignedIntPolicy()), dragged, {}},
+        {both(0x100u, 0x120u, quor::UnsignedIntPolicy(16)), dragged, {}},
+        {both(100u, 120u, hexOption), dragged, {}},
+        {both(100.0, 120.0, quor::RealPropertyPolicy()), dragged, {}},
+        {both(100.0, 120.0, turned), upperArrow, {}},
+        {both(100.0, 120.0, turned), dragged, {}},
         {both(uint8_t(1), uint8_t(3), letters), key(WXK_DOWN), "c"},
         {both(id, otherId, quor::CanIdPropertyPolicy()), typed, "#300"},
     };
@@ -412,8 +411,14 @@ TEST_F(PolicyEditors, StartFromTheFirstOfValuesThatDiffer) {
         entry.property->notifyValueChanged();
         EXPECT_EQ(steps, history.stepCount());
         entry.input(editor);
-        EXPECT_TRUE(runUntil([&] { return entry.property->hasCommonValue(); }));
-        EXPECT_EQ(entry.result, entry.property->getStringValue());
+        settle();
+        if (entry.result.empty()) {
+            EXPECT_FALSE(entry.property->hasCommonValue());
+            EXPECT_EQ(steps, history.stepCount());
+        } else {
+            EXPECT_TRUE(runUntil([&] { return entry.property->hasCommonValue(); }));
+            EXPECT_EQ(entry.result, entry.property->getStringValue());
+        }
         editor->Destroy();
     }
 }
