@@ -6,6 +6,7 @@
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
@@ -77,6 +78,10 @@ quor::String describe(const ExchangedText& exchanged, const quor::String& reader
         .arg(exchanged.limit)
         .arg(exchanged.former)
         .arg(exchanged.now);
+}
+
+bool keepUnits(SetupItem& reader, uint16_t reference, const UnitID& units) {
+    return keepInputUnits(reader, units) || keepScriptInput(reader, reference, units);
 }
 
 } // namespace
@@ -157,7 +162,7 @@ void SetupCheckLimits::tellOfShownUnits(const Item& reader, const ChannelLimits&
     const UnitID former = takeLimitsLabel(shown.reader.findReferenceItem(shown.reference));
     if (former.isEmpty() || now.isEmpty() || former == now) return;
     const auto scaling = findUnitsConversion(model.getSetup(), former, now);
-    if (scaling && (scaling->isIdentity() || keepInputUnits(*reader, former))) return;
+    if (scaling && (scaling->isIdentity() || keepUnits(*reader, shown.reference, former))) return;
     tellOfOtherNumbers(reader, channel.getString(VID_NAME), former, now);
 }
 
@@ -231,7 +236,7 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     const auto scaling = findUnitsConversion(model.getSetup(), first.units, now.units);
     const bool hasLimit = getReferenceTid(*reader, RID_SENSOR) == TID_ALARM;
     if (scaling && (scaling->isIdentity() || hasLimit)) return;
-    if (scaling && model.mayRepair() && keepInputUnits(*reader, first.units)) return;
+    if (scaling && model.mayRepair() && keepUnits(*reader, number, first.units)) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     const bool isOfManager = isEventManager(*reader);
     first.warning =

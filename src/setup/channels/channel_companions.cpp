@@ -1,6 +1,8 @@
 #include "setup/channels/channel_companions.h"
 
 #include <algorithm>
+#include <unordered_map>
+#include <vector>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -104,24 +106,67 @@ void convertUnits(SetupItem& stage, const UnitID& from, const UnitID& to) {
     stage.changeValueT<bool>(VID_IS_UNITS_OVERRIDE, true);
 }
 
-void updateInputConversion(UnifiedChannel& channel) {
-    InputModifierChain chain(channel.item(), RID_INPUT);
-    const UnitID from = channel.setupChannel()->sourceDisplayUnits();
-    const UnitID to = getInputUnits(*channel.item());
+/// False where no conversion leads there.
+bool convertInput(const UnifiedChannel& channel, uint16_t number, const UnitID& from, const UnitID& to) {
+    InputModifierChain chain(channel.item(), number);
     const RCPtr<SetupItem> stage = chain.conversionStage();
     const bool isNeeded = !(from == to) && !from.isEmpty() && !to.isEmpty();
     if (!isNeeded || !findUnitsConversion(channel.getSetup(), from, to)) {
         if (stage) chain.remove(stage);
-        // Another input may have come, of which the value would go on under the former units.
-        const bool isPassedOn = isNeeded && sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
-        if (isPassedOn && channel.getSetup().isInitialized()) setInputUnits(*channel.item(), {});
-        return;
+        return !isNeeded;
     }
     const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
                       UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == from;
-    if (fits) return;
+    if (fits) return true;
     requireReferable(*chain.source(), channel);
     convertUnits(*chain.findOrAddConversionStage(), from, to);
+    return true;
+}
+
+bool hasScript(const UnifiedChannel& channel) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    return sensor && sensor->getTid() == TID_MATHS;
+}
+
+void updateInputConversion(UnifiedChannel& channel) {
+    const UnitID to = getInputUnits(*channel.item());
+    if (to.isEmpty() && hasScript(channel)) return; // see `updateScriptInputs`
+    if (convertInput(channel, RID_INPUT, channel.setupChannel()->sourceDisplayUnits(), to)) return;
+    // Another input may have come, of which the value would go on under the former units.
+    const bool isPassedOn = sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
+    if (isPassedOn && channel.getSetup().isInitialized()) setInputUnits(*channel.item(), {});
+}
+
+UnitID shownUnits(const RCPtr<SetupItem>& source) {
+    SetupChannel* const channel = channelOfItem(source);
+    if (!channel) return {};
+    const UnifiedChannel* const unified = channel->unifiedChannel();
+    return unified ? unified->displayUnits() : channel->displayUnits();
+}
+
+/// Only the conversions themselves tell in which units a script takes its inputs. It may read one several
+/// times.
+void updateScriptInputs(const UnifiedChannel& channel) {
+    if (!hasScript(channel)) return;
+    const SetupItem& item = *channel.item();
+    std::vector<uint16_t> numbers = getReferenceNumbers(item);
+    std::erase_if(numbers, [&](uint16_t number) {
+        return !isInputNumber(number) || (number == RID_INPUT && !getInputUnits(item).isEmpty());
+    });
+    std::unordered_map<RCPtr<SetupItem>, UnitID> taken;
+    for (const uint16_t number : numbers) {
+        const InputModifierChain chain(channel.item(), number);
+        const RCPtr<SetupItem> stage = chain.conversionStage(), source = stage ? chain.source() : nullptr;
+        // One that has lost its units still gives the same numbers.
+        if (source && !shownUnits(source).isEmpty())
+            taken.emplace(source, UnitID::fromText(stage->getString(VID_UNITS)));
+    }
+    if (taken.empty()) return;
+    for (const uint16_t number : numbers) {
+        const RCPtr<SetupItem> source = InputModifierChain(channel.item(), number).source();
+        if (const auto found = taken.find(source); found != taken.end())
+            convertInput(channel, number, shownUnits(source), found->second);
+    }
 }
 
 // ---- The value in the units that the user wants
@@ -215,9 +260,8 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
 // ---- The filters of a script's inputs
 
 void updateInputFilters(const UnifiedChannel& channel) {
+    if (!hasScript(channel)) return;
     const SetupItem& item = *channel.item();
-    const RCPtr<SetupItem> sensor = channel.sensorItem();
-    if (!sensor || sensor->getTid() != TID_MATHS) return;
     const bool hasStages = std::ranges::any_of(getReferenceNumbers(item), [&](uint16_t number) {
         const RCPtr<SetupItem> head = item.getReference(number);
         return head && InputModifierChain::isModifier(*head);
@@ -268,6 +312,13 @@ void updateCompanions(UnifiedChannel& channel) {
     adoptRevertCompanion(channel);
     updateRawCompanion(channel);
     updateInputConversion(channel);
+    updateScriptInputs(channel);
     updateInputFilters(channel);
     updateUnitsCompanion(channel);
+}
+
+bool keepScriptInput(SetupItem& channel, uint16_t number, const UnitID& units) {
+    const UnifiedChannel* const kept = unifiedChannelOfItem(RCPtr<SetupItem>(&channel));
+    if (!kept || !hasScript(*kept) || channel.isPredefined()) return false;
+    return convertInput(*kept, number, shownUnits(InputModifierChain(kept->item(), number).source()), units);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
 
 class UnifiedChannel;
@@ -16,3 +17,7 @@ quor::RCPtr<SetupItem> ownerOfCompanion(const quor::RCPtr<SetupItem>& member);
 /// has to change is written, as a part of the step that is open. Throws a quor::Exception for a channel that
 /// can't have what it needs: no name leads to it, or the setup is full.
 void updateCompanions(UnifiedChannel& channel);
+
+/// The numbers in a script fit the units for which it was written: it goes on to take an input in these, also
+/// while that is shown in others. False for another channel, and where no conversion leads there.
+bool keepScriptInput(SetupItem& channel, uint16_t number, const quor::units::UnitID& units);

@@ -91,6 +91,13 @@ const std::vector<Place>& places() {
         for (const uint16_t type : {GAUGE_VT_BAR, GAUGE_HT_BAR, GAUGE_VS_BAR, GAUGE_HS_BAR, GAUGE_BAR_TACHO,
                                     GAUGE_ROUND_TACHO, GAUGE_RTACHO_BMP, GAUGE_ARC})
             table.push_back({0, TID_GAUGE, type, RID_CHANNEL, scale, {VID_GRATICULE_SIZE}});
+        // The numbers in a script
+        for (uint16_t number = 1; isInputNumber(number); ++number)
+            table.push_back({.parentTid = 0,
+                             .tid = TID_OUTPUT,
+                             .kind = TID_MATHS,
+                             .reference = number,
+                             .hasUnits = true});
         for (uint16_t level = 0; level < 4; ++level) {
             const auto of = [level](int first) { return uint16_t(first + level); };
             table.push_back({0,

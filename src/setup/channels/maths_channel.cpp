@@ -143,6 +143,14 @@ MathsChannel::Script MathsChannel::read(const String& text) {
     return script;
 }
 
+quor::units::UnitID MathsChannel::keptUnits(const RCPtr<SetupItem>& source) const {
+    for (const Read& read : reads)
+        if (source && read.source == source)
+            if (const RCPtr<SetupItem> stage = InputModifierChain(&channel, read.number).conversionStage())
+                return quor::units::UnitID::fromText(stage->getString(VID_UNITS));
+    return {};
+}
+
 MathScriptCheck MathsChannel::checkWith(const Script& script, const Sources& chosen) const {
     MathScriptCheck check = script.check;
     for (auto& [index, input] : check.inputs) {
@@ -152,6 +160,7 @@ MathScriptCheck MathsChannel::checkWith(const Script& script, const Sources& cho
             input.channel = findScriptChannel(channel.getSetup(), input.name);
             if (!input.channel) check.errors.push_back(translate("Missing channel '%0'").arg(input.name));
         }
+        input.units = keptUnits(input.channel);
         if (input.channel && isReachable(*input.channel, channel)) check.errors.push_back(circleMessage());
     }
     return check;
@@ -248,9 +257,13 @@ void MathsChannel::setInput(const String& text, unsigned input, const RCPtr<Setu
     Sources chosen = picked;
     chosen[input] = source;
     runAsStep(channel.getSetup(), translate("Changed Maths Channel Input"), [&] {
-        for (const Read& read : reads)
-            if (!source && read.isPicked && read.input == input && findLostChannel(channel, read.number))
+        for (const Read& read : reads) {
+            if (source || !read.isPicked || read.input != input) continue;
+            InputModifierChain chain(&channel, read.number);
+            if (const RCPtr<SetupItem> stage = chain.conversionStage()) chain.remove(stage);
+            if (findLostChannel(channel, read.number))
                 chooseSourceItem(&channel, read.number, nullptr); // it doesn't wait any more
+        }
         store(text, chosen);
     });
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "framework/base/string_list.h"
+#include "framework/units/unit_id.h"
 #include "maths/math_operator_list.h"
 #include "maths/math_parser.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -13,6 +14,7 @@ struct MathScriptCheck {
     struct Input {
         quor::String name;              ///< where the script names the channel; else the user picks it
         quor::RCPtr<SetupItem> channel; ///< null when none is picked, or none has the name
+        quor::units::UnitID units = {}; ///< the script's own, while the channel is shown in others
     };
 
     bool isOk() const { return errors.empty(); }
@@ -86,6 +88,7 @@ class MathsChannel {
     static Script read(const quor::String& text);
     bool hasText() const;
     void readProgram();
+    quor::units::UnitID keptUnits(const quor::RCPtr<SetupItem>& source) const;
     MathScriptCheck checkWith(const Script& script, const Sources& chosen) const;
     bool isComputed(const Script& script, const MathScriptCheck& check) const;
 

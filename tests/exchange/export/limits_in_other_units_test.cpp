@@ -77,6 +77,13 @@ struct HotCar : WholeSetup {
         return rule;
     }
 
+    void addFormula() const {
+        const Item formula = addChannel(*setup, ChannelKind::Scalar, "Formula");
+        changeSensorType(*formula, TID_MATHS);
+        MathsChannel(*formula).apply("$1 * 1000 + 'Heat'");
+        MathsChannel(*formula).setInput(MathsChannel(*formula).script(), 0, heat());
+    }
+
     void addLogic() const {
         const LogicConditionList conditions(addChannel(*setup, ChannelKind::Logic, "Alert"));
         conditions.setInput(0, heat());
@@ -106,6 +113,9 @@ std::string deedsOf(::Setup& edited, const TemporaryFolder& folder) {
                      return getCurrentValue(*channel.getChannel()).tryDouble().value_or(0);
                  }))
                 for (const auto& [led, colour] : lights) deeds += " " + std::to_string(led * 10 + colour);
+        if (const Item formula = display->findChannelItem("Formula"))
+            deeds += " " + std::to_string(
+                               std::lround(getCurrentValue(*formula->getChannel()).tryDouble().value_or(0)));
         if (const Item alert = display->findChannelItem("Alert"))
             if (getCurrentValue(*alert->getChannel()).tryInt() == 1) deeds += " alert";
         deeds += "\n";
@@ -176,6 +186,7 @@ TEST_F(LimitsInOtherUnits, LightAndWarnAtTheSameHeat) {
              const auto other = std::make_shared<HotCar>(fahrenheit);
              other->addLogic();
              LogicConditionList(other->setup->findChannelItem("Alert")).setLimit(0, 212);
+             copyComponents({car.setup->findChannelItem("Formula")}, *other->setup);
              pasteLedRules(
                  *other->setup, other->info->itemAt(TID_LED_GROUP, 0),
                  ledRulesToBytes(car.info->itemAt(TID_LED_GROUP, 0)->getGroup(TID_LED_RULE)->items()));
@@ -184,7 +195,8 @@ TEST_F(LimitsInOtherUnits, LightAndWarnAtTheSameHeat) {
         {"its components are copied into another setup",
          [](HotCar& car) {
              const auto other = std::make_shared<HotCar>(fahrenheit);
-             copyComponents({car.info->itemAt(TID_LED_GROUP, 0), car.setup->findChannelItem("Alert")},
+             copyComponents({car.info->itemAt(TID_LED_GROUP, 0), car.setup->findChannelItem("Alert"),
+                             car.setup->findChannelItem("Formula")},
                             *other->setup);
              return std::shared_ptr<::Setup>(other, other->setup.get());
          }},
@@ -200,8 +212,9 @@ TEST_F(LimitsInOtherUnits, LightAndWarnAtTheSameHeat) {
         HotCar car;
         car.addRules();
         car.addLogic();
+        car.addFormula();
         const std::string before = deedsOf(*car.setup, car.folder);
-        EXPECT_NE(before.find("125: 1 4 11 14 21 24 alert"), before.npos) << before;
+        EXPECT_NE(before.find("125: 1 4 11 14 21 24 125125 alert"), before.npos) << before;
         const std::shared_ptr<::Setup> other = edit.run(car);
         EXPECT_EQ(deedsOf(other ? *other : *car.setup, car.folder), before);
     }
@@ -268,9 +281,15 @@ TEST_F(LimitsInOtherUnits, AreConvertedWhereverTheyStand) {
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { car.preferences.applyPreset(UnitPreferences::Preset::US); }));
     expectNumbers(&Number::after);
     EXPECT_EQ(sent.effectiveUnits(), celsius) << "who receives it expects what was sent before";
-    const quor::String warning = "'Sum' takes 'Heat' in \"°F\" now, and no longer in \"°C\".";
-    EXPECT_TRUE(std::ranges::any_of(car.setup->getSetupCheck().rows(),
-                                    [&](const auto& row) { return row->message == warning; }));
+    const auto unitsOfScript = [&] {
+        return MathsChannel(*sum).check(MathsChannel(*sum).script()).inputs.at(0).units;
+    };
+    EXPECT_EQ(unitsOfScript(), celsius);
+    MathsChannel(*sum).setInput("$1 + 1", 0, car.heat());
+    EXPECT_EQ(unitsOfScript(), celsius);
+    MathsChannel(*sum).setInput("$1 + 1", 0, nullptr);
+    MathsChannel(*sum).setInput("$1 + 1", 0, car.heat());
+    EXPECT_EQ(unitsOfScript(), UnitID()) << "who chooses the input anew has it as it is shown";
 
     // A channel in other units brings other numbers.
     const Item bar = numbers.front().holder;

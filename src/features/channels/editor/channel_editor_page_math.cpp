@@ -4,6 +4,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
+#include "framework/units/unit_system.h"
 #include "maths/built_in_functions.h"
 #include "maths/math_script_panel.h"
 #include "maths/setup_script.h"
@@ -232,6 +233,9 @@ void ChannelEditorPageMath::showInputs(const MathScriptCheck& checked) {
         row.picker->Show(!isMissing);
         row.picker->Enable(input.name.empty());
         row.label->Enable(input.name.empty());
+        const String units = loadedChannel->getSetup().getUnitSystem()->abbreviationOf(input.units);
+        row.units->SetLabel(wxControl::EscapeMnemonics(translate("in %0").arg(units).text()));
+        row.units->Show(!units.empty());
         row.error->SetLabel(
             wxControl::EscapeMnemonics(translate("Missing channel '%0'").arg(input.name).text()));
         row.error->Show(isMissing);
@@ -246,7 +250,8 @@ void ChannelEditorPageMath::layOutInputs(const MathScriptCheck& checked) {
         const InputRow& row = entry.second;
         row.picker->channelChanged.disconnect(this);
         row.picker->setModel(nullptr);
-        for (wxWindow* const window : std::initializer_list<wxWindow*>{row.label, row.picker, row.error}) {
+        for (wxWindow* const window :
+             std::initializer_list<wxWindow*>{row.label, row.picker, row.units, row.error}) {
             window->Hide();
             qwx::destroyLater(window);
         }
@@ -256,15 +261,18 @@ void ChannelEditorPageMath::layOutInputs(const MathScriptCheck& checked) {
         if (!rows.contains(index)) rows.emplace(index, createRow(index));
         const InputRow& row = rows.at(index);
         inputTable->Add(row.label, 0, wxALIGN_CENTRE_VERTICAL);
-        inputTable->Add(SizerChain::horizontal().add(row.picker, 1).add(row.error, 1, wxEXPAND).build(), 0,
-                        wxEXPAND);
+        auto input = SizerChain::horizontal();
+        input.add(row.picker, 1).add(row.units, 0, wxALIGN_CENTRE_VERTICAL).add(row.error, 1, wxEXPAND);
+        inputTable->Add(input.build(), 0, wxEXPAND);
     }
 }
 
 ChannelEditorPageMath::InputRow ChannelEditorPageMath::createRow(unsigned input) {
     const InputRow row{new qwx::Label(this, translate("Input $%1").arg(input + 1)),
-                       new ChannelPicker(this, 0, wxBORDER_THEME),
+                       new ChannelPicker(this, 0, wxBORDER_THEME), new qwx::Label(this),
                        new qwx::IconLabel(this, FindThemedPng("error"), translate("Error"))};
+    row.units->SetToolTip(
+        translate("The script was written for these units, and goes on to take its input in them."));
     row.picker->setModel(
         loadedChannel->getSetup().part<UnifiedChannelModel>().getChannelFilterModel(ChannelFlag::Numeric));
     row.picker->channelChanged.connect(this, [this, input](UnifiedChannel* picked) {

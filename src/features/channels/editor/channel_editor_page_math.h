@@ -33,6 +33,7 @@ class ChannelEditorPageMath final : public ChannelEditorPage {
     struct InputRow {
         qwx::Label* label;
         ChannelPicker* picker;
+        qwx::Label* units;
         qwx::IconLabel* error;
     };
 
