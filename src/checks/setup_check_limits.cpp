@@ -12,6 +12,7 @@
 #include "setup/channels/channel_units.h"
 #include "setup/channels/conversion_numbers.h"
 #include "setup/channels/exchanged_texts.h"
+#include "setup/channels/gauge_format_text.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -84,6 +85,23 @@ bool keepUnits(SetupItem& reader, uint16_t reference, const UnitID& units) {
     return keepInputUnits(reader, units) || keepScriptInput(reader, reference, units);
 }
 
+/// Elsewhere in the reader, such as those of its colours: these are followed.
+bool hasNumbers(const SetupItemAdaptor& reader, const SetupItemAdaptor& reference) {
+    bool hasAny = false;
+    forEachChannelLimits(reader, [&](const ChannelLimits& own) {
+        hasAny |= !own.numbers.empty() && own.reader.findReferenceItem(own.reference) == reference;
+    });
+    return hasAny;
+}
+
+/// Whether the gauge's number has other digits now.
+bool scaleFormat(SetupItem& gauge, const quor::units::UnitScaling& scaling) {
+    if (gauge.getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_VALUE) return false;
+    const quor::String former = gauge.getString(VID_FORMAT), now = formatOfScaled(former, scaling.m);
+    if (now != former) gauge.changeString(VID_FORMAT, now);
+    return now != former;
+}
+
 } // namespace
 
 void SetupCheckLimits::run() {
@@ -151,19 +169,29 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     const bool hasLostNumbers = owner.getTid() == TID_OUTPUT && limits.reference == RID_INPUT &&
                                 !owner.getString(VID_UNITS).empty() && passesInputOn(owner);
     if (hasLostNumbers && getInputUnits(owner).isEmpty()) setInputUnits(owner, now.units);
-    if (owner.getTid() == TID_GAUGE) tellOfGauge(Item(&owner), *former, now.units);
+    if (owner.getTid() != TID_GAUGE) return;
+    if (limits.reference == RID_CHANNEL) scaleFormat(owner, *scaling);
+    tellOfGauge(Item(&owner), *former, now.units);
 }
 
-/// Whoever changes units here sees it. A copy from another setup shows other numbers in the same place.
+/// Whoever changes units here sees it, unless the number hardly fits its format by then. A copy from another
+/// setup shows other numbers in the same place.
 void SetupCheckLimits::tellOfShownUnits(const Item& reader, const ChannelLimits& shown) {
     const SetupItemAdaptor channel = shown.channel();
     const UnitID now = shown.units();
-    if (!model.mayRepair() || !channel) return;
-    const UnitID former = takeLimitsLabel(shown.reader.findReferenceItem(shown.reference));
-    if (former.isEmpty() || now.isEmpty() || former == now) return;
-    const auto scaling = findUnitsConversion(model.getSetup(), former, now);
-    if (scaling && (scaling->isIdentity() || keepUnits(*reader, shown.reference, former))) return;
-    tellOfOtherNumbers(reader, channel.getString(VID_NAME), former, now);
+    const SetupItemAdaptor reference = shown.reader.findReferenceItem(shown.reference);
+    if (!channel || hasNumbers(shown.reader, reference)) return;
+    const UnitID label = model.mayRepair() ? takeLimitsLabel(reference) : UnitID();
+    std::optional<UnitID> former = label;
+    if (reader->getTid() == TID_GAUGE)
+        former = noteUnits(model.getSetup().getItemOfHandle(reference.storeItem()),
+                           {channel.getString(VID_NAME), now}, label);
+    if (!former || former->isEmpty() || now.isEmpty() || former == now) return;
+    const auto scaling = findUnitsConversion(model.getSetup(), *former, now);
+    if (scaling && (scaling->isIdentity() || keepUnits(*reader, shown.reference, *former))) return;
+    const bool hasOtherFormat = scaling && scaleFormat(*reader, *scaling);
+    if (hasOtherFormat || !label.isEmpty())
+        tellOfOtherNumbers(reader, channel.getString(VID_NAME), *former, now);
 }
 
 /// A dial whose ends were round numbers has odd ones now.

@@ -23,6 +23,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
+#include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -1286,6 +1287,47 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
     }
     const char* const told = "W+ 'Screen 1: Number' takes 'Speed' in \"km/h\" now, and no longer in \"mph\".";
     EXPECT_THAT(messagesOf(*s.setup), Contains(told));
+}
+
+// 0.6 bar is no "1".
+TEST_F(SetupChecks, GiveANumberInOtherUnitsFittingDigits) {
+    CheckedSetup s;
+    const UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, psi{"psi", "pressure"};
+    const std::pair<const char*, const char*> formats[] = {
+        {"###", "#.##"}, {"#", "#.##"}, {"####.#", "##.###"}, {"990", "990"}, {"@units", "@units"}, {"", ""}};
+    std::vector<Item> numbers;
+    s.edit([&] { s.received("Oil").scaling().setUnits(kPa); });
+    s.channels.findByName("Oil")->overrideDisplayUnits(kPa);
+    s.edit([&] {
+        for (const auto& [before, after] : formats) {
+            numbers.push_back(s.gauge(GAUGE_VALUE, before, s.item("Oil")));
+            numbers.back()->changeString(VID_FORMAT, before);
+        }
+        numbers[0]->insertValueT<double>(VID_LIMITER_START, 60); // from where it has another colour
+        numbers[2]->appendItem(TID_COLOUR_GRADIENT)->insertValueT<double>(VID_MAX, 500);
+    });
+    const auto expectFormats = [&](bool isBar) {
+        for (size_t index = 0; index < numbers.size(); ++index)
+            EXPECT_EQ(numbers[index]->getString(VID_FORMAT),
+                      isBar ? formats[index].second : formats[index].first);
+    };
+    const Texts before = messagesOf(*s.setup);
+    const auto show = [&](const UnitID& units) {
+        EXPECT_TRUE(
+            isOneUndoStep(*s.setup, [&] { s.channels.findByName("Oil")->overrideDisplayUnits(units); }));
+    };
+    show(bar);
+    expectFormats(true);
+    EXPECT_EQ(numbers[2]->firstItem(TID_COLOUR_GRADIENT)->getValueTP<double>(VID_MAX), 5);
+    EXPECT_THAT(messagesOf(*s.setup),
+                Contains("W+ 'Screen 1: #' takes 'Oil' in \"bar\" now, and no longer in \"kPa\"."));
+    s.history.undo();
+    expectFormats(false);
+    EXPECT_EQ(messagesOf(*s.setup), before);
+    show(psi);
+    expectFormats(false);
+    EXPECT_EQ(formatOfScaled("#.##", 100), "###");
+    EXPECT_EQ(formatOfScaled("#.#", 14.5), "##");
 }
 
 // Databases tell units as they like.
