@@ -78,7 +78,8 @@ wxPoint farCornerOf(const SetupItemAdaptor& gauge) {
     return {numberOf(VID_POSX) + numberOf(VID_SIZEX), numberOf(VID_POSY) + numberOf(VID_SIZEY)};
 }
 
-/// What comes from a larger display and has no room here is scaled as its whole page would be.
+/// What comes from another display is scaled as its whole page would be, unless it has room here and would
+/// only get smaller.
 void fitInto(const SetupItemAdaptor& copyData, wxSize size) {
     const wxSize origin(copyData.getValueOr<uint16_t>(VID_SIZEX, uint16_t(size.x)),
                         copyData.getValueOr<uint16_t>(VID_SIZEY, uint16_t(size.y)));
@@ -86,8 +87,9 @@ void fitInto(const SetupItemAdaptor& copyData, wxSize size) {
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) gauges.push_back(gauge);
     const auto sticksOut = [&](wxPoint corner) { return corner.x > size.x || corner.y > size.y; };
-    const PageScaling scaling = importScaling(origin, size);
-    if (!scaling || std::ranges::none_of(gauges, sticksOut, farCornerOf)) return;
+    const PageScaling scaling(origin, size);
+    const bool hasRoom = scaling.whole() < 1 && std::ranges::none_of(gauges, sticksOut, farCornerOf);
+    if (!scaling || hasRoom) return;
     scaleGauges(gauges, scaling);
     scaleGaugeResources(copyData, scaling);
     writePageSize(copyData, size);

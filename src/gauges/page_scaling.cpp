@@ -149,10 +149,6 @@ wxSize pageSizeOf(const DisplayTypeInfo& display) {
 
 PageScaling::PageScaling(wxSize from, wxSize to) : x(double(to.x) / from.x), y(double(to.y) / from.y) {}
 
-PageScaling importScaling(wxSize from, wxSize to) {
-    return from.x > to.x || from.y > to.y ? PageScaling(from, to) : PageScaling();
-}
-
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
     const std::vector<GaugeBox> page(gauges.begin(), gauges.end());
     for (size_t index = 0; index < page.size(); ++index)

@@ -26,9 +26,6 @@ struct PageScaling {
     double whole() const { return std::min(x, y); }
 };
 
-/// For what is imported: it keeps its size if the display has room for whole pages of the other one.
-PageScaling importScaling(wxSize from, wxSize to);
-
 /// Moves the gauges of a page, and gives them and their entries other sizes and fonts. What could be seen
 /// keeps a pixel. Round gauges and pictures keep their shape and their middle, and what lies on them stays
 /// where it is there: the gear in the tacho.

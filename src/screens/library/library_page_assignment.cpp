@@ -41,7 +41,7 @@ SetupItemAdaptor renewedCopy(const Item& original, const Velmora5::Session& scra
 } // namespace
 
 LibraryPageAssignment::LibraryPageAssignment(const ScreenPage& source, ScreenPage& target)
-    : source(source), target(target), scaling(importScaling(source.screenSize(), target.screenSize())) {}
+    : source(source), target(target), scaling(source.screenSize(), target.screenSize()) {}
 
 void LibraryPageAssignment::assign() {
     if (&source == &target || !source.item()->isValid()) return;

@@ -252,6 +252,20 @@ TEST_F(PageAssignment, APageOfALargerDisplayFits) {
     EXPECT_EQ(small.setup->part<GraphicModel>().rowCount(), 1) << "the picture is the same";
 }
 
+TEST_F(PageAssignment, APageOfASmallerDisplayFillsTheLargerOne) {
+    const LibrarySetup large(DISPLAY_HKVX4); // 1280x720, and the others have 800x480
+    other.addGauge(2, GAUGE_SHAPE, {600, 240, 200, 240});
+    const auto gauges = [&](uint16_t id) { return large.page(id).gaugeModel().root().children(); };
+    EXPECT_TRUE(
+        isOneUndoStep(*large.setup, [&] { LibraryPageAssignment(other.page(2), large.page(3)).assign(); }));
+    EXPECT_EQ(gauges(3).back()->boundingRect(), wxRect(960, 360, 320, 360));
+
+    GaugeCopyData copied(other.page(2).gaugeModel().root().children()), pasted;
+    ASSERT_TRUE(pasted.loadFromDataObject(*copied.makeDataObject()));
+    pasted.paste(large.page(4).gaugeModel().root());
+    EXPECT_EQ(gauges(4).back()->boundingRect(), wxRect(960, 360, 320, 360));
+}
+
 TEST_F(PageAssignment, AFontIsTakenByItsFileAndNotByItsName) {
     DressedPage source;
     const auto embed = [this](const std::string& family, const quor::String& name) {
