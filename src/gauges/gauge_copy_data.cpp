@@ -44,10 +44,20 @@ void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
     const SetupItemAdaptor copy = group.getItem(TID_GAUGE, group.itemCount(TID_GAUGE) - 1);
     labelChannelLimits(gauge.item()->storeItem(), copy);
     labelCopiedTexts(gauge.item(), copy);
-    storeGaugeResources(gauge.item(), group.appendItem(TID_USER_MODIFIER), group.getParent());
+    SetupItemAdaptor inputs = group.appendItem(TID_USER_MODIFIER);
+    storeGaugeResources(gauge.item(), inputs, group.getParent());
+    for (const double value : GaugeModel::triedValues(gauge))
+        inputs.appendItem(TID_SCALAR).insertValueT<double>(VID_DOUBLE, value);
     storeLogicChannels(gauge.item(), group.getParent());
     if (const GaugeGroup* const members = gauge.asGroup())
         for (const auto& member : members->children()) copyGauge(*member, group);
+}
+
+std::vector<double> triedValuesIn(const SetupItemAdaptor& inputs) {
+    std::vector<double> values;
+    for (const SetupItemAdaptor value : inputs.childRange(TID_SCALAR))
+        values.push_back(value.getValueOr<double>(VID_DOUBLE, 0));
+    return values;
 }
 
 /// Answers the first gauge of each group.
@@ -60,8 +70,10 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
             // The resources come first, or the model would measure without fonts, and copy the original's
             // chains.
             const RCPtr<SetupItem> item = model.page().item()->appendCopyOf(group.getItem(TID_GAUGE, index));
-            resources.restore(item, group.getItem(TID_USER_MODIFIER, index));
+            const SetupItemAdaptor inputs = group.getItem(TID_USER_MODIFIER, index);
+            resources.restore(item, inputs);
             const std::shared_ptr<Gauge> gauge = model.pasteItem(*item);
+            if (gauge) GaugeModel::tryValues(*gauge, triedValuesIn(inputs));
             if (gauge && outermost.size() == before) outermost.push_back(gauge);
         }
     }

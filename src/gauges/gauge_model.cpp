@@ -205,26 +205,33 @@ void GaugeModel::retire(const GaugeList& gauges) {
     for (const auto& gauge : gauges) gaugeRemoved.emit(gauge.get());
 }
 
+std::vector<double> GaugeModel::triedValues(const Gauge& gauge) {
+    std::vector<double> values;
+    if (!gauge.propertySet || std::ranges::none_of(gauge.propertySet->previews, wasTried)) return values;
+    for (const auto& preview : gauge.propertySet->previews) values.push_back(preview.get());
+    return values;
+}
+
+void GaugeModel::tryValues(Gauge& gauge, const std::vector<double>& values) {
+    // Most gauges were never tried, and go on without properties.
+    if (values.empty()) return;
+    gauge.properties();
+    const auto& previews = gauge.propertySet->previews;
+    for (size_t place = 0; place < std::min(previews.size(), values.size()); ++place)
+        previews[place].put(values[place]);
+}
+
 void GaugeModel::keepPreviews(const Gauge& gauge) {
     if (!gauge.propertySet || gauge.propertySet->previews.empty()) return;
-    const auto& previews = gauge.propertySet->previews;
-    // Most were never tried, and come back without their properties.
-    if (std::ranges::none_of(previews, wasTried)) {
+    if (std::vector<double> values = triedValues(gauge); values.empty())
         keptPreviews.erase(lookOf(gauge));
-        return;
-    }
-    std::vector<double>& kept = keptPreviews[lookOf(gauge)];
-    kept.clear();
-    for (const auto& preview : previews) kept.push_back(preview.get());
+    else
+        keptPreviews[lookOf(gauge)] = std::move(values);
 }
 
 void GaugeModel::restorePreviews(Gauge& gauge) const {
     const auto kept = keptPreviews.find(lookOf(gauge));
-    if (kept == keptPreviews.end()) return;
-    gauge.properties();
-    const auto& previews = gauge.propertySet->previews;
-    for (size_t place = 0; place < std::min(previews.size(), kept->second.size()); ++place)
-        previews[place].put(kept->second[place]);
+    if (kept != keptPreviews.end()) tryValues(gauge, kept->second);
 }
 
 String GaugeModel::reserveName(const String& base) {

@@ -77,6 +77,9 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// the group that it refers to, else at the root, and shares no filters. Null when it fails to load.
     /// Throws a quor::Exception for an item of another kind.
     std::shared_ptr<Gauge> pasteItem(const ValueInterface& source);
+    /// The values that the user tries a gauge with, which no setup holds. Empty when there are none.
+    static std::vector<double> triedValues(const Gauge& gauge);
+    static void tryValues(Gauge& gauge, const std::vector<double>& values);
     /// Groups take their members along.
     void deleteGauges(const GaugeList& gauges);
     /// Deletes all gauges, and the items that failed to load. Items that are no gauges stay.

@@ -99,6 +99,28 @@ TEST_F(CopiedGauges, EachPasteOfAGroupHasItsOwnMembers) {
         if (gauge->asGroup()) EXPECT_TRUE(identities.insert(gauge->item()->getUuid()).second);
 }
 
+TEST_F(CopiedGauges, AreTriedWithTheValuesOfTheirOriginals) {
+    GaugeSetup from, to;
+    const auto triedWith = [](const std::shared_ptr<Gauge>& gauge) {
+        return findProperty(*gauge, "gauge/inputPreviewValue")->getStringValue();
+    };
+    GaugeList originals{from.addGauge(GAUGE_VALUE), from.addGauge(GAUGE_ROUND_TACHO)};
+    for (const auto& gauge : originals) findProperty(*gauge, "gauge/inputPreviewValue")->setStringValue("7");
+    from.addGauge(GAUGE_VT_BAR);
+    const auto group = from.model.group(originals);
+    for (GaugeSetup* const setup : {&from, &to}) {
+        const GaugeList copies =
+            GaugeCopyData({group, from.model.root().children().back()}).paste(setup->model.root());
+        ASSERT_EQ(copies.size(), 2u);
+        for (const auto& member : copies.front()->asGroup()->children()) EXPECT_EQ(triedWith(member), "7");
+        EXPECT_FALSE(copies.back()->hasProperties()) << "thousands of gauges are pasted at once";
+        setup->history.undo();
+        setup->history.redo();
+        const auto again = setup->model.root().children().end()[-2];
+        for (const auto& member : again->asGroup()->children()) EXPECT_EQ(triedWith(member), "7");
+    }
+}
+
 TEST_F(CopiedGauges, ReadTheSameChannelThroughFiltersOfTheirOwn) {
     InputModifierChain chain(named('A')->item(), RID_CHANNEL);
     {
