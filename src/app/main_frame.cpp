@@ -158,7 +158,7 @@ void AppMainFrame::layOut() {
     SetSizer(sizer);
     SetMenuBar(createMainMenu(*this, actions, recentFiles));
     SetStatusBar(statusBar);
-    SetStatusText(translate("Ready"));
+    SetStatusText({});
     SetMinSize(wxSize(200, 200));
     workspace.reset();
 }
@@ -184,6 +184,7 @@ void AppMainFrame::followSetup() {
         if (followedSetup) followedSetup->removeUpdateListener(this);
         followedSetup = setup;
         if (followedSetup) followedSetup->addUpdateListener(this);
+        SetStatusText({});
         requestTitleUpdate();
     });
     SetupSaver::instance().saved.connect(this, [this](const Setup& setup) {
@@ -216,6 +217,12 @@ AppPanel* AppMainFrame::currentPage() const {
 
 bool AppMainFrame::showNode(const quor::RCPtr<SetupNode>& node) {
     return node && node->isValid() && document->showNode(node);
+}
+
+void AppMainFrame::SetStatusText(const wxString& text, int field) {
+    const bool isAtRest = field == 0 && text.empty();
+    Frame::SetStatusText(isAtRest ? usualStatusText(CurrentSetup::instance().get().get()) : String(text),
+                         field);
 }
 
 bool AppMainFrame::ShowFullScreen(bool show, long style) {

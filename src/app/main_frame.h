@@ -53,6 +53,8 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
 
     /// The tool bar goes with the status bar.
     bool ShowFullScreen(bool show, long style = wxFULLSCREEN_ALL) override;
+    /// Without a text, the first field tells which display the setup is for.
+    void SetStatusText(const wxString& text, int field = 0) override;
 
     /// The title follows soon afterwards, once for many requests.
     void requestTitleUpdate();

@@ -205,14 +205,19 @@ TEST_F(MainFrames, TheStatusBarTellsWhichStepWasTakenBack) {
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
     wxTheApp->SetTopWindow(window);
+    const auto shownText = [&] { return String(window->GetStatusBar()->GetStatusText()); };
+    EXPECT_EQ(shownText(), "Setup for JW34");
     edit();
     settle();
     for (const auto& [key, told] : {std::pair('Z', "Undone: Rename"), {'Y', "Redone: Rename"}}) {
         press(key, wxMOD_CONTROL);
-        EXPECT_EQ(String(window->GetStatusBar()->GetStatusText()), told);
+        EXPECT_EQ(shownText(), told);
     }
+    window->SetStatusText({});
+    EXPECT_EQ(shownText(), "Setup for JW34");
+    current.set(Setup::createNew(DISPLAY_JW32));
+    EXPECT_EQ(shownText(), "Setup for JW32") << "a new one has no name that tells";
     wxTheApp->SetTopWindow(frame);
-    save("renamed.jw34.qvn");
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }

@@ -5,6 +5,7 @@
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
+#include "setup/displaytypes/display_type_info.h"
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
 
@@ -42,4 +43,9 @@ String serialsOf(const Setup& setup) {
 String windowTitle(const Setup* setup) {
     const String program = quor::product::title;
     return setup ? nameOf(*setup) + folderOf(*setup) + serialsOf(*setup) + " - " + program : program;
+}
+
+String usualStatusText(const Setup* setup) {
+    return setup ? quor::translate("Setup for %0").arg(setup->getDisplayType().name)
+                 : quor::translate("Ready");
 }
