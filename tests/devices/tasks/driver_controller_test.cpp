@@ -50,6 +50,10 @@ TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
     SetupSaver::instance().saveNewVersionInBackground(task);
     SetupSaver::instance().finish();
     EXPECT_EQ(selected(), "2");
+    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW24));
+    EXPECT_EQ(selected(), "none");
+    CurrentSetup::instance().set(setup);
+    EXPECT_EQ(selected(), "2");
     saveAs("car17.jw24.qvn");
     EXPECT_EQ(selected(), "none");
 }
