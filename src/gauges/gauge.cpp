@@ -537,7 +537,7 @@ void Gauge::validateInput(SetupCheckModel& checks) const {
 void Gauge::reportFirstScale(SetupCheckModel& checks, double end) const {
     SetupChannel* const channel = mainInputChannel();
     if (channel && !channel->displayUnits().isEmpty() && getValueRange(*channel).high.toDouble() > end)
-        reportInfo(checks, translate("Ends at %0 until you set another End, and '%1' can be higher")
+        reportWarning(checks, translate("Ends at %0 until you set another End, and '%1' can be higher")
                                .arg(quor::formatDouble(end))
                                .arg(channel->displayName()));
 }
