@@ -538,8 +538,8 @@ void Gauge::reportFirstScale(SetupCheckModel& checks, double end) const {
     SetupChannel* const channel = mainInputChannel();
     if (channel && !channel->displayUnits().isEmpty() && getValueRange(*channel).high.toDouble() > end)
         reportWarning(checks, translate("Ends at %0 until you set another End, and '%1' can be higher")
-                               .arg(quor::formatDouble(end))
-                               .arg(channel->displayName()));
+                                  .arg(quor::formatDouble(end))
+                                  .arg(channel->displayName()));
 }
 
 void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference) const {

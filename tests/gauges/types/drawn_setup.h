@@ -81,7 +81,8 @@ struct DrawnSetup : GaugeSetup {
         return *add(kind, name).firstMatching(ChannelFlag::Numeric);
     }
 
-    /// What a gauge reports, a line each, and without the names of page and gauge in front.
+    /// What a gauge reports, a line each, and without the names of page and gauge in front. What it has
+    /// mended is marked: that stays in the list, whatever the user does about it.
     std::string problemsOf(Gauge& gauge) const {
         struct Check : SetupCheckAlgorithm {
             using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -94,8 +95,9 @@ struct DrawnSetup : GaugeSetup {
         std::string lines;
         for (const auto& each : checks.rows()) {
             const std::string message = each->message.toUtf8();
-            lines +=
-                (lines.empty() ? "" : "\n") + message.substr(message.starts_with(prefix) ? prefix.size() : 0);
+            lines += lines.empty() ? "" : "\n";
+            if (each->fixed) lines += "mended: ";
+            lines += message.substr(message.starts_with(prefix) ? prefix.size() : 0);
         }
         return lines;
     }

@@ -84,7 +84,7 @@ TEST_F(Menus, ReportOnlyAControlThatWasLinked) {
     EXPECT_EQ(textOf(*menu, "Menu/eventUp"), "MENU CONTROL");
     EXPECT_EQ(problemsOf(*menu), "");
     menu->setInput(RID_CHANNEL, nullptr);
-    EXPECT_EQ(problemsOf(*menu), "Fixed Menu Gauge control input");
+    EXPECT_EQ(problemsOf(*menu), "mended: Fixed Menu Gauge control input");
     EXPECT_EQ(menu->item()->getReference(RID_CHANNEL), setup->getMenuChannelItem());
     {
         const SetupUndoScope step(*setup, "Damage");

@@ -180,7 +180,7 @@ TEST_F(TextGauges, TheCheckRemovesALimitBesideAColourInput) {
         caption->item()->deleteValue(VID_WARNING_RGB);
     }
     EXPECT_EQ(problemsOf(*caption),
-              "Fixed gauge 'Text: Text' had both a limit and a colour mode input, removed "
+              "mended: Fixed gauge 'Text: Text' had both a limit and a colour mode input, removed "
               "limit for correct functioning");
     EXPECT_EQ(caption->alarmColour(), page.look.warning);
     EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_EQ(problemsOf(*caption), ""); }));
