@@ -337,7 +337,7 @@ TEST_F(KeyboardRoads, LeadFromAnEmptySetupToASavedOne) {
     ASSERT_TRUE(focusedGrid());
     std::string condition;
     for (const int column : {0, 1, 2}) condition += focusedGrid()->cellText(0, column).toUtf8() + ' ';
-    EXPECT_EQ(condition, "DI_motorRPM [rpm] > 12000 ");
+    EXPECT_EQ(condition, "DI_motorRPM [rpm] > 12000 rpm ");
 
     choosePage("design");
     reach("GaugeListPanel");
