@@ -115,7 +115,8 @@ class SensorInputCheck {
                     channel, false);
         } else if (valid != terms) {
             model.addError(
-                translate("Math channel \"%1\" has invalid inputs expected %2, got %3 consecutive inputs.")
+                translate("Math channel \"%1\" has invalid inputs expected %2, got %3 consecutive inputs. "
+                          "Choose a channel for each input that its formula uses.")
                     .arg(name())
                     .arg(terms)
                     .arg(valid),

@@ -220,7 +220,9 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
              setMathScript(S::sensorOf(sum).get(), "$1 + $2");
              sum->setReference(3, s.item("A"));
          },
-         {"E: Math channel \"M\" has invalid inputs expected 2, got 1 consecutive inputs."}},
+         {"E: Math channel \"M\" has invalid inputs expected 2, got 1 consecutive inputs. Choose a channel "
+          "for "
+          "each input that its formula uses."}},
         {[](S& s) {
              const Item product = s.channel(TID_MATHS, "M", s.scalar("A"));
              setMathScript(S::sensorOf(product).get(), "$1 * 2");

@@ -159,7 +159,13 @@ void ImportDbc::importDefinitions() {
 void ImportDbc::removeFormerSignals(const std::vector<Item>& former, const std::unordered_set<Item>& others) {
     const FormerSignals all = signalsKnownTo(model, setup, port);
     const std::unordered_set<Item> gone(all.gone().begin(), all.gone().end());
-    quor::StringList lost, unselected;
+    std::unordered_set<String> refused;
+    for (const ImportDbcModel::Node* const row : model.signalRows()) {
+        const auto* const signal = row->value.as<sdb::Signal>();
+        const String* const name = all.find(signal);
+        if (name && !refusalOf(*signal, setup.getDisplayType()).empty()) refused.insert(*name);
+    }
+    quor::StringList lost, unreadable, unselected;
     for (const Item& source : former) {
         if (!source->isValid()) continue;
         const String name = FormerSignals::channelNameOf(*source);
@@ -168,21 +174,19 @@ void ImportDbc::removeFormerSignals(const std::vector<Item>& former, const std::
             if (gone.contains(source))
                 lost.push_back(name);
             else if (all.isAwaited(name))
-                unselected.push_back(name);
+                (refused.contains(name) ? unreadable : unselected).push_back(name);
         }
         noteChoices(*choices, source);
         removeSourceWithChannels(source);
     }
-    for (quor::StringList* const names : {&lost, &unselected}) std::ranges::sort(*names);
-    if (!lost.empty())
-        tellAfterwards(
-            translate("Signals that the database doesn't have any more are removed from port %0: %1")
-                .arg(port + 1)
-                .arg(quor::listOfNames(lost)));
-    if (!unselected.empty())
-        tellAfterwards(translate("Signals that weren't selected are removed from port %0: %1")
-                           .arg(port + 1)
-                           .arg(quor::listOfNames(unselected)));
+    const auto tell = [this](const char* text, quor::StringList& names) {
+        std::ranges::sort(names);
+        if (!names.empty()) tellAfterwards(translate(text).arg(port + 1).arg(quor::listOfNames(names)));
+    };
+    tell("Signals that the database doesn't have any more are removed from port %0: %1", lost);
+    tell("Signals that the display can't read as the database has them now are removed from port %0: %1",
+         unreadable);
+    tell("Signals that weren't selected are removed from port %0: %1", unselected);
 }
 
 void ImportDbc::keepOtherMessages(const std::unordered_set<Item>& others,

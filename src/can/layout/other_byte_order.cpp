@@ -1,15 +1,24 @@
 #include "can/layout/other_byte_order.h"
 
+#include <algorithm>
+
 #include "framework/base/translate.h"
 #include "widgets/windows/unread_text.h"
 
+using quor::CanBitField;
+using quor::String;
+using quor::translate;
+
 namespace {
 
-const SetupItem* typedSignal = nullptr; // which may be gone
+String bytesText(const CanBitField& field) {
+    const auto [first, last] = std::minmax(field.offset >> 3, field.mostSignificantBit() >> 3);
+    return first == last ? translate("byte %0").arg(first) : translate("bytes %0 to %1").arg(first).arg(last);
+}
 
 } // namespace
 
-quor::CanBitField withByteOrder(quor::CanBitField field, quor::CanEndian order) {
+CanBitField withByteOrder(CanBitField field, quor::CanEndian order) {
     const int farByte = field.mostSignificantBit() >> 3;
     if (field.endian != order && field.length > 0 && farByte >= 0)
         field.offset = 8 * farByte + field.offset % 8;
@@ -17,22 +26,21 @@ quor::CanBitField withByteOrder(quor::CanBitField field, quor::CanEndian order) 
     return field;
 }
 
-void noteTypedStartBit(const SetupItem* signal) {
-    typedSignal = signal;
-}
-
-bool isStartBitTyped(const SetupItem* signal) {
-    return signal && signal == typedSignal;
-}
-
-void leaveTypedStartBit(const SetupItem* present) {
-    if (present && present != typedSignal) typedSignal = nullptr;
-}
-
 void noteMovedStartBit(int former, int present) {
     if (former == present) return;
     qwx::fieldRemarked().emit(
-        quor::translate("In the other byte order, the same bytes have the Start Bit %1, not %0.")
+        translate("In the other byte order, the same bytes have the Start Bit %1, not %0.")
             .arg(former)
             .arg(present));
+}
+
+void noteOtherBytes(const String& signal, const CanBitField& former, const CanBitField& present) {
+    const String before = bytesText(former), now = bytesText(present);
+    if (before == now) return;
+    qwx::fieldRemarked().emit(
+        translate("The Start Bit of %0 is still %1: it is read from %2 now, not from %3.")
+            .arg(signal)
+            .arg(present.offset)
+            .arg(now)
+            .arg(before));
 }

@@ -104,6 +104,13 @@ ItemTable* CanPage::createTable(wxWindow* parent, std::unique_ptr<ItemListModel>
     grid.look.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
     grid.look.setAlternateRows(true);
     grid.setCellRenderer(new qwx::ModelTraitsRenderer(table->model()));
+    grid.viewport().Bind(wxEVT_CHAR, [&grid](wxKeyEvent& event) {
+        event.Skip();
+        // In the first column, typing finds a row by its name.
+        using enum qwx::EditTrigger;
+        const bool isName = grid.selection().first().column() <= 0;
+        grid.setEditTriggers(isName ? qwx::EditTriggers(Usual) : Usual | Typing);
+    });
     fitColumnsToSamples(*table);
     return tables.emplace_back(table);
 }

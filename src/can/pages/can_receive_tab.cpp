@@ -4,7 +4,6 @@
 #include <set>
 
 #include "can/layout/can_message_view.h"
-#include "can/layout/other_byte_order.h"
 #include "can/pages/can_port_options.h"
 #include "can/pages/can_port_panel.h"
 #include "can/pages/column_choice_menu.h"
@@ -174,7 +173,6 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
     auto* const columnsButton = withReceiveHelp("columns", new qwx::Button(signalTable, String()));
     columnsButton->clicked.connect(this, [this, columnsButton] { columns->popUp(columnsButton); });
     editor.buttonBar()->Insert(0, columnsButton, 0, wxEXPAND);
-    columnsButton->MoveBeforeInTabOrder(editor.button(Buttons::Action::Add));
     withReceiveHelp("signalsGrid", &signalTable->grid());
     withReceiveHelp("insertSignalButton", editor.button(Buttons::Action::Add));
     withReceiveHelp("deleteSignalButton", editor.button(Buttons::Action::Remove));
@@ -252,7 +250,6 @@ void CanReceiveTab::followSelection() {
     signalForm->setItems(isShown ? selected : SetupItems());
 
     const CanSetupSignal current = currentSignal();
-    leaveTypedStartBit(current.sourceItem().get());
     if (current != drawnSignal || current.multiplexing().value() != drawnMultiplex) chosenValue.reset();
     drawnSignal = current;
     drawnMultiplex = current.multiplexing().value();
@@ -303,7 +300,6 @@ SetupItems CanReceiveTab::addSignal() {
     const CanSetupSignal added =
         CanSetupSignal::createOnPort(*getSetup(), currentSignal(), uint32_t(portPanel().portIndex()));
     refreshIfDirty();
-    noteTypedStartBit(added.sourceItem().get());
     return {added.channelItem()};
 }
 

@@ -49,8 +49,6 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
 
     clear = new qwx::Button(requests, FindThemedPng("cross"));
     clear->clicked.connect(this, &CanRequestTab::clearPort);
-    clear->setAcceptsFocus(
-        false); // Tab leads there from the last byte that is typed, and Return would follow
     delayLabel = new qwx::Label(requests);
     delay = new qwx::UIntEdit(requests);
     delay->setRange(0, std::numeric_limits<uint16_t>::max());
@@ -60,7 +58,6 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
     editor.buttonBar()->Insert(0, clear, 0, wxEXPAND);
     editor.buttonBar()->Insert(1, delayLabel, 0, wxALIGN_CENTRE_VERTICAL);
     editor.buttonBar()->Insert(2, delay, 0, wxALIGN_CENTRE_VERTICAL);
-    delay->MoveBeforeInTabOrder(editor.button(Editor::Action::Add));
 
     quor::AssignHelpId("CanRequestTab/signalsGrid", &requests->grid());
     quor::AssignHelpId("CanRequestTab/clearButton", clear);

@@ -5,7 +5,6 @@
 #include "can/database/export_can_dialog.h"
 #include "can/database/import_can_tx_dialog.h"
 #include "can/layout/can_message_view.h"
-#include "can/layout/other_byte_order.h"
 #include "can/pages/can_port_panel.h"
 #include "can/pages/column_choice_menu.h"
 #include "can/transmit/add_can_transmit_channels_dialog.h"
@@ -47,10 +46,7 @@ Window* withTransmitHelp(const std::string& key, Window* window) {
 /// Puts buttons before those of a table. In one row with these, the page would be too wide for a laptop.
 void prependButtons(ItemTable& table, std::initializer_list<qwx::Button*> buttons) {
     auto row = qwx::SizerChain::horizontal();
-    for (qwx::Button* const button : buttons) {
-        row.add(button, 0, wxEXPAND);
-        button->MoveBeforeInTabOrder(table.editor().button(TableEditor::Action::Add));
-    }
+    for (qwx::Button* const button : buttons) row.add(button, 0, wxEXPAND);
     table.GetSizer()->Insert(1, row.build(), 0, wxEXPAND);
 }
 
@@ -261,7 +257,7 @@ void CanTransmitTab::enableSignalCommands() {
 void CanTransmitTab::showSignals() {
     enableSignalCommands();
     const CanTransmitSignal current = currentSignal();
-    leaveTypedStartBit(current.item().get());
+    CanTransmitSignal::forgetTypedPositions(signals->selectedItems());
     const SetupItems shown = canEditMessage() ? signals->selectedItems() : SetupItems();
     const bool hasOtherLimit =
         std::exchange(formLastPosition, current.lastPosition()) != current.lastPosition();

@@ -77,9 +77,7 @@ CanEndian CanSignalPlace::byteOrder() const {
 void CanSignalPlace::setByteOrder(CanEndian order) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set Byte Order on %0"));
-    const CanBitField moved = withByteOrder(bitField(), order);
     source->changeValueT<bool>(VID_BOOL, order == CanEndian::Little);
-    if (bitOffset() != moved.offset) return setBitOffset(uint16_t(moved.offset));
     CanSignalMultiplexing(*this).updateOthers(); // the start of an old layout depends on it
 }
 
@@ -132,30 +130,25 @@ void CanSignalPlace::setBitLength(uint16_t length) const {
     CanSignalMultiplexing(*this).updateOthers();
 }
 
-void CanSignalPlace::typeBitOffset(uint16_t offset) const {
-    noteTypedStartBit(source.get());
-    setBitOffset(offset);
-}
-
 void CanSignalPlace::typeBitLength(uint16_t length) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set Bit Length on %0"));
     if (isFloat() && length != bitLength()) {
-        setDbcDataType(CanDataType::Unsigned);
-        qwx::fieldRemarked().emit(
-            quor::translate("No floating-point value has %0 bits: the signal is a whole number now.")
-                .arg(length));
+        setDbcDataType(length == 32   ? CanDataType::Float
+                       : length == 64 ? CanDataType::Double
+                                      : CanDataType::Unsigned);
+        if (!isFloat())
+            qwx::fieldRemarked().emit(
+                quor::translate("No floating-point value has %0 bits: the signal is a whole number now.")
+                    .arg(length));
     }
     setBitLength(length);
 }
 
 void CanSignalPlace::chooseByteOrder(CanEndian order) const {
-    if (!*this) return;
-    const SetupUndoScope scope(*source, stepName("Set Byte Order on %0"));
-    const uint16_t former = bitOffset();
+    const CanBitField former = bitField();
     setByteOrder(order);
-    if (isStartBitTyped(source.get())) return setBitOffset(former);
-    noteMovedStartBit(former, bitOffset());
+    if (former.fitsIn(frameBytes())) noteOtherBytes(name(), former, bitField());
 }
 
 CanDataType CanSignalPlace::dbcDataType() const {

@@ -26,9 +26,9 @@ class CanSignalPlace final : public CanSignalItems {
 
     // What the user enters. Nothing that he has typed for a signal is lost by what he chooses next.
 
-    void typeBitOffset(uint16_t offset) const;
-    /// Another length than floating-point types have makes a whole number of the signal.
+    /// A floating-point signal gets the type that has this length, or becomes a whole number.
     void typeBitLength(uint16_t length) const;
+    /// The start bit stays: it is the lowest one in either order. The user hears which bytes are read now.
     void chooseByteOrder(quor::CanEndian order) const;
 
     /// That a frame of its kind can have.

@@ -91,7 +91,7 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     if (signal.hasLayout()) {
         add("can_id", quor::CanIdPropertyPolicy(), &Signal::canId, &Signal::setCanId);
         add("start_bit", quor::BoundedIntPolicy(0, 8 * signal.place().frameBytes() - 1),
-            ofSignal(&CanSignalPlace::bitOffset), ofSignal(&CanSignalPlace::typeBitOffset));
+            ofSignal(&CanSignalPlace::bitOffset), ofSignal(&CanSignalPlace::setBitOffset));
         add("length", quor::BoundedIntPolicy(1, CanSignalPlace::mostBits),
             ofSignal(&CanSignalPlace::bitLength), ofSignal(&CanSignalPlace::typeBitLength))
             ->setEnabledWhen([signal] { return !signal.isReadOnly() && !signal.place().isFloat(); });

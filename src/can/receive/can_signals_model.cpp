@@ -288,7 +288,7 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
             return idColumn.make("CanSignalsModel/ID", Id);
         case StartBit:
             return bitsColumn(titledColumn("Start Bit", "StartBit"), ofSignal(&CanSignalPlace::bitOffset),
-                              ofSignal(&CanSignalPlace::typeBitOffset), 0, 8 * Bits::classicBytes - 1,
+                              ofSignal(&CanSignalPlace::setBitOffset), 0, 8 * Bits::classicBytes - 1,
                               8 * Bits::fdBytes - 1);
         case Length:
             return bitsColumn(titledColumn("Length", "Length"), ofSignal(&CanSignalPlace::bitLength),

@@ -36,6 +36,14 @@ std::optional<uint16_t> bitLengthOfFloats(CanDataType dataType) {
     return {};
 }
 
+/// Where the user has just typed that signals begin. He may tell their byte order after that.
+std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> typedStartBits;
+
+bool hasTypedStartBit(const CanTransmitSignal& signal) {
+    return std::ranges::find(typedStartBits, std::pair(signal.item(), signal.startBit())) !=
+           typedStartBits.end();
+}
+
 String dataTypeWord(const CanTransmitSignal& signal) {
     if (signal.isNamedByEncoding()) return canTransmitTypeName(signal.type());
     if (signal.isFloat()) return translate(signal.bitLength() == 64 ? "double" : "float");
@@ -217,7 +225,7 @@ void CanTransmitSignal::changeByteOrder(CanEndian order) const {
     const uint16_t former = startBit();
     const int start = withByteOrder(bits(), order).dbcStartBit();
     setByteOrder(order);
-    if (isStartBitTyped(field.get())) return;
+    if (hasTypedStartBit(*this)) return;
     if (start >= 0) setStartBit(uint16_t(start));
     noteMovedStartBit(former, startBit());
 }
@@ -246,8 +254,14 @@ void CanTransmitSignal::setPosition(uint16_t bitOrByte) const {
 }
 
 void CanTransmitSignal::typePosition(uint16_t bitOrByte) const {
-    noteTypedStartBit(field.get());
     setPosition(bitOrByte);
+    typedStartBits.emplace_back(field, startBit());
+}
+
+void CanTransmitSignal::forgetTypedPositions(const std::vector<RCPtr<SetupItem>>& present) {
+    std::erase_if(typedStartBits, [&](const auto& typed) {
+        return std::ranges::find(present, typed.first) == present.end();
+    });
 }
 
 int CanTransmitSignal::lastPosition() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "can/transmit/can_transmit_types.h"
 #include "framework/units/unit_id.h"
@@ -93,6 +94,8 @@ class CanTransmitSignal {
     void setPosition(uint16_t bitOrByte) const;
     /// The same for the user, whose next choice of a byte order leaves it.
     void typePosition(uint16_t bitOrByte) const;
+    /// The user is at these signals now.
+    static void forgetTypedPositions(const std::vector<quor::RCPtr<SetupItem>>& present);
     /// In the longest frame of its message's kind.
     int lastPosition() const;
 

@@ -24,6 +24,7 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
     grid->setEditorFactory(&model);
     grid->setResizeMargin(1);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     qwx::addHeaderView(*grid);
     grid->setColumnWidths(std::array{145, 95, 80, 85, 70});
     deleteButton->SetToolTip(translate("Delete the selected terms"));

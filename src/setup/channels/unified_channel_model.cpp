@@ -400,8 +400,10 @@ String UnifiedChannelModel::refusalOfName(const String& name) const {
     if (setup.getDisplayType().isPredefinedName(name.toUtf8()))
         return translate("Can't set channel to reserved name \"%0\"").arg(name);
     if (name.empty()) return translate("Can't set a blank channel name");
-    if (findByName(name) || allChannels.findByName(name))
-        return translate("A channel already exists called \"%0\"").arg(name);
+    const SetupChannel* const taken = allChannels.findByName(name);
+    if (taken && isCanTransmitMessage(taken->item()->storeItem()))
+        return translate("A CAN message that the display sends is already called \"%0\"").arg(name);
+    if (taken || findByName(name)) return translate("A channel already exists called \"%0\"").arg(name);
     return {};
 }
 

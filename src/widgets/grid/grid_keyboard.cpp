@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include <wx/combo.h>
 #include <wx/event.h>
 #include <wx/textentry.h>
 
@@ -66,6 +67,18 @@ void copyRows(const AbstractGrid& grid) {
         text += quor::joinDelimitedFields(cells, '\t') + "\n";
     }
     setClipboardText(text);
+}
+
+/// A box in which nobody can type, but that finds its items by their letters.
+bool isChoice(const wxWindow* field) {
+    return dynamic_cast<const wxComboCtrl*>(field) && field->HasFlag(wxCB_READONLY);
+}
+
+/// After a cell's editor was opened.
+void typeIntoChoice(const wxKeyEvent& letter) {
+    wxWindow* const field = wxWindow::FindFocus();
+    wxKeyEvent typed(letter);
+    if (isChoice(field)) field->HandleWindowEvent(typed);
 }
 
 /// Pages whose rows are more than texts have a command of their own.
@@ -149,7 +162,12 @@ void GridKeyboard::moveToEnd(const wxKeyEvent& event) {
 void GridKeyboard::onChar(wxKeyEvent& event) {
     const wxChar character = event.GetUnicodeKey();
     if (mayBeShortcut(event) || character < ' ' || character == WXK_DELETE) return event.Skip();
-    if (grid.editsOnTyping()) return edit(character);
+    if (grid.editsOnTyping()) {
+        const quor::Guard guard(&grid);
+        edit(character);
+        if (guard.isAlive() && grid.openEditor()) typeIntoChoice(event);
+        return;
+    }
     const bool isList = finds && grid.selectionPolicy() != SelectionPolicy::None;
     event.Skip(!isList || (character == ' ' && !isTypedSpace(event)) || !search(character, event));
 }
@@ -158,9 +176,9 @@ void GridKeyboard::edit(wxChar character) {
     const quor::Guard guard(&grid);
     grid.editCurrentCell(true);
     if (!guard.isAlive() || !grid.openEditor()) return;
-    if (auto* const entry = dynamic_cast<wxTextEntry*>(wxWindow::FindFocus())) {
-        entry->WriteText(wxString(character));
-    }
+    wxWindow* const field = wxWindow::FindFocus();
+    auto* const entry = dynamic_cast<wxTextEntry*>(field);
+    if (entry && !isChoice(field)) entry->WriteText(wxString(character));
 }
 
 bool GridKeyboard::isPauseOver(const wxKeyEvent& event) {

@@ -76,7 +76,8 @@ class ComboBox::List final : public wxVListBoxComboPopup {
 
     void OnComboCharEvent(wxKeyEvent& event) override {
         const wxChar letter = event.GetUnicodeKey();
-        if (letter > L' ' && letter != WXK_DELETE && !event.HasModifiers() && box.HasFlag(wxCB_READONLY)) {
+        const bool isText = letter > L' ' || (letter == L' ' && !typed.empty());
+        if (isText && letter != WXK_DELETE && !event.HasModifiers() && box.HasFlag(wxCB_READONLY)) {
             typeLetter(letter, event.GetTimestamp());
         } else {
             event.Skip();
@@ -94,7 +95,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
             typed = longer;
             return box.setSelection(index);
         }
-        if (typed.length() > 1) return; // a slip in a word
+        if (typed.length() > 1 || letter == L' ') return; // a slip in a word
         typed = wxString(letter).Lower();
         box.selectByLetter(letter);
     }

@@ -266,6 +266,23 @@ TEST_F(DbcImports, TellWhichReplacedSignalsTheFileLacksAndWhichWereNotSelected) 
               "Signals that weren't selected are removed from port 1: Gear, Speed");
 }
 
+TEST_F(DbcImports, TellWhichReplacedSignalsCannotBeSelected) {
+    const auto engineWith = [](const std::string& place) {
+        return "BO_ 1 M1: 8 X\n SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n SG_ Oil : " + place +
+               "@1+ (1,0) [0|0] \"\" X\n";
+    };
+    import(engineWith("16|16"));
+    ImportDbcModel model;
+    model.loadText(engineWith("56|16"), "engine.dbc");
+    ImportDbc importer(model, 0, ImportDbcMode::Replace, task());
+    importer.run();
+    EXPECT_EQ(received(), "Revs");
+    ASSERT_EQ(importer.findings().size(), 1u);
+    EXPECT_EQ(
+        importer.findings()[0].text,
+        "Signals that the display can't read as the database has them now are removed from port 1: Oil");
+}
+
 TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
     const auto numbersOf = [](const std::string& sign, const std::string& texts) {
         ImportDbcModel model;

@@ -8,6 +8,7 @@
 #include "can/pages/can_port_panel.h"
 #include "can/receive/can_multiplex_spin_box.h"
 #include "can/receive/can_signals_model.h"
+#include "can/transmit/can_transmit_msg.h"
 #include "framework/base/value_scope.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_windows.h"
@@ -49,11 +50,20 @@ class CanReceiveTabs : public ModalDialogTest, protected CanSetup {
         ASSERT_TRUE(tab->showNode(wanted.sourceItem()));
         settle();
     }
-    void editCell(int id) {
+    int columnOf(int id) const {
         const auto& columns = model().traits().columns;
-        const auto column = std::ranges::find(columns, id, &ItemListModel::Column::columnId);
+        return int(std::ranges::find(columns, id, &ItemListModel::Column::columnId) - columns.begin());
+    }
+    /// Of the selected signal.
+    void clickCell(int id) {
+        const qwx::AbstractModelGrid& grid = tab->table().grid();
+        const wxRect cell = grid.cellClientRect(grid.selection().first().row(), columnOf(id));
+        click(tab->table().grid().viewport(), cell.GetPosition() + cell.GetSize() / 2);
+        settle();
+    }
+    void editCell(int id) {
         qwx::AbstractModelGrid& grid = tab->table().grid();
-        grid.editCell(grid.selection().first().row(), int(column - columns.begin()), true);
+        grid.editCell(grid.selection().first().row(), columnOf(id), true);
         settle();
     }
     CanSignalsModel& model() const { return static_cast<CanSignalsModel&>(tab->table().model()); }
@@ -435,11 +445,43 @@ TEST_F(CanReceiveTabs, KeepWhatIsTypedFromLeftToRight) {
     EXPECT_EQ(place().dbcDataType(), CanDataType::Unsigned);
     enterRow({"24", "16", "s", "b"});
     EXPECT_EQ(place().bitField(), (quor::CanBitField{24, 16, quor::CanEndian::Big}));
+}
 
-    select(last);
-    select(signal("CAN1.1"));
-    place().chooseByteOrder(quor::CanEndian::Little);
-    EXPECT_EQ(place().bitField(), (quor::CanBitField{16, 16, quor::CanEndian::Little})) << "the same bytes";
+TEST_F(CanReceiveTabs, EditTheChosenCellOnTypingAndFindNames) {
+    addSignal("Oil");
+    const CanSetupSignal fuel = addSignal("Fuel");
+    select(signal("Oil"));
+    clickCell(CanSignalsModel::Name);
+    type("fu");
+    settle();
+    EXPECT_EQ(tab->table().selectedItems(), SetupItems{fuel.channelItem()});
+    EXPECT_FALSE(tab->table().grid().openEditor());
+
+    const auto typeInto = [this](int id, const char* text) {
+        clickCell(id);
+        type(text);
+        press(WXK_RETURN);
+        settle();
+    };
+    typeInto(CanSignalsModel::StartBit, "24");
+    typeInto(CanSignalsModel::ByteOrder, "le");
+    typeInto(CanSignalsModel::ValueType, "ieee double");
+    EXPECT_EQ(fuel.place().bitField(), (quor::CanBitField{24, 64, quor::CanEndian::Little}));
+    EXPECT_EQ(fuel.place().dbcDataType(), CanDataType::Double);
+}
+
+TEST_F(CanReceiveTabs, SayWhatHasTheNameThatASignalIsToHave) {
+    CanTransmitMsg::create(*setup, 0, "Dash", quor::CanId(0x100));
+    const CanSetupSignal revs = addSignal("Revs");
+    addSignal("Oil");
+    for (const auto& [name, answer] :
+         {std::pair{"Dash", "A CAN message that the display sends is already called \"Dash\""},
+          {"Oil", "A channel already exists called \"Oil\""}}) {
+        std::string told;
+        confirmNextMessage(told);
+        revs.setName(name);
+        EXPECT_THAT(told, testing::HasSubstr(answer));
+    }
 }
 
 TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {

@@ -92,11 +92,22 @@ class CanRequestTabs : public ModalDialogTest, protected CanSetup {
 
 TEST_F(CanRequestTabs, GoOnWithTheNextRequestAfterTheLastByte) {
     clickButton(Action::Add);
+    request().setRate(0); // which enables the delay
+    settle();
     enter(0, FirstByte + 7, "C");
     press(WXK_TAB);
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(requests().size(), 2u);
+}
+
+TEST_F(CanRequestTabs, EditTheChosenCellOnTyping) {
+    addRequest(20);
+    clickCell(0, Length);
+    type("2");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(request().dlc(), 2);
 }
 
 TEST_F(CanRequestTabs, AddRequestsLikeTheSelectedOne) {

@@ -12,6 +12,7 @@
 #include "setup/model/can_port_items.h"
 #include "setup/store/can_identifiers.h"
 #include "support/ui_thread.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::CanBitField;
 using quor::CanEndian;
@@ -87,13 +88,36 @@ TEST_F(CanSignals, TakeAfterTheirTemplateOrTheirMessage) {
     EXPECT_TRUE(third.place().isFloat());
 }
 
-TEST_F(CanSignals, KeepTheirBytesInTheOtherByteOrder) {
-    const CanSignalPlace speed = addSignal("Speed").place();
-    speed.setByteOrder(CanEndian::Little);
-    speed.setBitOffset(16);
-    for (const auto& [order, offset] : {std::pair{CanEndian::Big, 24}, {CanEndian::Little, 16}}) {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Speed").place().setByteOrder(order); }));
-        EXPECT_EQ(signal("Speed").place().bitField(), (CanBitField{offset, 16, order}));
+TEST_F(CanSignals, KeepTheirStartBitInTheOtherByteOrderAndTellTheBytes) {
+    addSignal("Speed");
+    std::string told;
+    const quor::SignalConnection link =
+        qwx::fieldRemarked().connect([&](const String& remark) { told = remark.toUtf8(); });
+    for (const auto& [order, bytes] :
+         {std::pair{CanEndian::Little, "bytes 1 to 2 now, not from bytes 0 to 1"},
+          {CanEndian::Big, "bytes 0 to 1 now, not from bytes 1 to 2"}}) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Speed").place().chooseByteOrder(order); }));
+        EXPECT_EQ(signal("Speed").place().bitField(), (CanBitField{8, 16, order}));
+        EXPECT_THAT(told, testing::HasSubstr(bytes));
+    }
+    told.clear();
+    signal("Speed").place().setBitLength(8);
+    signal("Speed").place().chooseByteOrder(CanEndian::Little);
+    EXPECT_EQ(told, "") << "the same byte";
+    link.disconnect();
+}
+
+TEST_F(CanSignals, TakeTheTypeThatHasTheTypedLength) {
+    const CanSignalPlace place = addSignal("Lambda").place();
+    const std::pair<int, CanDataType> cases[] = {{64, CanDataType::Double},
+                                                 {32, CanDataType::Float},
+                                                 {12, CanDataType::Unsigned},
+                                                 {64, CanDataType::Unsigned}};
+    place.setDbcDataType(CanDataType::Float);
+    for (const auto& [length, type] : cases) {
+        place.typeBitLength(uint16_t(length));
+        EXPECT_EQ(place.dbcDataType(), type) << length;
+        EXPECT_EQ(place.bitLength(), length);
     }
 }
 

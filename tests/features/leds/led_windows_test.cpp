@@ -430,8 +430,7 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     dynamic_cast<ChannelPicker&>(*logic.grid->editCell(0, 0, true)).setChannelFromList("RPM");
     logic.grid->endEdit(true);
     clickCell(*logic.grid, 0, 2);
-    press(WXK_F2);
-    typeOver("7000");
+    type("7000");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { clickCell(*logic.grid, 0, 4); })) << "leaving the cell writes it";
     LEDRuleLogicModel(condition).setTermLogic(0, LogicOperator::And);
     settle();

@@ -55,9 +55,9 @@ TEST_F(ComboBoxes, GoToTheNextItemWithALetterOrTheMostSimilarOne) {
 }
 
 TEST_F(ComboBoxes, FindAWordThatIsTyped) {
-    const std::vector<String> items{"Unsigned Integer", "Signed Integer", "IEEE Float"};
+    const std::vector<String> items{"Unsigned Integer", "Signed Integer", "IEEE Float", "IEEE Double"};
     const std::pair<const char*, String> words[] = {
-        {"signed", items[1]}, {"unsgned", items[0]}, {"us", items[1]}};
+        {"signed", items[1]}, {"unsgned", items[0]}, {"us", items[1]}, {"ieee double", items[3]}};
     for (const auto& [word, item] : words) {
         auto* const box = new qwx::ComboBox(frame, items[2], items);
         settle();
