@@ -90,14 +90,29 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         constexpr long pause = 1500; // in milliseconds. What is typed later begins a new word.
         if (time - std::exchange(lastTime, time) > pause) typed.clear();
         const wxString longer = typed + wxString(letter).Lower();
-        for (int index = 0; !typed.empty() && index < int(box.GetCount()); ++index) {
-            if (!box.GetString(index).Lower().StartsWith(longer)) continue;
+        if (const int index = findItem(longer); index != wxNOT_FOUND) {
             typed = longer;
             return box.setSelection(index);
         }
         if (typed.length() > 1 || letter == L' ') return; // a slip in a word
         typed = wxString(letter).Lower();
         box.selectByLetter(letter);
+    }
+
+    /// The first item that begins with the text. "10" means "10Hz", and not "100Hz". One letter goes from
+    /// item to item.
+    int findItem(const wxString& text) const {
+        int longerNumber = wxNOT_FOUND;
+        const bool isNumber = wxIsdigit(text.Last());
+        for (int index = 0; index < int(box.GetCount()); ++index) {
+            wxString rest;
+            if (!box.GetString(index).Lower().StartsWith(text, &rest)) continue;
+            if (isNumber && !rest.empty() && wxIsdigit(rest[0]))
+                longerNumber = longerNumber == wxNOT_FOUND ? index : longerNumber;
+            else if (isNumber || text.length() > 1)
+                return index;
+        }
+        return text.length() > 1 ? longerNumber : wxNOT_FOUND;
     }
 
     ComboBox& box;

@@ -68,6 +68,18 @@ TEST_F(ComboBoxes, FindAWordThatIsTyped) {
     }
 }
 
+TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
+    const std::vector<String> rates{"Off", "100Hz", "50Hz", "10Hz", "5Hz", "1Hz"};
+    for (const char* const number : {"1", "5", "10", "50", "100"}) {
+        auto* const box = new qwx::ComboBox(frame, rates[0], rates);
+        settle();
+        box->SetFocus();
+        type(number);
+        EXPECT_EQ(String(box->GetValue()), String(number) + "Hz");
+        box->Destroy();
+    }
+}
+
 TEST_F(ComboBoxes, StayReadableInAnotherTheme) {
     const qwx::ComboBox box(frame, "km/h", {"km/h", "mph"});
     for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
