@@ -26,7 +26,9 @@ void AttachedDisplayPanel::setDeviceModel(Display::DeviceModel* newModel) {
 void AttachedDisplayPanel::onDriverChanged(const Display::DriverFactoryPtr& device) {
     const bool isToChoose = !device && model && model->hasDevices();
     setIcon(FindThemedPng(device ? "connect" : "disconnect"));
-    SetLabel(device       ? device->name()
-             : isToChoose ? quor::translate("Not chosen")
-                          : quor::translate("Disconnected"));
+    const bool isOneOfSeveral = device && !device->serialNumber().empty() && model->isOneOfSeveral(*device);
+    SetLabel(isOneOfSeveral ? device->name() + " (" + device->serialNumber() + ")"
+             : device       ? device->name()
+             : isToChoose   ? quor::translate("Not chosen")
+                            : quor::translate("Disconnected"));
 }

@@ -1,11 +1,13 @@
 #include "devices/device_list_ui.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include <wx/dc.h>
 
 #include "devices/device_model.h"
 #include "framework/base/translate.h"
+#include "framework/services/timer_service.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -115,6 +117,7 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool
     showScanState();
     // A display that was switched on since the last search doesn't announce itself.
     devices.refresh();
+    searchNowAndThen();
 }
 
 DeviceListUI::~DeviceListUI() {
@@ -123,6 +126,15 @@ DeviceListUI::~DeviceListUI() {
     model->currentDeviceChanged.disconnect(this);
     model->scanned.disconnect(this);
     model->holdRows(false);
+}
+
+/// The user may switch a display on, or off, in front of the list.
+void DeviceListUI::searchNowAndThen() {
+    constexpr std::chrono::seconds pause(3);
+    quor::TimerService::instance().singleShot(pause)->fired.connect(this, [this] {
+        if (model && IsShownOnScreen()) model->search();
+        searchNowAndThen();
+    });
 }
 
 void DeviceListUI::setUpGrid() {

@@ -40,6 +40,7 @@ class DeviceListUI final : public qwx::Panel {
 
   private:
     void setUpGrid();
+    void searchNowAndThen();
     void onGridSelection();
     void showCurrentDevice();
     void revealSelection();

@@ -1,6 +1,7 @@
 #include "devices/device_model.h"
 
 #include <algorithm>
+#include <set>
 #include <tuple>
 #include <unordered_map>
 
@@ -8,6 +9,7 @@
 #include "devices/display_error.h"
 #include "devices/driver.h"
 #include "framework/base/translate.h"
+#include "framework/services/desktop_files.h"
 
 namespace Display {
 
@@ -93,15 +95,19 @@ bool DeviceModel::hasDevices() const {
     return std::ranges::any_of(rows(), [](const DriverFactoryPtr& row) { return row->isAvailable(); });
 }
 
+bool DeviceModel::isOneOfSeveral(const DriverFactory& device) const {
+    return std::ranges::any_of(rows(), [&device](const DriverFactoryPtr& other) {
+        return other->isAvailable() && other->driverInfo().displayType == device.driverInfo().displayType &&
+               other->isFake() == device.isFake() && displayOf(*other) != displayOf(device);
+    });
+}
+
 void DeviceModel::selectDevice(const DriverFactoryPtr& device, bool isForSetup) {
     // Views move their selections while rows come and go, and that is nobody's choice.
     if (isMerging || !device || !device->isAvailable()) return;
     isChosenByUser = true;
     isChosenForSetup = isForSetup;
-    // Who has one display at a time chooses none.
-    const Choice choice(wantedSetup, device->driverInfo().displayType);
-    if (isForSetup && (chosen.contains(choice) || !isUnmistakable(*device)))
-        chosen[choice] = displayOf(*device);
+    if (isForSetup) remember(wanted, *device);
     setCurrent(device);
 }
 
@@ -110,17 +116,33 @@ void DeviceModel::returnToSetup() {
     if (!isScanning) settleSelection();
 }
 
-void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup) {
+void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup, Selection selection) {
     const bool isSameType = std::exchange(wantedType, displayType) == displayType;
-    if (std::exchange(wantedSetup, setup) == setup && isSameType) return;
-    isChosenByUser = false;
-    if (!isScanning) settleSelection();
+    if (std::exchange(wanted, setup) == setup && isSameType) return;
+    isChosenForSetup = false;
+    isChosenByUser = selection == Selection::Stays && isSameType && current;
+    if (!isChosenByUser && !isScanning) settleSelection();
 }
 
 void DeviceModel::renameWanted(const quor::String& setup) {
-    const quor::String old = std::exchange(wantedSetup, setup);
+    if (setup == wanted) return;
+    const quor::String old = std::exchange(wanted, setup);
+    std::erase_if(chosen, [&setup](const auto& entry) { return entry.first.first == setup; });
     for (const auto& [choice, display] : std::map(chosen))
         if (choice.first == old) chosen[{setup, choice.second}] = display;
+}
+
+void DeviceModel::followFiles(const quor::String& from, const quor::String& to) {
+    std::erase_if(chosen, [&to](const auto& entry) { return entry.first.first == to; });
+    for (const auto& [choice, display] : std::exchange(chosen, {}))
+        chosen[{quor::pathAfterMove(choice.first, from, to), choice.second}] = display;
+    wanted = quor::pathAfterMove(wanted, from, to);
+}
+
+void DeviceModel::remember(const quor::String& setup, const DriverFactory& device) {
+    // Who has one display at a time chooses none.
+    const Choice choice(setup, device.driverInfo().displayType);
+    if (chosen.contains(choice) || isOneOfSeveral(device)) chosen[choice] = displayOf(device);
 }
 
 void DeviceModel::holdRows(bool areHeld) {
@@ -203,24 +225,21 @@ int DeviceModel::rankOf(const DriverFactory& device) const {
 }
 
 bool DeviceModel::isUnmistakable(const DriverFactory& device) const {
-    const uint16_t type = device.driverInfo().displayType;
-    if (const auto last = chosen.find({wantedSetup, type}); last != chosen.end())
-        return last->second == displayOf(device);
-    return std::ranges::none_of(rows(), [&](const DriverFactoryPtr& other) {
-        return other->isAvailable() && other->driverInfo().displayType == type &&
-               other->isFake() == device.isFake() && displayOf(*other) != displayOf(device);
-    });
+    const auto last = chosen.find({wanted, device.driverInfo().displayType});
+    return last == chosen.end() ? !isOneOfSeveral(device) : last->second == displayOf(device);
 }
 
 DriverFactoryPtr DeviceModel::preferredDevice() const {
-    int best = 0, count = 0;
+    int best = 0;
+    std::set<std::pair<uint16_t, std::string>> displays; // of the best rank
     for (const DriverFactoryPtr& device : rows()) {
-        if (!device->isAvailable()) continue;
-        best = std::max(best, rankOf(*device));
-        if (!device->isFake()) ++count;
+        const int rank = rankOf(*device);
+        if (!device->isAvailable() || rank < best) continue;
+        if (rank > std::exchange(best, rank)) displays.clear();
+        displays.emplace(device->driverInfo().displayType, displayOf(*device));
     }
     // Nothing tells which of several is meant when none is of the setup's type.
-    if (wantedType != 0 && best % 2 == 0 && count > 1) return nullptr;
+    if (wantedType != 0 && best % 2 == 0 && displays.size() > 1) return nullptr;
     DriverFactoryPtr preferred;
     for (const DriverFactoryPtr& device : rows()) {
         if (!device->isAvailable() || rankOf(*device) != best || !isUnmistakable(*device)) continue;

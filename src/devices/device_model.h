@@ -20,7 +20,7 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
 ///
 /// What the user has selected stays so for as long as its display does. Otherwise a display for the open
 /// setup is taken, or else a real one. Where there are several of a type, it is the one that the user chose
-/// last for that setup, or none: nobody's setup goes to another car.
+/// last for that setup, or from which it was downloaded, or none: nobody's setup goes to another car.
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
     /// The enumerator lives until the service has ended, and that outlives the model.
@@ -29,14 +29,24 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     /// Null when there is none, or the user has to choose one.
     const DriverFactoryPtr& currentDevice() const { return current; }
     bool hasDevices() const;
+    /// Whether displays of its type are attached that are no other way to it.
+    bool isOneOfSeveral(const DriverFactory& device) const;
     /// Null and unavailable ones are passed over. Who only sets a clock doesn't choose for the setup.
     void selectDevice(const DriverFactoryPtr& device, bool isForSetup = true);
     /// Goes back to the setup's display from one that was selected for something else.
     void returnToSetup();
-    /// For which setup a display is wanted. Another one takes back what the user has selected.
-    void setWanted(uint16_t displayType, const quor::String& setup = {});
-    /// The same setup has another name, and keeps its display.
+    enum class Selection { IsForSetup, Stays };
+    /// For which setup a display is wanted: its path, or a number. Another one takes back what was selected.
+    /// A selection that stays is only taken back by `returnToSetup`, or for another type.
+    void setWanted(uint16_t displayType, const quor::String& setup = {},
+                   Selection selection = Selection::IsForSetup);
+    const quor::String& wantedSetup() const { return wanted; }
+    /// The same setup has got another file, which replaces any that had this path, and keeps its display.
     void renameWanted(const quor::String& setup);
+    /// So do all setups whose files have moved.
+    void followFiles(const quor::String& from, const quor::String& to);
+    /// This setup is that of the display.
+    void remember(const quor::String& setup, const DriverFactory& device);
     /// While somebody points at the list, no row moves: what has gone says so in its place, and what comes
     /// stands at the end.
     void holdRows(bool areHeld);
@@ -47,6 +57,8 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     void requestDeviceListUpdate();
     /// The same, and asks the networks again.
     void refresh();
+    /// Asks them, and lists anew only what that finds.
+    void search() { enumerator.search(); }
     bool isBusy() const { return isScanning; }
     /// What kept the last scan from finding all displays, in lines.
     const quor::String& errorText() const { return problems; }
@@ -74,7 +86,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     using Choice = std::pair<quor::String, uint16_t>; // the setup, and the display's type
     std::map<Choice, std::string> chosen;             // among several, as `displayOf` tells it
     uint16_t wantedType = 0;
-    quor::String wantedSetup;
+    quor::String wanted;
     bool areRowsHeld = false;
     bool isChosenByUser = false;
     bool isChosenForSetup = false;

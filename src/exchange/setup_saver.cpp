@@ -245,6 +245,7 @@ struct SetupSaver::Target {
     String path;
     std::optional<String> notes{};            ///< in place of the setup's
     std::optional<SetupFileStamp> replaced{}; ///< the only file that may be replaced without a question
+    bool isNextVersion = false;
 };
 
 SetupSaver::Target SetupSaver::ownFile(const Setup& setup) {
@@ -262,6 +263,7 @@ struct SetupSaver::Work final : quor::GuardedObject {
           title(task.title),
           setup(task.setup),
           notes(target.notes),
+          isNextVersion(target.isNextVersion),
           writing(std::make_shared<Writing>(prepare(*setup, target.path, notes), target.replaced)),
           end(Writing::start(writing)) {}
 
@@ -295,6 +297,7 @@ struct SetupSaver::Work final : quor::GuardedObject {
     const String title;
     const std::shared_ptr<Setup> setup;
     const std::optional<String> notes;
+    const bool isNextVersion;
     bool isDialogGone = false; ///< which had the notes until then
     const Clock::time_point start = Clock::now();
     bool isWantedAgain = false;
@@ -418,7 +421,7 @@ void SetupSaver::saveNewVersionInBackground(const UserTask& task) {
             longestHold);
     }
     finish(); // what was begun meanwhile
-    if (next) start(task, {*next});
+    if (next) start(task, {.path = *next, .isNextVersion = true});
 }
 
 UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
@@ -532,7 +535,7 @@ bool SetupSaver::tellEnd(const Work& work, const std::exception_ptr& failure) {
     const bool hasFailed = runGuarded(work.window, [&] {
         if (failure) std::rethrow_exception(failure);
         if (work.setup->getSetupKind() == Setup::Kind::ScreenPackage) return;
-        if (work.notes) savedAs.emit(*work.setup); // they come from the dialog
+        if (!work.isNextVersion) savedAs.emit(*work.setup);
         saved.emit(*work.setup);
     });
     if (work.hasFailed() && work.writing->isOfOthers)

@@ -32,7 +32,7 @@ class SetupSaver final : public quor::GuardedObject {
 
     /// A setup has been saved under its present path.
     const quor::Signal<Setup&> saved;
-    /// Before that, when the user has chosen the path.
+    /// Before that, unless the path is that of the setup's next version.
     const quor::Signal<Setup&> savedAs;
     /// The file of the open setup was deleted.
     const quor::Signal<> fileDeleted;

@@ -110,6 +110,37 @@ TEST_F(DeviceModels, RememberTheDisplayOfEachSetup) {
     EXPECT_EQ(changes, "1 - 2 1 2 1 2 ");
 }
 
+TEST_F(DeviceModels, NoSetupInheritsTheDisplayOfAnotherOneByItsName) {
+    const std::vector cars{onUsb(1, "1"), onUsb(1, "2")};
+    attach(cars);
+    model.setWanted(DISPLAY_JW24, "/car12");
+    model.selectDevice(cars[1]);
+    model.followFiles("/car12", "/old/car12");
+    EXPECT_EQ(model.currentDevice(), cars[1]);
+    model.setWanted(DISPLAY_JW24, "a new one");
+    model.renameWanted("/car12");
+    EXPECT_FALSE(model.currentDevice());
+    model.setWanted(DISPLAY_JW24, "/old/car12");
+    EXPECT_EQ(model.currentDevice(), cars[1]);
+    model.renameWanted("/car12"); // which replaces the other's file
+    model.setWanted(DISPLAY_JW24, "/old/car12");
+    model.setWanted(DISPLAY_JW24, "/car12");
+    EXPECT_EQ(changes, "2 - 2 ");
+}
+
+TEST_F(DeviceModels, AreCountedOnceOnAllTheirLinks) {
+    model.setWanted(DISPLAY_JW25);
+    const DriverInfo& jw24 = *findDriverInfoByDisplayType(DISPLAY_JW24);
+    attach({onUsb(1, "5"), std::make_shared<DriverFactoryCard>("/card", jw24, 5)});
+    EXPECT_TRUE(model.currentDevice());
+    const SimulatedDisplay first(SimulatedDisplay::recordOf("JW6", 1)),
+        second(SimulatedDisplay::recordOf("JW35", 2));
+    attach({factoryOf(first), factoryOf(second)});
+    EXPECT_FALSE(model.currentDevice()) << "one of two others";
+    attach({factoryOf(first)});
+    EXPECT_TRUE(model.currentDevice());
+}
+
 TEST_F(DeviceModels, TakeOneDisplayAfterTheOther) {
     for (const char* const serial : {"1", "2", "3"}) {
         attach({onUsb(1, serial)});

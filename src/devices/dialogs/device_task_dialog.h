@@ -87,13 +87,13 @@ class DeviceTaskDialog : public qwx::Dialog {
     void onClose(wxCloseEvent& event) override;
 
     Description description;
+    const quor::GuardedPtr<Display::DriverController> controller;
 
   private:
     bool canStart() const;
     void finish();
     void onReturn(wxActivateEvent& event);
 
-    const quor::GuardedPtr<Display::DriverController> controller;
     std::shared_ptr<Display::Task> task; // while it runs
     bool isStarting = false;
     bool isReported = false;

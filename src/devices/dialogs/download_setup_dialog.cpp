@@ -39,8 +39,7 @@ bool DownloadSetupDialog::accepts(const Display::DriverFactory& device) const {
 }
 
 std::shared_ptr<Display::Task> DownloadSetupDialog::createTask(Display::DriverController& controller) {
-    if (const Display::DriverFactoryPtr device = controller.selectedDriver())
-        serialNumber = device->serialNumber();
+    device = controller.selectedDriver();
     return controller.downloadSetup();
 }
 
@@ -48,7 +47,7 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     const auto& setup = static_cast<Display::DownloadSetupTask&>(task).result();
     const String folder = quor::getLastFolder("last_setup", "Setups");
     // Those of several cars stand beside each other.
-    const String name = translate("Downloaded %0").arg(quor::fileName(serialNumber)).text().Trim();
+    const String name = translate("Downloaded %0").arg(quor::fileName(device->serialNumber())).text().Trim();
     qwx::FileDialogOptions target{
         .path = quor::appendPath(folder, name + setup.ending),
         .message = translate("Save Downloaded Setup"),
@@ -72,6 +71,7 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
         try {
             if (!writeFileWithProgress(this, target.path, setup.file) || !self.isAlive()) continue;
             quor::setLastFolder("last_setup", quor::parentPath(target.path));
+            if (controller) controller->deviceModel().remember(target.path, *device);
             return progressPage->appendSuccess(translate("Saved as %0").arg(target.path));
         } catch (const quor::Exception& error) {
             showErrorMessageBox(translate("Failed to save downloaded file - is the target file read-only?") +

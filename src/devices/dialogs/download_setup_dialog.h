@@ -12,5 +12,5 @@ class DownloadSetupDialog final : public DeviceTaskDialog {
     bool accepts(const Display::DriverFactory& device) const override;
     void taskSucceeded(Display::Task& task) override;
 
-    quor::String serialNumber; ///< of the display; empty when its link doesn't tell it
+    Display::DriverFactoryPtr device; ///< from which the setup comes
 };

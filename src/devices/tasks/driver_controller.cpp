@@ -27,37 +27,40 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
       delegate(delegate),
       finder(enumerator ? std::move(enumerator) : std::make_unique<DefaultDriverEnumerator>()),
       devices(service, *finder) {
-    CurrentSetup::instance().changed.connect(this, &DriverController::preferFor);
-    preferFor(CurrentSetup::instance().get());
-    SetupSaver::instance().savedAs.connect(this, [this](const Setup& setup) {
-        const std::shared_ptr<Setup> open = CurrentSetup::instance().get();
-        // The copy of a car's setup is that of another car.
-        if (&setup == open.get() && hasFile) preferFor(open);
-    });
+    const auto listForOpenSetup = [this](const std::shared_ptr<Setup>& setup) {
+        preferFor(setup.get(), setup ? setup->getFilePath() : quor::String());
+    };
+    CurrentSetup::instance().changed.connect(this, listForOpenSetup);
+    listForOpenSetup(CurrentSetup::instance().get());
+    SetupSaver::instance().savedAs.connect(this, &DriverController::noteCopy);
     SetupSaver::instance().saved.connect(this, [this](const Setup& setup) {
-        if (&setup == CurrentSetup::instance().get().get()) followFile(setup.getFilePath());
+        if (&setup != CurrentSetup::instance().get().get()) return;
+        hasFile = true;
+        devices.renameWanted(setup.getFilePath());
     });
-    quor::fileMoved().connect(this, [this](const quor::String& from, const quor::String& to) {
-        if (hasFile) followFile(quor::pathAfterMove(setupName, from, to));
-    });
+    quor::fileMoved().connect(&devices, &DeviceModel::followFiles);
     finder->startDetection();
     devices.requestDeviceListUpdate();
 }
 
-void DriverController::preferFor(const std::shared_ptr<Setup>& setup) {
-    // A script sends one setup after the other to the display that it has selected.
-    if (!quor::MessageSuppression::isActive()) {
-        hasFile = setup && !setup->getFilePath().empty();
-        setupName = hasFile ? setup->getFilePath() : quor::formatInteger(++unnamedSetups);
-    }
-    devices.setWanted(setup ? setup->getDisplayType().id : 0, setupName);
+void DriverController::selectDriver(const DriverFactoryPtr& device) {
+    // A script chooses for itself, and not for the user's next upload.
+    devices.selectDevice(device, !quor::MessageSuppression::isActive());
 }
 
-void DriverController::followFile(const quor::String& path) {
-    if (quor::MessageSuppression::isActive()) return;
-    hasFile = true;
-    setupName = path;
-    devices.renameWanted(path);
+void DriverController::preferFor(const Setup* setup, const quor::String& path) {
+    hasFile = !path.empty();
+    // A script sends one setup after the other to the display that it has selected.
+    devices.setWanted(setup ? setup->getDisplayType().id : 0,
+                      hasFile ? path : quor::formatInteger(++newSetups),
+                      quor::MessageSuppression::isActive() ? DeviceModel::Selection::Stays
+                                                           : DeviceModel::Selection::IsForSetup);
+}
+
+/// The copy of a car's setup is that of another car.
+void DriverController::noteCopy(const Setup& setup) {
+    const bool isOpen = &setup == CurrentSetup::instance().get().get();
+    if (isOpen && hasFile && setup.getFilePath() != devices.wantedSetup()) preferFor(&setup, {});
 }
 
 void DriverController::findDisplays(const quor::GuardedObject* receiver,

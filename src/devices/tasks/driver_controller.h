@@ -28,7 +28,7 @@ class DriverController final : public quor::GuardedObject {
                       std::function<void(const std::vector<DriverFactoryPtr>&)> found);
     /// Null when there is none.
     const DriverFactoryPtr& selectedDriver() const { return devices.currentDevice(); }
-    void selectDriver(const DriverFactoryPtr& device) { devices.selectDevice(device); }
+    void selectDriver(const DriverFactoryPtr& device);
     /// Whether a display is selected. One is whenever one is available.
     bool ensureDriver() const { return selectedDriver() != nullptr; }
 
@@ -62,9 +62,9 @@ class DriverController final : public quor::GuardedObject {
     const quor::Signal<>& allTasksEnded() const { return service.allTasksEnded; }
 
   private:
-    /// Has the displays listed for this setup, which may be null.
-    void preferFor(const std::shared_ptr<Setup>& setup);
-    void followFile(const quor::String& path);
+    /// Has the displays listed for this setup, which may be null. Without a path it is a new one.
+    void preferFor(const Setup* setup, const quor::String& path);
+    void noteCopy(const Setup& setup);
     TaskParams makeTaskParams(const quor::String& title);
     /// A display that has gone during a task is searched for, or else it would stay in the list.
     void follow(Task& task);
@@ -75,9 +75,8 @@ class DriverController final : public quor::GuardedObject {
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;
     DeviceModel devices;
-    quor::String setupName; // for which the displays are listed: its path, or a number
-    bool hasFile = false;
-    int unnamedSetups = 0;
+    bool hasFile = false; // the setup for which the displays are listed
+    int newSetups = 0;
     quor::AsyncService search{nullptr, 1}; // ends before the enumerator
 };
 

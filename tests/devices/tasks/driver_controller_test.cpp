@@ -4,6 +4,7 @@
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
+#include "framework/services/message_suppression.h"
 #include "setup/panels/current_setup.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
@@ -56,4 +57,31 @@ TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
     EXPECT_EQ(selected(), "2");
     saveAs("car17.jw24.qvn");
     EXPECT_EQ(selected(), "none");
+}
+
+TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
+    ScriptedUser user;
+    auto* const listed = new ListedDevices;
+    DriverController controller(frame, user, std::unique_ptr<ListedDevices>(listed));
+    const SimulatedDisplay first(SimulatedDisplay::recordOf("JW24", 1)),
+        second(SimulatedDisplay::recordOf("JW24", 2));
+    listed->attach({factoryOf(first), factoryOf(second)});
+    ASSERT_TRUE(runUntil([&] { return controller.deviceModel().rowCount() == 2; }));
+    controller.selectDriver(factoryOf(second));
+    const auto save = [&](const char* name) {
+        SetupSaver::instance().saveTo(task, quor::fromSystemPath(folder.path / name));
+    };
+    save("car12.jw24.qvn");
+    {
+        const quor::MessageSuppression script;
+        save("car17.jw24.qvn");
+        EXPECT_TRUE(controller.ensureDriver()) << "it sends one setup after the other";
+        controller.selectDriver(factoryOf(first));
+        save("car18.jw24.qvn");
+        EXPECT_EQ(controller.selectedDriver()->serialNumber(), "1");
+    }
+    controller.deviceModel().returnToSetup(); // as the window for the upload does
+    EXPECT_FALSE(controller.ensureDriver());
+    CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / "car12.jw24.qvn")));
+    EXPECT_EQ(controller.selectedDriver()->serialNumber(), "2");
 }
