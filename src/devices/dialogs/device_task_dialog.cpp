@@ -14,6 +14,7 @@
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
 
 using quor::translate;
@@ -107,7 +108,8 @@ void DeviceTaskDialog::start() {
     task = made;
     // The page first: its counts choose the button's icon.
     progressPage->attachTask(task);
-    task->finished.connect(this, &DeviceTaskDialog::finish);
+    // What comes next may be another dialog. The questions that end with the task go before it.
+    task->finished.connect(this, [this] { qwx::App::postToMainThread(this, [this] { finish(); }); });
     pages->showPage(progressPage);
     progressPage->output->SetFocus(); // where Enter does nothing, and the dialog hears of Escape
     updateActionButton();
@@ -146,6 +148,7 @@ void DeviceTaskDialog::cancel() {
     // It may end during the question, and this dialog too.
     const std::shared_ptr<Display::Task> running = task;
     if (!running) return Dialog::cancel();
+    if (running->state() != Display::Task::State::Running) return; // the dialog is about to tell
     // A script that ends it waits for the answer to its call, and not for a user.
     if (quor::MessageSuppression::isActive() || description.abortQuestion.ask(*this, &running->finished))
         running->cancel();

@@ -29,12 +29,14 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/file_browse_edit.h"
+#include "widgets/dialogs/task_dialog.h"
 #include "widgets/dialogs/task_progress_page.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/modal_dialogs.h"
 
 using namespace Display;
 using quor::String;
@@ -150,6 +152,9 @@ TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
     awaitScan();
     controller->selectDriver(found.back());
     auto& dialog = show<ProgramClockDialog>();
+    auto* const field = new AttachedDisplayPanel(frame);
+    field->setDeviceModel(&controller->deviceModel());
+    EXPECT_EQ(field->GetLabel(), String("JW6"));
     const auto isInSight = [&] {
         const wxWindow& list = dialog.deviceList->grid->viewport();
         return wxRect(list.GetClientSize()).Contains(card(dialog, controller->deviceModel().rowCount() - 1));
@@ -157,6 +162,7 @@ TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
     listed->attach(found);
     awaitScan();
     EXPECT_TRUE(runUntil(isInSight)) << "after others have come";
+    EXPECT_EQ(field->GetLabel(), String("JW6 (9)"));
     dialog.Close();
     auto& again = show<ProgramClockDialog>();
     const wxWindow& list = again.deviceList->grid->viewport();
@@ -236,6 +242,39 @@ TEST_F(DeviceDialogs, AskNoLongerOnceTheTaskHasEnded) {
     EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
     press(WXK_RETURN);
     EXPECT_TRUE(runUntil([&] { return !shown; }));
+}
+
+TEST_F(DeviceDialogs, AskNoLongerBelowWhatComesAfterTheTask) {
+    const NewSetup source(DISPLAY_JW6);
+    const String original = quor::fromSystemPath(folder.path / "sent.jw6.qvn");
+    source.setup->saveCopy(original);
+    display->change([&](State& state) {
+        state.files[Opcode::SourceSetup] = quor::readFileBytes(original);
+        state.faults = {.answers = SimulatedDisplay::Answers::Late,
+                        .lateness = std::chrono::milliseconds(300)};
+    });
+    auto& dialog = show<DownloadSetupDialog>();
+    dialog.start();
+    const auto isAsking = [] {
+        return std::ranges::any_of(qwx::openModalDialogs(), [](const wxDialog* each) {
+            return dynamic_cast<const qwx::TaskDialog*>(each) && each->IsShown();
+        });
+    };
+    bool wasAsking = false;
+    wxTimer next;
+    next.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        wasAsking = wasAsking || isAsking();
+        if (dialog.isRunning()) return;
+        next.Stop();
+        inNextNativeDialog([&](GtkDialog* chooser) {
+            EXPECT_FALSE(isAsking());
+            gtk_dialog_response(chooser, GTK_RESPONSE_CANCEL);
+        });
+    });
+    next.Start(20);
+    dialog.cancel();
+    EXPECT_THAT(outcome(dialog), HasSubstr("The downloaded setup has not been saved."));
+    EXPECT_TRUE(wasAsking);
 }
 
 TEST_F(DeviceDialogs, AskNoScriptThatEndsTheTask) {
