@@ -7,6 +7,7 @@
 #include "framework/models/last_folder.h"
 #include "framework/models/settings_properties.h"
 #include "framework/services/files.h"
+#include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/quick_look.h"
 #include "framework/services/run_aside.h"
@@ -19,6 +20,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/files/file_browser_panel.h"
 #include "widgets/files/file_browser_tool_bar.h"
 #include "widgets/graphics/cache_context.h"
@@ -180,7 +182,17 @@ void BrowseSetupDialog::accept() {
         return void(showAppMessageBox(translate("Select a single file."), wxOK, this));
     const String path = selectedPath();
     const quor::QuickLook look = quor::lookQuickly(path);
-    if (!look.isAnswered) {
+    const quor::StringList endings =
+        isSaveMode(mode) || !look.isAnswered || look.finds ? quor::StringList() : endingsOf(path);
+    if (endings.size() == 1) {
+        browser->setNameText(browser->nameText() + endings.front());
+        return accept();
+    }
+    if (endings.size() > 1) {
+        showAppMessageBox(
+            translate("There are several files \"%0\". Choose one of them.").arg(quor::fileName(path)), wxOK,
+            this);
+    } else if (!look.isAnswered) {
         showAppMessageBox(translate("\"%0\" can't be reached.").arg(path), wxOK, this);
     } else if (look.findsFolder) {
         browser->openFolder(ShellPath::at(path));
@@ -188,6 +200,23 @@ void BrowseSetupDialog::accept() {
     } else if (isWanted(path, look.finds) && (!trial || trial(path))) {
         Dialog::accept();
     }
+}
+
+/// What follows a typed name in those of the files that may be opened.
+quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
+    String patterns;
+    for (const quor::FileTypeFilter& filter : quor::parseFileTypeFilter(wildcard))
+        if (filter.patterns != String("*")) patterns += filter.patterns + ";";
+    const auto files = runUnlessAborted(this, translate("Looking for the file"),
+                                        [folder = quor::parentPath(path), patterns] {
+                                            return quor::findFiles(folder, quor::split(patterns, ";"));
+                                        });
+    const String name = quor::fileName(path);
+    quor::StringList endings;
+    for (const String& file : files.value_or(quor::StringList()))
+        if (name == quor::fileStemAll(file) || name == quor::fileStem(file))
+            endings.push_back(quor::fileName(file).substr(name.length()));
+    return endings;
 }
 
 bool BrowseSetupDialog::isWanted(const String& path, bool exists) {

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "exchange/setup_file_wildcard.h"
+#include "framework/base/string_list.h"
 #include "widgets/frames/dialog.h"
 
 class ScreenLibraryPanel;
@@ -50,6 +51,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
     void onSelection(const quor::String& file);
     void showNotes(const quor::String& file, qwx::CacheContext* cache);
     void showOsFileDialog();
+    quor::StringList endingsOf(const quor::String& path);
     bool isWanted(const quor::String& path, bool exists);
 
     const BrowseSetupMode mode;

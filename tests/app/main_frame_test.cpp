@@ -198,6 +198,10 @@ TEST_F(MainFrames, TheTitleTellsWhatIsOpen) {
     UserSettings::instance().recentFiles.add("/home/rossi/engine.jw34.qvn");
     const String folder = quor::fileName(quor::parentPath(current.get()->getFilePath()));
     EXPECT_EQ(windowTitle(current.get().get()), "engine.jw34.qvn (" + folder + ") (SN: 1234) - QUOR Varneth");
+    UserSettings::instance().recentFiles.add("/home/17/" + folder + "/engine.jw34.qvn");
+    const String above = quor::fileName(quor::parentPath(quor::parentPath(current.get()->getFilePath())));
+    EXPECT_EQ(windowTitle(current.get().get()),
+              "engine.jw34.qvn (" + above + "/" + folder + ") (SN: 1234) - QUOR Varneth");
 }
 
 TEST_F(MainFrames, TheStatusBarTellsWhichStepWasTakenBack) {

@@ -12,6 +12,7 @@
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
+#include "widgets/files/file_browser_panel.h"
 #include "widgets/files/file_list_grid.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
@@ -65,6 +66,26 @@ TEST_F(BrowseSetupDialogs, OpenFoldersUntilAFileIsChosen) {
     });
     EXPECT_EQ(dialog.ShowModal(), wxID_OK);
     EXPECT_EQ(dialog.selectedPath(), at("setups/2026/spa.jw24.qvn"));
+}
+
+TEST_F(BrowseSetupDialogs, OpenAFileWhoseEndingIsNotTyped) {
+    for (const char* const name : {"Spa 1.5.jw24.qvn", "Spa 1.jw24.txt", "wet.jw24.qvn", "wet.jw25.qvn"})
+        quor::writeFileBytes(at("setups/2026/") + name, "");
+    BrowseSetupDialog dialog(frame, "Open Setup", BrowseSetupMode::OpenSetup, at("setups"));
+    inNextDialog([&](wxDialog&) {
+        const quor::MessageSuppression quiet;
+        for (const auto& [typed, message] :
+             {std::pair("2026/Spa 1", "Selected file does not exist."),
+              {"2026/wet", "There are several files \"wet\". Choose one of them."}}) {
+            findIn<qwx::FileBrowserPanel>(dialog)->setNameText(typed);
+            press(WXK_RETURN);
+            EXPECT_EQ(quor::MessageSuppression::lastMessage(), message);
+        }
+        findIn<qwx::FileBrowserPanel>(dialog)->setNameText("2026/Spa 1.5");
+        press(WXK_RETURN);
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_OK);
+    EXPECT_EQ(dialog.selectedPath(), at("setups/2026/Spa 1.5.jw24.qvn"));
 }
 
 TEST_F(BrowseSetupDialogs, OpenNoneOfSeveralFiles) {

@@ -21,15 +21,28 @@ String nameOf(const Setup& setup) {
     return setup.isModified() ? "*" + name + quor::translate(" [Modified]") : name;
 }
 
+/// As much of the end of a folder's path as tells it from another one.
+String endOf(String folder, String other) {
+    String end = quor::fileName(folder);
+    while (!folder.empty() && !quor::isRootPath(folder) && quor::fileName(folder) == quor::fileName(other)) {
+        folder = quor::parentPath(folder);
+        other = quor::parentPath(other);
+        end = quor::appendPath(quor::fileName(folder), end);
+    }
+    return end;
+}
+
 /// The folder, where the user has another setup of this name.
 String folderOf(const Setup& setup) {
     const String& path = setup.getFilePath();
     const RecentFiles& others = UserSettings::instance().recentFiles;
+    String longest;
     for (int file = 0; file < others.count(); ++file) {
-        if (others.at(file) != path && quor::fileName(others.at(file)) == quor::fileName(path))
-            return " (" + quor::fileName(quor::parentPath(path)) + ")";
+        if (others.at(file) == path || quor::fileName(others.at(file)) != quor::fileName(path)) continue;
+        const String end = endOf(quor::parentPath(path), quor::parentPath(others.at(file)));
+        if (end.length() > longest.length()) longest = end;
     }
-    return {};
+    return longest.empty() ? longest : " (" + longest + ")";
 }
 
 String serialsOf(const Setup& setup) {

@@ -307,15 +307,23 @@ String makeUniqueFileName(const String& path) {
 
 String makeNumberedName(const String& path) {
     constexpr size_t usualDigits = 3;
-    NumberedName name(path);
-    const String whole = name.base;
-    auto last = name.takeNumber(L"", L"");
-    if (whole.length() - name.base.length() != usualDigits) {
-        // The number of a car, or a year. Nobody but this function writes versions.
-        name.base = whole;
+    const NumberedName whole(path);
+    NumberedName name = whole;
+    std::optional<uint64_t> last = name.takeNumber(L"", L"");
+    const auto endsInDigit = [](const String& text) { return !text.empty() && isDigit(text.view().back()); };
+    // Other digits are the number of a car, or a year.
+    const auto isVersion = [&] {
+        if (whole.base.length() - name.base.length() != usualDigits) return false;
+        NumberedName first = name;
+        if (first.base.EndsWith(wxS("_")) && endsInDigit(first.base.substr(0, first.base.length() - 1)))
+            first.base.RemoveLast();
+        return pathExists(first.with({})) || pathExists(name.with("000"));
+    };
+    if (!last || !isVersion()) {
+        name = whole;
         last.reset();
+        if (endsInDigit(name.base)) name.base += "_";
     }
-    if (!last && !name.base.empty() && isDigit(name.base.view().back())) name.base += "_";
     for (uint64_t number = last ? *last + 1 : 0;; ++number) {
         const int width = number < 1000 ? int(usualDigits) : 0; // it would cut longer ones
         if (const String free = name.with(formatInteger(number, width, 10, '0')); !pathExists(free))

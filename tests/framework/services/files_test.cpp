@@ -128,6 +128,9 @@ TEST_F(Files, CopiesGetTheNextFreeName) {
                  {"a (5).txt", "a (6).txt", "a (5)000.txt"},
                  {"b.tar.gz", "b (1).tar.gz", "b000.tar.gz"},
                  {"Screen005.xml", "Screen005 (1).xml", "Screen006.xml"},
+                 {"car911.qvn", "car911 (1).qvn", "car911_000.qvn"},
+                 {"GT3_911.qvn", "GT3_911 (1).qvn", "GT3_911_000.qvn"},
+                 {"spa012.qvn", "spa012 (1).qvn", "spa013.qvn"},
                  {"Spa 1.5.jw6.qvn", "Spa 1.5 (1).jw6.qvn", "Spa 1.5_000.jw6.qvn"},
                  {"GT4_2026.qvn", "GT4_2026 (1).qvn", "GT4_2026_000.qvn"},
                  {"GT4_2026_000.qvn", "GT4_2026_000 (1).qvn", "GT4_2026_001.qvn"},
@@ -138,7 +141,9 @@ TEST_F(Files, CopiesGetTheNextFreeName) {
                  {"(5)", "(5) (1)", "(5)000"}};
     make("a.txt");
     make("a (1).txt");
-    for (const char* const other : {"car0.qvn", "car21_000.qvn", "car21_001.qvn"}) make(other);
+    for (const char* const other :
+         {"car0.qvn", "car21_000.qvn", "car21_001.qvn", "Screen.xml", "Screen", "GT4_2026.qvn", "spa000.qvn"})
+        make(other);
     for (const auto& expected : cases) {
         EXPECT_EQ(makeUniqueFileName(at(expected.name)), at(expected.copy));
         EXPECT_EQ(makeNumberedName(at(expected.name)), at(expected.version));
