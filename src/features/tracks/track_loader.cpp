@@ -70,7 +70,7 @@ void TrackLoader::scan(unsigned number) {
     }
     quor::StringList texts;
     std::erase_if(problems, [&](const auto& known) { return !seen.contains(known.first); });
-    for (const auto& [path, problem] : problems) texts.push_back(path + ": " + problem);
+    for (const auto& [path, problem] : problems) texts.push_back(path + ": " + problem.text);
     if (!texts.empty()) post(loadingFailed, texts);
     // A folder that can't be read for now may still have them all.
     if (!isNewest() || (!isWhole && quor::pathExists(folder))) return;
@@ -84,15 +84,18 @@ void TrackLoader::scan(unsigned number) {
 void TrackLoader::load(const String& path) {
     const auto known = tracks.find(path);
     const TrackPtr former = known == tracks.end() ? nullptr : known->second;
-    if (former && former->fileTime == quor::getFileModifiedTime(path)) return;
+    const auto problem = problems.find(path);
+    const bool isUnread = problem != problems.end() && problem->second.isUnread;
+    // An unread file may have been replaced by an earlier copy, which has its old time.
+    if (former && !isUnread && former->fileTime == quor::getFileModifiedTime(path)) return;
     problems.erase(path);
     try {
         const TrackPtr track = std::make_shared<TrackDefinition>(readKmlTrack(path));
         tracks[path] = track;
         post(trackLoaded, track, former);
-        if (const char* const doubt = findDoubt(*track)) problems[path] = translate(doubt);
+        if (const char* const doubt = findDoubt(*track)) problems[path] = {translate(doubt)};
     } catch (const quor::Exception& error) {
-        problems[path] = error.message();
+        problems[path] = {error.message(), true};
         quor::logging::Log::writeError("Error loading track: ", path + ": " + error.message());
     }
 }

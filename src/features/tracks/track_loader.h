@@ -29,6 +29,11 @@ class TrackLoader final : public quor::GuardedObject {
     const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:
+    struct Problem {
+        quor::String text;
+        bool isUnread = false; ///< the file, and not only doubtful
+    };
+
     void scan(unsigned number);
     void load(const quor::String& path);
     template <class Signal, class... Values>
@@ -38,7 +43,7 @@ class TrackLoader final : public quor::GuardedObject {
     std::atomic<unsigned> newestScan = 0; ///< older ones end as soon as they can
     // For the worker alone, by the paths of files
     std::map<quor::String, TrackPtr> tracks;
-    std::map<quor::String, quor::String> problems;
+    std::map<quor::String, Problem> problems;
     quor::DirectoryWatcher watcher;
     quor::AsyncService worker{nullptr, 1}; // the last member: its thread ends first
 };

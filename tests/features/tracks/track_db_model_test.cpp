@@ -129,6 +129,25 @@ TEST_F(TrackLists, TellOfAllBrokenFiles) {
     EXPECT_EQ(model.rowCount(), 2);
 }
 
+TEST_F(TrackLists, FindARestoredFileSound) {
+    save("a.kml", drawnTrack("Adria", 12, 45));
+    shell("cp -p a.kml kept.txt");
+    TrackLoader loader(quor::fromSystemPath(folder.path));
+    int loaded = 0, failures = 0;
+    loader.trackLoaded.connect(&model, [&](const auto&, const auto&) { ++loaded; });
+    loader.loadingFailed.connect(&model, [&](const quor::StringList&) { ++failures; });
+    ASSERT_TRUE(runUntil([&] { return loaded == 1; }));
+    save("a.kml", "");
+    ASSERT_TRUE(runUntil([&] { return failures > 0; }));
+    shell("cp -p kept.txt a.kml");
+    EXPECT_TRUE(runUntil([&] { return loaded == 2; }));
+    const int before = failures;
+    loader.requestScan();
+    save("b.kml", drawnTrack("Brno", 16, 49));
+    EXPECT_TRUE(runUntil([&] { return loaded == 3; }));
+    EXPECT_EQ(failures, before);
+}
+
 TEST_F(TrackLists, TellOfADoubtfulFileWhenTheyAreReadAgainMeanwhile) {
     const std::string two = drawnPath("Start", "5,50 5,51") + drawnPath("Start", "6,50 6,51");
     save("a.kml", drawnKml(two));
