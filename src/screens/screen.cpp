@@ -33,7 +33,7 @@ Screen::Screen(Setup& setup) : setup(setup), items(setup.getInfoItem()->getGroup
     items->addListener(this);
     setup.addUpdateListener(this); // before the pages do: those that have lost their items hear no more
     pageChanged.connect(this, [this](uint16_t id) {
-        if (id == PAGE_FONTS) reloadVectorTexts();
+        if (id == PAGE_FONTS) reloadTexts(Fonts::Embedded);
     });
 }
 
@@ -124,14 +124,14 @@ void Screen::followStore() {
     for (const uint16_t id : changedIds) pageChanged.emit(id);
 }
 
-void Screen::reloadVectorTexts() {
-    const auto isVector = [](const SetupItemAdaptor& holder) {
-        return holder.getBool(VID_ANTI_ALIASED_FONT, false);
+void Screen::reloadTexts(Fonts fonts) {
+    const auto isConcerned = [fonts](const SetupItemAdaptor& holder) {
+        return holder.getBool(VID_ANTI_ALIASED_FONT, false) == (fonts == Fonts::Embedded);
     };
     const GaugeUpdateScope update(setup);
     for (const auto& [id, each] : Pages(pages))
         for (const auto& gauge : each->gaugeModel().allGauges())
-            if (std::ranges::any_of(fontHoldersOfGauge(gauge->item().get()), isVector))
+            if (std::ranges::any_of(fontHoldersOfGauge(gauge->item().get()), isConcerned))
                 gauge->reloadFromItem();
 }
 

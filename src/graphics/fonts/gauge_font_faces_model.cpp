@@ -21,5 +21,7 @@ void GaugeFontFacesModel::refresh() {
 }
 
 void GaugeFontFacesModel::refreshIfInstalled() {
-    if (platform::updateFonts()) refresh();
+    if (!platform::updateFonts()) return;
+    refresh();
+    installed.emit();
 }

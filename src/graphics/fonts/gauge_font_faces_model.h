@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/base/signal.h"
 #include "graphics/fonts/font_faces_model.h"
 
 /// The faces that bitmap fonts can have: those of the PC, the program's own, and those of embedded files.
@@ -10,8 +11,10 @@ class GaugeFontFacesModel : public FontFacesModel {
 
     /// Reads the faces again, as after a font was embedded.
     void refresh();
-    /// Reads them if the user has installed some meanwhile.
+    /// Reads them if the user has installed or removed some meanwhile.
     void refreshIfInstalled();
+    /// That has happened: what shows texts is out of date.
+    const quor::Signal<> installed;
 
   private:
     GaugeFontFacesModel() { refresh(); }

@@ -12,6 +12,7 @@
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_selector.h"
+#include "graphics/fonts/renamed_font.h"
 #include "platform/installed_fonts.h"
 #include "screens/editor/layout_locked_warning.h"
 #include "screens/editor/screen_editor.h"
@@ -644,6 +645,33 @@ TEST_F(DesignPage, FitsThePageUntilAZoomIsChosenForItsDisplay) {
     open(qwx::ThemeMode::Light);
     EXPECT_TRUE(canvas().isFit());
     EXPECT_EQ(canvas().snapSize(), 15);
+}
+
+TEST_F(DesignPage, DrawsAFontThatIsInstalledMeanwhile) {
+    {
+        const SetupUndoScope step(*setup, "Add text");
+        page(1)
+            .gaugeModel()
+            .createGauge(GAUGE_TEXT, {50, 50, 200, 40})
+            ->item()
+            ->setUtf8(VID_FONT, "Racemono");
+    }
+    settle();
+    const auto drawn = [this] {
+        const wxImage image = picture(canvas());
+        return std::string(reinterpret_cast<const char*>(image.GetData()),
+                           3 * size_t(image.GetWidth()) * image.GetHeight());
+    };
+    const std::string before = drawn();
+    const uint64_t changes = setup->getChangeCount();
+    const std::filesystem::path folder = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "fonts";
+    const std::time_t lastLook = std::time(nullptr); // folders tell whole seconds
+    ASSERT_TRUE(runUntil([&] { return std::time(nullptr) > lastLook; }));
+    std::filesystem::create_directories(folder);
+    renamedFont(folder, "Racemono");
+    for (const bool isActive : {false, true}) wxTheApp->SetActive(isActive, frame);
+    EXPECT_TRUE(runUntil([&] { return drawn() != before; }));
+    EXPECT_EQ(setup->getChangeCount(), changes);
 }
 
 TEST_F(DesignPage, EnlargesPixelForPixel) {
