@@ -107,6 +107,9 @@ TEST_P(AllDisplays, SaveWithoutLosingWhatWasUndone) {
     }
 }
 
-INSTANTIATE_TEST_SUITE_P(Each, AllDisplays, testing::ValuesIn(selectableDisplayTypes()));
+const size_t half = selectableDisplayTypes().size() / 2;
+// Two processes: one would take long on a busy machine.
+INSTANTIATE_TEST_SUITE_P(Each, AllDisplays, testing::ValuesIn(selectableDisplayTypes().first(half)));
+INSTANTIATE_TEST_SUITE_P(EachOther, AllDisplays, testing::ValuesIn(selectableDisplayTypes().subspan(half)));
 
 } // namespace

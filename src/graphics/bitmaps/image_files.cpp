@@ -221,13 +221,12 @@ bool writeRows(const PngWriter& writer, const unsigned char* colours, const unsi
             progress->throwIfCancelled();
             progress->setFraction(double(y) / height);
         }
-        unsigned char* next = row;
-        for (int x = 0; x < width; ++x) {
-            next = std::copy_n(colours, 3, next);
-            colours += 3;
-            if (alphas) *next++ = *alphas++;
+        const unsigned char* const line = colours + size_t(y) * 3 * width;
+        for (int x = 0; alphas && x < width; ++x) {
+            std::copy_n(line + 3 * x, 3, row + 4 * x);
+            row[4 * x + 3] = *alphas++;
         }
-        png_write_row(writer.handle, row);
+        png_write_row(writer.handle, alphas ? row : line);
     }
     png_write_end(writer.handle, writer.info);
     return true;
