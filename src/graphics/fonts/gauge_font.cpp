@@ -103,7 +103,7 @@ void GaugeFont::setEmptyEmbedded() {
 }
 
 void GaugeFont::resetCell() {
-    if (!embedded) offsetX = offsetY = cropX = cropY = 0;
+    if (!embedded && (cropX != 0 || cropY != 0)) offsetX = offsetY = cropX = cropY = 0;
 }
 
 String GaugeFont::toString() const {

@@ -79,6 +79,16 @@ struct GaugeFontDialog::NumberField {
 
 namespace {
 
+/// Cells that were cut to the former letters would cut the new ones off.
+template <class Change>
+auto withFreshCells(Change change) {
+    return [change = std::move(change)](GaugeFont& font) {
+        const GaugeFont before = font;
+        change(font);
+        if (font != before) font.resetCell();
+    };
+}
+
 /// Unlike a `qwx::PathDropTarget`, it refuses a drop without any font.
 class GaugeFontDialogFileDropTarget final : public wxFileDropTarget {
   public:
@@ -321,8 +331,9 @@ void GaugeFontDialog::addNumberBox(SizerChain& row, wxWindow* parent, const std:
 void GaugeFontDialog::connectControls() {
     for (const NumberBox& number : numbers) {
         number.box->valueChanged.connect(this, [this, number](int64_t value) {
-            if (number.isVector == current.embedded)
-                edit([&](GaugeFont& font) { number.write(font, int(value)); });
+            if (number.isVector != current.embedded) return;
+            const auto write = [&](GaugeFont& font) { number.write(font, int(value)); };
+            number.read == NumberField::size().read ? edit(withFreshCells(write)) : edit(write);
         });
     }
     bitmapKind->clicked.connect(this, [this] {
@@ -334,7 +345,7 @@ void GaugeFontDialog::connectControls() {
     bitmapGrid->selectionChanged.connect(this, [this](const quor::ModelSelection& selection) {
         if (current.embedded || selection.isEmpty()) return;
         const auto& faces = GaugeFontFacesModel::instance().rows();
-        edit([&](GaugeFont& font) { font.setBitmapFace(faces.at(selection.first().row())); });
+        edit(withFreshCells([&](GaugeFont& font) { font.setBitmapFace(faces.at(selection.first().row())); }));
     });
     bitmapGrid->activated.connect(this, [this](const quor::ModelIndex&) { accept(); });
     vectorGrid->selectionChanged.connect(this, [this](const quor::ModelSelection& selection) {
@@ -342,10 +353,12 @@ void GaugeFontDialog::connectControls() {
         if (current.embedded && face.storeItem()) edit([&](GaugeFont& font) { font.setEmbeddedFace(face); });
     });
     for (const auto& [toggle, bit] : {std::pair(bold, GaugeFont::Bold), std::pair(italic, GaugeFont::Italic)})
-        toggle->keyChanged.connect(
-            this, [this, bit](int key) { edit([&](GaugeFont& font) { font.set(bit, key); }); });
-    legacyMapping->clicked.connect(
-        this, [this](bool on) { edit([&](GaugeFont& font) { font.useLegacyFontMapping = on; }); });
+        toggle->keyChanged.connect(this, [this, bit](int key) {
+            edit(withFreshCells([&](GaugeFont& font) { font.set(bit, key); }));
+        });
+    legacyMapping->clicked.connect(this, [this](bool on) {
+        edit(withFreshCells([&](GaugeFont& font) { font.useLegacyFontMapping = on; }));
+    });
     clearType->clicked.connect(this,
                                [this](bool on) { edit([&](GaugeFont& font) { font.useClearType = on; }); });
     antialiasing->valueChanged.connect(

@@ -270,6 +270,31 @@ TEST_F(FontWindows, SelectorGivesLettersOfAnotherSizeAllTheRoomThatTheyNeed) {
     }
 }
 
+TEST_F(FontWindows, DialogGivesLettersOfAnotherSizeAllTheRoomThatTheyNeed) {
+    GaugeFont cropped = sans;
+    cropped.offsetY = -3;
+    cropped.cropX = cropped.cropY = 20;
+    const std::function<void(GaugeFontDialog&)> edits[] = {
+        [](GaugeFontDialog& dialog) { controlOf<qwx::SpinBox>(dialog, "fontSize").setValue(48); },
+        [this](GaugeFontDialog& dialog) { click(controlOf(dialog, "bold")); },
+        [this](GaugeFontDialog& dialog) {
+            auto& faces = controlOf<qwx::AbstractModelGrid>(dialog, "facesGrid");
+            clickRow(faces, faces.modelSelection().first().row());
+            press(WXK_UP);
+        }};
+    for (const auto& edit : edits) {
+        inFontDialog(cropped, [&](GaugeFontDialog& dialog) {
+            edit(dialog);
+            EXPECT_FALSE(dialog.font() == cropped);
+            EXPECT_EQ(dialog.font().offsetY, 0);
+            EXPECT_EQ(controlOf<qwx::SpinBox>(dialog, "cropY").value(), 0);
+            controlOf<qwx::SpinBox>(dialog, "cropY").setValue(30);
+            dialog.accept();
+        });
+        EXPECT_EQ(chosen.cropY, 30);
+    }
+}
+
 TEST_F(FontWindows, SelectorHasNoStylesForAVectorFontAndTellsOfOneThatIsntInstalled) {
     auto* const selector = new GaugeFontSelector(frame, "Font", sans);
     const auto areStylesOffered = [&](const GaugeFont& font) {
