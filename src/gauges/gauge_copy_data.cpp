@@ -80,31 +80,16 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
     return outermost;
 }
 
-void writePageSize(SetupItemAdaptor copyData, wxSize size) {
-    copyData.insertValueT<uint16_t>(VID_SIZEX, uint16_t(size.x));
-    copyData.insertValueT<uint16_t>(VID_SIZEY, uint16_t(size.y));
-}
-
-wxPoint farCornerOf(const SetupItemAdaptor& gauge) {
-    const auto numberOf = [&](uint16_t vid) { return int(gauge.getValueOr<int16_t>(vid, 0)); };
-    return {numberOf(VID_POSX) + numberOf(VID_SIZEX), numberOf(VID_POSY) + numberOf(VID_SIZEY)};
-}
-
-/// What comes from another display is scaled as its whole page would be, unless it has room here and would
-/// only get smaller.
-void fitInto(const SetupItemAdaptor& copyData, wxSize size) {
-    const wxSize origin(copyData.getValueOr<uint16_t>(VID_SIZEX, uint16_t(size.x)),
-                        copyData.getValueOr<uint16_t>(VID_SIZEY, uint16_t(size.y)));
+/// What comes from another display is scaled as its whole page would be.
+void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
+    const PageScaling scaling(displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)),
+                              display);
+    if (!scaling) return;
     std::vector<SetupItemAdaptor> gauges;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) gauges.push_back(gauge);
-    const auto sticksOut = [&](wxPoint corner) { return corner.x > size.x || corner.y > size.y; };
-    const PageScaling scaling(origin, size);
-    const bool hasRoom = scaling.whole() < 1 && std::ranges::none_of(gauges, sticksOut, farCornerOf);
-    if (!scaling || hasRoom) return;
     scaleGauges(gauges, scaling);
     scaleGaugeResources(copyData, scaling);
-    writePageSize(copyData, size);
 }
 
 bool refuseCopyData(const String& reason) {
@@ -118,9 +103,7 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
     SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not add TID_COPY_DATA: ") + session.lastErrorString());
     if (!gauges.empty()) {
-        const DisplayTypeInfo& display = gauges.front()->displayType();
-        writePageSize(root, pageSizeOf(display));
-        root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, display.id);
+        root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, gauges.front()->displayType().id);
         labelOrigin(gauges.front()->model().getSetup(), root);
     }
     // Whatever the user has clicked first: what covers another gauge does so in the copy, too.
@@ -149,9 +132,12 @@ void GaugeCopyData::regenerateVelmoraUuids() {
 GaugeList GaugeCopyData::paste(Gauge& target) {
     GaugeModel& model = target.model();
     regenerateVelmoraUuids();
-    fitInto(copyDataRoot(session), pageSizeOf(model.getSetup().getDisplayType()));
+    Velmora5::Session fitted; // another display may want the originals, too
+    if (fitted.openBytes(session.toBytes()) != VM5_ERROR_NONE)
+        throw quor::Exception(fitted.lastErrorString());
+    fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());
     return runAsStep(model.getSetup(), translate("Paste Gauge(s)"), [&] {
-        GaugeList gauges = createGauges(model, copyDataRoot(session));
+        GaugeList gauges = createGauges(model, copyDataRoot(fitted));
         model.insertGauges(target.parent() ? quor::ModelDrop::After : quor::ModelDrop::Into, target, gauges);
         return gauges;
     });

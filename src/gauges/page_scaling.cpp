@@ -1,9 +1,12 @@
 #include "gauges/page_scaling.h"
 
+#include <algorithm>
+#include <cmath>
 #include <cstdint>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "gauges/shape_type.h"
 #include "graphics/bitmaps/image_files.h"
 #include "graphics/bitmaps/rgb565.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -28,10 +31,13 @@ constexpr struct {
 
 constexpr uint16_t fontValues[] = {VID_FONT_POINT_SIZE, VID_FONT_CROP_X, VID_FONT_CROP_Y};
 
+/// To the nearest pixel, or page after page would lose some on the way there and back.
 template <class Number>
 Number scaled(Number value, double factor, bool isPlace, double shift = 0) {
     using Limits = std::numeric_limits<Number>;
-    const auto result = Number(std::clamp<double>(value * factor + shift, Limits::min(), Limits::max()));
+    const double exact = value * factor + shift;
+    const double whole = std::copysign(std::ceil(std::abs(exact) - 0.5), exact);
+    const auto result = Number(std::clamp<double>(whole, Limits::min(), Limits::max()));
     return value > 0 && !isPlace ? std::max<Number>(result, 1) : result;
 }
 
@@ -49,25 +55,24 @@ void scaleFont(const SetupItemAdaptor& holder, double factor) {
 
 // ---- Where gauges go
 
-/// How a gauge moves, and how its sides change.
+/// How a gauge moves, and how its sides and all other lengths change.
 struct Placement {
-    PageScaling scaling;
+    double x;
+    double y;
+    double whole;
     double shiftX = 0;
     double shiftY = 0;
 };
 
-bool keepsShape(uint16_t type) {
-    constexpr uint16_t types[] = {GAUGE_ROUND_TACHO, GAUGE_ARC,     GAUGE_RTACHO_BMP,
-                                  GAUGE_BITMAP,      GAUGE_LIMITER, GAUGE_ONSCREEN_LED};
-    return std::ranges::count(types, type) != 0;
-}
-
 /// What is known of a gauge without drawing it.
 struct GaugeBox {
-    explicit GaugeBox(const SetupItemAdaptor& gauge)
+    GaugeBox(const SetupItemAdaptor& gauge, const PageScaling& scaling)
         : type(gauge.getValueOr<uint16_t>(VID_GAUGE, 0)),
           left(read(gauge, VID_POSX)),
-          top(read(gauge, VID_POSY)) {
+          top(read(gauge, VID_POSY)),
+          whole(type == GAUGE_GIF && gauge.hasValue(VID_DATA_SIZE)
+                    ? 1
+                    : scaling.whole(gauge)) { // an animation keeps its size
         if (type == GAUGE_ROUND_TACHO) {
             width = height = read(gauge, VID_SIZE);
         } else if (type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED) { // a row of lights
@@ -79,6 +84,12 @@ struct GaugeBox {
         } else { // a text is as wide as what it says
             height = read(gauge, VID_FONT_POINT_SIZE);
         }
+        constexpr uint16_t shapedTypes[] = {GAUGE_ROUND_TACHO, GAUGE_ARC,     GAUGE_RTACHO_BMP,
+                                            GAUGE_BITMAP,      GAUGE_LIMITER, GAUGE_ONSCREEN_LED,
+                                            GAUGE_GIF,         GAUGE_XHAIR};
+        const bool isCircle = type == GAUGE_SHAPE && width == height &&
+                              gauge.getInteger(VID_SHAPE) == int64_t(ShapeType::Ellipse);
+        keepsShape = isCircle || std::ranges::count(shapedTypes, type) != 0;
     }
     static int read(const SetupItemAdaptor& gauge, uint16_t vid) { return gauge.getValueOr<int16_t>(vid, 0); }
 
@@ -86,7 +97,7 @@ struct GaugeBox {
     double area() const { return double(width) * height; }
     bool carries(const GaugeBox& other) const {
         const double x = other.left + other.width / 2.0 - left, y = other.top + other.height / 2.0 - top;
-        return keepsShape(type) && area() > other.area() && x >= 0 && y >= 0 && x < width && y < height;
+        return keepsShape && area() > other.area() && x >= 0 && y >= 0 && x < width && y < height;
     }
 
     uint16_t type;
@@ -94,6 +105,8 @@ struct GaugeBox {
     int top;
     int width = 0;
     int height = 0;
+    double whole;
+    bool keepsShape;
 };
 
 Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, const PageScaling& scaling) {
@@ -101,31 +114,29 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
     for (const GaugeBox& other : page)
         if (other.carries(box) && (!carrier || other.area() > carrier->area())) carrier = &other;
     if (carrier) return placementOf(*carrier, page, scaling); // each is larger than the one before
-    const double whole = scaling.whole();
-    const double spareY = (scaling.y - whole) / 2;
-    if (box.isText()) return {scaling, 0, box.height * spareY};
-    if (!keepsShape(box.type)) return {scaling};
-    const double spareX = (scaling.x - whole) / 2;
+    const double whole = box.whole;
+    const double spareX = (scaling.x - whole) / 2, spareY = (scaling.y - whole) / 2;
+    if (box.isText()) return {scaling.x, scaling.y, whole, 0, box.height * spareY};
+    if (!box.keepsShape) return {scaling.x, scaling.y, whole};
     // Its middle goes where the page's scaling has it.
-    return {PageScaling(whole), (2 * box.left + box.width) * spareX, (2 * box.top + box.height) * spareY};
+    return {whole, whole, whole, (2 * box.left + box.width) * spareX, (2 * box.top + box.height) * spareY};
 }
 
 void scaleGauge(const SetupItemAdaptor& gauge, const Placement& placement) {
-    const PageScaling& scaling = placement.scaling;
     for (const auto& [vid, along, isPlace] : pixelValues)
         scaleValue(gauge, vid,
-                   along == Along::X   ? scaling.x
-                   : along == Along::Y ? scaling.y
-                                       : scaling.whole(),
+                   along == Along::X   ? placement.x
+                   : along == Along::Y ? placement.y
+                                       : placement.whole,
                    isPlace,
                    vid == VID_POSX   ? placement.shiftX
                    : vid == VID_POSY ? placement.shiftY
                                      : 0);
     // A needle turns about a place on its picture, which keeps its shape.
     for (const uint16_t vid : {VID_RT_X_CENTRE, VID_RT_Y_CENTRE})
-        scaleValue(gauge, vid, scaling.whole(), true);
-    scaleFont(gauge, scaling.whole());
-    for (const SetupItemAdaptor entry : gauge.childRange(TID_GROUP)) scaleFont(entry, scaling.whole());
+        scaleValue(gauge, vid, placement.whole, true);
+    scaleFont(gauge, placement.whole);
+    for (const SetupItemAdaptor entry : gauge.childRange(TID_GROUP)) scaleFont(entry, placement.whole);
 }
 
 } // namespace
@@ -147,23 +158,48 @@ wxSize pageSizeOf(const DisplayTypeInfo& display) {
     return {int(display.width), int(display.height)};
 }
 
-PageScaling::PageScaling(wxSize from, wxSize to) : x(double(to.x) / from.x), y(double(to.y) / from.y) {}
+PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
+    : x(double(to.width) / from.width), y(double(to.height) / from.height), from(&from), to(&to) {}
+
+double PageScaling::whole(const SetupItemAdaptor& item) const {
+    if (!from) return 1;
+    const auto noted = Velmora5::findValue<uint16_t>(item.storeItem(), VID_DISPLAY_TYPE);
+    const DisplayTypeInfo& origin = noted ? displayTypeInfo(*noted) : *from;
+    const auto scaleOn = [&](const DisplayTypeInfo& display) {
+        return std::min(double(display.width) / origin.width, double(display.height) / origin.height);
+    };
+    return scaleOn(*to) / scaleOn(*from);
+}
+
+void PageScaling::noteOrigin(SetupItemAdaptor item) const {
+    if (!from) return;
+    const bool isNoted = item.hasValue(VID_DISPLAY_TYPE);
+    if (!isNoted)
+        item.insertValueT<uint16_t>(VID_DISPLAY_TYPE, from->id);
+    else if (item.getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0) == to->id)
+        item.deleteValue(VID_DISPLAY_TYPE);
+}
 
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
-    const std::vector<GaugeBox> page(gauges.begin(), gauges.end());
-    for (size_t index = 0; index < page.size(); ++index)
+    std::vector<GaugeBox> page;
+    for (const SetupItemAdaptor& gauge : gauges) page.emplace_back(gauge, scaling);
+    for (size_t index = 0; index < page.size(); ++index) {
         scaleGauge(gauges[index], placementOf(page[index], page, scaling));
+        scaling.noteOrigin(gauges[index]);
+    }
 }
 
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     const wxImage image = storedImageOf(graphic);
     if (!image.IsOk()) return;
-    const int width = scaled(image.GetWidth(), scaling.whole(), false);
-    const int height = scaled(image.GetHeight(), scaling.whole(), false);
+    const double whole = scaling.whole(graphic);
+    const int width = scaled(image.GetWidth(), whole, false);
+    const int height = scaled(image.GetHeight(), whole, false);
     const std::string png = encodePng(image.Scale(width, height, wxIMAGE_QUALITY_HIGH));
     for (const uint16_t tid : Velmora5::getTypeList(graphic.storeItem())) graphic.setItemCount(tid, 0);
     for (const uint16_t vid : graphic.getValueList())
-        if (vid != VID_FILE_NAME) graphic.deleteValue(vid);
+        if (vid != VID_FILE_NAME && vid != VID_DISPLAY_TYPE) graphic.deleteValue(vid);
+    scaling.noteOrigin(graphic);
     graphic.insertValueT<uint16_t>(VID_SIZEX, uint16_t(width));
     graphic.insertValueT<uint16_t>(VID_SIZEY, uint16_t(height));
     if (!graphic.appendItem(TID_GRAPHIC_STREAM).insertData(png))

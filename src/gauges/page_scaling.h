@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <vector>
 
 #include <wx/gdicmn.h>
@@ -18,12 +17,19 @@ struct PageScaling {
     double y = 1;
 
     PageScaling() = default;
-    explicit PageScaling(double both) : x(both), y(both) {}
-    PageScaling(wxSize from, wxSize to);
+    PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to);
 
     explicit operator bool() const { return x != 1 || y != 1; }
-    /// For what keeps its shape.
-    double whole() const { return std::min(x, y); }
+    /// For a gauge's or a graphic's lengths that follow both sides of the page: as much as its narrower side.
+    /// What came from a third display is scaled as though straight from there, and so gets its size back
+    /// where it came from.
+    double whole(const SetupItemAdaptor& item) const;
+    /// Notes in the item where it came from. Call it when all of it is scaled.
+    void noteOrigin(SetupItemAdaptor item) const;
+
+  private:
+    const DisplayTypeInfo* from = nullptr;
+    const DisplayTypeInfo* to = nullptr;
 };
 
 /// Moves the gauges of a page, and gives them and their entries other sizes and fonts. What could be seen

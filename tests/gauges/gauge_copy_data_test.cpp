@@ -239,7 +239,7 @@ TEST_F(CopiedGauges, GetBitmapFontsWhereTheDisplayHasNoVectorFonts) {
         const RCPtr<SetupItem> box = open.named('V')->item();
         return std::pair(GaugeFont(*box), GaugeFont(*box->itemAt(TID_GROUP, 0)));
     };
-    GaugeFont bitmap("Liberation Serif", 30);
+    GaugeFont bitmap("Liberation Serif", 24); // on 640 pixels in place of 800
     bitmap.style = GaugeFont::Bold;
     EXPECT_EQ(fontsIn(*this), std::pair(bitmap, bitmap));
     EXPECT_TRUE(embeddedFontItems(*setup).empty());

@@ -288,15 +288,14 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
 
 void SetupConverter::convertContents(const quor::WorkProgress& progress) {
     ConversionMessages messages;
-    const ConversionContext context{
-        sourceType,
-        targetType,
-        contentsOfStore(source),
-        contentsOfStore(usual),
-        contentsOfStore(target),
-        resizes ? PageScaling(pageSizeOf(sourceType), pageSizeOf(targetType)) : PageScaling(),
-        progress,
-        messages};
+    const ConversionContext context{sourceType,
+                                    targetType,
+                                    contentsOfStore(source),
+                                    contentsOfStore(usual),
+                                    contentsOfStore(target),
+                                    resizes ? PageScaling(sourceType, targetType) : PageScaling(),
+                                    progress,
+                                    messages};
     bypassUnknownFilters(context);
     labelChannelLimits(context.source, context.source);
     for (const String& text : lossReports) context.reportLostWork(text);

@@ -41,7 +41,9 @@ SetupItemAdaptor renewedCopy(const Item& original, const Velmora5::Session& scra
 } // namespace
 
 LibraryPageAssignment::LibraryPageAssignment(const ScreenPage& source, ScreenPage& target)
-    : source(source), target(target), scaling(source.screenSize(), target.screenSize()) {}
+    : source(source),
+      target(target),
+      scaling(source.getSetup().getDisplayType(), target.getSetup().getDisplayType()) {}
 
 void LibraryPageAssignment::assign() {
     if (&source == &target || !source.item()->isValid()) return;

@@ -1,5 +1,6 @@
 #include "gauges/page_scaling.h"
 #include "gauges/types/drawn_setup.h"
+#include "setup/displaytypes/display_type_info.h"
 
 namespace {
 
@@ -10,6 +11,16 @@ bool isLength(const quor::Property& row) {
                                           L"centreX", L"centreY", L"Offset",     L"Length"};
     return row.getStringValue().IsNumber() && !row.getName().Contains(L"video") &&
            std::ranges::any_of(endings, [&](const wchar_t* end) { return row.getName().EndsWith(end); });
+}
+
+/// From the display of a DrawnSetup.
+PageScaling scalingTo(wxSize size) {
+    static DisplayTypeInfo from, to;
+    from.width = 800;
+    from.height = 480;
+    to.width = size.x;
+    to.height = size.y;
+    return PageScaling(from, to);
 }
 
 } // namespace
@@ -33,7 +44,7 @@ TEST(ScaledGauges, HaveEveryLengthOfTheirTypeScaled) {
         const wxPoint place = gauge->position();
         {
             const SetupUndoScope step(*drawn.setup, "Scale");
-            scaleGauges({gauge->item().get()}, PageScaling({800, 480}, {400, 240}));
+            scaleGauges({gauge->item().get()}, scalingTo({400, 240}));
         }
         EXPECT_EQ(gauge->position(), place / 2) << type.classId;
         for (const auto& [name, length] : before) {
@@ -57,7 +68,7 @@ TEST(ScaledGauges, KeepTheGearInTheTachoOnAPageOfOtherProportions) {
         const SetupUndoScope step(*drawn.setup, "Scale");
         std::vector<SetupItemAdaptor> items;
         for (const auto& gauge : {tacho, gear, light, bar, label}) items.emplace_back(gauge->item().get());
-        scaleGauges(items, PageScaling({800, 480}, to));
+        scaleGauges(items, scalingTo(to));
     };
     const int below = label->position().y + label->size().y / 2;
 
@@ -68,4 +79,31 @@ TEST(ScaledGauges, KeepTheGearInTheTachoOnAPageOfOtherProportions) {
     EXPECT_EQ(bar->boundingRect(), wxRect(10, 100, 100, 40));
     EXPECT_EQ(label->position().x, 10);
     EXPECT_NEAR(label->position().y + label->size().y / 2, below, 1) << "in the middle of its line";
+}
+
+TEST(ScaledGauges, GetTheirSizesBackWhereTheyCameFrom) {
+    DrawnSetup drawn;
+    const auto tacho = drawn.addGauge(GAUGE_ROUND_TACHO, {200, 40, 400, 400});
+    const auto lamp = drawn.addGauge(GAUGE_SHAPE, {20, 20, 60, 60});
+    drawn.set(*lamp, {{"Shape/shape", "Ellipse"}});
+    const auto cross = drawn.addGauge(GAUGE_XHAIR, {640, 20, 90, 90});
+    const auto text = drawn.addGauge(GAUGE_TEXT, {20, 300, 0, 0});
+    const auto sizes = [&] {
+        return std::array{tacho->size().x, lamp->size().x, cross->size().x,
+                          int(text->item()->getInteger(VID_FONT_POINT_SIZE))};
+    };
+    const auto convert = [&](uint16_t from, uint16_t to) {
+        const SetupUndoScope step(*drawn.setup, "Scale");
+        std::vector<SetupItemAdaptor> items;
+        for (const auto& gauge : {tacho, lamp, cross, text}) items.emplace_back(gauge->item().get());
+        scaleGauges(items, PageScaling(displayTypeInfo(from), displayTypeInfo(to)));
+    };
+    convert(DISPLAY_JW6, DISPLAY_WZN_510); // from 800x480 to 1920x720
+    EXPECT_EQ(sizes(), (std::array{600, 90, 135, 21}));
+    for (const auto& gauge : {lamp, cross}) EXPECT_EQ(gauge->size().x, gauge->size().y) << "it stays round";
+    convert(DISPLAY_WZN_510, DISPLAY_MVK35); // 320x480
+    EXPECT_EQ(sizes(), (std::array{160, 24, 36, 6})) << "as though straight from the first one";
+    convert(DISPLAY_MVK35, DISPLAY_JW6);
+    EXPECT_EQ(tacho->boundingRect(), wxRect(200, 40, 400, 400));
+    EXPECT_EQ(sizes(), (std::array{400, 60, 90, 15})) << "of the text's 14 pixels, 6 were left";
 }

@@ -234,7 +234,7 @@ TEST_F(PageAssignment, APageOfALargerDisplayFits) {
     const auto expectScaled = [&](uint16_t id, const char* way) {
         const auto& gauges = small.page(id).gaugeModel().root().children();
         ASSERT_EQ(gauges.size(), 3U) << way << ", with the page's number";
-        EXPECT_EQ(gauges[1]->boundingRect(), wxRect(420, 226, 60, 45)) << way;
+        EXPECT_EQ(gauges[1]->boundingRect(), wxRect(420, 227, 60, 45)) << way;
         EXPECT_EQ(gauges[2]->boundingRect(), wxRect(360, 136, 17, 17)) << way << ", as large as its picture";
     };
     EXPECT_TRUE(
