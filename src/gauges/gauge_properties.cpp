@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "framework/base/translate.h"
 #include "gauges/gauge_colour_controller.h"
 #include "gauges/gauge_gradient_items.h"
 #include "gauges/layout_lock.h"
@@ -13,9 +14,22 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/pickers/channel_filter_property.h"
 #include "setup/pickers/input_channel_property.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::Property;
 using quor::YesNoDefault;
+
+namespace {
+
+/// What the display's edges have made of a number that the user has typed, he has to hear: else the gauge
+/// isn't where he thinks once it is small enough.
+void tellIfHeldBack(int wanted, int taken) {
+    if (taken != wanted)
+        qwx::fieldRemarked().emit(
+            quor::translate("The display has no room for %0 here, so it became %1.").arg(wanted).arg(taken));
+}
+
+} // namespace
 
 std::function<bool()> GaugeProperties::validity() const {
     return [owner = quor::GuardedPtr<Gauge>(&gauge)] { return owner && owner->isValid(); };
@@ -105,11 +119,19 @@ void GaugeProperties::addPosition() {
     Gauge* const owner = &gauge;
     add(
         "gauge/left", [owner] { return int16_t(owner->position().x); },
-        [owner](int16_t left) { owner->moveBy({left - owner->position().x, 0}); }, quor::SignedIntPolicy())
+        [owner](int16_t left) {
+            owner->moveBy({left - owner->position().x, 0});
+            tellIfHeldBack(left, owner->position().x);
+        },
+        quor::SignedIntPolicy())
         .setEnabledWhen([] { return !isLayoutLocked(); });
     add(
         "gauge/top", [owner] { return int16_t(owner->position().y); },
-        [owner](int16_t top) { owner->moveBy({0, top - owner->position().y}); }, quor::SignedIntPolicy())
+        [owner](int16_t top) {
+            owner->moveBy({0, top - owner->position().y});
+            tellIfHeldBack(top, owner->position().y);
+        },
+        quor::SignedIntPolicy())
         .setEnabledWhen([] { return !isLayoutLocked(); });
 }
 

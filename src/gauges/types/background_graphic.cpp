@@ -64,7 +64,7 @@ quor::String BackgroundGraphic::lostTransparency(const GuardedPtr<Graphic>& grap
         !hasTranslucentPixels(graphic->image()))
         return {};
     const quor::String text =
-        quor::translate("This display shows no transparency: \"%0\" hides what is below it.")
+        quor::translate("This display shows no transparency: \"%0\" is shown as a full rectangle.")
             .arg(graphic->name());
     return display.transparentMask.canBeAvailable()
                ? text + quor::translate(" With a Transparent Mask, it leaves out one colour.")

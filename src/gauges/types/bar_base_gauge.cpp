@@ -50,9 +50,12 @@ void BarBaseGauge::setEnds(double newStart, double newEnd) {
     const GaugeChangeScope change(*this);
     setValue(start, newStart);
     setValue(end, newEnd);
+    if (segmentSize.value() != fittedSegmentSize) chosenSegmentSize = segmentSize.value();
+    const double fitted = BarScale{start.value(), end.value(), chosenSegmentSize}.fittedSegmentSize();
+    if (!std::isnormal(fitted)) return;
+    fittedSegmentSize = fitted;
     // Not by setSegmentSize: a fitted size may make a hair too many segments, by rounding.
-    if (const double fitted = scale().fittedSegmentSize(); std::isnormal(fitted))
-        setValue(segmentSize, fitted);
+    setValue(segmentSize, fitted);
 }
 
 void BarBaseGauge::setSegmentSize(double size) {
@@ -127,7 +130,7 @@ void BarBaseGauge::validate(SetupCheckModel& checks) {
                         translate("Incompatible channel: Bar gauge input \"%0\" is a time channel - a "
                                   "numeric value expected.")
                             .arg(channel->displayName()));
-    else if (start.value() == start.defaultValue() && end.value() == end.defaultValue())
+    else if (end.value() == end.defaultValue())
         reportFirstScale(checks, end.value());
     // A tacho has ticks all around, and they are always drawn.
     const bool isRound = typeNumber() == GAUGE_ROUND_TACHO;

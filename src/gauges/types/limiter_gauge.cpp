@@ -189,8 +189,10 @@ void LimiterGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     if (isLed()) return;
     validateInput(checks);
-    if (!mirrorsLeds.value() && startValue.value() == startValue.defaultValue() &&
-        increment.value() == increment.defaultValue())
+    // Another number of lights keeps the ends.
+    const double firstSpan = increment.defaultValue() * (limiterCount.defaultValue() - 1);
+    const bool hasFirstSpan = std::abs(endValue() - startValue.value() - firstSpan) < firstSpan * 1e-9;
+    if (!mirrorsLeds.value() && (hasFirstSpan || increment.value() == increment.defaultValue()))
         reportFirstScale(checks, endValue());
 }
 

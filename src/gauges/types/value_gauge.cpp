@@ -176,7 +176,7 @@ void ValueGauge::validate(SetupCheckModel& checks) {
     }
     if (const SetupChannel* const channel = mainInputChannel();
         channel && !channel->displayUnits().isEmpty() && colourMode() == ColourMode::Limit &&
-        alarmLimit() == 0)
+        alarmLimit() == 0 && !hasInput(RID_COLOUR_SOURCE))
         reportWarning(checks,
                       translate("Has its Alarm Colour whenever '%0' is above 0, until you set another "
                                 "Alarm Limit")

@@ -8,6 +8,7 @@
 #include "setup/model/item_references.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
+#include "widgets/windows/unread_text.h"
 
 using namespace std::chrono_literals;
 
@@ -100,11 +101,26 @@ TEST_F(BarGauges, KeepTheirEndsApartAndFitTheSegmentsInOneStep) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*bar, {{each.key, each.text}}); })) << each.text;
         EXPECT_EQ(numbersOf(bar->scale()), each.scale);
     }
+    set(*bar, {{"segmentSize", "1"}, {"endValue", "12000"}, {"endValue", "10"}});
+    EXPECT_EQ(numbersOf(bar->scale()), (std::array{0., 10., 1.})) << "the user's own size serves again";
+    set(*bar, {{"endValue", "160"}});
     EXPECT_EQ(refusal, "");
     EXPECT_TRUE(changesNothing(*setup, [&] { set(*bar, {{"segmentSize", "0"}}); }));
     EXPECT_EQ(refusal, "The graticule size must be greater than zero.");
     EXPECT_TRUE(changesNothing(*setup, [&] { set(*bar, {{"segmentSize", "0.01"}}); }));
     EXPECT_EQ(refusal, "The graticule size is too small.");
+}
+
+TEST_F(BarGauges, TellWhereTheDisplayHoldsThemBack) {
+    std::string told;
+    const quor::SignalConnection link =
+        qwx::fieldRemarked().connect([&](const quor::String& text) { told = text.toUtf8(); });
+    set(*bar, {{"height", "40"}, {"top", "450"}});
+    EXPECT_EQ(told, "The display has no room for 450 here, so it became 440.");
+    told.clear();
+    set(*bar, {{"height", "20"}, {"top", "450"}});
+    EXPECT_EQ(told, "");
+    EXPECT_EQ(bar->position().y, 450);
 }
 
 TEST_F(BarGauges, FlagsTouchOnlyWhatTheyExclude) {
@@ -263,8 +279,11 @@ TEST(FirstScales, AreToldWhileTheInputGoesOnBeyond) {
         speed.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
         const bool isLimiter = type == GAUGE_LIMITER;
         const std::string end = isLimiter ? "20" : "10";
-        EXPECT_EQ(drawn.problemsOf(*gauge),
-                  "Ends at " + end + " until you set another End, and 'Speed' can be higher");
+        const std::string advice = "Ends at " + end + " until you set another End, and 'Speed' can be higher";
+        EXPECT_EQ(drawn.problemsOf(*gauge), advice);
+        drawn.set(*gauge, {{isLimiter ? "Limiter/lightCount" : "startValue", "3"}});
+        EXPECT_EQ(drawn.problemsOf(*gauge), advice) << "it ends where it did";
+        if (!isLimiter) drawn.set(*gauge, {{"startValue", "0"}});
         drawn.set(*gauge, {{isLimiter ? "Limiter/end" : "endValue", "3000"}});
         const bool hasSegments = !isLimiter;
         EXPECT_EQ(

@@ -152,7 +152,7 @@ TEST_F(ValueGauges, TellOfColoursThatNobodyHasMeant) {
     set(*value, {{"alarmLimit", "120"}});
     EXPECT_EQ(problemsOf(*value), "");
 
-    set(*value, {{"colourSourceInput", "Oil"}});
+    set(*value, {{"alarmLimit", "0"}, {"colourSourceInput", "Oil"}});
     EXPECT_EQ(problemsOf(*value),
               "Without a Colour Map, the number of 'Oil' is taken as the colour, which is hardly ever meant");
     ColourGradient greys;
