@@ -65,12 +65,14 @@ class ScriptedUser final : public UserTaskDelegate {
 
     std::map<std::string, Result> answers;
     std::vector<std::string> asked;
+    std::function<void()> doesFirst;      ///< before each answer
     const wxWindow* lastParent = nullptr; ///< over which the last question stood
 
   private:
     Result reply(const UserTask& task, const std::string& question) {
         lastParent = task.parent;
         asked.push_back(question);
+        if (doesFirst) doesFirst();
         return answers.contains(question) ? answers[question] : Result::Proceed;
     }
 };

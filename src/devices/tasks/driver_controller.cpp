@@ -92,6 +92,8 @@ std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& op
         if (!options.unattended && delegate.promptSaveSetup(params.userTask) == UserTaskResult::Cancel)
             return nullptr;
         if (!self.isAlive()) return nullptr;
+        // It may have been saved as another car's, and goes to this display all the same.
+        if (selectedDriver() != params.device) selectDriver(params.device);
         const Setup& setup = *params.userTask.setup;
         AutoSaveLockedSetupService::instance().requestAutoSaveWhenProgramming(setup.getFilePath(),
                                                                               listSetupFaults(setup));

@@ -16,7 +16,14 @@ namespace {
 
 class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
   protected:
-    SetupsOfSeveralCars() { CurrentSetup::instance().set(setup); }
+    SetupsOfSeveralCars() {
+        CurrentSetup::instance().set(setup);
+        listed->attach({factoryOf(first), factoryOf(second)});
+        EXPECT_TRUE(runUntil([this] {
+            const DeviceModel& model = controller.deviceModel();
+            return model.rowCount() == 2 && !model.isBusy();
+        }));
+    }
     ~SetupsOfSeveralCars() override { CurrentSetup::instance().set(nullptr); }
 
     void saveAs(const char* name) {
@@ -28,23 +35,22 @@ class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
         EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Proceed);
     }
 
+    std::string selected() const {
+        return controller.ensureDriver() ? controller.selectedDriver()->serialNumber().toUtf8() : "none";
+    }
+
     const TemporaryFolder folder;
+    const SimulatedDisplay first{SimulatedDisplay::recordOf("JW24", 1)},
+        second{SimulatedDisplay::recordOf("JW24", 2)};
+    ScriptedUser user;
+    ListedDevices* const listed = new ListedDevices;
+    DriverController controller{frame, user, std::unique_ptr<ListedDevices>(listed)};
     const UserTask task{frame, "Save Setup As", setup};
 };
 
 } // namespace
 
 TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
-    ScriptedUser user;
-    auto* const listed = new ListedDevices;
-    DriverController controller(frame, user, std::unique_ptr<ListedDevices>(listed));
-    const SimulatedDisplay first(SimulatedDisplay::recordOf("JW24", 1)),
-        second(SimulatedDisplay::recordOf("JW24", 2));
-    listed->attach({factoryOf(first), factoryOf(second)});
-    ASSERT_TRUE(runUntil([&] { return controller.deviceModel().rowCount() == 2; }));
-    const auto selected = [&] {
-        return controller.ensureDriver() ? controller.selectedDriver()->serialNumber().toUtf8() : "none";
-    };
     controller.selectDriver(factoryOf(second));
     saveAs("car12.jw24.qvn");
     EXPECT_EQ(selected(), "2") << "it had no name before";
@@ -59,14 +65,15 @@ TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
     EXPECT_EQ(selected(), "none");
 }
 
+TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyWentWhenTheyWereSaved) {
+    saveAs("car12.jw24.qvn");
+    controller.selectDriver(factoryOf(second));
+    user.doesFirst = [this] { saveAs("car17.jw24.qvn"); };
+    ASSERT_TRUE(controller.uploadSetup({}));
+    EXPECT_EQ(selected(), "2");
+}
+
 TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
-    ScriptedUser user;
-    auto* const listed = new ListedDevices;
-    DriverController controller(frame, user, std::unique_ptr<ListedDevices>(listed));
-    const SimulatedDisplay first(SimulatedDisplay::recordOf("JW24", 1)),
-        second(SimulatedDisplay::recordOf("JW24", 2));
-    listed->attach({factoryOf(first), factoryOf(second)});
-    ASSERT_TRUE(runUntil([&] { return controller.deviceModel().rowCount() == 2; }));
     controller.selectDriver(factoryOf(second));
     const auto save = [&](const char* name) {
         SetupSaver::instance().saveTo(task, quor::fromSystemPath(folder.path / name));
@@ -75,13 +82,13 @@ TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
     {
         const quor::MessageSuppression script;
         save("car17.jw24.qvn");
-        EXPECT_TRUE(controller.ensureDriver()) << "it sends one setup after the other";
+        EXPECT_EQ(selected(), "2") << "it sends one setup after the other";
         controller.selectDriver(factoryOf(first));
         save("car18.jw24.qvn");
-        EXPECT_EQ(controller.selectedDriver()->serialNumber(), "1");
+        EXPECT_EQ(selected(), "1");
     }
     controller.deviceModel().returnToSetup(); // as the window for the upload does
-    EXPECT_FALSE(controller.ensureDriver());
+    EXPECT_EQ(selected(), "none");
     CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / "car12.jw24.qvn")));
-    EXPECT_EQ(controller.selectedDriver()->serialNumber(), "2");
+    EXPECT_EQ(selected(), "2");
 }
