@@ -226,12 +226,15 @@ TEST_P(ChecksAfterEdits, TellOfWhatTheyMendedUntilThatIsUndone) {
     }
 }
 
-TEST_P(ChecksAfterEdits, LookAtNothingElseWhenAScreenIsRenamed) {
+TEST_P(ChecksAfterEdits, LookAtNothingElseWhenAScreenIsRenamedOrATagDefined) {
     CheckedSetup s(GetParam());
     SetupCheckModel& checks = s.setup->getSetupCheck();
     s.edit([&] { s.scalar("Another"); });
     checks.runCheck<WholeCheck>();
-    s.edit([&] { getPageItem(*s.setup, 1)->setUtf8(VID_NAME, "Race"); });
+    s.edit([&] {
+        getPageItem(*s.setup, 1)->setUtf8(VID_NAME, "Race");
+        s.setup->getRoot()->appendItem(TID_TAG)->setUtf8(VID_NAME, "Wet");
+    });
     checks.runCheck<WholeCheck>();
     EXPECT_EQ(checks.algorithm<WholeCheck>().count, 1);
 }

@@ -92,7 +92,8 @@ CanStatus CanPortUDP::bindSocket() {
         note(translate("Binding to local port %0, remote port is %1.")
                  .arg(int(localPort))
                  .arg(int(remote.port)));
-        socket->bind({platform::anyAddress, localPort});
+        if (!bindAgain()) socket->bind({platform::anyAddress, localPort});
+        if (localPort == 0) chosenPort = socket->localPort();
         return CanStatus::Ok;
     } catch (const std::system_error& error) {
         const bool wasMade = socket.has_value();
@@ -100,6 +101,16 @@ CanStatus CanPortUDP::bindSocket() {
         setOpenFailure(translate(wasMade ? "Bind failed - %0" : "Open socket failed - %0")
                            .arg(String(platform::socketErrorText(error))));
         return wasMade ? CanStatus::LocalPortRefused : CanStatus::OutOfResources;
+    }
+}
+
+bool CanPortUDP::bindAgain() {
+    if (chosenPort == 0) return false;
+    try {
+        socket->bind({platform::anyAddress, chosenPort});
+        return true;
+    } catch (const std::system_error&) {
+        return false; // somebody else has it now
     }
 }
 

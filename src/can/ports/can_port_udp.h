@@ -18,7 +18,7 @@ class CanPortUDP : public CanPort {
     static constexpr uint16_t usualRemotePort = 26384;
 
     /// Without a host or a remote port, it answers whoever has last sent to it. The system chooses local port
-    /// 0.
+    /// 0, which stays the same while it is free, so that others find it again.
     CanPortUDP(std::string host, uint16_t remotePort, uint16_t localPort)
         : host(std::move(host)), remote{platform::anyAddress, remotePort}, localPort(localPort) {}
 
@@ -37,11 +37,13 @@ class CanPortUDP : public CanPort {
   private:
     bool resolveHost();
     CanStatus bindSocket();
+    bool bindAgain();
     CanStatus awaitFrames(std::chrono::milliseconds timeout);
 
     const std::string host;
     platform::Endpoint remote;
     const uint16_t localPort;
+    uint16_t chosenPort = 0; ///< by the system, for local port 0
     const platform::WakeEvent woken;
     std::optional<platform::UdpSocket> socket;
     std::optional<platform::Endpoint> lastSender;

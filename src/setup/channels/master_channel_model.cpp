@@ -64,7 +64,7 @@ SetupChannel& MasterChannelModel::createChannel(ChannelKind kind, const String& 
 
 void MasterChannelModel::onNodeEvent(const SetupNodeEvent& event) {
     if (!event.has(SetupNodeEvent::Group)) return;
-    if (event.getNode().getParent() == root)
+    if (event.getNode().getParent() == root && event.getTid() != TID_TAG)
         needsListing = true; // equipment comes and goes with its channels
     if (!isAmongChannels(event.getNode(), *root)) return;
     if (event.has(SetupNodeEvent::Moved)) needsListing = true;

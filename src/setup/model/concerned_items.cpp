@@ -73,6 +73,7 @@ ConcernedItems::ConcernedItems(Setup& setup) : setup(setup) {
 }
 
 void ConcernedItems::noteChange(const SetupNodeEvent& event) {
+    if (event.getTid() == TID_TAG) return; // which nothing depends on
     if (!areLinksKnown) return note({true, {}});
     if (const RCPtr<SetupItem> item = event.getItem()) {
         // Such as a page's name or its background.

@@ -97,6 +97,21 @@ TEST_F(UdpBus, IsWokenFromItsWait) {
     EXPECT_EQ(port->receive(1h).status, CanStatus::NothingReceived);
 }
 
+TEST_F(UdpBus, KeepsItsPortWhileThatIsFree) {
+    const uint16_t first = portAddress.port;
+    port->close();
+    ASSERT_EQ(port->open({}), CanStatus::Ok);
+    sentAs({});
+    EXPECT_EQ(portAddress.port, first);
+
+    port->close();
+    platform::UdpSocket other;
+    other.bind({platform::anyAddress, first});
+    ASSERT_EQ(port->open({}), CanStatus::Ok);
+    sentAs({});
+    EXPECT_NE(portAddress.port, first);
+}
+
 TEST_F(UdpBus, AnswersItsLastSenderWithoutAHost) {
     const uint16_t freed = portAddress.port;
     port = new CanPortUDP("", 0, freed);
