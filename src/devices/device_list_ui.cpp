@@ -6,8 +6,10 @@
 #include <wx/dc.h>
 
 #include "devices/device_model.h"
+#include "exchange/setup_saver.h"
 #include "framework/base/translate.h"
 #include "framework/services/timer_service.h"
+#include "setup/panels/current_setup.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -98,7 +100,15 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool
       refreshButton(quor::withHelpId("DeviceList/refresh", new qwx::Button(this, FindThemedPng("refresh")))),
       model(&devices),
       isForSetup(isForSetup) {
-    if (isForSetup) devices.returnToSetup();
+    if (isForSetup) {
+        const auto follow = [this](const auto&) {
+            if (model) model->returnToSetup();
+        };
+        follow(nullptr);
+        // A script may open or save another one meanwhile, and has selected a display for itself.
+        CurrentSetup::instance().changed.connect(this, follow);
+        SetupSaver::instance().saved.connect(this, follow);
+    }
     setUpGrid();
     errorLabel->SetMinSize({0, -1});
     auto footer = qwx::SizerChain::horizontal();

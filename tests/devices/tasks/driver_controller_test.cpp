@@ -1,6 +1,7 @@
 #include "devices/tasks/driver_controller.h"
 
 #include "devices/attached_display.h"
+#include "devices/device_list_ui.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
@@ -87,8 +88,10 @@ TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
         save("car18.jw24.qvn");
         EXPECT_EQ(selected(), "1");
     }
-    controller.deviceModel().returnToSetup(); // as the window for the upload does
+    new DeviceListUI(frame, controller.deviceModel(), true);
     EXPECT_EQ(selected(), "none");
+    controller.selectDriver(factoryOf(first));
+    const quor::MessageSuppression script;
     CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / "car12.jw24.qvn")));
-    EXPECT_EQ(selected(), "2");
+    EXPECT_TRUE(runUntil([this] { return selected() == "2"; })) << "whose list is open";
 }
