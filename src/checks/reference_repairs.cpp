@@ -102,7 +102,7 @@ class SensorInputCheck {
             model.addError(
                 translate("Math channel \"%1\" has an error in its formula: %2").arg(name()).arg(problem),
                 channel, false);
-        const String ignored = qtr::describeIgnoredPart(sensor.getString(VID_MATH_FUNCTION_SRC));
+        const String ignored = qtr::warningOfScript(sensor.getString(VID_MATH_FUNCTION_SRC));
         if (!ignored.empty())
             model.addWarning(translate("Math channel \"%1\": %2").arg(name()).arg(ignored), channel, false);
         if (terms == 0 && problem.empty()) {

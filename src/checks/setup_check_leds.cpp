@@ -58,6 +58,29 @@ bool standsOnNoScreen(const SetupItem& rule) {
     return group->indexInGroup() > 0 && screensOfGroup(*group).empty();
 }
 
+bool isAlwaysActive(SetupItem& rule) {
+    return std::ranges::any_of(rule.getGroup(TID_CONDITION)->items(), [](const auto& condition) {
+        const auto terms = evaluatedTerms(readLogicTerms(*condition));
+        return terms && terms->empty() && !lostPatternChannel(*condition);
+    });
+}
+
+bool isOnOneScreen(const SetupItem& rule, const SetupItem& other) {
+    const quor::RCPtr<SetupItem> group = rule.getParent(), otherGroup = other.getParent();
+    if (group == otherGroup || group->indexInGroup() == 0 || otherGroup->indexInGroup() == 0) return true;
+    const ScreenIds screens = screensOfGroup(*group), others = screensOfGroup(*otherGroup);
+    if (screens.contains(PAGE_ALL_SCREENS)) return !others.empty();
+    if (others.contains(PAGE_ALL_SCREENS)) return !screens.empty();
+    return std::ranges::any_of(screens, [&](uint16_t screen) { return others.contains(screen); });
+}
+
+/// The display shows rules of one priority in turn, for seconds each. Two that have logic may exclude each
+/// other, such as one for each gear.
+bool takeTurns(SetupItem& rule, SetupItem& other) {
+    return rule.getInteger(VID_PRIORITY) == other.getInteger(VID_PRIORITY) &&
+           (isAlwaysActive(rule) || isAlwaysActive(other)) && isOnOneScreen(rule, other);
+}
+
 /// Of the LEDs that are set one by one.
 quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     const LedLayout& layout = leds.layout();
@@ -94,7 +117,23 @@ void SetupCheckLeds::run() {
             inspect(gauge, [&] { checkRules(*gauge); });
 }
 
+void SetupCheckLeds::checkTurns(const std::vector<Item>& rules, const Item& gauge) {
+    for (auto rule = rules.begin(); rule != rules.end(); ++rule)
+        for (auto other = rules.begin(); other != rule; ++other) {
+            const quor::StringList leds = sharedLeds(**rule, **other);
+            if (leds.empty() || !takeTurns(**rule, **other)) continue;
+            model.addWarning(translate("LED rules '%0' and '%1' take turns on these LEDs, as they have the "
+                                       "same priority: %2")
+                                 .arg((*other)->getString(VID_NAME))
+                                 .arg((*rule)->getString(VID_NAME))
+                                 .arg(quor::join(leds, ", ")),
+                             gauge ? gauge : *rule, false);
+            break; // a line for each rule is enough
+        }
+}
+
 void SetupCheckLeds::checkRules(SetupItem& owner) {
+    checkTurns(ledRulesInUse(owner), owner.getTid() == TID_GAUGE ? Item(&owner) : nullptr);
     for (const Item& rule : ledRulesInUse(owner)) {
         const quor::String name = rule->getString(VID_NAME);
         const Item place = owner.getTid() == TID_GAUGE ? Item(&owner) : rule;

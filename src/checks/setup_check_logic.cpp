@@ -59,6 +59,7 @@ class LogicChannelCheck {
 
     void run() {
         checkTiming();
+        checkLatch();
         for (uint32_t row = 0; row < conditions.count(); ++row) {
             SetupChannel* const input = inputOf(row);
             if (!input || !input->unifiedChannel()) continue;
@@ -87,6 +88,15 @@ class LogicChannelCheck {
                 : "Logic Channel '%1' may not display warning messages correctly: 'Retrigger After' time (%2 "
                   "[s]) is equal to the 'Delay Before Trigger' time (%3 [s]).";
         model.addWarning(about(text).arg(retrigger).arg(delay), item, false);
+    }
+
+    void checkLatch() {
+        const LogicChannelInfo info(&channel);
+        if (info.latch() && info.latchTimeoutSeconds() == 0 && !info.latchResetChannel() &&
+            model.getSetup().getDisplayType().hasLogicChannelLatch.canBeAvailable())
+            model.addWarning(
+                about("Logic Channel '%0' latches, and nothing resets it: once on, it stays on."), item,
+                false);
     }
 
     void followInput(uint32_t row, SetupChannel& input) {

@@ -11,6 +11,7 @@
 #include "setup/channels/analogue_pins.h"
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
@@ -95,6 +96,13 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
                      owner, false);
 }
 
+/// Such as a logic channel.
+bool isNeverAboveOne(const RCPtr<SetupItem>& input) {
+    SetupChannel* const channel = input ? input->getChannel() : nullptr;
+    const ValueRange range = channel ? getValueRange(*channel) : ValueRange();
+    return range.high.isNumber() && range.high.toDouble() <= 1;
+}
+
 /// Why a switched load gets no power; null when it does.
 const char* findDriverProblem(const LowSideDriverSetupItem& output) {
     const OutputDriveMode mode = output.mode();
@@ -112,6 +120,9 @@ const char* findDriverProblem(const LowSideDriverSetupItem& output) {
     if (!hasInput && !(hasFixedDuty && hasFrequencyInput)) return "Low Side Driver \"%0\" has no input.";
     if (hasFixedDuty && output.duty() == 0 && !output.isInverted())
         return "Low Side Driver \"%0\" is never on, as its duty is 0.";
+    if (!hasFixedDuty && isNeverAboveOne(output.inputChannel()))
+        return "Low Side Driver \"%0\" is hardly ever on, as its input sets the duty in percent and is never "
+               "above 1. The Output Mode \"On/Off\" switches it.";
     const bool followsInput = hasFrequencyInput && output.groupUsesVariableFrequency();
     return output.frequency() == 0 && !followsInput ? "Low Side Driver \"%0\" has no frequency." : nullptr;
 }

@@ -1,5 +1,6 @@
 #include "maths/setup_script.h"
 
+#include <algorithm>
 #include <cmath>
 #include <iterator>
 
@@ -10,6 +11,15 @@
 #include "maths/script_colours.h"
 
 namespace qtr {
+
+namespace {
+
+bool dividesByZero(const AstNode& node) {
+    return (node.kind == MathOp::Divide && node.arguments[1].isNumber() && node.arguments[1].number == 0) ||
+           std::ranges::any_of(node.arguments, dividesByZero);
+}
+
+} // namespace
 
 quor::String quoteChannelName(const quor::String& name) {
     std::string quoted = "'";
@@ -41,9 +51,14 @@ SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNam
     return parsed;
 }
 
-quor::String describeIgnoredPart(const quor::String& script) {
-    const MathParseResult result = parseSetupScript(script, ChannelNames::Allowed).result;
-    if (!result.ok || result.ignored.length == 0) return {};
+quor::String warningOfScript(const quor::String& script) {
+    const SetupScript parsed = parseSetupScript(script, ChannelNames::Allowed);
+    const MathParseResult& result = parsed.result;
+    if (!result.ok) return {};
+    if (result.ignored.length == 0)
+        return std::ranges::any_of(parsed.formula.expressions(), dividesByZero)
+                   ? quor::translate("Divides by 0")
+                   : quor::String();
     const std::string text = script.toUtf8();
     const auto place = size_t(result.ignored.offset);
     const quor::String ignored(text.substr(place, text.find_first_of("\r\n", place) - place));

@@ -26,8 +26,9 @@ enum class ChannelNames { Refused, Allowed };
 /// Reads a script that a display is to compute.
 SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNames = ChannelNames::Refused);
 
-/// Tells the script's author what the display leaves out of it; empty for nothing, and for one with errors.
-quor::String describeIgnoredPart(const quor::String& script);
+/// Tells the script's author what the display leaves out of it, or that it divides by 0; empty for neither,
+/// and for one with errors.
+quor::String warningOfScript(const quor::String& script);
 
 /// The script with names in place of its inputs, the first one for "$1" and "x". Those without a name stay,
 /// and so does a script that can't be read.

@@ -8,6 +8,7 @@
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
 #include "features/leds/led_rules_clipboard.h"
+#include "features/logic/logic_channel_info.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/logic/notification_messages.h"
 #include "features/panels/event_manager_item.h"
@@ -668,6 +669,15 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              driver.setFrequency(100);
          },
          {},
+         DISPLAY_JW6},
+        {[](S& s) {
+             const LowSideDriverSetupItem pump = drive(s, OutputDriveMode::VariableDuty);
+             pump.setInputChannel(s.logic("Hot", s.scalar("A"), Comparator::Greater, 90));
+             pump.setFrequency(100);
+         },
+         {"W: Low Side Driver \"LSD 1\" is hardly ever on, as its input sets the duty in percent and is "
+          "never "
+          "above 1. The Output Mode \"On/Off\" switches it."},
          DISPLAY_JW6},
         {[](S& s) { drive(s, OutputDriveMode::VariableDutyAndFrequency).setInputChannel(s.scalar("A")); },
          {"W: Low Side Driver \"LSD 1\" has no frequency."},
@@ -1467,6 +1477,52 @@ TEST_F(SetupChecks, TellOfLedRulesThatStandOnNoScreen) {
         s.newMessages(*s.setup),
         testing::ElementsAre("W: LED rule 'Rain': Its group has no screens, so that it lights nothing."));
     setScreensOfGroup(*group, {PAGE_ALL_SCREENS});
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+TEST_F(SetupChecks, TellOfLedRulesThatTakeTurns) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item shift = s.ledRule("Shift", 1), pit = s.ledRule("Pit", 1), lone = s.ledRule("Lone", 3);
+    const Texts turns{
+        "W: LED rules 'Shift' and 'Pit' take turns on these LEDs, as they have the same priority: S2"};
+    EXPECT_EQ(s.newMessages(*s.setup), turns);
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, pit);
+    LEDRuleLogicModel(pit->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("Limiter"));
+    EXPECT_EQ(s.newMessages(*s.setup), turns);
+
+    s.edit([&] { pit->changeValueT<uint16_t>(VID_PRIORITY, 1); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    s.history.undo();
+    EXPECT_EQ(s.newMessages(*s.setup), turns);
+    // Two with logic may exclude each other.
+    LEDRuleLogicModel(shift->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("Gear"));
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+
+    const Item wet = addLedGroup(*s.setup, "Wet"), dry = addLedGroup(*s.setup, "Dry");
+    setScreensOfGroup(*wet, {1});
+    setScreensOfGroup(*dry, {2});
+    for (const Item& group : {wet, dry}) {
+        const Item rule = addLedRule(*group, group->getString(VID_NAME) + " rule");
+        s.edit([&] { rule->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(4)); });
+    }
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    setScreensOfGroup(*dry, {1, 2});
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre(StartsWith("W: LED rules 'Wet rule' and 'Dry rule' take turns")));
+}
+
+TEST_F(SetupChecks, TellOfLatchesThatNothingResets) {
+    CheckedSetup s(DISPLAY_JW6);
+    const LogicChannelInfo hot(s.logic("Hot", s.scalar("Oil"), Comparator::Greater, 90)->getChannel());
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    const Texts latched{"W: Logic Channel 'Hot' latches, and nothing resets it: once on, it stays on."};
+    hot.setLatch(true);
+    EXPECT_EQ(s.newMessages(*s.setup), latched);
+    hot.setLatchResetChannel(s.scalar("Button"));
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    s.history.undo();
+    EXPECT_EQ(s.newMessages(*s.setup), latched);
+    hot.setLatchTimeout(5);
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 

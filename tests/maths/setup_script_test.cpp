@@ -211,7 +211,7 @@ TEST(FormulaEvaluators, GoFromLeftToRight) {
     EXPECT_TRUE(std::isnan(value({MathOperatorEntry::input(1)}, {1})));
 }
 
-TEST(SetupScripts, TellWhatADisplayLeavesOutOfThem) {
+TEST(SetupScripts, TellWhatADisplayMakesOfThemThatNobodyWants) {
     const struct {
         const char *script, *told;
     } cases[] = {
@@ -224,8 +224,10 @@ TEST(SetupScripts, TellWhatADisplayLeavesOutOfThem) {
         {"$1 * 1 000", "Not computed: \"000\""},
         {"$1 ) * 3", "Not computed: \") * 3\""},
         {"$1 $2\n+ 1", "Not computed: \"$2\""},
+        {"max($1, 2 / (3 - 3))", "Divides by 0"},
+        {"$1 / 0.5 + 0 / $2", ""},
     };
-    for (const auto& each : cases) EXPECT_EQ(describeIgnoredPart(each.script), each.told) << each.script;
+    for (const auto& each : cases) EXPECT_EQ(warningOfScript(each.script), each.told) << each.script;
 }
 
 TEST(BuiltInFunctions, KnowTheirArguments) {

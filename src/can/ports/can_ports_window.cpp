@@ -79,6 +79,11 @@ String recordsText(const quor::qcap::File* capture) {
     return translate("%0 (the first %1 were overwritten)").arg(count - overwritten).arg(overwritten);
 }
 
+/// Nothing without a filter.
+String foundText(const CanActivity& activity) {
+    return activity.filter().id ? translate("   Found %0").arg(activity.found()).text() : String();
+}
+
 /// Before a long recording has lost its beginning.
 String roomText(const quor::qcap::File* capture) {
     const std::optional<double> seconds = capture ? capture->secondsOfRoom() : std::nullopt;
@@ -295,18 +300,19 @@ void CanPortsWindow::refreshPort() {
                            .arg(now.framesDropped)
                            .arg(recordsText(capture.get()))
                            .arg(list->activity.skipped())
-                           .text());
+                           .text() +
+                       foundText(list->activity));
     showText(room, roomText(capture.get()));
     showText(error, now.lastError.empty() ? String() : translate("Port error: %0").arg(now.lastError).text());
 }
 
 void CanPortsWindow::refreshPage() {
     if (list->activity.readPage(file, pageStart)) list->commitRows();
-    const uint64_t count = file->recordCount();
+    const uint64_t count = countedRecords();
     const uint64_t end = std::min(pageStart + CanActivity::capacity, count);
     previousPage->Enable(pageStart > 0);
     nextPage->Enable(end < count);
-    showText(page, translate("Records %0-%1 of %2").arg(count > 0 ? pageStart + 1 : 0).arg(end).arg(count));
+    showText(page, pageText(count > 0 ? pageStart + 1 : 0, end));
     const uint64_t damaged = file->damagedBlockCount();
     showText(error, damaged == 0
                         ? String()
@@ -314,6 +320,24 @@ void CanPortsWindow::refreshPage() {
                                     "read are shown.")
                               .arg(damaged)
                               .text());
+}
+
+/// Of a file: all, or those that the filter has found.
+uint64_t CanPortsWindow::countedRecords() const {
+    return list->activity.filter().id ? list->activity.found() : file->recordCount();
+}
+
+String CanPortsWindow::pageText(uint64_t first, uint64_t last) const {
+    const uint64_t all = file->recordCount(), searched = list->activity.searched();
+    const auto text = [&](const char* format) {
+        return translate(format).arg(first).arg(last).arg(countedRecords());
+    };
+    if (!list->activity.filter().id) return text("Records %0-%1 of %2");
+    if (searched < all)
+        return text("Records %0-%1 of %2 with this CAN ID, found in the first %3 of %4")
+            .arg(searched)
+            .arg(all);
+    return text("Records %0-%1 of %2 with this CAN ID, found in %3").arg(all);
 }
 
 /// Ten times a second, so nothing is done for a text that stands there already.
@@ -408,7 +432,7 @@ void CanPortsWindow::applyFilterText(const String& text) {
 void CanPortsWindow::stepPage(int direction) {
     if (direction < 0)
         pageStart -= std::min<uint64_t>(pageStart, CanActivity::capacity);
-    else if (pageStart + CanActivity::capacity < file->recordCount())
+    else if (pageStart + CanActivity::capacity < countedRecords())
         pageStart += CanActivity::capacity;
     list->clear();
     refreshGuarded();

@@ -47,6 +47,8 @@ class CanPortsWindow final : public qwx::Dialog {
     void syncPorts();
     void refreshPort();
     void refreshPage();
+    uint64_t countedRecords() const;
+    quor::String pageText(uint64_t first, uint64_t last) const;
     void showText(qwx::Label* label, const quor::String& text);
 
     void showConfiguration();

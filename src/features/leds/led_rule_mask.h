@@ -16,6 +16,8 @@ uint64_t litLeds(SetupItem& condition);
 void driveLitLeds(SetupItem& condition, uint64_t leds = ~uint64_t{0});
 /// The names of the LEDs that stay dark though a condition lights them. Older setups have some.
 quor::StringList undrivenLeds(SetupItem& rule);
+/// The names of the LEDs that both of two rules drive.
+quor::StringList sharedLeds(SetupItem& rule, const SetupItem& other);
 /// Whether a rule lights nothing, as none of its display's LEDs is in its mask.
 bool hasEmptyMask(SetupItem& rule);
 /// The names of those whose colour shall come from a channel, though none was chosen.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "framework/services/help_ids.h"
 #include "gauges/gauge_property_table.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
@@ -200,10 +201,13 @@ RCPtr<quor::Property> addDriverProperty(Properties& set, const char* key, const 
         std::move(policy), gaugeProperty(key, GaugeCategory::Design));
 }
 
-RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, Setup& setup,
+/// The row that gauges have as well, with a tip of its own.
+RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, const char* tipKey, Setup& setup,
                                      const DriverOutput& output, uint16_t number,
                                      void (DriverOutput::*put)(const RCPtr<SetupItem>&) const) {
     using Value = InputChannelPolicy::Value;
+    auto info = std::make_shared<PropInfo>(*gaugeProperty(key, GaugeCategory::Design));
+    info->description = quor::helpId(tipKey).tip;
     return set.addAccessorProperty(
         quor::functionAccessor(
             [output, number] {
@@ -211,7 +215,7 @@ RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, Setup& se
                 return Value::ofReference(holder.item(), number);
             },
             [output, put](const Value& channel) { (output.*put)(channel ? channel->item() : nullptr); }),
-        InputChannelPolicy(setup), gaugeProperty(key, GaugeCategory::Design));
+        InputChannelPolicy(setup), info);
 }
 
 } // namespace
@@ -221,7 +225,9 @@ void DriverOutput::defineProperties(Properties& set) const {
                             gaugeProperty("gauge/name", GaugeCategory::Design));
     addDriverProperty<String>(set, "gauge/displayName", *this, &DriverOutput::displayName,
                               &DriverOutput::setDisplayName, quor::StringPropertyPolicy());
-    addDriverInput(set, "gauge/input", *setup, *this, RID_INPUT, &DriverOutput::setInputChannel);
+    addDriverInput(set, "gauge/input",
+                   isPwm() ? "LowSideDriverSetupPanel/pwmInput" : "LowSideDriverSetupPanel/input", *setup,
+                   *this, RID_INPUT, &DriverOutput::setInputChannel);
     if (isPwm())
         definePwmProperties(set);
     else if (!driver->modes.empty())
@@ -244,8 +250,8 @@ void DriverOutput::definePwmProperties(Properties& set) const {
             return isVariableFrequencyMode(mode()) ||
                    (mode() == VariableDuty && !groupUsesVariableFrequency());
         });
-    addDriverInput(set, "gauge/frequencyInput", *setup, *this, RID_FREQUENCY_INPUT,
-                   &DriverOutput::setFrequencyInput)
+    addDriverInput(set, "gauge/frequencyInput", "LowSideDriverSetupPanel/pwmFrequencyInput", *setup, *this,
+                   RID_FREQUENCY_INPUT, &DriverOutput::setFrequencyInput)
         ->setEnabledWhen([*this] { return groupUsesVariableFrequency(); });
     addDriverProperty<uint16_t>(set, "gauge/outputDriverDuty", *this, &DriverOutput::duty,
                                 &DriverOutput::setDuty, quor::BoundedIntPolicy(0, fullDuty))
@@ -260,7 +266,7 @@ void DriverOutput::defineClockProperties(Properties& set) const {
         clocks.emplace_back(clock.name.text(), uint8_t(clock.value));
     addDriverProperty<uint8_t>(set, "gauge/frequencyClock", *this, &DriverOutput::frequencySource,
                                &DriverOutput::setFrequencySource, quor::ChoicePolicy<uint8_t>(clocks));
-    addDriverInput(set, "gauge/frequencyInput", *setup, *this, RID_FREQUENCY_INPUT,
-                   &DriverOutput::setFrequencyInput)
+    addDriverInput(set, "gauge/frequencyInput", "LowSideDriverSetupPanel/frequencyInput", *setup, *this,
+                   RID_FREQUENCY_INPUT, &DriverOutput::setFrequencyInput)
         ->setEnabledWhen([*this] { return frequencySource() != 0; });
 }

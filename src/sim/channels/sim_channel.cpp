@@ -49,7 +49,7 @@ WaveformSettings storedWaveform(const SetupItem& channel) {
 String describeFormulaFault(const WaveformSettings& waveform) {
     if (waveform.type != WaveformType::Formula || waveform.formula.empty()) return {};
     const String error = SimWaveform(waveform).formulaError();
-    return error.empty() ? qtr::describeIgnoredPart(waveform.formula) : error;
+    return error.empty() ? qtr::warningOfScript(waveform.formula) : error;
 }
 
 bool isWholeNumber(const Variant& value, int number) {

@@ -285,7 +285,7 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
     keepPicture(*window, "can_ports_file");
 
     control<qwx::TextEdit>("filter").setText("1");
-    EXPECT_EQ(text("page"), "Records 1-1536 of 3000");
+    EXPECT_TRUE(shows("page", "Records 1-1500 of 1500 with this CAN ID, found in 3000"));
     control<qwx::DataBoundComboBox<int>>("ascChannel").selectValue(2);
     saveFile("exportAsc", trace);
     std::ifstream file(trace);

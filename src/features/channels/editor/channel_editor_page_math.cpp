@@ -206,7 +206,7 @@ void ChannelEditorPageMath::check() {
     const MathScriptCheck checked =
         hasChannel ? MathsChannel(*loadedChannel).check(script()) : MathScriptCheck();
     code->setFunctionHints(checked.names);
-    const String ignored = checked.isOk() && hasChannel ? qtr::describeIgnoredPart(script()) : String();
+    const String ignored = checked.isOk() && hasChannel ? qtr::warningOfScript(script()) : String();
     const bool isWarning = checked.waitsForApply || !ignored.empty();
     status->setIcon(FindThemedPng(isWarning ? "warning" : checked.isOk() ? "tick" : "cross"));
     status->SetLabel(wxControl::EscapeMnemonics(ignored.empty() ? checked.statusText() : ignored));
