@@ -195,12 +195,14 @@ void CanPortsWindow::addPortControls(SizerChain& content) {
     protectedBus->SetFont(GetFont().Bold());
     counters = withHelpId("CanPortsWindow/counters", new qwx::Label(this, {}, wxST_NO_AUTORESIZE));
     room = createWrappingLabel("CanPortsWindow/room");
+    otherBitRate = createWrappingLabel("CanPortsWindow/otherBitRate");
 
     auto row = SizerChain::horizontal();
     row.add(configure).add(open).add(closePort).add(sendAsc).add(otherPort).add(status, 1,
                                                                                 wxALIGN_CENTER_VERTICAL);
     content.add(row, 0, wxEXPAND)
         .add(synopsis, 0, wxEXPAND)
+        .add(otherBitRate, 0, wxEXPAND)
         .add(protectedBus, 0, wxEXPAND)
         .add(counters, 0, wxEXPAND)
         .add(room, 0, wxEXPAND);
@@ -275,6 +277,7 @@ void CanPortsWindow::refreshPort() {
     const CanPortSettings settings = ports.portSettings(index);
     showText(status, translate(portStateText(now)));
     showText(synopsis, portSynopsis(settings, now));
+    showText(otherBitRate, otherBitRateText(settings, now));
     showText(protectedBus, now.blocked ? protectedBusText() : String());
     captureEnabled->SetValue(settings.captureEnabled);
     open->Enable(!now.open && !now.busy && !now.blocked);
@@ -304,6 +307,16 @@ void CanPortsWindow::refreshPort() {
                        foundText(list->activity));
     showText(room, roomText(capture.get()));
     showText(error, now.lastError.empty() ? String() : translate("Port error: %0").arg(now.lastError).text());
+}
+
+/// At a wrong one nothing is received, and what is sent disturbs the bus.
+String CanPortsWindow::otherBitRateText(const CanPortSettings& settings, const CanPortStatus& now) const {
+    const uint64_t own = now.open ? now.openedTiming.nominalBitRate : settings.timing.nominalBitRate;
+    const uint64_t wanted = setupBitRate(index);
+    if (wanted == 0 || wanted == own) return {};
+    return translate("The open setup has %0 bit/s on CAN%1. \"Configure...\" changes the bit rate here.")
+        .arg(wanted)
+        .arg(index + 1);
 }
 
 void CanPortsWindow::refreshPage() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 
 #include <wx/timer.h>
@@ -22,6 +23,9 @@ class Label;
 /// themselves when they are closed. The manager outlives them.
 class CanPortsWindow final : public qwx::Dialog {
   public:
+    /// In bit/s, that of the open setup's port of an index; 0 for none.
+    inline static std::function<uint64_t(size_t index)> setupBitRate = [](size_t) { return 0; };
+
     /// A port has one window, which is made when there is none. So is the port.
     static CanPortsWindow& showForPort(wxWindow* parent, size_t index,
                                        CanPortsManager& ports = CanPortsManager::instance());
@@ -46,6 +50,7 @@ class CanPortsWindow final : public qwx::Dialog {
     void refreshGuarded();
     void syncPorts();
     void refreshPort();
+    quor::String otherBitRateText(const CanPortSettings& settings, const CanPortStatus& now) const;
     void refreshPage();
     uint64_t countedRecords() const;
     quor::String pageText(uint64_t first, uint64_t last) const;
@@ -89,6 +94,7 @@ class CanPortsWindow final : public qwx::Dialog {
     qwx::Label* protectedBus = nullptr;
     qwx::Label* counters = nullptr;
     qwx::Label* room = nullptr;
+    qwx::Label* otherBitRate = nullptr;
     qwx::CheckBox* captureEnabled = nullptr;
     qwx::CheckBox* pause = nullptr;
 

@@ -101,7 +101,6 @@ void TaskProgressPage::taskFinished(quor::BackgroundTask::State state, const Str
     pending.push_back({Style::Plain, {}});
     if (errorCount > 0) pending.push_back({Style::Error, translate("Errors: %0\n").arg(errorCount)});
     if (warningCount > 0) pending.push_back({Style::Warning, translate("Warnings: %0\n").arg(warningCount)});
-    endsAtProblem = state == State::Completed;
     flushMessages();
 }
 
@@ -154,8 +153,6 @@ void TaskProgressPage::flushMessages() {
             isFlushPosted = false;
             flushMessages();
         });
-    } else if (std::exchange(endsAtProblem, false) && firstProblem && isAtEnd()) {
-        output->ShowPosition(*firstProblem);
     }
 }
 
@@ -170,8 +167,6 @@ void TaskProgressPage::writeSome() {
         String text;
         for (; line != end && line->style == style; ++line) text += line->text + "\n";
         output->SetInsertionPointEnd();
-        const bool isProblem = style == Style::Error || style == Style::Warning;
-        if (isProblem && !firstProblem) firstProblem = output->GetLastPosition();
         output->SetDefaultStyle(attributesOf(style));
         output->WriteText(text);
     }

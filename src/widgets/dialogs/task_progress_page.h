@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <vector>
 
 #include "framework/services/background_task.h"
@@ -59,9 +58,7 @@ class TaskProgressPage final : public qwx::Panel {
     quor::RefCountedGuardedPtr<qwx::AnimTimer> clock; // while a task is followed
     std::vector<Line> pending;
     bool isFlushPosted = false;
-    std::optional<long> firstProblem; // where it stands in the output
-    bool endsAtProblem = false;       // once all is written
-    int endStart = -1;                // where the output began when it was last scrolled to its end
+    int endStart = -1; // where the output began when it was last scrolled to its end
     int errorCount = 0;
     int warningCount = 0;
     bool isAborted = false;

@@ -11,6 +11,7 @@
 #include "can/ports/clear_capture_setting.h"
 #include "can/ports/lost_capture_questions.h"
 #include "can/ports/port_fixtures.h"
+#include "framework/base/value_scope.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/message_suppression.h"
 #include "setup/model/can_port_items.h"
@@ -291,6 +292,16 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
     std::ifstream file(trace);
     EXPECT_THAT(std::string(std::istreambuf_iterator<char>(file), {}),
                 HasSubstr("omitted.\n 0.000001 2 001 Rx d 0\n 0.000003 2 001"));
+}
+
+TEST_F(PortWindows, TellOfTheSetupsBitRateWhereItIsAnother) {
+    EXPECT_EQ(text("otherBitRate"), "");
+    const quor::ValueScope otherSetup(CanPortsWindow::setupBitRate, [](size_t) { return 250'000; });
+    EXPECT_TRUE(shows("otherBitRate", "The open setup has 250000 bit/s on CAN1."));
+    CanPortSettings settings = ports.portSettings(0);
+    settings.timing.nominalBitRate = 250'000;
+    ports.configure(0, settings, adapter);
+    EXPECT_TRUE(shows("otherBitRate", ""));
 }
 
 TEST_F(PortWindows, TellHowLongACaptureHasRoomWhileItHas) {

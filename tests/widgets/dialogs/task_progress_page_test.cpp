@@ -81,12 +81,12 @@ TEST_F(TaskProgressPages, WriteLongTextsInParts) {
     EXPECT_TRUE(page->output->isEndVisible());
 }
 
-TEST_F(TaskProgressPages, EndAtTheFirstWarning) {
+TEST_F(TaskProgressPages, EndWithTheOutcomeInSight) {
     const TaskProgressPage& page = show([](auto& task) {
         task.postMessage(Level::Warning, "LED rules can't be converted");
         for (int line = 0; line < 200; ++line) task.postMessage(Level::Info, "Skipped");
     });
-    EXPECT_TRUE(page.output->IsPositionVisible(1));
+    EXPECT_TRUE(page.output->isEndVisible());
 }
 
 /// The first lines bring the scroll bar. That leaves less room, and breaks some of them anew.
