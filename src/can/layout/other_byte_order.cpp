@@ -11,9 +11,8 @@ using quor::translate;
 
 namespace {
 
-String bytesText(const CanBitField& field) {
-    const auto [first, last] = std::minmax(field.offset >> 3, field.mostSignificantBit() >> 3);
-    return first == last ? translate("byte %0").arg(first) : translate("bytes %0 to %1").arg(first).arg(last);
+std::pair<int, int> bytesOf(const CanBitField& field) {
+    return std::minmax({field.offset >> 3, field.mostSignificantBit() >> 3});
 }
 
 } // namespace
@@ -35,12 +34,14 @@ void noteMovedStartBit(int former, int present) {
 }
 
 void noteOtherBytes(const String& signal, const CanBitField& former, const CanBitField& present) {
-    const String before = bytesText(former), now = bytesText(present);
-    if (before == now) return;
+    const auto [first, last] = bytesOf(former);
+    if (bytesOf(present) == std::pair(first, last)) return;
     qwx::fieldRemarked().emit(
-        translate("The Start Bit of %0 is still %1: it is read from %2 now, not from %3.")
+        translate("%0 still has the Start Bit %1, and so is read from other bytes now. In "
+                  "this byte order, bytes %2 to %3 have the Start Bit %4.")
             .arg(signal)
             .arg(present.offset)
-            .arg(now)
-            .arg(before));
+            .arg(first)
+            .arg(last)
+            .arg(withByteOrder(former, present.endian).offset));
 }

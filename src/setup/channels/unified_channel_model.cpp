@@ -32,6 +32,11 @@ namespace {
 /// Sound setups need two. In a damaged one, what is mended may never fit.
 constexpr int mostUpkeepRounds = 8;
 
+/// Such as a request. It has a channel's item, but no list of channels shows it.
+bool isSentMessage(const SetupItem& channel) {
+    return channel.hasValue(VID_CAN_PORT);
+}
+
 /// The channel that the user made, whose companion this is; null unless both name one another.
 SetupChannel* primaryOf(const SetupChannel& channel) {
     const RCPtr<SetupItem> item = getXref(*channel.item(), RID_SENSOR_OUTPUT);
@@ -401,7 +406,7 @@ String UnifiedChannelModel::refusalOfName(const String& name) const {
         return translate("Can't set channel to reserved name \"%0\"").arg(name);
     if (name.empty()) return translate("Can't set a blank channel name");
     const SetupChannel* const taken = allChannels.findByName(name);
-    if (taken && isCanTransmitMessage(taken->item()->storeItem()))
+    if (taken && isSentMessage(*taken->item()))
         return translate("A CAN message that the display sends is already called \"%0\"").arg(name);
     if (taken || findByName(name)) return translate("A channel already exists called \"%0\"").arg(name);
     return {};
@@ -410,7 +415,9 @@ String UnifiedChannelModel::refusalOfName(const String& name) const {
 void UnifiedChannelModel::renameChannel(UnifiedChannel& channel, const String& newName) {
     const String name = String::fromTrimmed(withoutProgramEndings(newName));
     if (name == channel.name()) return;
-    const String refusal = refusalOfName(name);
+    String refusal = refusalOfName(name);
+    if (findByName(name) && isSentMessage(*channel.item()) && !isSentMessage(*findByName(name)->item()))
+        refusal += translate(". Messages that the display sends need other names than channels.");
     if (!refusal.empty()) return showErrorMessageBox(refusal);
     channel.rename(name);
 }

@@ -66,6 +66,28 @@ void ComboBox::setMultiple() {
     beginMultiple(std::exchange(selection, wxNOT_FOUND));
 }
 
+namespace {
+
+bool isNumber(const wxString& text) {
+    return text.find_first_not_of(L"0123456789.") == wxString::npos;
+}
+
+enum class Match { None, Begun, Whole };
+
+/// How well an item matches what was typed. A number may have more digits there.
+Match matchOf(const wxString& item, const wxString& typed) {
+    const auto isDigit = [&](size_t at) { return at < item.length() && isNumber(item.Mid(at, 1)); };
+    Match best = Match::None;
+    for (size_t at = item.find(typed); at != wxString::npos; at = item.find(typed, at + 1)) {
+        if (at > 0 && (!isNumber(typed) || isDigit(at - 1))) continue;
+        const bool goesOn = isNumber(typed.Right(1)) && isDigit(at + typed.length());
+        best = std::max(best, goesOn ? Match::Begun : Match::Whole);
+    }
+    return best;
+}
+
+} // namespace
+
 class ComboBox::List final : public wxVListBoxComboPopup {
   public:
     explicit List(ComboBox& box) : box(box) {}
@@ -99,20 +121,17 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         box.selectByLetter(letter);
     }
 
-    /// The first item that begins with the text. "10" means "10Hz", and not "100Hz". One letter goes from
-    /// item to item.
+    /// The first item that begins with the text. A number is also found further on, and as a whole first:
+    /// "10" means "10Hz", and not "100Hz". One letter goes from item to item.
     int findItem(const wxString& text) const {
-        int longerNumber = wxNOT_FOUND;
-        const bool isNumber = wxIsdigit(text.Last());
+        int found = wxNOT_FOUND;
+        Match best = text.length() == 1 && !isNumber(text) ? Match::Whole : Match::None;
         for (int index = 0; index < int(box.GetCount()); ++index) {
-            wxString rest;
-            if (!box.GetString(index).Lower().StartsWith(text, &rest)) continue;
-            if (isNumber && !rest.empty() && wxIsdigit(rest[0]))
-                longerNumber = longerNumber == wxNOT_FOUND ? index : longerNumber;
-            else if (isNumber || text.length() > 1)
-                return index;
+            const Match match = matchOf(box.GetString(index).Lower(), text);
+            if (match > best) found = index;
+            best = std::max(best, match);
         }
-        return text.length() > 1 ? longerNumber : wxNOT_FOUND;
+        return found;
     }
 
     ComboBox& box;

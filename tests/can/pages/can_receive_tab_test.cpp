@@ -470,18 +470,24 @@ TEST_F(CanReceiveTabs, EditTheChosenCellOnTypingAndFindNames) {
     EXPECT_EQ(fuel.place().dbcDataType(), CanDataType::Double);
 }
 
-TEST_F(CanReceiveTabs, SayWhatHasTheNameThatASignalIsToHave) {
+TEST_F(CanReceiveTabs, SayWhatHasTheNameThatASignalOrMessageIsToHave) {
     CanTransmitMsg::create(*setup, 0, "Dash", quor::CanId(0x100));
+    const CanTransmitMsg status = CanTransmitMsg::create(*setup, 0, "Status", quor::CanId(0x101));
     const CanSetupSignal revs = addSignal("Revs");
     addSignal("Oil");
-    for (const auto& [name, answer] :
-         {std::pair{"Dash", "A CAN message that the display sends is already called \"Dash\""},
-          {"Oil", "A channel already exists called \"Oil\""}}) {
+    const auto refusalOfRename = [this](const auto& renamed, const char* name) {
         std::string told;
         confirmNextMessage(told);
-        revs.setName(name);
-        EXPECT_THAT(told, testing::HasSubstr(answer));
-    }
+        renamed.setName(name);
+        return told;
+    };
+    const std::string ofMessage = "A CAN message that the display sends is already called \"Dash\"",
+                      ofChannel = "A channel already exists called \"Oil\"",
+                      needed = "Messages that the display sends need other names than channels.";
+    EXPECT_THAT(refusalOfRename(revs, "Dash"), testing::HasSubstr(ofMessage));
+    EXPECT_THAT(refusalOfRename(status, "Dash"), testing::HasSubstr(ofMessage));
+    EXPECT_THAT(refusalOfRename(revs, "Oil"), testing::EndsWith(ofChannel));
+    EXPECT_THAT(refusalOfRename(status, "Oil"), testing::HasSubstr(ofChannel + ". " + needed));
 }
 
 TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {

@@ -93,9 +93,8 @@ TEST_F(CanSignals, KeepTheirStartBitInTheOtherByteOrderAndTellTheBytes) {
     std::string told;
     const quor::SignalConnection link =
         qwx::fieldRemarked().connect([&](const String& remark) { told = remark.toUtf8(); });
-    for (const auto& [order, bytes] :
-         {std::pair{CanEndian::Little, "bytes 1 to 2 now, not from bytes 0 to 1"},
-          {CanEndian::Big, "bytes 0 to 1 now, not from bytes 1 to 2"}}) {
+    for (const auto& [order, bytes] : {std::pair{CanEndian::Little, "bytes 0 to 1 have the Start Bit 0."},
+                                       {CanEndian::Big, "bytes 1 to 2 have the Start Bit 16."}}) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Speed").place().chooseByteOrder(order); }));
         EXPECT_EQ(signal("Speed").place().bitField(), (CanBitField{8, 16, order}));
         EXPECT_THAT(told, testing::HasSubstr(bytes));

@@ -69,13 +69,18 @@ TEST_F(ComboBoxes, FindAWordThatIsTyped) {
 }
 
 TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
-    const std::vector<String> rates{"Off", "100Hz", "50Hz", "10Hz", "5Hz", "1Hz"};
-    for (const char* const number : {"1", "5", "10", "50", "100"}) {
-        auto* const box = new qwx::ComboBox(frame, rates[0], rates);
+    const std::vector<String> rates{"Off", "100Hz", "50Hz", "10Hz", "5Hz", "0.5Hz"},
+        times{"Startup Only", "Every 20ms", "Every 100ms", "Every 1000ms"};
+    const std::tuple<std::vector<String>, const char*, const char*> cases[] = {
+        {rates, "5", "5Hz"},           {rates, "10", "10Hz"},          {rates, "50", "50Hz"},
+        {rates, "100", "100Hz"},       {rates, "0.5", "0.5Hz"},        {times, "20", "Every 20ms"},
+        {times, "100", "Every 100ms"}, {times, "1000", "Every 1000ms"}};
+    for (const auto& [items, number, item] : cases) {
+        auto* const box = new qwx::ComboBox(frame, items[0], items);
         settle();
         box->SetFocus();
         type(number);
-        EXPECT_EQ(String(box->GetValue()), String(number) + "Hz");
+        EXPECT_EQ(String(box->GetValue()), item) << number;
         box->Destroy();
     }
 }
