@@ -142,12 +142,20 @@ Property& GaugeProperties::whereResizable(Property& row) const {
 
 Property& GaugeProperties::addWidth() {
     const auto get = [owner = &gauge] { return int16_t(owner->size().x); };
-    return whereResizable(add("gauge/width", get, &Gauge::setWidth, quor::SignedIntPolicy()));
+    const auto put = [owner = &gauge](int16_t width) {
+        owner->setWidth(width);
+        if (width > int(owner->displayType().width)) tellIfHeldBack(width, owner->size().x);
+    };
+    return whereResizable(add("gauge/width", get, put, quor::SignedIntPolicy()));
 }
 
 Property& GaugeProperties::addHeight() {
     const auto get = [owner = &gauge] { return int16_t(owner->size().y); };
-    return whereResizable(add("gauge/height", get, &Gauge::setHeight, quor::SignedIntPolicy()));
+    const auto put = [owner = &gauge](int16_t height) {
+        owner->setHeight(height);
+        if (height > int(owner->displayType().height)) tellIfHeldBack(height, owner->size().y);
+    };
+    return whereResizable(add("gauge/height", get, put, quor::SignedIntPolicy()));
 }
 
 void GaugeProperties::addSize() {

@@ -117,6 +117,8 @@ TEST_F(BarGauges, TellWhereTheDisplayHoldsThemBack) {
         qwx::fieldRemarked().connect([&](const quor::String& text) { told = text.toUtf8(); });
     set(*bar, {{"height", "40"}, {"top", "450"}});
     EXPECT_EQ(told, "The display has no room for 450 here, so it became 440.");
+    set(*bar, {{"width", "900"}});
+    EXPECT_EQ(told, "The display has no room for 900 here, so it became 800.");
     told.clear();
     set(*bar, {{"height", "20"}, {"top", "450"}});
     EXPECT_EQ(told, "");
