@@ -113,7 +113,7 @@ class SensorInputCheck {
                 model.addError(
                     translate("Math channel \"%1\" does not use any inputs in its definition.").arg(former),
                     channel, false);
-        } else if (valid != terms) {
+        } else if (valid != terms && problem.empty()) { // the page shows the inputs of the script
             model.addError(
                 translate("Math channel \"%1\" has invalid inputs expected %2, got %3 consecutive inputs. "
                           "Choose a channel for each input that its formula uses.")

@@ -226,7 +226,7 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
           "each input that its formula uses."}},
         {[](S& s) {
              const Item product = s.channel(TID_MATHS, "M", s.scalar("A"));
-             setMathScript(S::sensorOf(product).get(), "$1 * 2");
+             setMathScript(S::sensorOf(product).get(), "$1 * $2");
              MathsChannel(*product).apply("$1 * 2 + foo(");
          },
          {"E: Math channel \"M\" has an error in its formula: Expected Expression"}},

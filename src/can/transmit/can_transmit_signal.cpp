@@ -9,6 +9,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
 #include "framework/base/exception.h"
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_names.h"
@@ -17,6 +18,7 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::CanEndian;
 using quor::RCPtr;
@@ -42,6 +44,22 @@ std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> typedStartBits;
 bool hasTypedStartBit(const CanTransmitSignal& signal) {
     return std::ranges::find(typedStartBits, std::pair(signal.item(), signal.startBit())) !=
            typedStartBits.end();
+}
+
+/// Who chooses a shorter type for a value learns where that ends.
+void noteRange(const CanTransmitSignal& signal) {
+    if (signal.isFloat() || signal.typeInfo().content != CanTransmitTypeInfo::Content::Number) return;
+    const double count = std::ldexp(1, 8 * signal.byteLength()), first = signal.isSigned() ? -count / 2 : 0;
+    const CanScaling scaling = signal.scaling();
+    const auto valueOf = [&](double raw) {
+        return quor::formatDouble(raw * scaling.factor + scaling.offset);
+    };
+    const String unit = signal.effectiveUnitsText();
+    qwx::fieldRemarked().emit(translate("%0 is sent from %1 to %2%3 now.")
+                                  .arg(signal.defaultName())
+                                  .arg(valueOf(first))
+                                  .arg(valueOf(first + count - 1))
+                                  .arg(unit.empty() ? unit : " " + unit));
 }
 
 String dataTypeWord(const CanTransmitSignal& signal) {
@@ -142,8 +160,10 @@ void CanTransmitSignal::clearCrc() const {
 void CanTransmitSignal::changeType(CanTransmitType newType) const {
     if (!*this) return;
     const SetupUndoScope scope(*field, translate("Change CAN transmit signal type"));
+    const bool isOther = newType != type();
     setType(newType);
     if (isCounterOrCrc()) setSourceChannel(nullptr);
+    if (isOther && !isDbcSignal()) noteRange(*this);
 }
 
 bool CanTransmitSignal::isCounterOrCrc() const {

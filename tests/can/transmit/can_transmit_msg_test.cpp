@@ -11,6 +11,7 @@
 #include "setup/channels/channel_units.h"
 #include "setup/model/setup_pages.h"
 #include "support/temporary_folder.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::CanEndian;
 using quor::String;
@@ -148,6 +149,23 @@ TEST_F(CanTransmitMsgs, SendValuesOfTheDisplayWhole) {
         changed.setBitLength(4);
         EXPECT_TRUE(changesNothing(*setup, [&] { changed.changeType(type); }));
     }
+}
+
+TEST_F(CanTransmitMsgs, TellWhereAValueOfAnotherTypeEnds) {
+    const CanSetupSignal speed = addSignal("Speed", 0x118);
+    speed.place().setBitLength(16);
+    speed.scaling().setMultiplier(0.1);
+    speed.scaling().setUnits(UnitID::fromText("velocity:km/h"));
+    const CanTransmitSignal sent =
+        addMessage(Format::ByteAligned).addChannelSignals(-1, std::array{channel("Speed")}).front();
+    std::string told;
+    const quor::SignalConnection link =
+        qwx::fieldRemarked().connect([&](const String& remark) { told = remark.toUtf8(); });
+    sent.changeType(Type::UInt8);
+    EXPECT_EQ(told, "Speed is sent from 0 to 25.5 km/h now.");
+    sent.changeType(Type::Int8);
+    EXPECT_EQ(told, "Speed is sent from -12.8 to 12.7 km/h now.");
+    link.disconnect();
 }
 
 TEST_F(CanTransmitMsgs, KeepTheirBytesInTheOtherByteOrder) {
