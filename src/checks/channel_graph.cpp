@@ -91,11 +91,6 @@ bool isUsed(const SetupItem& channel) {
     });
 }
 
-bool isOutputDriver(const SetupItem& item) {
-    const auto type = item.getTid() == TID_GAUGE ? item.getValueOr<uint16_t>(VID_GAUGE, 0) : 0;
-    return type == GAUGE_LOW_SIDE_DRIVER || type == GAUGE_PWM_DRIVER;
-}
-
 bool isUnreferencedModifier(const SetupItem& item) {
     if (!item.hasValue(VID_NJ_MOD_TYPE)) return false;
     const std::vector<RCPtr<SetupItem>> referrers = item.getReferrers();

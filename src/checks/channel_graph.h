@@ -33,8 +33,6 @@ class ChannelLoops {
 bool isLogEntry(const SetupItem& item);
 /// Whether anything shows or reads a channel. What the driver does to it doesn't count.
 bool isUsed(const SetupItem& channel);
-/// Whether it is a gauge that keeps what drives an output of the display.
-bool isOutputDriver(const SetupItem& item);
 /// Whether it is a stage that nothing uses but such a gauge.
 bool isUnreferencedModifier(const SetupItem& item);
 /// What a hidden channel serves, as far as the user can see it. Any other item is its own owner.

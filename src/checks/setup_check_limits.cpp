@@ -1,13 +1,18 @@
 #include "checks/setup_check_limits.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/channel_graph.h"
+#include "features/logic/notification_messages.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/conversion_numbers.h"
@@ -25,25 +30,20 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Sensors that compute something else from a value in other units, without a number that could follow. Logic
-/// channels have their limits, which follow where that can be.
-constexpr uint16_t kindsToWarnOf[] = {TID_MATHS, TID_DIFFERENTIATOR, TID_INTEGRATOR, TID_ETA_SSR,
-                                      TID_CASE,  TID_BIT_STRING,     TID_BITMAP_SEL, TID_ALARM};
-
 bool isEventManager(const SetupItem& item) {
     return getReferenceTid(item, RID_SENSOR) == TID_EVENT_MGR;
 }
 
-/// The references whose values are used as they come: as duty, frequency or percents, or in a formula.
-std::vector<uint16_t> plainInputs(const SetupItem& reader) {
-    if (isOutputDriver(reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
+/// The references whose values are used as they come: as duty, frequency or percents, or in a formula. Logic
+/// channels have their limits, which follow where that can be.
+std::vector<uint16_t> watchedInputs(const SetupItem& reader) {
     if (isEventManager(reader)) {
         const DisplayTypeInfo& display = reader.getSetup().getDisplayType();
         return {uint16_t(EventManagerItem::Input::Brightness), display.variableLEDBrightnessRID,
                 pageSelectReference(display)};
     }
-    const bool isKindToWarnOf = std::ranges::count(kindsToWarnOf, getReferenceTid(reader, RID_SENSOR)) != 0;
-    return isKindToWarnOf ? getReferenceNumbers(reader) : std::vector<uint16_t>();
+    const bool hasLimits = getReferenceTid(reader, RID_SENSOR) == TID_ALARM;
+    return hasCodes(reader) || hasLimits ? getReferenceNumbers(reader) : plainInputs(reader);
 }
 
 /// An LED rule stands in a group, and its limits in conditions.
@@ -82,7 +82,15 @@ quor::String describe(const ExchangedText& exchanged, const quor::String& reader
 }
 
 bool keepUnits(SetupItem& reader, uint16_t reference, const UnitID& units) {
-    return keepInputUnits(reader, units) || keepScriptInput(reader, reference, units);
+    if (hasCodes(reader)) return keepInputUnits(reader, units);
+    if (std::ranges::count(plainInputs(reader), reference) == 0) return false;
+    const DisplayTypeInfo& display = reader.getSetup().getDisplayType();
+    const bool isKept = keepInput(reader, reference, units);
+    // Such displays get the channel under both numbers.
+    if (isKept && isEventManager(reader) && reference == RID_PAGE_SELECT &&
+        !display.hasSelectablePageNumbering)
+        reader.setReference(RID_INPUT, reader.getReference(reference));
+    return isKept;
 }
 
 /// Elsewhere in the reader, such as those of its colours: these are followed.
@@ -94,12 +102,34 @@ bool hasNumbers(const SetupItemAdaptor& reader, const SetupItemAdaptor& referenc
     return hasAny;
 }
 
-/// Whether the gauge's number has other digits now.
-bool scaleFormat(SetupItem& gauge, const quor::units::UnitScaling& scaling) {
-    if (gauge.getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_VALUE) return false;
-    const quor::String former = gauge.getString(VID_FORMAT), now = formatOfScaled(former, scaling.m);
-    if (now != former) gauge.changeString(VID_FORMAT, now);
-    return now != former;
+bool isDial(const SetupItem& gauge) {
+    const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
+    return type == GAUGE_ROUND_TACHO || type == GAUGE_BAR_TACHO;
+}
+
+/// Of a gauge that shows values as numbers: its format.
+std::optional<quor::String> formatOfGauge(const SetupItem& gauge) {
+    const quor::String format = gauge.getString(VID_FORMAT);
+    if (isDial(gauge)) return format.empty() ? "#" : format;
+    return gauge.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_VALUE ? std::optional(format) : std::nullopt;
+}
+
+/// How many decimals the numbers beside the ticks of a dial have.
+size_t decimalsOfTicks(const SetupItem& dial) {
+    constexpr size_t most = 3;
+    const double divisor = std::max(1.0, double(dial.getValueOr<uint32_t>(VID_DIVISOR, 1)));
+    const double first = dial.getValueOr<double>(VID_MIN, 0) / divisor,
+                 step = dial.getValueOr<double>(VID_GRATICULE_SIZE, 1) / divisor;
+    const auto isWhole = [](double number) { return std::abs(number - std::round(number)) < 1e-6; };
+    size_t decimals = 0;
+    for (double scale = 1; decimals < most && !(isWhole(first * scale) && isWhole(step * scale)); scale *= 10)
+        ++decimals;
+    return decimals;
+}
+
+size_t decimalsOf(const quor::String& format) {
+    const size_t point = format.find(L'.');
+    return point == format.npos ? 0 : format.length() - point - 1;
 }
 
 } // namespace
@@ -114,6 +144,7 @@ void SetupCheckLimits::run() {
     for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
         follow(channel);
         followSentSignals(channel);
+        followMessages(channel);
         warnOfInputs(channel);
         warnOfExchangedTexts(channel);
     }
@@ -170,7 +201,7 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
                                 !owner.getString(VID_UNITS).empty() && passesInputOn(owner);
     if (hasLostNumbers && getInputUnits(owner).isEmpty()) setInputUnits(owner, now.units);
     if (owner.getTid() != TID_GAUGE) return;
-    if (limits.reference == RID_CHANNEL) scaleFormat(owner, *scaling);
+    if (limits.reference == RID_CHANNEL) fitFormat(Item(&owner), *former, now.units);
     tellOfGauge(Item(&owner), *former, now.units);
 }
 
@@ -182,14 +213,16 @@ void SetupCheckLimits::tellOfShownUnits(const Item& reader, const ChannelLimits&
     const SetupItemAdaptor reference = shown.reader.findReferenceItem(shown.reference);
     if (!channel || hasNumbers(shown.reader, reference)) return;
     const UnitID label = model.mayRepair() ? takeLimitsLabel(reference) : UnitID();
+    const Item key = model.getSetup().getItemOfHandle(reference.storeItem());
     std::optional<UnitID> former = label;
     if (reader->getTid() == TID_GAUGE)
-        former = noteUnits(model.getSetup().getItemOfHandle(reference.storeItem()),
-                           {channel.getString(VID_NAME), now}, label);
+        former = noteUnits(key, {channel.getString(VID_NAME), now}, label);
+    else if (!label.isEmpty())
+        known[key] = {channel.getString(VID_NAME), label};
     if (!former || former->isEmpty() || now.isEmpty() || former == now) return;
     const auto scaling = findUnitsConversion(model.getSetup(), *former, now);
     if (scaling && (scaling->isIdentity() || keepUnits(*reader, shown.reference, *former))) return;
-    const bool hasOtherFormat = scaling && scaleFormat(*reader, *scaling);
+    const bool hasOtherFormat = scaling && fitFormat(reader, *former, now);
     if (hasOtherFormat || !label.isEmpty())
         tellOfOtherNumbers(reader, channel.getString(VID_NAME), *former, now);
 }
@@ -219,14 +252,62 @@ void SetupCheckLimits::tellOfOtherNumbers(const Item& reader, const quor::String
     model.addChange(tell, units.abbreviationOf(former), units.abbreviationOf(now), reader);
 }
 
+quor::String SetupCheckLimits::fittingFormat(const Item& holder, const quor::String& present,
+                                             const UnitID& former, const UnitID& now) {
+    const Setup& setup = model.getSetup();
+    Format& known = formats[holder];
+    const bool isOwn = !known.units.isEmpty() && known.made == present &&
+                       findUnitsConversion(setup, known.units, former).has_value();
+    if (!isOwn) known = {.typed = present, .units = former, .made = present};
+    const auto scaling = findUnitsConversion(setup, known.units, now);
+    known.made = scaling ? formatOfScaled(known.typed, scaling->m) : present;
+    return known.made;
+}
+
+/// Whether the gauge's numbers have other digits now.
+bool SetupCheckLimits::fitFormat(const Item& gauge, const UnitID& former, const UnitID& now) {
+    const std::optional<quor::String> present = formatOfGauge(*gauge);
+    if (!present) return false;
+    quor::String fitting = fittingFormat(gauge, *present, former, now);
+    // A dial that got more decimals may have round numbers all the same.
+    Format& format = formats[gauge];
+    const size_t decimals = decimalsOf(fitting), wanted = decimalsOf(format.typed);
+    if (const size_t needed = isDial(*gauge) ? std::max(decimalsOfTicks(*gauge), wanted) : decimals;
+        needed < decimals)
+        fitting = format.made = fitting.substr(0, fitting.length() - decimals + needed - (needed == 0));
+    if (fitting == *present) return false;
+    gauge->changeString(VID_FORMAT, fitting);
+    return true;
+}
+
+/// The values that stand in the texts of a notification.
+void SetupCheckLimits::followMessages(const Item& notification) {
+    if (getReferenceTid(*notification, RID_SENSOR) != TID_ERROR_STRING) return;
+    const NotificationMessages messages(notification);
+    for (uint32_t row = 0; row < messages.count(); ++row) {
+        const Item value = messages.input(row, NotificationMessages::Input::Label);
+        if (!value) continue;
+        const UnitID now = limitKind(value).unit;
+        const std::optional<UnitID> former =
+            noteUnits(messages.messageAt(row), {value->getString(VID_NAME), now});
+        if (!former || former->isEmpty()) continue;
+        constexpr auto format = NotificationMessages::Text::Format;
+        messages.setText(row, format,
+                         fittingFormat(messages.messageAt(row), messages.text(row, format), *former, now));
+    }
+}
+
 void SetupCheckLimits::followSentSignals(const Item& channel) {
     const CanTransmitMsg message(channel);
     if (!message) return;
     for (const CanTransmitSignal& signal : message.signals()) {
         const Item source = signal.sourceChannel();
+        const Item reference = source ? signal.item()->findReferenceItem(RID_INPUT) : nullptr;
+        const UnitID label = reference && model.mayRepair() ? takeLimitsLabel(reference.get()) : UnitID();
         if (!source || signal.hasUnits()) continue;
         const UnitID now = signal.effectiveUnits();
-        const std::optional<UnitID> former = noteUnits(signal.item(), {source->getString(VID_NAME), now});
+        const std::optional<UnitID> former =
+            noteUnits(signal.item(), {source->getString(VID_NAME), now}, label);
         if (!former) continue;
         const auto scaling = findUnitsConversion(model.getSetup(), now, *former);
         if (!scaling)
@@ -237,9 +318,13 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
 }
 
 void SetupCheckLimits::warnOfInputs(const Item& reader) {
+    if (isOutputDriver(*reader) && model.mayRepair()) updateKeptInputs(*reader);
     inspect(reader, [&] {
-        for (const uint16_t number : plainInputs(*reader)) warnOfInput(reader, number);
+        for (const uint16_t number : watchedInputs(*reader)) warnOfInput(reader, number);
     });
+    if (model.mayRepair())
+        for (const uint16_t number : plainInputs(*reader))
+            if (const Item reference = reader->findReferenceItem(number)) takeLimitsLabel(reference.get());
 }
 
 bool SetupCheckLimits::isListed(const quor::String& warning) const {
@@ -256,7 +341,11 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     const SetupItemAdaptor source = input.channel();
     if (!source) return;
     const Known now{source.getString(VID_NAME), input.units()};
-    Known& first = known.try_emplace(reader->findReferenceItem(number), now).first->second;
+    const Item reference = reader->findReferenceItem(number);
+    Known& first = known.try_emplace(reference, now).first->second;
+    if (const UnitID label = model.mayRepair() ? takeLimitsLabel(reference.get()) : UnitID();
+        !label.isEmpty())
+        first = {now.channel, label};
     // Who clears the list has seen it.
     const bool isAccepted = !first.warning.empty() && !isListed(first.warning);
     if (first.channel != now.channel || first.units.isEmpty() || isAccepted) first = now;
@@ -309,6 +398,8 @@ std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Know
 void SetupCheckLimits::forgetRemovedReaders() {
     constexpr size_t fewReaders = 1'000;
     if (known.size() < 2 * std::max(knownAfterPurge, fewReaders)) return;
-    std::erase_if(known, [](const auto& entry) { return !entry.first->isValid(); });
+    const auto isGone = [](const auto& entry) { return !entry.first->isValid(); };
+    std::erase_if(known, isGone);
+    std::erase_if(formats, isGone);
     knownAfterPurge = known.size();
 }

@@ -26,6 +26,13 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
         quor::String warning = {}; ///< that they are others now
     };
 
+    /// How the user wanted a number shown, in which units, and what the program made of it since.
+    struct Format {
+        quor::String typed;
+        quor::units::UnitID units;
+        quor::String made;
+    };
+
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);
     void tellOfShownUnits(const Item& reader, const ChannelLimits& shown);
@@ -37,6 +44,10 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     /// As long as it comes in other units than at first.
     void warnOfInput(const Item& reader, uint16_t number);
     void followSentSignals(const Item& channel);
+    void followMessages(const Item& notification);
+    quor::String fittingFormat(const Item& holder, const quor::String& present,
+                               const quor::units::UnitID& former, const quor::units::UnitID& now);
+    bool fitFormat(const Item& gauge, const quor::units::UnitID& former, const quor::units::UnitID& now);
     void warnOfExchangedTexts(const Item& owner);
     /// The units that a reader's numbers are in, if those are others now.
     std::optional<quor::units::UnitID> noteUnits(const Item& reader, const Known& now,
@@ -45,5 +56,6 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     std::unordered_map<Item, Known> known; // by references, filters, and signals that are sent
     size_t knownAfterPurge = 0;
+    std::unordered_map<Item, Format> formats;                    // by gauges, and messages of notifications
     std::set<quor::String> exchangedTexts, formerExchangedTexts; ///< what this run and the last one told of
 };

@@ -1342,6 +1342,51 @@ TEST_F(SetupChecks, GiveANumberInOtherUnitsFittingDigits) {
     EXPECT_EQ(formatOfScaled("#.#", 14.5), "##");
 }
 
+TEST_F(SetupChecks, GiveBackTheDigitsOfFormerUnits) {
+    CheckedSetup s;
+    const UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, psi{"psi", "pressure"};
+    s.edit([&] { s.received("Oil").scaling().setUnits(bar); });
+    UnifiedChannel& oil = *s.channels.findByName("Oil");
+    oil.overrideDisplayUnits(bar);
+    std::vector<Item> gauges;
+    s.edit([&] {
+        for (const uint16_t type : {GAUGE_VALUE, GAUGE_ROUND_TACHO, GAUGE_BAR_TACHO}) {
+            gauges.push_back(s.gauge(type, "Oil", s.item("Oil")));
+            gauges.back()->insertValueT<double>(VID_MAX, 10);
+            gauges.back()->changeString(VID_FORMAT, "#.#");
+        }
+    });
+    const Item notification = addChannel(*s.setup, ChannelKind::Notification, "Warning");
+    const NotificationMessages messages(notification);
+    messages.setInput(0, NotificationMessages::Input::Label, s.item("Oil"));
+    messages.setText(0, NotificationMessages::Text::Format, "#.#");
+    for (const auto& [units, format] : {std::pair(kPa, "###"), std::pair(psi, "##"), std::pair(bar, "#.#"),
+                                        std::pair(psi, "##"), std::pair(kPa, "###"), std::pair(bar, "#.#")}) {
+        SCOPED_TRACE(units.toText());
+        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { oil.overrideDisplayUnits(units); }));
+        for (const Item& gauge : gauges) EXPECT_EQ(gauge->getString(VID_FORMAT), format);
+        EXPECT_EQ(messages.text(0, NotificationMessages::Text::Format), format);
+    }
+    oil.overrideDisplayUnits(kPa);
+    std::vector<Item> dials;
+    s.edit([&] {
+        for (const double step : {100, 50, 25}) {
+            dials.push_back(s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Oil")));
+            dials.back()->insertValueT<double>(VID_MAX, 1000);
+            dials.back()->insertValueT<double>(VID_GRATICULE_SIZE, step);
+        }
+    });
+    for (const auto& [units, formats] :
+         {std::pair(bar, std::array{"", "#.#", "#.##"}), std::pair(kPa, std::array{"", "#", "#"})}) {
+        oil.overrideDisplayUnits(units);
+        for (size_t index = 0; index < dials.size(); ++index)
+            EXPECT_EQ(dials[index]->getString(VID_FORMAT), formats[index]);
+    }
+    s.edit([&] { gauges.front()->changeString(VID_FORMAT, "####"); });
+    oil.overrideDisplayUnits(bar);
+    EXPECT_EQ(gauges.front()->getString(VID_FORMAT), "##.##") << "by what the user typed last";
+}
+
 // Databases tell units as they like.
 TEST_F(SetupChecks, TellOfNumbersInUnitsThatNobodyKnows) {
     CheckedSetup s;

@@ -2,6 +2,7 @@
 
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_filter.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/model/item_references.h"
@@ -76,7 +77,9 @@ String CanSignalScaling::unitsText() const {
 void CanSignalScaling::setUnits(const quor::units::UnitID& newUnits) const {
     if (!*this || !scalingItem() || newUnits == units()) return;
     const SetupUndoScope scope(*source, stepName("Set Units on %0"));
+    const quor::units::UnitID former = units();
     setSensorUnits(*channel, newUnits);
+    nameLimits(*channel, former, newUnits);
 }
 
 InputModifierChain CanSignalScaling::filters() const {

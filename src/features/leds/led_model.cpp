@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel.h"
@@ -276,7 +277,7 @@ void LEDModel::setBrightnessChannel(const Item& channel) {
     const Item manager = setup->getEventManagerItem();
     if (!manager || !canEditBrightnessChannel()) return;
     const SetupUndoScope scope(*setup, translate("Set Brightness Channel"));
-    manager->setReference(setup->getDisplayType().variableLEDBrightnessRID, channel);
+    setDirectInput(*manager, setup->getDisplayType().variableLEDBrightnessRID, channel);
 }
 
 uint16_t LEDModel::flashRate() const {

@@ -2,6 +2,8 @@
 
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup.h"
 #include "setup/sensors/sensor_properties.h"
 #include "setup/store/can_identifiers.h"
@@ -23,11 +25,11 @@ quor::String EventManagerItem::inputName(const DisplayTypeInfo& display, uint16_
 }
 
 RCPtr<SetupItem> EventManagerItem::input(Input which) const {
-    return *this ? channel->getReference(uint16_t(which)) : nullptr;
+    return InputModifierChain(channel, uint16_t(which)).source();
 }
 
 void EventManagerItem::setInput(Input which, const RCPtr<SetupItem>& source) const {
-    if (*this) channel->setReference(uint16_t(which), source);
+    if (*this) setDirectInput(*channel, uint16_t(which), source);
 }
 
 bool EventManagerItem::hasInputNode(const RCPtr<SetupNode>& node, uint16_t number) const {

@@ -5,6 +5,8 @@
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
 #include "gauges/gauge_property_table.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -90,12 +92,12 @@ LowSideDriverModelTraits::LowSideDriverModelTraits() {
 
 RCPtr<SetupItem> DriverOutput::inputChannel() const {
     const RCPtr<SetupItem> gauge = item();
-    return gauge ? gauge->getReference(RID_INPUT) : nullptr;
+    return InputModifierChain(gauge, RID_INPUT).source();
 }
 
 RCPtr<SetupItem> DriverOutput::frequencyInput() const {
     const RCPtr<SetupItem> gauge = groupLeader().item();
-    return gauge ? gauge->getReference(RID_FREQUENCY_INPUT) : nullptr;
+    return InputModifierChain(gauge, RID_FREQUENCY_INPUT).source();
 }
 
 void DriverOutput::setInputChannel(const RCPtr<SetupItem>& channel) const {
@@ -118,7 +120,7 @@ void DriverOutput::setReferencedChannel(uint16_t number, const std::vector<Drive
         const RCPtr<SetupItem> gauge = output.item();
         if (!gauge) continue;
         gauge->removeReference(RID_CHANNEL);
-        gauge->setReference(number, channel);
+        setDirectInput(*gauge, number, channel);
     }
 }
 

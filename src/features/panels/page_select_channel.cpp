@@ -115,6 +115,8 @@ void setPageSelectChannel(const RCPtr<SetupItem>& eventManager, const RCPtr<Setu
         requireLinearStage(*stage);
 
     runAsStep(chain.getSetup(), translate("Change page select setup"), [&] {
+        if (const RCPtr<SetupItem> units = chain.conversionStage(); units && channel != chain.source())
+            chain.remove(units);
         if (!display.hasSelectablePageNumbering) return selectPagesTwice(chain, channel);
         eventManager->removeReference(chain.getNumber() == RID_INPUT ? RID_PAGE_SELECT : RID_INPUT);
         if (needsStage)

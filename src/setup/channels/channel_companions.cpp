@@ -7,6 +7,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
@@ -29,14 +30,13 @@ using Member = UnifiedChannel::Member;
 namespace {
 
 /// References go by names. This is asked before anything is written, so that nothing is left half made.
-void requireReferable(const SetupItem& item, const UnifiedChannel& channel) {
+void requireReferable(const SetupItem& item, const String& reader) {
     if (item.getTid() == TID_REFERENCE || item.getString(VID_NAME).empty())
-        throw quor::Exception(
-            quor::translate("Channel \"%0\" or its source has no valid name").arg(channel.name()));
+        throw quor::Exception(quor::translate("Channel \"%0\" or its source has no valid name").arg(reader));
 }
 
 void requireOwnName(const UnifiedChannel& channel) {
-    requireReferable(*channel.item(), channel);
+    requireReferable(*channel.item(), channel.name());
     const String name = channel.item()->getString(VID_NAME);
     for (const SetupChannel* other :
          channel.getSetup().part<UnifiedChannelModel>().master().findAllByName(name)) {
@@ -67,6 +67,45 @@ void adoptRevertCompanion(UnifiedChannel& channel) {
         channel.insert(*revert);
 }
 
+// ---- The units of the source, converted to those that the channel takes
+
+UnitID shownUnits(const RCPtr<SetupItem>& source) {
+    SetupChannel* const channel = channelOfItem(source);
+    if (!channel) return {};
+    const UnifiedChannel* const unified = channel->unifiedChannel();
+    return unified ? unified->displayUnits() : channel->displayUnits();
+}
+
+void convertUnits(SetupItem& stage, const UnitID& from, const UnitID& to) {
+    setUnitsConversion(stage, from, to);
+    stage.getReference(RID_SENSOR)->changeString(VID_UNITS, to.toText());
+    stage.changeString(VID_UNITS, to.toText());
+    stage.changeString(VID_INPUT_UNITS, from.toText());
+    stage.changeString(VID_UNITS_OVERRIDE, to.toText());
+    stage.changeValueT<bool>(VID_IS_UNITS_OVERRIDE, true);
+}
+
+bool hasScript(const SetupItem& channel) {
+    return getReferenceTid(channel, RID_SENSOR) == TID_MATHS;
+}
+
+/// False where no conversion leads there.
+bool convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& from, const UnitID& to) {
+    InputModifierChain chain(reader, number);
+    const RCPtr<SetupItem> stage = chain.conversionStage();
+    const bool isNeeded = !(from == to) && !from.isEmpty() && !to.isEmpty();
+    if (!isNeeded || !findUnitsConversion(reader->getSetup(), from, to)) {
+        if (stage) chain.remove(stage);
+        return !isNeeded;
+    }
+    const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
+                      UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == from;
+    if (fits) return true;
+    requireReferable(*chain.source(), chain.displayName());
+    convertUnits(*chain.findOrAddConversionStage(), from, to);
+    return true;
+}
+
 // ---- The number behind a text
 
 SetupChannel& addRawCompanion(UnifiedChannel& channel) {
@@ -90,83 +129,25 @@ void updateRawCompanion(UnifiedChannel& channel) {
         return;
     }
     const RCPtr<SetupItem> source = InputModifierChain(channel.item(), RID_INPUT).source();
-    if (source) requireReferable(*source, channel);
+    if (source) requireReferable(*source, channel.name());
     if (source && !raw) raw = &addRawCompanion(channel);
-    if (raw) setSourceItem(raw->item(), RID_INPUT, source);
+    if (!raw) return;
+    setSourceItem(raw->item(), RID_INPUT, source);
+    // It is the number that has the text.
+    const UnitID units = getInputUnits(*channel.item());
+    if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
+    convertInput(raw->item(), RID_INPUT, shownUnits(source), units);
 }
 
-// ---- The units of the source, converted to those that the channel takes
-
-void convertUnits(SetupItem& stage, const UnitID& from, const UnitID& to) {
-    setUnitsConversion(stage, from, to);
-    stage.getReference(RID_SENSOR)->changeString(VID_UNITS, to.toText());
-    stage.changeString(VID_UNITS, to.toText());
-    stage.changeString(VID_INPUT_UNITS, from.toText());
-    stage.changeString(VID_UNITS_OVERRIDE, to.toText());
-    stage.changeValueT<bool>(VID_IS_UNITS_OVERRIDE, true);
-}
-
-/// False where no conversion leads there.
-bool convertInput(const UnifiedChannel& channel, uint16_t number, const UnitID& from, const UnitID& to) {
-    InputModifierChain chain(channel.item(), number);
-    const RCPtr<SetupItem> stage = chain.conversionStage();
-    const bool isNeeded = !(from == to) && !from.isEmpty() && !to.isEmpty();
-    if (!isNeeded || !findUnitsConversion(channel.getSetup(), from, to)) {
-        if (stage) chain.remove(stage);
-        return !isNeeded;
-    }
-    const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
-                      UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == from;
-    if (fits) return true;
-    requireReferable(*chain.source(), channel);
-    convertUnits(*chain.findOrAddConversionStage(), from, to);
-    return true;
-}
-
-bool hasScript(const UnifiedChannel& channel) {
-    const RCPtr<SetupItem> sensor = channel.sensorItem();
-    return sensor && sensor->getTid() == TID_MATHS;
-}
+// ---- What channels take
 
 void updateInputConversion(UnifiedChannel& channel) {
     const UnitID to = getInputUnits(*channel.item());
-    if (to.isEmpty() && hasScript(channel)) return; // see `updateScriptInputs`
-    if (convertInput(channel, RID_INPUT, channel.setupChannel()->sourceDisplayUnits(), to)) return;
+    if (to.isEmpty() && !plainInputs(*channel.item()).empty()) return; // see `updateKeptInputs`
+    if (convertInput(channel.item(), RID_INPUT, channel.setupChannel()->sourceDisplayUnits(), to)) return;
     // Another input may have come, of which the value would go on under the former units.
     const bool isPassedOn = sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
     if (isPassedOn && channel.getSetup().isInitialized()) setInputUnits(*channel.item(), {});
-}
-
-UnitID shownUnits(const RCPtr<SetupItem>& source) {
-    SetupChannel* const channel = channelOfItem(source);
-    if (!channel) return {};
-    const UnifiedChannel* const unified = channel->unifiedChannel();
-    return unified ? unified->displayUnits() : channel->displayUnits();
-}
-
-/// Only the conversions themselves tell in which units a script takes its inputs. It may read one several
-/// times.
-void updateScriptInputs(const UnifiedChannel& channel) {
-    if (!hasScript(channel)) return;
-    const SetupItem& item = *channel.item();
-    std::vector<uint16_t> numbers = getReferenceNumbers(item);
-    std::erase_if(numbers, [&](uint16_t number) {
-        return !isInputNumber(number) || (number == RID_INPUT && !getInputUnits(item).isEmpty());
-    });
-    std::unordered_map<RCPtr<SetupItem>, UnitID> taken;
-    for (const uint16_t number : numbers) {
-        const InputModifierChain chain(channel.item(), number);
-        const RCPtr<SetupItem> stage = chain.conversionStage(), source = stage ? chain.source() : nullptr;
-        // One that has lost its units still gives the same numbers.
-        if (source && !shownUnits(source).isEmpty())
-            taken.emplace(source, UnitID::fromText(stage->getString(VID_UNITS)));
-    }
-    if (taken.empty()) return;
-    for (const uint16_t number : numbers) {
-        const RCPtr<SetupItem> source = InputModifierChain(channel.item(), number).source();
-        if (const auto found = taken.find(source); found != taken.end())
-            convertInput(channel, number, shownUnits(source), found->second);
-    }
 }
 
 // ---- The value in the units that the user wants
@@ -260,7 +241,7 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
 // ---- The filters of a script's inputs
 
 void updateInputFilters(const UnifiedChannel& channel) {
-    if (!hasScript(channel)) return;
+    if (!hasScript(*channel.item())) return;
     const SetupItem& item = *channel.item();
     const bool hasStages = std::ranges::any_of(getReferenceNumbers(item), [&](uint16_t number) {
         const RCPtr<SetupItem> head = item.getReference(number);
@@ -312,13 +293,73 @@ void updateCompanions(UnifiedChannel& channel) {
     adoptRevertCompanion(channel);
     updateRawCompanion(channel);
     updateInputConversion(channel);
-    updateScriptInputs(channel);
+    updateKeptInputs(*channel.item());
     updateInputFilters(channel);
     updateUnitsCompanion(channel);
 }
 
-bool keepScriptInput(SetupItem& channel, uint16_t number, const UnitID& units) {
-    const UnifiedChannel* const kept = unifiedChannelOfItem(RCPtr<SetupItem>(&channel));
-    if (!kept || !hasScript(*kept) || channel.isPredefined()) return false;
-    return convertInput(*kept, number, shownUnits(InputModifierChain(kept->item(), number).source()), units);
+std::vector<uint16_t> plainInputs(const SetupItem& reader) {
+    if (isOutputDriver(reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
+    constexpr uint16_t kinds[] = {TID_MATHS,   TID_INTEGRATOR, TID_DIFFERENTIATOR,
+                                  TID_ETA_SSR, TID_CASE,       TID_EVENT_MGR};
+    const bool isConcerned = std::ranges::count(kinds, getReferenceTid(reader, RID_SENSOR)) != 0;
+    return isConcerned ? getReferenceNumbers(reader) : std::vector<uint16_t>();
+}
+
+bool keepInput(SetupItem& reader, uint16_t number, const UnitID& units) {
+    const bool isEventManager = getReferenceTid(reader, RID_SENSOR) == TID_EVENT_MGR;
+    if (reader.isPredefined() && !isEventManager) return false;
+    const RCPtr<SetupItem> item(&reader);
+    return convertInput(item, number, shownUnits(InputModifierChain(item, number).source()), units);
+}
+
+UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
+    const RCPtr<SetupItem> stage = InputModifierChain(reader, number).conversionStage();
+    return stage ? UnitID::fromText(stage->getString(VID_UNITS)) : UnitID();
+}
+
+void nameKeptInputs(const SetupItem& input, const UnitID& former, const UnitID& now) {
+    for (const RCPtr<SetupItem>& reference : input.getReferrers()) {
+        const RCPtr<SetupItem> stage = reference->getParent();
+        const bool isConversion = InputModifierChain::kindOf(*stage) == InputModifierChain::Kind::Conversion;
+        if (!isConversion || UnitID::fromText(stage->getString(VID_UNITS)) != former) continue;
+        for (const RCPtr<SetupItem>& use : stage->getReferrers()) {
+            if (plainInputs(*use->getParent()).empty()) continue; // it tells the units itself
+            convertUnits(*stage, UnitID::fromText(stage->getString(VID_INPUT_UNITS)), now);
+            labelLimits(use.get(), now);
+        }
+    }
+}
+
+void updateKeptInputs(SetupItem& reader) {
+    const RCPtr<SetupItem> item(&reader);
+    std::vector<uint16_t> numbers = plainInputs(reader);
+    if (!numbers.empty() && !getInputUnits(reader).isEmpty()) std::erase(numbers, RID_INPUT);
+    std::unordered_map<RCPtr<SetupItem>, UnitID> taken;
+    for (const uint16_t number : numbers) {
+        const InputModifierChain chain(item, number);
+        const RCPtr<SetupItem> stage = chain.conversionStage(), source = stage ? chain.source() : nullptr;
+        // One that has lost its units still gives the same numbers.
+        if (source && !shownUnits(source).isEmpty())
+            taken.emplace(source, UnitID::fromText(stage->getString(VID_UNITS)));
+    }
+    if (taken.empty()) return;
+    for (const uint16_t number : numbers) {
+        const RCPtr<SetupItem> source = InputModifierChain(item, number).source();
+        if (const auto found = taken.find(source); found != taken.end())
+            convertInput(item, number, shownUnits(source), found->second);
+    }
+}
+
+void returnScriptInput(SetupItem& channel) {
+    const UnitID units = getInputUnits(channel);
+    if (!hasScript(channel) || units.isEmpty() || isSensorShared(channel)) return;
+    setInputUnits(channel, {});
+    keepInput(channel, RID_INPUT, units);
+}
+
+void keepInputsLike(SetupItem& channel, const SetupItem& other) {
+    for (const uint16_t number : getReferenceNumbers(other))
+        if (isInputNumber(number))
+            keepInput(channel, number, ChannelLimits{other.storeItem(), number, {}}.units());
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <cstdint>
+#include <vector>
+
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
 
@@ -18,6 +21,21 @@ quor::RCPtr<SetupItem> ownerOfCompanion(const quor::RCPtr<SetupItem>& member);
 /// can't have what it needs: no name leads to it, or the setup is full.
 void updateCompanions(UnifiedChannel& channel);
 
-/// The numbers in a script fit the units for which it was written: it goes on to take an input in these, also
-/// while that is shown in others. False for another channel, and where no conversion leads there.
-bool keepScriptInput(SetupItem& channel, uint16_t number, const quor::units::UnitID& units);
+/// The inputs whose values a channel, or an output of the display, uses as they come, as a script does. It
+/// has no place for the units that these should have: only a conversion before an input tells them.
+std::vector<uint16_t> plainInputs(const SetupItem& reader);
+/// Such a reader goes on to take an input in these units, also while that is shown in others. False where no
+/// conversion leads there.
+bool keepInput(SetupItem& reader, uint16_t number, const quor::units::UnitID& units);
+/// Nothing for an input that is taken as it is shown.
+quor::units::UnitID keptInputUnits(const quor::RCPtr<SetupItem>& reader, uint16_t number);
+/// All that keep an input in a unit take it in another one from now on: only the name was wrong.
+void nameKeptInputs(const SetupItem& input, const quor::units::UnitID& former,
+                    const quor::units::UnitID& now);
+/// Makes the conversions fit the units in which the inputs are shown by now.
+void updateKeptInputs(SetupItem& reader);
+/// For a channel that gets another one's script: its inputs come in the same units.
+void keepInputsLike(SetupItem& channel, const SetupItem& other);
+/// For a channel whose script has come back: as other conversions do, it tells in which units it took the
+/// first input.
+void returnScriptInput(SetupItem& channel);

@@ -3,11 +3,14 @@
 #include <algorithm>
 #include <cmath>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "framework/base/numbers.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/item_references.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
@@ -91,13 +94,11 @@ const std::vector<Place>& places() {
         for (const uint16_t type : {GAUGE_VT_BAR, GAUGE_HT_BAR, GAUGE_VS_BAR, GAUGE_HS_BAR, GAUGE_BAR_TACHO,
                                     GAUGE_ROUND_TACHO, GAUGE_RTACHO_BMP, GAUGE_ARC})
             table.push_back({0, TID_GAUGE, type, RID_CHANNEL, scale, {VID_GRATICULE_SIZE}});
-        // The numbers in a script
-        for (uint16_t number = 1; isInputNumber(number); ++number)
-            table.push_back({.parentTid = 0,
-                             .tid = TID_OUTPUT,
-                             .kind = TID_MATHS,
-                             .reference = number,
-                             .hasUnits = true});
+        // The numbers in a script, and those of sensors that compute with whatever comes
+        for (const uint16_t kind : {TID_MATHS, TID_INTEGRATOR, TID_DIFFERENTIATOR, TID_ETA_SSR, TID_CASE})
+            for (uint16_t number = 1; isInputNumber(number); ++number)
+                table.push_back(
+                    {.parentTid = 0, .tid = TID_OUTPUT, .kind = kind, .reference = number, .hasUnits = true});
         for (uint16_t level = 0; level < 4; ++level) {
             const auto of = [level](int first) { return uint16_t(first + level); };
             table.push_back({0,
@@ -325,4 +326,52 @@ UnitID takeLimitsLabel(SetupItemAdaptor reference) {
     const UnitID units = UnitID::fromText(reference.getString(VID_UNITS));
     if (!units.isEmpty()) reference.deleteValue(VID_UNITS);
     return units;
+}
+
+namespace {
+
+/// Logic channels store the units of their limits.
+void nameLogicLimit(const SetupItem& reader, uint16_t number, const UnitID& units) {
+    const quor::RCPtr<SetupItem> sensor = reader.getReference(RID_SENSOR);
+    if (!sensor || sensor->getTid() != TID_ALARM || !isInputNumber(number)) return;
+    if (const quor::RCPtr<SetupItem> condition = sensor->itemAt(TID_GROUP, number - RID_INPUT))
+        condition->changeString(VID_UNITS, units.toText());
+}
+
+bool isSentSignal(const SetupItem& item) {
+    const quor::RCPtr<SetupItem> message = item.getParent();
+    const uint16_t kind = message ? getReferenceTid(*message, RID_SENSOR) : 0;
+    return kind == TID_CAN_TRANSMIT || kind == TID_CAN_OUTPUT_SSR;
+}
+
+} // namespace
+
+void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
+    // Where no conversion leads there, the numbers stay anyway, and the user is told.
+    const bool wouldConvert = !now.isEmpty() && findUnitsConversion(channel.getSetup(), former, now);
+    if (!wouldConvert) return;
+    if (const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION))
+        return nameKeptInputs(*shown, former, now);
+    std::unordered_set<const SetupItem*> known;
+    std::vector<quor::RCPtr<SetupItem>> sources{&channel};
+    while (!sources.empty()) {
+        const quor::RCPtr<SetupItem> source = sources.back();
+        sources.pop_back();
+        if (!known.insert(source.get()).second) continue;
+        for (const quor::RCPtr<SetupItem>& reference : source->getReferrers()) {
+            const quor::RCPtr<SetupItem> reader = reference->getParent();
+            const SetupItemAdaptor own(reference.get());
+            const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+            bool hasLimits = isSentSignal(*reader) || std::ranges::count(plainInputs(*reader), number) != 0;
+            forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
+                hasLimits |= limits.reader.findReferenceItem(limits.reference) == own;
+            });
+            if (hasLimits) labelLimits(own, now);
+            nameLogicLimit(*reader, number, now);
+            // So do the program's own ones, which scale what is sent.
+            const bool isUnnamed = reader->getBool(VID_AUTO, false) && getSensorUnits(*reader).isEmpty();
+            if (reader->getTid() == TID_OUTPUT && (isUnitsTransparent(*reader) || isUnnamed))
+                sources.push_back(reader);
+        }
+    }
 }

@@ -69,3 +69,6 @@ void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor
 quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
 /// Behind the value by which the reference finds its channel.
 void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);
+/// For a channel whose values have only got another name for their units: so have the numbers that others
+/// compare them with, and what scripts take. Those that are converted for the display stay as they are.
+void nameLimits(SetupItem& channel, const quor::units::UnitID& former, const quor::units::UnitID& now);

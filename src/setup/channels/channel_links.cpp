@@ -158,6 +158,12 @@ void setSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr
     chain.setSource(source);
 }
 
+void setDirectInput(SetupItem& reader, uint16_t number, const RCPtr<SetupItem>& channel) {
+    if (channel && InputModifierChain(&reader, number).source() == channel) return;
+    removeStages(reader, number);
+    reader.setReference(number, channel);
+}
+
 void chooseSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr<SetupItem>& source) {
     source ? setSourceItem(channel, number, source) : InputModifierChain(channel, number).setSource(nullptr);
 }
@@ -176,6 +182,11 @@ bool isShownByGauge(const SetupItem& channel) {
                                           : nullptr;
         return page && page->getValueOr<uint16_t>(VID_IDNUM, 0) != PAGE_ALL_SCREENS;
     });
+}
+
+bool isOutputDriver(const SetupItem& item) {
+    const auto type = item.getTid() == TID_GAUGE ? item.getValueOr<uint16_t>(VID_GAUGE, 0) : 0;
+    return type == GAUGE_LOW_SIDE_DRIVER || type == GAUGE_PWM_DRIVER;
 }
 
 std::vector<RCPtr<SetupItem>> withDependants(std::span<const RCPtr<SetupItem>> items) {

@@ -27,6 +27,8 @@ quor::RCPtr<SetupItem> getRootSourceItem(const quor::RCPtr<SetupItem>& channel);
 /// itself computed from the channel, or from the number behind its text.
 void setSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                    const quor::RCPtr<SetupItem>& source);
+/// Lets what isn't a channel read one as it is shown. What it reads already stays converted.
+void setDirectInput(SetupItem& reader, uint16_t number, const quor::RCPtr<SetupItem>& channel);
 /// The same as the user does it: none also takes the place of a channel that is missing, and else is awaited.
 void chooseSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
                       const quor::RCPtr<SetupItem>& source);
@@ -35,6 +37,8 @@ void chooseSourceItem(const quor::RCPtr<SetupItem>& channel, uint16_t number,
 std::vector<quor::RCPtr<SetupItem>> getConsumers(const SetupItem& item);
 /// Whether a gauge on an ordinary page refers to the channel.
 bool isShownByGauge(const SetupItem& channel);
+/// Whether it is a gauge that keeps what drives an output of the display.
+bool isOutputDriver(const SetupItem& item);
 /// The given items and all outputs that are computed from them, each behind those that it reads.
 std::vector<quor::RCPtr<SetupItem>> withDependants(std::span<const quor::RCPtr<SetupItem>> items);
 

@@ -12,6 +12,7 @@
 #include "setup/model/setup.h"
 #include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
 
 using quor::units::UnitID;
 using quor::units::UnitScaling;
@@ -77,23 +78,6 @@ bool makes(const SetupItemAdaptor& sensor, const UnitScaling& output) {
     });
 }
 
-/// How far the sensor is from a conversion: from 0 for the same numbers to 1 for others altogether.
-double distance(const SetupItemAdaptor& sensor, const UnitScaling& output) {
-    double difference = 0, size = 0;
-    const auto add = [&](double input, double made) {
-        const double wanted = output.apply(input);
-        difference += std::abs(made - wanted);
-        size += std::abs(made) + std::abs(wanted);
-    };
-    if (isScalarSensorItem(sensor))
-        for (const double input : {0.0, 100.0})
-            add(input, input * getSensorMultiplier(sensor) + getSensorOffset(sensor));
-    else
-        for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR))
-            add(point.getValueOr<double>(VID_FTI_DOUBLE, 0), point.getValueOr<double>(VID_FTO_DOUBLE, 0));
-    return size > 0 ? difference / size : 0;
-}
-
 void make(SetupItemAdaptor sensor, const UnitScaling& output) {
     if (isScalarSensorItem(sensor)) {
         setSensorMultiplier(sensor, output.m);
@@ -130,6 +114,12 @@ void convertScalar(SetupItemAdaptor scalar, const UnitScaling& input, const Unit
     setSensorOffset(scalar, convertLimit(getSensorOffset(scalar), output));
 }
 
+bool hasOwnNumbers(const SetupItem& channel) {
+    const uint16_t sensorTid = getReferenceTid(channel, RID_SENSOR);
+    return !channel.isPredefined() && !isSensorFromLibrary(channel) &&
+           (sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION);
+}
+
 } // namespace
 
 bool passesInputOn(const SetupItem& channel) {
@@ -138,8 +128,9 @@ bool passesInputOn(const SetupItem& channel) {
 }
 
 void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
-    const bool isScaled = isScalarSensorItem(sensor) || isFunctionTableSensorItem(sensor);
-    if (!isScaled || isUnitsTransparentSensor(sensor) || !sensor.getString(VID_INPUT_UNITS).empty()) return;
+    constexpr uint16_t kinds[] = {TID_SCALAR, TID_FUNCTION, TID_BIT_STRING, TID_MATHS};
+    const bool hasNumbers = std::ranges::count(kinds, sensor.getTid()) != 0;
+    if (!hasNumbers || isUnitsTransparentSensor(sensor) || !sensor.getString(VID_INPUT_UNITS).empty()) return;
     const UnitID units = ChannelLimits{channel.storeItem(), RID_INPUT, {}}.units();
     if (!units.isEmpty()) sensor.setString(VID_INPUT_UNITS, units.toText());
 }
@@ -173,8 +164,10 @@ ConversionNumbers::Units ConversionNumbers::currentUnits() const {
         units.read = primary->sourceDisplayUnits();
     units.input = getInputUnits(item);
     if (units.input.isEmpty()) units.input = units.read;
-    units.output = getSensorUnits(item);
-    if (units.output.isEmpty() && passesInputOn(item)) units.output = units.input;
+    // Input units alone don't name what numbers of the user's own make of them.
+    units.output = UnitID::fromText(item.getString(VID_UNITS));
+    const bool passesOn = passesInputOn(item) || sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
+    if (units.output.isEmpty() && passesOn) units.output = units.input;
     return units;
 }
 
@@ -182,23 +175,12 @@ bool ConversionNumbers::isUnscaled() const {
     return passesInputOn(*channel.item()) || (onlyMakesUnits && !isSensorShared(*channel.item()));
 }
 
-/// Who types the numbers before he names what they make has the units of the input until then.
-bool ConversionNumbers::wereMeantFor(const UnitID& output) const {
-    const SetupItemAdaptor sensor = channel.sensorItem().get();
-    const UnitScaling wanted = scalingBetween(channel.getSetup(), former.input, output);
-    constexpr double calibration = 0.05; // by which sensors miss what they are made for
-    const double missed = distance(sensor, wanted);
-    return !onlyMakesUnits && former.input == former.output && missed < calibration &&
-           missed < distance(sensor, UnitScaling());
-}
-
 void ConversionNumbers::follow() const {
     SetupItem& item = *channel.item();
     const Setup& setup = channel.getSetup();
     const SetupItemAdaptor sensor = item.getReference(RID_SENSOR).get();
     const bool isScalar = isScalarSensorItem(sensor);
-    if (item.isPredefined() || isSensorFromLibrary(item) || !(isScalar || isFunctionTableSensorItem(sensor)))
-        return;
+    if (!sensor || !hasOwnNumbers(item)) return;
 
     Units now = currentUnits();
     if (now.output.isEmpty() && onlyMakesUnits) now.output = now.input;
@@ -208,9 +190,8 @@ void ConversionNumbers::follow() const {
         if (!start.isIn(sensor)) start.writeTo(unshareSensor(item).get());
     } else {
         // A CAN signal is scaled as its sender tells: there, the user only names the units.
-        const bool isOnlyNamed = channel.isSourceCan() || wereMeantFor(now.output);
         const UnitScaling output =
-            isOnlyNamed ? UnitScaling() : scalingBetween(setup, former.output, now.output);
+            channel.isSourceCan() ? UnitScaling() : scalingBetween(setup, former.output, now.output);
         if (input.isIdentity() && output.isIdentity()) return;
         const SetupItemAdaptor own = unshareSensor(item).get();
         isScalar ? convertScalar(own, input, output) : convertTable(own, input, output);
@@ -221,4 +202,12 @@ void ConversionNumbers::follow() const {
     const SetupItemAdaptor reference = item.findReferenceItem(RID_INPUT).get();
     if (reference && !input.isIdentity() && !isIdentityScalar(item.getReference(RID_SENSOR).get()))
         labelLimits(reference, now.input);
+}
+
+bool ConversionNumbers::areOnlyNamed() const {
+    const SetupItem& item = *channel.item();
+    const Units now = currentUnits();
+    const bool isInputSame = scalingBetween(channel.getSetup(), former.input, now.input).isIdentity();
+    const bool haveFollowed = !former.output.isEmpty() && hasOwnNumbers(item) && !channel.isSourceCan();
+    return now.output != former.output && isInputSame && !haveFollowed;
 }

@@ -10,7 +10,7 @@ class UnifiedChannel;
 bool passesInputOn(const SetupItem& channel);
 
 /// Has the channel's conversion, or a copy of it, tell for which input units its numbers are. Another channel
-/// that gets it may read others.
+/// that gets it may read others, and so may this one when it comes back.
 void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel);
 
 /// Whether the channel has texts or pictures, which belong to whole numbers. Others would seldom be.
@@ -31,6 +31,8 @@ class ConversionNumbers {
     bool isUnscaled() const;
     /// Brings them into the units that the channel has now.
     void follow() const;
+    /// Whether the channel's values have only got another name for their units.
+    bool areOnlyNamed() const;
 
   private:
     struct Units {
@@ -39,7 +41,6 @@ class ConversionNumbers {
         quor::units::UnitID output;
     };
     Units currentUnits() const;
-    bool wereMeantFor(const quor::units::UnitID& output) const;
 
     UnifiedChannel& channel;
     Units former;

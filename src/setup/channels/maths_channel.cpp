@@ -6,6 +6,7 @@
 #include "framework/base/translate.h"
 #include "maths/math_errors.h"
 #include "maths/setup_script.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/logic_terms.h"
@@ -146,8 +147,8 @@ MathsChannel::Script MathsChannel::read(const String& text) {
 quor::units::UnitID MathsChannel::keptUnits(const RCPtr<SetupItem>& source) const {
     for (const Read& read : reads)
         if (source && read.source == source)
-            if (const RCPtr<SetupItem> stage = InputModifierChain(&channel, read.number).conversionStage())
-                return quor::units::UnitID::fromText(stage->getString(VID_UNITS));
+            if (const quor::units::UnitID units = keptInputUnits(&channel, read.number); !units.isEmpty())
+                return units;
     return {};
 }
 

@@ -7,6 +7,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
@@ -276,6 +277,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     }
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
     dropNeedlessInputUnits(*this);
+    returnScriptInput(*item());
     const ConversionNumbers numbers(*this);
     if (keepsUnitsOfInput(*item())) {
         // The units of what the former sensor made of it.
@@ -335,7 +337,9 @@ UnitID UnifiedChannel::inheritedUnits() const {
 }
 
 UnitID UnifiedChannel::inputUnits() const {
-    return inheritsUnits() ? inheritedUnits() : getInputUnits(*item());
+    if (inheritsUnits()) return inheritedUnits();
+    const UnitID units = getInputUnits(*item());
+    return units.isEmpty() && !plainInputs(*item()).empty() ? keptInputUnits(item(), RID_INPUT) : units;
 }
 
 UnitID UnifiedChannel::sensorUnits() const {
@@ -358,6 +362,7 @@ void UnifiedChannel::setInputUnits(const UnitID& units) {
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel input units"));
     const ConversionNumbers numbers(*this);
     ::setInputUnits(*item(), units);
+    if (units.isEmpty() && !plainInputs(*item()).empty()) keepInput(*item(), RID_INPUT, {});
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
     if (setupChannel()) fitInputUnits(*this);
@@ -367,7 +372,7 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     if (keepsUnitsOfInput(*item()))
         requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
-    const String formerQuantity = sensorUnits().quantity;
+    const UnitID former = sensorUnits();
     const ConversionNumbers numbers(*this);
     const bool showsInputUnits = units.isEmpty() && item()->getString(VID_UNITS).empty();
     if (passesInputOn(*item()) && (showsInputUnits || hasInputInOutputUnits(*item())))
@@ -376,7 +381,8 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
     if (setupChannel()) fitInputUnits(*this);
-    keepNewLengths(formerQuantity);
+    if (numbers.areOnlyNamed()) nameLimits(*item(), former, units);
+    keepNewLengths(former.quantity);
 }
 
 void UnifiedChannel::keepNewLengths(const String& formerQuantity) {

@@ -5,6 +5,7 @@
 #include <wx/sizer.h>
 
 #include "framework/base/translate.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_list_data.h"
@@ -219,7 +220,7 @@ void ChannelPicker::setReferenceOf(const quor::RCPtr<SetupItem>& owner, uint16_t
     if (!owner || !owner->isValid()) return clearChannel();
     const std::optional<LostChannel> lost = findLostChannel(*owner, number);
     if (lost && lost->name.empty()) return clearChannel(); // filters without an input
-    setChannelItem(owner->getReference(number), lost);
+    setChannelItem(InputModifierChain(owner, number).source(), lost);
 }
 
 /// None in place of a missing channel is a choice, too.

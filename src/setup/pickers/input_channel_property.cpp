@@ -1,5 +1,6 @@
 #include "setup/pickers/input_channel_property.h"
 
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
 #include "widgets/properties/editor_binding.h"
@@ -10,7 +11,7 @@ InputChannel InputChannel::ofReference(const quor::RCPtr<SetupItem>& owner, uint
         if (lost->name.empty()) return {}; // filters without an input
         return {nullptr, std::move(lost)};
     }
-    return channelOfItem(owner->getReference(number));
+    return channelOfItem(InputModifierChain(owner, number).source());
 }
 
 InputChannelPolicy::InputChannelPolicy(Setup& setup, ChannelFilterWord filter, Channel* owner)

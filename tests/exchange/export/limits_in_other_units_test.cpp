@@ -15,6 +15,7 @@
 #include "gauges/gauge_copy_data.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/library/screen_reduction.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
@@ -333,35 +334,43 @@ TEST_F(LimitsInOtherUnits, AreRoundWhereTheyWereTypedInTheseUnits) {
     EXPECT_EQ(convertLimit(321.8688, scaling), 200);
 }
 
-TEST_F(LimitsInOtherUnits, AreNoHelpWhereTheValueItselfCounts) {
+TEST_F(LimitsInOtherUnits, LeaveItToTheInputWhereTheValueItselfCounts) {
     const HotCar car;
+    const Item events = car.setup->getEventManagerItem();
     const auto drivers = LowSideDriverSetupItem::listAll(*car.setup);
-    drivers.at(0).setInputChannel(car.heat());
-    drivers.at(2).setFrequencyInput(car.heat());
-    EventManagerItem(*car.setup).setInput(EventManagerItem::Input::Brightness, car.heat());
-    setPageSelectChannel(car.setup->getEventManagerItem(), car.heat(), true);
-    const auto messages = [&] {
-        std::set<std::string> texts;
-        for (const auto& row : car.setup->getSetupCheck().rows())
-            if (row->message.toUtf8().find("no longer in") != std::string::npos)
-                texts.insert(row->message.toUtf8());
-        return texts;
+    const auto choose = [&](const Item& input) {
+        const SetupUndoScope scope(*car.setup, "Choose");
+        drivers.at(0).setInputChannel(input);
+        drivers.at(2).setFrequencyInput(input);
+        EventManagerItem(*car.setup).setInput(EventManagerItem::Input::Brightness, input);
+        setPageSelectChannel(events, input, true);
     };
-    EXPECT_EQ(messages(), std::set<std::string>());
-    car.channels.findByName("Heat")->overrideDisplayUnits(fahrenheit);
-    std::set<std::string> expected;
-    for (const char* const reader : {"LSD 1", "LSD 3", "LSD 4", "Brightness", "Page Select"})
-        expected.insert("'" + std::string(reader) + "' takes 'Heat' in \"°F\" now, and no longer in \"°C\".");
-    EXPECT_EQ(messages(), expected);
-    car.receive("Other");
-    EXPECT_EQ(messages(), expected);
-    car.history.undo();
-    car.history.undo();
-    EXPECT_EQ(messages(), std::set<std::string>());
-    car.history.redo();
-    EXPECT_EQ(messages(), expected);
-    clearAndRecheck(car.setup->getSetupCheck());
-    EXPECT_EQ(messages(), std::set<std::string>()) << "who clears the list has read it";
+    const auto expectUnits = [&](const UnitID& units) {
+        EXPECT_EQ(drivers.at(0).inputChannel(), car.heat());
+        EXPECT_EQ(drivers.at(2).frequencyInput(), car.heat());
+        EXPECT_EQ(EventManagerItem(*car.setup).input(EventManagerItem::Input::Brightness), car.heat());
+        EXPECT_EQ(pageSelectChannel(events), car.heat());
+        const auto taken = [](const Item& reader, uint16_t number) {
+            return ChannelLimits{reader.get(), number, {}}.units();
+        };
+        EXPECT_EQ(taken(drivers.at(0).item(), RID_INPUT), units);
+        for (const int member : {2, 3}) // they share it
+            EXPECT_EQ(taken(drivers.at(member).item(), RID_FREQUENCY_INPUT), units);
+        EXPECT_EQ(taken(events, uint16_t(EventManagerItem::Input::Brightness)), units);
+        // The stage that counts the pages has no units.
+        const UnitID kept = keptInputUnits(events, pageSelectReference(car.setup->getDisplayType()));
+        EXPECT_EQ(kept.isEmpty() ? car.channels.findByName("Heat")->displayUnits() : kept, units);
+    };
+    choose(car.heat());
+    expectUnits(celsius);
+    for (const UnitID& units : {fahrenheit, UnitID::fromText("temperature:K")}) {
+        EXPECT_TRUE(
+            isOneUndoStep(*car.setup, [&] { car.channels.findByName("Heat")->overrideDisplayUnits(units); }));
+        expectUnits(celsius);
+    }
+    choose({});
+    choose(car.heat());
+    expectUnits(UnitID::fromText("temperature:K")); // chosen anew, as it is shown
 }
 
 TEST_F(LimitsInOtherUnits, OfGaugesGoWithThemIntoOtherSetups) {

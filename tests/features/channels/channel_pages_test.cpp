@@ -213,7 +213,7 @@ TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
     };
     EXPECT_EQ(titles(), "Input [km/h], Output [km/h]");
     typeIntoCell(1, 0, "100 mph");
-    EXPECT_EQ(titles(), "Input [km/h], Output [km/h]");
+    EXPECT_EQ(titles(), "Input [km/h], Output");
     typeIntoCell(2, 0, "150 mph");
     EXPECT_EQ(rowsOfGrid(), "0,0;160.9344,100;241.4016,0;,;");
     convertTo(ScalingKind::Linear);
@@ -234,34 +234,34 @@ TEST_F(ChannelPages, PasteAFewPointsAmongTheOthers) {
     EXPECT_EQ(pasteAt(0, 0, "1\t2\n3\t4\n5\t6\n7\t8\n9\t10"), "1,2;3,4;5,6;7,8;9,10;,;");
 }
 
-TEST_F(ChannelPages, KeepUnitsThatCameWithTheInput) {
-    const quor::units::UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, volt{"V", "voltage"};
+// Nobody knows what 1.25 makes of a temperature.
+TEST_F(ChannelPages, LeaveItToTheUserToNameTheUnitsOfHisNumbers) {
+    const quor::units::UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, psi{"psi", "pressure"};
     volts.setSensorUnits(kPa);
     volts.setUnitsMode(ChannelUnitsMode::PassThrough);
     convertTo(ScalingKind::Function);
     EXPECT_EQ(pasteAt(0, 0, "100\t1.02\n200\t2.04\n"), "100,1.02;200,2.04;,;");
-    EXPECT_EQ(oil.inputUnits(), kPa);
-    EXPECT_EQ(oil.sensorUnits(), kPa);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setSensorUnits(bar); }));
-    settle();
-    EXPECT_EQ(rowsOfGrid(), "100,1.02;200,2.04;,;") << "which were meant";
-    oil.setSensorUnits(kPa);
-    settle();
-    EXPECT_EQ(rowsOfGrid(), "100,102;200,204;,;");
-    oil.setSensorUnits(bar);
-    settle();
-    EXPECT_EQ(rowsOfGrid(), "100,1.02;200,2.04;,;");
-
-    oil.setSensorUnits(kPa);
+    EXPECT_TRUE(oil.sensorUnits().isEmpty());
+    const std::pair<quor::units::UnitID, const char*> rowsByUnits[] = {{bar, "100,1.02;200,2.04;,;"},
+                                                                       {kPa, "100,102;200,204;,;"},
+                                                                       {bar, "100,1.02;200,2.04;,;"},
+                                                                       {{}, "100,1.02;200,2.04;,;"},
+                                                                       {psi, "100,1.02;200,2.04;,;"}};
+    for (const auto& [units, rows] : rowsByUnits) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setSensorUnits(units); }));
+        settle();
+        EXPECT_EQ(rowsOfGrid(), rows) << units.toText();
+    }
     EXPECT_EQ(pasteAt(1, 0, "100\t10\n200\t20\n"), "100,10;200,20;,;");
-    oil.setSensorUnits({"psi", "pressure"});
-    EXPECT_NEAR(oil.setupChannel()->scaling().rawToValue(200), 2.9, 0.01) << "20 kPa";
+    EXPECT_EQ(oil.sensorUnits(), psi);
 
-    volts.setSensorUnits(volt);
     oil.setSensorUnits({});
     convertTo(ScalingKind::Linear);
-    replaceText(control("scalar"), "2.5");
-    EXPECT_TRUE(oil.sensorUnits().isEmpty()) << "the value of a sensor means something else";
+    volts.setSensorUnits({"kW", "power"});
+    replaceText(control("scalar"), "1.25");
+    EXPECT_TRUE(oil.displayUnits().isEmpty());
+    oil.setSensorUnits({"hp", "power"});
+    EXPECT_EQ(getSensorMultiplier(*oil.sensorItem()), 1.25) << "of a gearbox, and not to horsepowers";
 }
 
 TEST_F(ChannelPages, CopyAndPasteTexts) {

@@ -6,6 +6,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/analogue_pins.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
@@ -130,31 +131,25 @@ bool hasNewTable(const SetupItem& channel) {
            !channel.isPredefined() && !isSensorShared(channel) && channel.itemCount(TID_REF_TEMPLATE) == 0;
 }
 
-/// Where the input comes in them anyway.
+/// Where the input comes in them anyway, and for texts that belong to another quantity.
 void dropKnownInputUnits(Channel& channel) {
     const quor::units::UnitID units = getInputUnits(*channel.item());
     const auto conversion =
         findUnitsConversion(channel.getSetup(), channel.setupChannel()->sourceDisplayUnits(), units);
-    if (!units.isEmpty() && conversion && conversion->isIdentity()) setInputUnits(*channel.item(), {});
+    const bool isNeeded = conversion ? !conversion->isIdentity() : !hasCodes(*channel.item());
+    if (!units.isEmpty() && !isNeeded) setInputUnits(*channel.item(), {});
 }
 
-/// A sensor gives these, and its conversion makes something else of them.
-bool isSignalOfSensor(const quor::units::UnitID& units) {
-    constexpr const char* quantities[] = {"voltage", "current", "resistance", "frequency"};
-    return std::ranges::find(quantities, units.quantity) != std::end(quantities);
-}
+/// The units that the user has chosen for a channel.
+struct ChosenUnits {
+    explicit ChosenUnits(const SetupItem& channel)
+        : taken(getInputUnits(channel)), given(quor::units::UnitID::fromText(channel.getString(VID_UNITS))) {}
 
-/// What the user sees of a channel's units.
-struct ShownUnits {
-    explicit ShownUnits(const Channel& channel) : taken(channel.inputUnits()), given(channel.sensorUnits()) {}
-
-    /// Numbers that have come alone leave the units as they were.
-    void keepIn(Channel& channel) const {
-        SetupItem& item = *channel.item();
-        const bool areLost = hasUnits(item) && channel.sensorUnits().isEmpty() && !given.isEmpty();
-        if (!areLost || isSignalOfSensor(given) || !ownsSensor(item)) return;
-        if (getInputUnits(item).isEmpty() && !taken.isEmpty()) setInputUnits(item, taken);
-        setSensorUnits(item, given);
+    /// Numbers that have come without units leave them as they were.
+    void keepIn(SetupItem& channel) const {
+        if (given.isEmpty() || !channel.getString(VID_UNITS).empty() || !ownsSensor(channel)) return;
+        if (getInputUnits(channel).isEmpty() && !taken.isEmpty()) setInputUnits(channel, taken);
+        setSensorUnits(channel, given);
     }
 
     const quor::units::UnitID taken, given;
@@ -205,13 +200,15 @@ void shareConversion(Channel& channel, const Channel& owner) {
         // The channel's own change of type takes its companions and their users along.
         channel.changeSensorType(sensor->getTid());
         const bool readsOthers = channel.setupChannel()->sourceDisplayUnits() != inputKind(owner.item()).unit;
-        if (readsOthers && !sensor->isPredefined() && !isSensorFromLibrary(*owner.item()))
+        const bool isScript = sensor->getTid() == TID_MATHS;
+        if (readsOthers && !isScript && !sensor->isPredefined() && !isSensorFromLibrary(*owner.item()))
             tellInputUnits(sensor.get(), *owner.item());
         if (isSensorFromLibrary(*owner.item()))
             setSensorFromLibrary(*channel.item(), *sensor);
         else
             setSharedSensor(*channel.item(), *sensor);
         writeStartingValues(channel);
+        if (isScript) keepInputsLike(*channel.item(), *owner.item());
     });
 }
 
@@ -224,11 +221,11 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
     if (!sensor || (!mayChangeKind && sensor->getTid() != copied.item.getTid()))
         throw quor::Exception(translate("Can't paste sensor of this type."));
     runAsStep(channel.getSetup(), translate("Paste sensor on channel %0").arg(channel.name()), [&] {
-        const ShownUnits shown(channel);
+        const ChosenUnits chosen(*channel.item());
         channel.changeSensorType(copied.item.getTid());
         pasteSensor(*channel.item(), copied.item);
         dropKnownInputUnits(channel);
-        shown.keepIn(channel);
+        chosen.keepIn(*channel.item());
     });
 }
 
@@ -248,10 +245,8 @@ void convertOnce(Channel& channel) {
 } // namespace
 
 void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers) {
-    const ShownUnits shown(channel);
     writeNumbers();
     convertOnce(channel);
-    shown.keepIn(channel);
 }
 
 bool hasCommonScalar(const SetupItem& channel) {

@@ -1,0 +1,130 @@
+#include "checks/checked_setup.h"
+#include "features/channels/editor/channel_conversion.h"
+#include "features/logic/logic_condition_list.h"
+#include "features/panels/event_manager_item.h"
+#include "framework/base/numbers.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_values.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/maths_channel.h"
+#include "setup/model/unit_preferences.h"
+#include "setup/sensors/sensor_items.h"
+#include "support/ui_thread.h"
+
+using quor::units::UnitID;
+using Item = CheckedSetup::Item;
+
+namespace {
+
+/// One value is read in all ways in which its units count, and what the driver gets of it mustn't change.
+struct ReadCar : CheckedSetup {
+    explicit ReadCar(const char* units, bool hasPreferences = true) {
+        preferences.setAutoApply(hasPreferences);
+        edit([&] {
+            CanSetupSignal signal = received("Oil");
+            signal.scaling().setUnits(UnitID::fromText(units));
+            const Item oil = item("Oil"), events = setup->getEventManagerItem();
+            for (const auto& [tid, name] :
+                 {std::pair(TID_INTEGRATOR, "Sum"), std::pair(TID_ETA_SSR, "Arrival"),
+                  std::pair(TID_CASE, "Case"), std::pair(TID_MATHS, "Formula")})
+                readers.emplace_back(channel(tid, name, oil), RID_INPUT);
+            channel(TID_SCALAR, "Line", oil);
+            setSensorMultiplier(*unshareSensor(*item("Line")), 3);
+            for (const uint16_t number : {uint16_t(EventManagerItem::Input::Brightness), RID_PAGE_SELECT}) {
+                events->setReference(number, oil);
+                readers.emplace_back(events, number);
+            }
+            const Item driver = gauge(GAUGE_PWM_DRIVER, "Pump", oil);
+            driver->setReference(RID_INPUT, oil);
+            readers.emplace_back(driver, RID_INPUT);
+            const Item text = channel(TID_BIT_STRING, "Text", oil);
+            logic("Low", oil, Comparator::Less, 50);
+        });
+        MathsChannel(*item("Formula")).apply("$1 * 2");
+        edit([&] { logic("Text Low", item("Text:Value"), Comparator::Less, 50); });
+        edit([&] { gauge(GAUGE_VT_BAR, "Bar", item("Oil"))->insertValueT<double>(VID_MAX, 100); });
+    }
+
+    double valueOf(const Item& channel) const { return getCurrentValue(*channel->getChannel()).toDouble(); }
+    /// With a value on either side of the limits.
+    std::string deeds(const ::Setup& car) const {
+        std::string text;
+        for (const int oil : {40, 60}) {
+            const auto find = [&](const char* name) { return car.findChannelItem(name); };
+            setCurrentValue(*unifiedChannelOfItem(find("Oil"))->setupChannel(), oil);
+            for (const auto& [reader, number] : readers) {
+                const std::string name = reader->getUtf8String(VID_NAME);
+                const Item gauge = getPageItem(car, 1)->findLocalUtf8(TID_GAUGE, VID_NAME, name);
+                if (const Item same = gauge ? gauge : find(name.c_str()))
+                    text += quor::formatDouble(valueOf(same->getReference(number)), 'f', 3).toUtf8() + " ";
+            }
+            for (const char* const name : {"Formula", "Line", "Low", "Text Low"})
+                text += quor::formatDouble(valueOf(find(name)), 'f', 3).toUtf8() + " ";
+        }
+        return text;
+    }
+
+    UnitPreferences& preferences = setup->part<UnitPreferences>();
+    std::vector<std::pair<Item, uint16_t>> readers;
+};
+
+/// What a reader of its own that keeps a label is called; empty without one.
+std::string labelledReader(const SetupItem& item) {
+    if (item.getTid() == TID_REFERENCE && item.hasValue(VID_UNITS))
+        return item.getParent()->getUtf8String(VID_NAME) + "#" + std::to_string(item.getInteger(VID_RID));
+    for (uint32_t at = 0; at < item.groupCount(); ++at)
+        for (const Item& child : item.groupAt(at)->items())
+            if (std::string found = labelledReader(*child); !found.empty()) return found;
+    return {};
+}
+
+class InputsInOtherUnits : public UiThread {};
+
+} // namespace
+
+TEST_F(InputsInOtherUnits, AreTakenAsBefore) {
+    ReadCar car("temperature:C");
+    const std::string before = car.deeds(*car.setup);
+    const Texts messages = messagesOf(*car.setup);
+    for (const char* const units : {"temperature:F", "temperature:K", "temperature:C"}) {
+        SCOPED_TRACE(units);
+        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { car.preferences.setUnits(UnitID::fromText(units)); }));
+        EXPECT_EQ(car.deeds(*car.setup), before);
+        EXPECT_EQ(car.deeds(*car.setup->clone()), before) << "reopened";
+    }
+    EXPECT_EQ(messagesOf(*car.setup), messages);
+}
+
+TEST_F(InputsInOtherUnits, OfAScriptComeBackWithIt) {
+    ReadCar car("pressure:kPa");
+    car.preferences.setUnits(UnitID::fromText("pressure:bar"));
+    UnifiedChannel &formula = *car.channels.findByName("Formula"),
+                   &other = car.add(ChannelKind::Scalar, "Other");
+    other.setSource(RID_INPUT, car.channels.findByName("Oil"));
+    const std::string before = car.deeds(*car.setup);
+    for (const ScalingKind kind : {ScalingKind::Linear, ScalingKind::Maths})
+        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { convertChannel(formula, kind); }));
+    EXPECT_EQ(car.deeds(*car.setup), before);
+    EXPECT_TRUE(formula.sensorUnits().isEmpty());
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { shareConversion(other, formula); }));
+    EXPECT_EQ(car.valueOf(other.item()), car.valueOf(formula.item()));
+    EXPECT_EQ(car.deeds(*car.setup), before);
+}
+
+TEST_F(InputsInOtherUnits, KeepTheirNumbersWhenOnlyTheNameOfTheUnitsChanges) {
+    for (const bool hasPreferences : {true, false})
+        for (const char* const first : {"pressure:kPa", ""}) {
+            SCOPED_TRACE(std::string(first) + (hasPreferences ? " with preferences" : ""));
+            ReadCar car(first, hasPreferences);
+            const std::string before = car.deeds(*car.setup);
+            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] {
+                car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText("pressure:bar"));
+            }));
+            EXPECT_EQ(car.deeds(*car.setup), before);
+            const double made = car.valueOf(car.item("Formula"));
+            if (hasPreferences) car.preferences.setUnits(UnitID::fromText("pressure:psi"));
+            car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText("pressure:kPa"));
+            EXPECT_NEAR(car.valueOf(car.item("Formula")), made, 1e-6);
+            EXPECT_EQ(labelledReader(*car.info), "") << "they would reach the display";
+        }
+}
