@@ -88,8 +88,8 @@ void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
     std::vector<SetupItemAdaptor> gauges;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) gauges.push_back(gauge);
-    scaleGauges(gauges, scaling);
     scaleGaugeResources(copyData, scaling);
+    scaleGauges(gauges, scaling);
 }
 
 bool refuseCopyData(const String& reason) {

@@ -70,9 +70,7 @@ struct GaugeBox {
         : type(gauge.getValueOr<uint16_t>(VID_GAUGE, 0)),
           left(read(gauge, VID_POSX)),
           top(read(gauge, VID_POSY)),
-          whole(type == GAUGE_GIF && gauge.hasValue(VID_DATA_SIZE)
-                    ? 1
-                    : scaling.whole(gauge)) { // an animation keeps its size
+          whole(scaling.whole(gauge)) {
         if (type == GAUGE_ROUND_TACHO) {
             width = height = read(gauge, VID_SIZE);
         } else if (type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED) { // a row of lights
@@ -90,6 +88,10 @@ struct GaugeBox {
         const bool isCircle = type == GAUGE_SHAPE && width == height &&
                               gauge.getInteger(VID_SHAPE) == int64_t(ShapeType::Ellipse);
         keepsShape = isCircle || std::ranges::count(shapedTypes, type) != 0;
+        // A gauge is as large as its picture, which may come from another display, and as its animation.
+        const int pictureWidth = read(gauge.getReference(RID_GRAPHIC), VID_SIZEX);
+        if (pictureWidth > 0 && width > 0) whole = double(pictureWidth) / width;
+        if (type == GAUGE_GIF && gauge.hasValue(VID_DATA_SIZE)) whole = 1;
     }
     static int read(const SetupItemAdaptor& gauge, uint16_t vid) { return gauge.getValueOr<int16_t>(vid, 0); }
 

@@ -34,7 +34,7 @@ struct PageScaling {
 
 /// Moves the gauges of a page, and gives them and their entries other sizes and fonts. What could be seen
 /// keeps a pixel. Round gauges and pictures keep their shape and their middle, and what lies on them stays
-/// where it is there: the gear in the tacho.
+/// where it is there: the gear in the tacho. Scale their graphics first.
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
 /// Invalid for a graphic that holds only the name of a file, or is damaged.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);

@@ -91,6 +91,30 @@ TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
     EXPECT_EQ(sizes(), std::vector({40, 3, 1, 4, 4, 40, 1}));
 }
 
+TEST_F(Conversion, KeepsTheMiddleOfNewImagesThatShowPicturesOfAThirdDisplay) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] { Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(100, 100))); });
+    convert(*s.setup, DISPLAY_WZN_510);
+    const std::shared_ptr<::Setup> wide = result;
+    {
+        const SetupUndoScope step(*wide, "Add");
+        const Item page = getPageItem(*wide, 1);
+        page->deleteItems(TID_GAUGE);
+        const Item image = page->appendItem(TID_GAUGE);
+        for (const auto& [vid, value] : {std::pair(VID_GAUGE, GAUGE_BITMAP),
+                                         {VID_POSX, 900},
+                                         {VID_POSY, 300},
+                                         {VID_SIZEX, 150},
+                                         {VID_SIZEY, 150}})
+            image->insertValueT<uint16_t>(vid, uint16_t(value));
+        Graphic::fromItem(findGraphicItem(*wide, "logo.png"))->referFrom(*image, RID_GRAPHIC);
+    }
+    convert(*wide, DISPLAY_JW6);
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZEX), 100u);
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSX), 356u) << "975 of 1920 are 406 of 800";
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSY), 200u);
+}
+
 TEST_F(Conversion, TellsWhatTheTargetLacks) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {
