@@ -64,6 +64,19 @@ std::optional<TypedNumber> readClearNumber(const quor::String& text, const Numbe
     return typed && typed->isDoubtful && !quor::hasDecimalCommas() ? std::nullopt : typed;
 }
 
+/// What "5.000" is to people who write commas before fractions, and points between thousands.
+quor::String readingWithThousands(const quor::String& text) {
+    const auto written = quor::hasDecimalCommas() ? quor::WrittenNumber::read(text) : std::nullopt;
+    if (!written || text.Contains(L",")) return {};
+    const std::wstring_view digits = written->digits.view();
+    const size_t first = digits.starts_with(L'-'), point = digits.find(L'.');
+    constexpr size_t group = 3;
+    if (point == digits.npos || point - first > group || digits[first] == L'0' ||
+        digits.size() != point + 1 + group || digits.find(L'e') != digits.npos)
+        return {};
+    return quor::String(std::wstring(digits.substr(0, point)).append(digits.substr(point + 1)));
+}
+
 quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
     if (text.empty()) return {};
     const auto typed = TypedNumber::read(text, kind);
@@ -77,6 +90,11 @@ quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
             .arg(meant(true))
             .arg(meant(false));
     }
+    if (const quor::String other = readingWithThousands(text); typed && !other.empty())
+        return quor::translate("\"%0\" counts as %1, not as %2.")
+            .arg(text)
+            .arg(quor::trimTrailingZeros(quor::WrittenNumber::read(text)->digits))
+            .arg(other);
     if (typed) return {};
     const quor::String unit = kind.abbreviation();
     if (!unit.empty())

@@ -16,9 +16,11 @@ namespace qwx {
 
 namespace {
 
-/// The field may show something else than the user has typed, and than he has meant.
+/// The field may show something else than the user has typed, or has meant: "5.000" is 5 even where points
+/// stand between thousands.
 void remarkOn(const Validator* validator, const quor::String& typed, const quor::String& shown) {
-    fieldRemarked().emit(validator && typed != shown ? validator->remark(typed) : quor::String());
+    const bool isOpen = typed != shown || dynamic_cast<const DoubleValidator*>(validator);
+    fieldRemarked().emit(validator && isOpen ? validator->remark(typed) : quor::String());
 }
 
 /// The toolkit takes clicks on the text alone. After one beside it, within the frame, whatever had the

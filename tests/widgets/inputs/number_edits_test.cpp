@@ -65,6 +65,11 @@ TEST_F(NumberEdits, TakeACommaForThePoint) {
     EXPECT_EQ(edit->value(), hasDecimalCommas ? 1.125 : 1250000);
     EXPECT_EQ(told, hasDecimalCommas ? "\"1,125\" counts as 1.125."
                                      : "\"1,125\" can mean 1.125 or 1125. Type one of these.");
+    enter(edit, "5.000");
+    EXPECT_EQ(edit->value(), 5);
+    EXPECT_EQ(told, hasDecimalCommas ? "\"5.000\" counts as 5, not as 5000." : "");
+    enter(edit, "0.125");
+    EXPECT_EQ(told, "");
 }
 
 TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {
