@@ -5,6 +5,8 @@
 #include <iterator>
 #include <string>
 
+#include "framework/base/numbers.h"
+
 namespace quor {
 
 /// The shortest text that reads back as the same float or double, in any locale: in the format that is given,
@@ -12,6 +14,12 @@ namespace quor {
 std::string shortestText(std::floating_point auto number, std::same_as<std::chars_format> auto... format) {
     char text[330]; // the smallest double, written out
     return {text, std::to_chars(text, std::end(text), number, format...).ptr};
+}
+
+/// With all the digits that somebody may have typed, ten at most. One that was computed has six.
+inline String typedNumberText(double number) {
+    const String typed = formatDouble(number);
+    return stringToDouble(typed) == number ? typed : toString(number);
 }
 
 } // namespace quor

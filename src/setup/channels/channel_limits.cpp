@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "framework/base/numbers.h"
+#include "framework/base/shortest_text.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_units.h"
@@ -254,7 +255,7 @@ quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool i
 
 quor::String textWithUnit(double number, const quor::units::NumberKind& kind) {
     const quor::String unit = kind.abbreviation();
-    return quor::toString(number) + (unit.empty() ? "" : " " + unit);
+    return quor::typedNumberText(number) + (unit.empty() ? "" : " " + unit);
 }
 
 std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,

@@ -96,6 +96,16 @@ class LogicWindows : public ModalDialogTest, protected LogicSetup {
     std::string told;
 };
 
+TEST_F(LogicWindows, KeepAllDigitsOfALimit) {
+    open<LogicChannelsTab>(setup, &low);
+    for (const char* const typed : {"51.123456", "1234567"}) {
+        enterInCell(0, LogicConditionModel::Limit, typed);
+        EXPECT_EQ(cell(0, LogicConditionModel::Limit), typed);
+        EXPECT_EQ(dynamic_cast<qwx::DoubleEdit*>(editCell(0, LogicConditionModel::Limit))->text(), typed);
+        press(WXK_ESCAPE);
+    }
+}
+
 TEST_F(LogicWindows, TellTheUnitsThatALimitIsIn) {
     channelOfItem(oil)->unifiedChannel()->setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
     conditions.setInput(0, oil);
