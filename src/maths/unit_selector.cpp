@@ -64,6 +64,7 @@ void UnitSelector::bindEvents() {
         const Unit* const accepted = offered.rowAt(index).unit;
         setUnit(accepted ? accepted->id : UnitID());
     });
+    button->setAcceptsFocus(false); // Tab leads from the text to the next field
     button->clicked.connect(this, &UnitSelector::browse);
 }
 
@@ -224,11 +225,13 @@ void UnitSelector::onKeyDown(wxKeyEvent& event) {
 }
 
 void UnitSelector::browse() {
+    const quor::Guard self(this);
+    edit->finish();
+    if (!self.isAlive()) return;
     UnitSelectorDialog dialog(this, dialogTitle, units->effective(), quantity);
     UnitID first = current;
     if (first.isEmpty()) first.quantity = defaultQuantity;
     dialog.setSelection(first);
-    const quor::Guard self(this);
     if (dialog.ShowModal() != wxID_OK || !self.isAlive()) return;
     showUnit(dialog.unitId());
     unitChanged.emit(UnitID(current)); // a slot may destroy the selector

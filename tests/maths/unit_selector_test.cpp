@@ -94,7 +94,7 @@ TEST_F(UnitSelectors, SuggestUnits) {
     press(WXK_DOWN);
     press(WXK_TAB); // accepts nothing, and leaves
     EXPECT_EQ("speed:km/h", unit());
-    EXPECT_TRUE(selector->button->HasFocus());
+    EXPECT_TRUE(other->HasFocus());
     EXPECT_THAT(told, ElementsAre());
 }
 

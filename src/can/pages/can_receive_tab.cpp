@@ -172,7 +172,7 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
     Buttons& editor = signalTable->editor();
     auto* const columnsButton = withReceiveHelp("columns", new qwx::Button(signalTable, String()));
     columnsButton->clicked.connect(this, [this, columnsButton] { columns->popUp(columnsButton); });
-    editor.buttonBar()->Insert(0, columnsButton, 0, wxEXPAND);
+    editor.buttonBar()->Add(columnsButton, 0, wxEXPAND);
     withReceiveHelp("signalsGrid", &signalTable->grid());
     withReceiveHelp("insertSignalButton", editor.button(Buttons::Action::Add));
     withReceiveHelp("deleteSignalButton", editor.button(Buttons::Action::Remove));

@@ -43,11 +43,11 @@ Window* withTransmitHelp(const std::string& key, Window* window) {
     return quor::withHelpId("CanTransmitTab/" + key, window);
 }
 
-/// Puts buttons before those of a table. In one row with these, the page would be too wide for a laptop.
-void prependButtons(ItemTable& table, std::initializer_list<qwx::Button*> buttons) {
+/// Puts buttons below those of a table. In one row with these, the page would be too wide for a laptop.
+void addButtons(ItemTable& table, std::initializer_list<qwx::Button*> buttons) {
     auto row = qwx::SizerChain::horizontal();
     for (qwx::Button* const button : buttons) row.add(button, 0, wxEXPAND);
-    table.GetSizer()->Insert(1, row.build(), 0, wxEXPAND);
+    table.GetSizer()->Add(row.build(), 0, wxEXPAND);
 }
 
 quor::RCPtr<SetupItem> firstSelected(const ItemTable& table) {
@@ -137,7 +137,7 @@ void CanTransmitTab::createMessageTable(wxWindow* parent) {
         withTransmitHelp("clearButton", createButton(messages, "cross", [this] { clearPort(); }));
     commands.addGps =
         withTransmitHelp("addGPSiButton", createButton(messages, "navigate", [this] { addGpsiPreset(); }));
-    prependButtons(*messages, {commands.importMessages, commands.clearPort, commands.addGps});
+    addButtons(*messages, {commands.importMessages, commands.clearPort, commands.addGps});
 }
 
 wxWindow* CanTransmitTab::createFramePane(wxWindow* parent) {
@@ -160,16 +160,17 @@ wxWindow* CanTransmitTab::createSignalPane(wxWindow* parent) {
     columns = std::make_unique<ColumnChoiceMenu>(
         *signals, [this](int id) { return signalModel->makeColumn(id, columnFormat); });
 
+    auto* const columnsButton = withTransmitHelp("columns", new qwx::Button(signals, String()));
+    columnsButton->clicked.connect(this, [this, columnsButton] { columns->popUp(columnsButton); });
+    signals->editor().buttonBar()->Add(columnsButton, 0, wxEXPAND);
+
     commands.importSignals =
         withTransmitHelp("importSignalChannels", createButton(signals, "folder-open", [this] {
                              if (canEditMessage()) importChannels(currentMessage());
                          }));
     commands.configure = createButton(signals, "cog", [this] { configureCounterOrCrc(); });
     commands.configure->SetLabel(translate("Configure Signal..."));
-    prependButtons(*signals, {commands.importSignals, commands.configure});
-    auto* const columnsButton = withTransmitHelp("columns", new qwx::Button(signals, String()));
-    columnsButton->clicked.connect(this, [this, columnsButton] { columns->popUp(columnsButton); });
-    signals->editor().buttonBar()->Add(columnsButton, 0, wxEXPAND);
+    addButtons(*signals, {commands.importSignals, commands.configure});
 
     auto column = qwx::SizerChain::vertical();
     column.add(withTransmitHelp("signalsDiv", new qwx::LabelDivider(pane)), 0, wxEXPAND);

@@ -144,11 +144,19 @@ void ChannelPicker::bindEvents() {
         const ModelIndex held = selected ? offered.indexOf(selected.get()) : ModelIndex();
         if (suggestions.openByArrow(event, GetScreenRect(), held))
             return edit->SelectAll(); // to type over it
+        const quor::Guard self(this);
         suggestions.onKeyDown(event);
+        // With the channel that is highlighted, to the next field.
+        if (self.isAlive() && event.GetKeyCode() == WXK_TAB) event.Skip();
     });
     edit->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
     suggestions.accepted.connect(this, &ChannelPicker::acceptSuggestion);
-    button->clicked.connect(this, [this] { showSelectionDialog(); });
+    button->setAcceptsFocus(false); // Tab leads from the name to the next field
+    button->clicked.connect(this, [this] {
+        const quor::Guard self(this);
+        edit->finish();
+        if (self.isAlive()) showSelectionDialog();
+    });
     edit->SetDropTarget(new ChannelDropTarget(*this));
     edit->Bind(qwx::EVT_DRAG_OVER, &ChannelPicker::onDrag, this);
     edit->Bind(qwx::EVT_DRAG_DROP, &ChannelPicker::onDrag, this);

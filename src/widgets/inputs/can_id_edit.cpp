@@ -86,7 +86,17 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     constexpr int padding = 8;
     const wxSize buttonSize(kindButton->GetTextExtent(kindButton->GetLabel()).x + padding,
                             guiFontLineHeight() + padding);
-    for (auto* button : {kindButton, clearButton}) button->SetMinSize(buttonSize);
+    for (auto* button : {kindButton, clearButton}) {
+        button->SetMinSize(buttonSize);
+        button->setAcceptsFocus(false); // Tab leads from the text to the next field
+    }
+    const auto connect = [this](const Button& button, auto valueAfterwards) {
+        button.clicked.connect(this, [this, valueAfterwards] {
+            const quor::Guard self(this);
+            edit->finish();
+            if (self.isAlive()) setValueAndNotify(valueAfterwards());
+        });
+    };
 
     auto* row = new wxBoxSizer(wxHORIZONTAL);
     row->Add(edit, 1, wxEXPAND);
@@ -95,9 +105,9 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     row->Hide(clearButton);
     SetSizerAndFit(row);
 
-    clearButton->clicked.connect(this, [this] { setValueAndNotify(CanId::none()); });
+    connect(*clearButton, &CanId::none);
     if (edit->IsEditable()) {
-        kindButton->clicked.connect(this, [this] { setValueAndNotify(withOtherKind()); });
+        connect(*kindButton, [this] { return withOtherKind(); });
         edit->isComplete = [this](const quor::String& text) { return parse(text).has_value(); };
         edit->committed.connect(this, &CanIdEdit::onCommitted);
         edit->enterPressed.connect(this, &CanIdEdit::onEnter);

@@ -109,6 +109,8 @@ TEST_F(ChannelPickers, TakeTheChannelThatTheTextFitsBest) {
             press(key);
             ASSERT_TRUE(picker->channel());
             EXPECT_EQ(picker->channel()->name(), taken);
+            settle();
+            EXPECT_EQ(picker->edit->HasFocus(), key == WXK_RETURN);
         }
     }
 }

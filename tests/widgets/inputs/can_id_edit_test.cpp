@@ -57,6 +57,21 @@ TEST_F(CanIdEdits, RememberTheExtendedIdentifier) {
     }
 }
 
+TEST_F(CanIdEdits, LeaveTheKeyboardInTheirText) {
+    auto* edit = make(0x123);
+    auto* const next = new qwx::TextEdit(frame);
+    settle();
+    click(text(edit));
+    edit->selectAll();
+    type("360");
+    click(kind(edit));
+    EXPECT_EQ(edit->value(), CanId::extended(0x360));
+    EXPECT_TRUE(text(edit).HasFocus());
+    press(WXK_TAB);
+    settle();
+    EXPECT_TRUE(next->HasFocus());
+}
+
 TEST_F(CanIdEdits, ReadWhatIsTypedInTheirFormat) {
     const struct {
         uint32_t before;
