@@ -501,20 +501,24 @@ void Gauge::validate(SetupCheckModel& checks) {
             if (const auto* const input =
                     dynamic_cast<const quor::TypedProperty<InputChannel>*>(row.property.get()))
                 if (const std::optional<LostChannel> lost = input->getValue().lost)
-                    reportWarning(checks, inputTitle(*row.info) + ": " + lostChannelText(lost));
+                    reportWarning(checks,
+                                  inputTitle(*row.info) + ": " + lostChannelText(lost) +
+                                      translate(". Choose another one, or add one of that name."),
+                                  row.info->name);
         if (!isShown) dropProperties();
     }
     if (!isVisible() && displayType().gaugeVisibilityInput.canBeAvailable() &&
         !gaugeItem->hasReference(RID_VISIBILITY_INPUT))
         reportWarning(checks,
-                      translate("The display never shows it: it isn't Visible, and has no Visibility Input"));
+                      translate("The display never shows it: it isn't Visible, and has no Visibility Input"),
+                      "gauge/visibilityDefault");
     if (hasColourController()) {
         for (const String& text : findIdleWarnings(*gaugeItem)) reportWarning(checks, text);
         if (const SetupChannel* const source = inputChannel(RID_COLOUR_SOURCE)) {
             GaugeColourMap map;
             map.attach(gaugeItem, RID_COLOUR_SOURCE);
             if (const String advice = adviceOnColour(source, map); !advice.empty())
-                reportWarning(checks, advice);
+                reportWarning(checks, advice, "gauge/colourSourceColourMap");
         }
     }
     const wxPoint inside = constrainToDisplay(position(), size());
@@ -531,30 +535,35 @@ void Gauge::validate(SetupCheckModel& checks) {
 
 void Gauge::validateInput(SetupCheckModel& checks) const {
     if (!mainInputChannel() && awaitedChannel(*gaugeItem, mainInput()).empty())
-        reportWarning(checks, translate("Missing input"));
+        reportWarning(checks, translate("Missing input"), "gauge/input");
 }
 
-void Gauge::reportFirstScale(SetupCheckModel& checks, double end) const {
+void Gauge::reportFirstScale(SetupCheckModel& checks, double end, const String& property) const {
     SetupChannel* const channel = mainInputChannel();
     if (channel && !channel->displayUnits().isEmpty() && getValueRange(*channel).high.toDouble() > end)
-        reportWarning(checks, translate("Ends at %0 until you set another End, and '%1' can be higher")
-                                  .arg(quor::formatDouble(end))
-                                  .arg(channel->displayName()));
+        reportWarning(checks,
+                      translate("Ends at %0 until you set another End, and '%1' can be higher")
+                          .arg(quor::formatDouble(end))
+                          .arg(channel->displayName()),
+                      property);
 }
 
-void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference) const {
+void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference, const String& property) const {
     const SetupChannel* const channel = inputChannel(reference);
     if (channel && isAlwaysOn(*channel))
-        reportWarning(checks, translate("Is on whenever '%0' isn't 0. For a limit, choose a logic channel "
-                                        "that compares it.")
-                                  .arg(channel->displayName()));
+        reportWarning(checks,
+                      translate("Is on whenever '%0' isn't 0. For a limit, choose a logic channel "
+                                "that compares it.")
+                          .arg(channel->displayName()),
+                      property);
 }
 
-void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text) const {
+void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text, const String& property) const {
     const quor::RCPtr<SetupItem> sensor = mainInputChannel()->sensorItem();
     const String advice = translate(
         "  For lap timing channels, using an intermediate channel will convert the time to seconds.");
-    checks.addError(sensor && sensor->getTid() == TID_LAP_TIME_SSR ? text + advice : text, gaugeItem, false);
+    checks.addError(sensor && sensor->getTid() == TID_LAP_TIME_SSR ? text + advice : text,
+                    {gaugeItem, property}, false);
 }
 
 String Gauge::messageText(const String& text) const {
@@ -565,10 +574,10 @@ void Gauge::reportInfo(SetupCheckModel& checks, const String& text) const {
     checks.addInfo(messageText(text), gaugeItem);
 }
 
-void Gauge::reportWarning(SetupCheckModel& checks, const String& text) const {
-    checks.addWarning(messageText(text), gaugeItem, false);
+void Gauge::reportWarning(SetupCheckModel& checks, const String& text, const String& property) const {
+    checks.addWarning(messageText(text), {gaugeItem, property}, false);
 }
 
-void Gauge::reportError(SetupCheckModel& checks, const String& text) const {
-    checks.addError(messageText(text), gaugeItem, false);
+void Gauge::reportError(SetupCheckModel& checks, const String& text, const String& property) const {
+    checks.addError(messageText(text), {gaugeItem, property}, false);
 }

@@ -253,20 +253,25 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
         return controlledColour(start, end, own.alpha).value_or(own);
     }
 
-    /// All three put the names of page and gauge in front of the text.
+    /// All three put the names of page and gauge in front of the text. The property is the one in which the
+    /// user mends it, where there is a certain one.
     void reportInfo(SetupCheckModel& checks, const quor::String& text) const;
-    void reportWarning(SetupCheckModel& checks, const quor::String& text) const;
-    void reportError(SetupCheckModel& checks, const quor::String& text) const;
+    void reportWarning(SetupCheckModel& checks, const quor::String& text,
+                       const quor::String& property = {}) const;
+    void reportError(SetupCheckModel& checks, const quor::String& text,
+                     const quor::String& property = {}) const;
     /// An error about a main input that is a time. It names no page and no gauge, and has advice for lap
     /// times.
-    void reportTimeInput(SetupCheckModel& checks, const quor::String& text) const;
+    void reportTimeInput(SetupCheckModel& checks, const quor::String& text,
+                         const quor::String& property) const;
     /// Warns of a missing main input.
     void validateInput(SetupCheckModel& checks) const;
     /// For a gauge that has kept the scale it was born with, up to this number: tells when its input is a
     /// measured value that goes on beyond.
-    void reportFirstScale(SetupCheckModel& checks, double end) const;
+    void reportFirstScale(SetupCheckModel& checks, double end,
+                          const quor::String& property = "gauge/endValue") const;
     /// Warns of an input that is meant to switch something, but is a measured value that is hardly ever 0.
-    void validateSwitch(SetupCheckModel& checks, uint16_t reference) const;
+    void validateSwitch(SetupCheckModel& checks, uint16_t reference, const quor::String& property) const;
 
     VidProperty<VID_POSX, int16_t> x;
     VidProperty<VID_POSY, int16_t> y;

@@ -3,6 +3,8 @@
 #include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
+#include "checks/setup_check_frame.h"
+#include "checks/setup_check_view.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
@@ -12,6 +14,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/store/can_identifiers.h"
 #include "support/window_test.h"
+#include "widgets/inputs/text_edit.h"
 
 namespace {
 
@@ -108,6 +111,26 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
         EXPECT_EQ(follow(*s.setup), page) << messagesOf(*s.setup).back();
         current.set(nullptr);
     }
+}
+
+TEST_F(SetupCheckRoads, EndInTheFieldOfAGauge) {
+    S s;
+    current.set(s.setup);
+    const CanSetupSignal oil = s.received("Oil");
+    s.edit([&] {
+        oil.scaling().setUnits(quor::units::UnitID::fromText("pressure:kPa"));
+        s.gauge(GAUGE_ROUND_TACHO, "Tacho", oil.channelItem());
+    });
+    const auto& messages = s.setup->getSetupCheck().rows();
+    const auto message = std::ranges::find_if(
+        messages, [](const auto& row) { return row->message.Contains(L"until you set another End"); });
+    ASSERT_NE(message, messages.end());
+    (new SetupCheckFrame(window))->view->locationChosen.emit((*message)->location);
+    settle();
+    const auto* const field = dynamic_cast<const qwx::TextEdit*>(wxWindow::FindFocus());
+    ASSERT_TRUE(field);
+    EXPECT_EQ(field->text(), "10");
+    EXPECT_TRUE(field->GetParent()->GetScreenRect().Contains(field->GetScreenRect())) << "it comes into view";
 }
 
 } // namespace

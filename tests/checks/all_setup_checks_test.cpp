@@ -489,9 +489,12 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE, RID_COLOUR_MODE_INPUT})
                  referToNothing(gauge, input);
          },
-         {"W: Screen 1: Value: A: Visibility Input: Missing channel 'Gone'",
-          "W: Screen 1: Value: A: Colour Input: Missing channel 'Gone'",
-          "W: Screen 1: Value: A: Warning 1 Source: Missing channel 'Gone'"},
+         {"W: Screen 1: Value: A: Visibility Input: Missing channel 'Gone'. Choose another one, or add one "
+          "of that name.",
+          "W: Screen 1: Value: A: Colour Input: Missing channel 'Gone'. Choose another one, or add one of "
+          "that name.",
+          "W: Screen 1: Value: A: Warning 1 Source: Missing channel 'Gone'. Choose another one, or add one "
+          "of that name."},
          DISPLAY_JW6},
         {[](S& s) {
              const Item gauge = s.gauge(GAUGE_VALUE, "Value", s.scalar("A"));
@@ -510,7 +513,8 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              const Item line = s.gauge(GAUGE_GRAPH, "Graph")->appendItem(TID_GROUP);
              referToNothing(line, RID_CHANNEL);
          },
-         {"W: Screen 1: Graph: Gone: Line 1 Input: Missing channel 'Gone'"}},
+         {"W: Screen 1: Graph: Gone: Line 1 Input: Missing channel 'Gone'. Choose another one, or add one of "
+          "that name."}},
         {[](S& s) { referToNothing(s.gauge(GAUGE_BITMAP, "Image"), RID_INPUT); },
          {"E: Screen 1: Image: Missing channel 'Gone'"}},
         {[](S& s) {

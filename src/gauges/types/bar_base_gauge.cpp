@@ -129,7 +129,8 @@ void BarBaseGauge::validate(SetupCheckModel& checks) {
         reportTimeInput(checks,
                         translate("Incompatible channel: Bar gauge input \"%0\" is a time channel - a "
                                   "numeric value expected.")
-                            .arg(channel->displayName()));
+                            .arg(channel->displayName()),
+                        "gauge/input");
     else if (end.value() == end.defaultValue())
         reportFirstScale(checks, end.value());
     // A tacho has ticks all around, and they are always drawn.
@@ -138,7 +139,8 @@ void BarBaseGauge::validate(SetupCheckModel& checks) {
     if ((isRound || hasSeparators.value()) && 2 * segments > std::max(size().x, size().y) * (isRound ? 3 : 1))
         reportWarning(checks,
                       translate("Its %0 segments are too narrow to be seen: type a larger Segment Size")
-                          .arg(quor::formatDouble(std::round(segments))));
+                          .arg(quor::formatDouble(std::round(segments))),
+                      "gauge/segmentSize");
 }
 
 std::optional<quor::ColourRgba> BarBaseGauge::controlledColourOnScale() {

@@ -93,10 +93,12 @@ void BitmapGauge::validate(SetupCheckModel& checks) {
     const GuardedPtr<GraphicSource> source = graphicSource();
     if (source == nullGraphicSource()) {
         const std::optional<LostChannel> selector = findLostChannel(*item(), RID_INPUT);
-        return reportError(checks, selector ? lostChannelText(selector) : translate("Graphic missing"));
+        return reportError(checks, selector ? lostChannelText(selector) : translate("Graphic missing"),
+                           "gauge/graphicInput");
     }
     if (source->isInput() && hasNoGraphics(*source))
-        return reportError(checks, translate("Graphic missing: \"%0\" has no graphics").arg(source->name()));
+        return reportError(checks, translate("Graphic missing: \"%0\" has no graphics").arg(source->name()),
+                           "gauge/graphicInput");
     const GuardedPtr<Graphic> first = source->graphicAt(0);
     if (const quor::String text = picture.lostTransparency(first); !text.empty()) reportWarning(checks, text);
     const wxSize screen(displayType().width, displayType().height);
@@ -107,7 +109,8 @@ void BitmapGauge::validate(SetupCheckModel& checks) {
             .arg(first->width())
             .arg(first->height())
             .arg(screen.x)
-            .arg(screen.y));
+            .arg(screen.y),
+        "gauge/graphicInput");
 }
 
 void BitmapGauge::defineProperties(GaugeProperties& rows) {

@@ -193,7 +193,7 @@ void LimiterGauge::validate(SetupCheckModel& checks) {
     const double firstSpan = increment.defaultValue() * (limiterCount.defaultValue() - 1);
     const bool hasFirstSpan = std::abs(endValue() - startValue.value() - firstSpan) < firstSpan * 1e-9;
     if (!mirrorsLeds.value() && (hasFirstSpan || increment.value() == increment.defaultValue()))
-        reportFirstScale(checks, endValue());
+        reportFirstScale(checks, endValue(), "gauge/Limiter/end");
 }
 
 // ---- Drawing

@@ -190,13 +190,15 @@ void TextBaseGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     if (isValid() && needsColourInput() && !hasInput(RID_COLOUR_SOURCE) &&
         inputDisplayName(item(), RID_COLOUR_MODE_INPUT).empty())
-        reportWarning(checks, translate("Missing Colour Input"));
+        reportWarning(
+            checks, translate("Missing Colour Input"),
+            colourMode() == ColourMode::Direct ? "gauge/colourDriveInput" : "gauge/colourModeInput");
     if (isValid() && colourMode() == ColourMode::Logic && !hasInput(RID_COLOUR_SOURCE))
-        validateSwitch(checks, RID_COLOUR_MODE_INPUT);
+        validateSwitch(checks, RID_COLOUR_MODE_INPUT, "gauge/colourModeInput");
     if (isValid() && colourMode() == ColourMode::Direct && !hasInput(RID_COLOUR_SOURCE))
         if (const quor::String advice = adviceOnColour(inputChannel(RID_COLOUR_MODE_INPUT), colourMap);
             !advice.empty())
-            reportWarning(checks, advice);
+            reportWarning(checks, advice, "gauge/colourDriveColourMap");
     if (!mayWrite() || !item()->hasValue(VID_LIMITER_START) || !item()->getReference(RID_COLOUR_MODE_INPUT))
         return;
     const SetupUndoScope step(getSetup(), translate("Fix colour mode on gauge \"%0\"").arg(name()));

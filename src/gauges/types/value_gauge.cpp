@@ -170,9 +170,11 @@ void ValueGauge::validate(SetupCheckModel& checks) {
     reportUnreadableInput(checks);
     if (const SetupChannel* const channel = mainInputChannel();
         channel && isShownAsTime(*channel->item()) && !format.format().isTime()) {
-        reportTimeInput(checks, translate("Value gauge input \"%0\" requires a time format (e.g. \"%1\").")
-                                    .arg(channel->displayName())
-                                    .arg(usualFormatOf(channel)));
+        reportTimeInput(checks,
+                        translate("Value gauge input \"%0\" requires a time format (e.g. \"%1\").")
+                            .arg(channel->displayName())
+                            .arg(usualFormatOf(channel)),
+                        "gauge/formatString");
     }
     if (const SetupChannel* const channel = mainInputChannel();
         channel && !channel->displayUnits().isEmpty() && colourMode() == ColourMode::Limit &&
@@ -180,7 +182,8 @@ void ValueGauge::validate(SetupCheckModel& checks) {
         reportWarning(checks,
                       translate("Has its Alarm Colour whenever '%0' is above 0, until you set another "
                                 "Alarm Limit")
-                          .arg(channel->displayName()));
+                          .arg(channel->displayName()),
+                      "gauge/alarmLimit");
     updateText();
     recalculate();
 }
@@ -198,9 +201,11 @@ void ValueGauge::reportUnreadableInput(SetupCheckModel& checks) const {
     constexpr double firstOfTwoDigits = 9.5;
     const ValueRange range = getValueRange(*channel);
     if (std::max(std::abs(range.low.toDouble()), std::abs(range.high.toDouble())) >= firstOfTwoDigits)
-        reportWarning(checks, translate("The format \"#\" has room for one digit, and '%0' may have more: "
-                                        "type a # for each, such as ###")
-                                  .arg(channel->displayName()));
+        reportWarning(checks,
+                      translate("The format \"#\" has room for one digit, and '%0' may have more: "
+                                "type a # for each, such as ###")
+                          .arg(channel->displayName()),
+                      "gauge/formatString");
 }
 
 void ValueGauge::defineProperties(GaugeProperties& rows) {

@@ -68,9 +68,9 @@ void WarningGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     validateInput(checks);
     if (hasInput(RID_COLOUR_SOURCE)) return;
-    if (!isDirect.value()) return validateSwitch(checks, inputRef);
+    if (!isDirect.value()) return validateSwitch(checks, inputRef, "gauge/input");
     if (const quor::String advice = adviceOnColour(mainInputChannel(), colourMap); !advice.empty())
-        reportWarning(checks, advice);
+        reportWarning(checks, advice, "gauge/colourMap");
 }
 
 void WarningGauge::defineProperties(GaugeProperties& rows) {

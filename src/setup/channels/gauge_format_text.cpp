@@ -100,15 +100,16 @@ void GaugeFormatText::writeToItem(ValueInterface& gauge) const {
 
 void GaugeFormatText::reportProblems(SetupCheckModel& checks, const quor::RCPtr<SetupItem>& gauge) const {
     if (isPlaceholder()) return;
+    const SetupLocation place(gauge, "gauge/formatString");
     if (format().isValid()) {
         if (const String surprise = describeSurprise(formatText); !surprise.empty())
-            checks.addWarning(surprise, gauge, false);
+            checks.addWarning(surprise, place, false);
         return;
     }
     const String& reason = format().errorMessage();
     checks.addError(
         reason.empty() ? quor::translate("Invalid format text") : quor::translate("Format Text: ") + reason,
-        gauge, false);
+        place, false);
 }
 
 String formatOfScaled(const String& format, double factor) {

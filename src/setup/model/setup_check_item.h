@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "framework/base/rc_object.h"
@@ -27,9 +28,11 @@ qwx::Icon setupCheckSeverityIcon(SetupCheckSeverity severity);
 struct SetupLocation {
     SetupLocation() = default;
     template <class Node>
-    SetupLocation(const quor::RCPtr<Node>& node) : node(node) {}
+    SetupLocation(const quor::RCPtr<Node>& node, quor::String property = {})
+        : node(node), property(std::move(property)) {}
 
     quor::RCPtr<SetupNode> node; ///< may be null, and may have been removed meanwhile
+    quor::String property;       ///< the name of the one in which the user mends it, if that is known
     // Redo brings a new node to this place.
     uint64_t contents = 0; ///< the setup's, by their number, in which the path leads to the node; 0 for none
     ItemPath path;

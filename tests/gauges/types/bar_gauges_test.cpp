@@ -243,7 +243,9 @@ TEST_F(BarGauges, WantANumberAsInput) {
         setReferenceByName(*bar->item(), RID_CHANNEL, TID_OUTPUT, "Clock");
         setReferenceByName(*bar->item(), RID_WARNING_2_SOURCE, TID_OUTPUT, "Hot");
     }
-    EXPECT_EQ(problemsOf(*bar), "Input: Missing channel 'Clock'\nWarning 2 Source: Missing channel 'Hot'");
+    EXPECT_EQ(problemsOf(*bar),
+              "Input: Missing channel 'Clock'. Choose another one, or add one of that name.\n"
+              "Warning 2 Source: Missing channel 'Hot'. Choose another one, or add one of that name.");
     history.undo();
     SetupChannel& clock = addChannel("Clock");
     bar->setInputChannel(&clock);
