@@ -280,14 +280,22 @@ void SetupConverter::requireConvertible(const Setup& setup) {
 }
 
 void SetupConverter::convert(const quor::WorkProgress& progress) {
-    if (!isForSameDisplay()) convertContents(progress);
+    ConversionMessages messages;
+    if (!isForSameDisplay()) convertContents(progress, messages);
+    // It concerns every page, so it stands above all others.
+    if (const String warning = pageNumberingWarning(); !warning.empty())
+        messages.lostWork.insert(messages.lostWork.begin(), warning);
+    if (report) {
+        for (const auto* const texts : {&messages.lostWork, &messages.warnings})
+            for (const String& text : *texts) report(quor::logging::Level::Warning, text);
+        for (const String& text : messages.notes) report(quor::logging::Level::Info, text);
+    }
     progress.throwIfCancelled();
     scratchPath = quor::temporaryFileName("conv") + "." + setupExtension(targetType.id);
     writeSetupFile(target, scratchPath);
 }
 
-void SetupConverter::convertContents(const quor::WorkProgress& progress) {
-    ConversionMessages messages;
+void SetupConverter::convertContents(const quor::WorkProgress& progress, ConversionMessages& messages) {
     const ConversionContext context{sourceType,
                                     targetType,
                                     contentsOfStore(source),
@@ -316,10 +324,6 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress) {
         context.copyOnto(units, context.target.getItem(TID_UNIT_PREFERENCES, 0));
     if (const SetupItemAdaptor model = context.source.getItem(TID_FIRMWARE, 0))
         context.reportLostWork(translate("The model can't be converted: %0").arg(model.getString(VID_NAME)));
-    if (!report) return;
-    for (const auto* const texts : {&messages.lostWork, &messages.warnings})
-        for (const String& text : *texts) report(quor::logging::Level::Warning, text);
-    for (const String& text : messages.notes) report(quor::logging::Level::Info, text);
 }
 
 std::shared_ptr<Setup> SetupConverter::openResult() const {
@@ -329,26 +333,30 @@ std::shared_ptr<Setup> SetupConverter::openResult() const {
     return result;
 }
 
+bool SetupConverter::isResultOneBased() const {
+    return targetType.hasSelectablePageNumbering ? *isOneBased : isNativelyOneBased(targetType);
+}
+
+String SetupConverter::pageNumberingWarning() const {
+    const SetupItemAdaptor manager = contentsOfStore(target).findChild(TID_OUTPUT, "EVENT MGR");
+    if (!isOneBased || !manager.getReference(pageSelectReference(targetType))) return {};
+    if (isPageNumberingUncertain(sourceType) || isPageNumberingUncertain(targetType))
+        return translate(
+                   "Display '%0' uses different page numbering in different firmware variants. Check "
+                   "whether its installed firmware expects 0 or 1 for page 1, then verify the "
+                   "converted setup's page-select channel values and numbering option.")
+            .arg(isPageNumberingUncertain(sourceType) ? sourceType.name : targetType.name);
+    if (isResultOneBased() == *isOneBased) return {};
+    return translate(
+               "Page selection uses different numbering on the target display: %0. Adjust the "
+               "page-select channel values if needed.")
+        .arg(isNativelyOneBased(targetType) ? translate("1 selects page 1") : translate("0 selects page 1"));
+}
+
 void SetupConverter::convertPageNumbering(Setup& result) const {
     const quor::RCPtr<SetupItem> manager = result.getEventManagerItem();
     const quor::RCPtr<SetupItem> channel = pageSelectChannel(manager);
-    if (!isOneBased || !channel) return;
-    const bool native = isNativelyOneBased(targetType);
-    const bool chosen = targetType.hasSelectablePageNumbering ? *isOneBased : native;
-    String warning;
-    if (isPageNumberingUncertain(sourceType) || isPageNumberingUncertain(targetType))
-        warning = translate(
-                      "Display '%0' uses different page numbering in different firmware variants. Check "
-                      "whether its installed firmware expects 0 or 1 for page 1, then verify the "
-                      "converted setup's page-select channel values and numbering option.")
-                      .arg(isPageNumberingUncertain(sourceType) ? sourceType.name : targetType.name);
-    else if (chosen != *isOneBased)
-        warning = translate(
-                      "Page selection uses different numbering on the target display: %0. Adjust the "
-                      "page-select channel values if needed.")
-                      .arg(native ? translate("1 selects page 1") : translate("0 selects page 1"));
-    if (report && !warning.empty()) report(quor::logging::Level::Warning, warning);
-    setPageSelectChannel(manager, channel, chosen);
+    if (isOneBased && channel) setPageSelectChannel(manager, channel, isResultOneBased());
 }
 
 String SetupConverter::proposedPath() const {

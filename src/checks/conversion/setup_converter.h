@@ -11,6 +11,7 @@
 #include "setup/store/session.h"
 
 class Setup;
+struct ConversionMessages;
 struct DisplayTypeInfo;
 
 /// Makes a setup for one type of display out of that for another: a new one, filled with all of the source
@@ -26,7 +27,7 @@ class SetupConverter {
     using Report = std::function<void(quor::logging::Level, const quor::String&)>;
 
     /// `resizes` scales pictures, gauges and fonts to the other display. The report may be empty; it is
-    /// called on the threads of the next two steps. Throws as `requireConvertible` does.
+    /// called on the thread of the next step. Throws as `requireConvertible` does.
     SetupConverter(const Setup& source, uint16_t targetType, bool resizes, Report report = {});
     SetupConverter(const SetupConverter&) = delete;
     SetupConverter& operator=(const SetupConverter&) = delete;
@@ -48,7 +49,10 @@ class SetupConverter {
     /// The display's own channels keep their names: the user's get others, as when a setup is upgraded.
     Velmora5::Session copyWithoutConflicts(const Setup& original, const Setup& created);
     bool isForSameDisplay() const { return &sourceType == &targetType; }
-    void convertContents(const quor::WorkProgress& progress);
+    void convertContents(const quor::WorkProgress& progress, ConversionMessages& messages);
+    /// What the user has to know of it; mostly empty.
+    quor::String pageNumberingWarning() const;
+    bool isResultOneBased() const;
     void convertPageNumbering(Setup& result) const;
 
     const DisplayTypeInfo& sourceType;

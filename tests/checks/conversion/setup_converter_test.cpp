@@ -247,6 +247,14 @@ TEST_F(Conversion, TellsFirstWhatTheUserLoses) {
     convert(*jw6.setup, DISPLAY_OVX_L);
     EXPECT_EQ(told.at(0), "Warning: LEDs can't be converted: S2, S10");
     EXPECT_EQ(told.at(1), "Warning: The flashing of LEDs can't be converted: S1");
+
+    const Item manager = jw6.setup->getEventManagerItem();
+    setPageSelectChannel(manager, jw6.received("Gear").channelItem(), false);
+    convert(*jw6.setup, DISPLAY_QHW_43);
+    EXPECT_THAT(told.at(0), HasSubstr("different numbering on the target display: 1 selects page 1"));
+    setPageSelectChannel(manager, nullptr, false);
+    convert(*jw6.setup, DISPLAY_QHW_43);
+    EXPECT_THAT(told, Not(Contains(HasSubstr("numbering"))));
 }
 
 TEST_F(Conversion, ReadsDirectlyWhatTheDisplayCannotFilter) {
