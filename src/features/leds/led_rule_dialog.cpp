@@ -29,6 +29,7 @@ using qwx::SizerChain;
 namespace {
 
 constexpr auto conditionTableOptions = ItemTable::Editor::AddButton | ItemTable::Editor::RemoveButton |
+                                       ItemTable::Editor::UpButton | ItemTable::Editor::DownButton |
                                        ItemTable::Editor::Custom1Button | ItemTable::Editor::Custom2Button |
                                        ItemTable::Editor::Header | ItemTable::Editor::StretchLastColumn |
                                        ItemTable::Editor::ButtonsBelow | ItemTable::Editor::ButtonTexts;
@@ -93,6 +94,8 @@ void LEDRuleDialog::connectConditions() {
     grid.setColumnWidth(0, 260);
     conditions->addItems = [this](SetupGroup&) { return SetupItems{addDefaultCondition(*item())}; };
 
+    for (const auto action : {ItemTable::Editor::Action::Up, ItemTable::Editor::Action::Down})
+        conditions->editor().button(action)->SetLabel({}); // there is room for their icons
     constexpr auto duplicateAction = ItemTable::Editor::Action::Custom1;
     qwx::Button* const duplicate = conditions->editor().button(duplicateAction);
     duplicate->SetLabel(translate("Duplicate"));

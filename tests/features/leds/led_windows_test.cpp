@@ -371,6 +371,11 @@ TEST_F(LedDialogs, SetNameMaskAndConditionsOfARule) {
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { click(*dialog.conditions->editor().button(ItemTable::Editor::Action::Custom1)); }));
     EXPECT_TRUE(conditionOf("Shift", 1)->isEqual(*conditionOf("Shift")));
+    light(conditionOf("Shift"), 2, 2);
+    settle();
+    EXPECT_TRUE(isOneUndoStep(
+        *setup, [&] { click(*dialog.conditions->editor().button(ItemTable::Editor::Action::Up)); }));
+    EXPECT_TRUE(conditionOf("Shift", 1)->getGroup(TID_STATE)->count() > 1) << "the other one is above it";
 
     typeOver(*dialog.name, "Taken");
     {
