@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
+#include <iomanip>
+#include <locale>
+#include <sstream>
 #include <system_error>
-
-#include <wx/datetime.h>
 
 #include "framework/base/characters.h"
 #include "framework/base/date_time.h"
@@ -30,6 +32,37 @@ uint64_t toFileTime(platform::FileStatus::Time time) {
     using Steps = std::chrono::duration<int64_t, std::ratio<1, 10'000'000>>;
     return static_cast<uint64_t>(std::chrono::floor<Steps>(time.time_since_epoch()).count() + fileTimeOffset);
 }
+
+/// The toolkit itself keeps to the locale "C".
+std::locale userLocale() try { return std::locale(""); } catch (const std::runtime_error&) {
+    return std::locale::classic();
+}
+
+class UserTimeFormat {
+  public:
+    UserTimeFormat() {
+        constexpr std::tm sample{.tm_hour = 15, .tm_mday = 3, .tm_mon = 3, .tm_year = 126};
+        // Without a locale, 04/03/26 would be the 3rd of April or the 4th of March.
+        pattern = text(sample, L"%x") == L"04/03/26" ? L"%Y-%m-%d" : L"%x";
+        // No locale tells how it writes a time without seconds, only whether it counts twice to twelve.
+        const std::wstring half = text(sample, L"%p");
+        const bool countsToTwelve = !half.empty() && text(sample, L"%X").find(half) != std::wstring::npos;
+        pattern += countsToTwelve ? L" %I:%M %p" : L" %H:%M";
+    }
+
+    std::wstring text(const std::tm& time) const { return text(time, pattern); }
+
+  private:
+    std::wstring text(const std::tm& time, const std::wstring& form) const {
+        std::wostringstream stream;
+        stream.imbue(locale);
+        stream << std::put_time(&time, form.c_str());
+        return stream.str();
+    }
+
+    const std::locale locale = userLocale();
+    std::wstring pattern;
+};
 
 /// Whether the call to the file system went well.
 template <typename Call>
@@ -200,14 +233,10 @@ bool touchFile(const String& path) {
 }
 
 String fileTimeText(uint64_t fileTime) {
-    const int64_t seconds = (static_cast<int64_t>(fileTime) - fileTimeOffset) / 10'000'000;
-    const wxDateTime time(static_cast<time_t>(seconds));
-    // No locale tells how it writes a time without seconds, only whether it counts twice to twelve.
-    const wxString half = time.Format(wxS("%p"));
-    const bool countsToTwelve = !half.empty() && time.Format(wxS("%X")).Contains(half);
-    return String("%0 %1")
-        .arg(time.Format(wxS("%x")))
-        .arg(time.Format(countsToTwelve ? wxS("%I:%M %p") : wxS("%H:%M")));
+    static const UserTimeFormat format;
+    const time_t seconds = (static_cast<int64_t>(fileTime) - fileTimeOffset) / 10'000'000;
+    std::tm time{};
+    return localtime_r(&seconds, &time) ? String(format.text(time)) : String();
 }
 
 String sizeText(uint64_t bytes) {

@@ -1,6 +1,7 @@
 #include "framework/services/files.h"
 
 #include <fstream>
+#include <locale>
 
 #include <gtest/gtest.h>
 
@@ -152,6 +153,8 @@ TEST_F(Files, CopiesGetTheNextFreeName) {
 
 TEST_F(Files, TimesAreWrittenAsTheUserWritesThem) {
     const String text = fileTimeText(fileTimeNow());
-    EXPECT_GT(text.length(), 10u);
     EXPECT_EQ(text.Freq(':'), 1) << text << " has no seconds";
+    const bool isGerman = std::use_facet<std::numpunct<char>>(std::locale("")).decimal_point() == ',';
+    const std::string pattern = isGerman ? "dd.MM.y" : "y-MM-dd";
+    EXPECT_EQ(text.substr(0, 10), formatDateTime(DateTime::localNow(), pattern));
 }
