@@ -3,9 +3,12 @@
 #include <span>
 #include <type_traits>
 
+#include "app/shell/setup_commands.h"
 #include "app/shell/shell.h"
 #include "docking/dock_panel.h"
+#include "framework/base/translate.h"
 #include "setup/panels/app_panel.h"
+#include "widgets/actions/action_handler.h"
 
 namespace {
 
@@ -102,4 +105,8 @@ void addPanelCommands(Shell& shell) {
                                        {"editDelete", qwx::TextCommand::Delete},
                                        {"selectAll", qwx::TextCommand::SelectAll}})
         shell.actions.find(key)->setTextCommand(command);
+    qwx::ActionHandler::instance().refused.connect(
+        &shell.setups, [&shell, paste = shell.actions.find("editPaste")](const qwx::Action& action) {
+            if (&action == paste) shell.setups.tellForAMoment(quor::translate("Nothing can be pasted here"));
+        });
 }

@@ -59,7 +59,11 @@ void ActionHandler::followNativeControl(wxWindow* focused) {
 bool ActionHandler::runShortcut(const wxWindow& focused) {
     const wxKeyEvent key = std::exchange(unusedKey, {});
     Action* const action = findByKey(*wxGetTopLevelParent(const_cast<wxWindow*>(&focused)), key);
-    if (!action || !action->isEnabled()) return false;
+    if (!action) return false;
+    if (!action->isEnabled()) {
+        refused.emit(*action);
+        return false;
+    }
     action->trigger();
     return true;
 }

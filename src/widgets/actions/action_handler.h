@@ -23,6 +23,8 @@ class ActionHandler : public quor::GuardedObject {
 
     /// Emitted before an action runs, once what the user has typed is committed.
     const quor::Signal<Action&, ActionEventArgs&> announced;
+    /// The user has pressed the shortcut of an action that can do nothing now.
+    const quor::Signal<const Action&> refused;
 
     /// The action of a name such as "actions/editCut", for the menus of panels. Null when there is none.
     Action* findByName(const quor::String& name) const;
