@@ -103,22 +103,7 @@ void ButtonBase::SetLabel(const wxString& label) {
     Refresh();
 }
 
-namespace {
-
-/// A button beside it, if there is one: the key that follows changes no value then.
-void handFocusOn(wxWindow& button) {
-    for (wxWindow* (wxWindow::* const next)() const : {&wxWindow::GetPrevSibling, &wxWindow::GetNextSibling})
-        for (wxWindow* sibling = (button.*next)(); sibling; sibling = (sibling->*next)())
-            if (dynamic_cast<ButtonBase*>(sibling) && sibling->CanAcceptFocusFromKeyboard())
-                return sibling->SetFocus();
-    button.Navigate();
-}
-
-} // namespace
-
 bool ButtonBase::Enable(bool enable) {
-    // No window gets the keys of one that is disabled, not even Escape.
-    if (!enable && HasFocus()) handFocusOn(*this);
     if (!wxControl::Enable(enable)) return false;
     if (!enable) release();
     Refresh();

@@ -61,17 +61,6 @@ TEST_F(Buttons, TakeTheFocusOnlyWhenTheyMay) {
     EXPECT_TRUE(field->HasFocus());
 }
 
-TEST_F(Buttons, HandTheFocusOnWhenTheirClickDisablesThem) {
-    new wxTextCtrl(panel, wxID_ANY, wxEmptyString, wxPoint(10, 60));
-    auto* const next = new qwx::Button(panel, "&Back");
-    next->SetSize(wxRect({10, 100}, next->GetBestSize()));
-    button->clicked.connect(button, [this] { button->Disable(); });
-    click(*button);
-    EXPECT_TRUE(next->HasFocus());
-    press(WXK_SPACE);
-    EXPECT_EQ(clicks, 1);
-}
-
 TEST_F(Buttons, KeepTheirTextsReadableWhenTheThemeChanges) {
     const auto onLight = button->GetForegroundColour();
     qwx::App::useTheme(qwx::ThemeMode::Dark);
