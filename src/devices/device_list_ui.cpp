@@ -136,6 +136,8 @@ DeviceListUI::~DeviceListUI() {
     model->currentDeviceChanged.disconnect(this);
     model->scanned.disconnect(this);
     model->holdRows(false);
+    // The status bar tells where the open setup goes.
+    if (!isForSetup) model->returnToSetup();
 }
 
 /// The user may switch a display on, or off, in front of the list.

@@ -74,6 +74,15 @@ TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyWentWhenTheyWereSaved) {
     EXPECT_EQ(selected(), "2");
 }
 
+TEST_F(SetupsOfSeveralCars, GetTheirDisplayBackAfterATaskForAnotherCar) {
+    controller.selectDriver(factoryOf(second));
+    auto* const list = new DeviceListUI(frame, controller.deviceModel());
+    controller.deviceModel().selectDevice(factoryOf(first), false);
+    EXPECT_EQ(selected(), "1");
+    list->Destroy();
+    EXPECT_TRUE(runUntil([this] { return selected() == "2"; }));
+}
+
 TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
     controller.selectDriver(factoryOf(second));
     const auto save = [&](const char* name) {
