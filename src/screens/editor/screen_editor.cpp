@@ -134,8 +134,9 @@ void ScreenEditor::followInstalledFonts() {
     // The box for a font's name may have found them, and is at work.
     qwx::App::postToMainThread(this, [this] {
         const std::shared_ptr<Setup> setup = screenPanel->getSetup();
-        if (!setup) return;
-        setup->part<Screen>().reloadTexts(Screen::Fonts::Installed);
+        const std::shared_ptr<Screen> screen = setup ? setup->findPart<Screen>() : nullptr;
+        if (!screen) return; // as in a locked setup
+        screen->reloadTexts(Screen::Fonts::Installed);
         clearAndRecheck(setup->getSetupCheck());
     });
 }
