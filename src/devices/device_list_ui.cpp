@@ -8,6 +8,7 @@
 #include "devices/device_model.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/translate.h"
+#include "framework/services/message_suppression.h"
 #include "framework/services/timer_service.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/actions/with_help_id.h"
@@ -98,16 +99,15 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool
       errorLabel(new qwx::Label(this, {}, wxST_ELLIPSIZE_END | wxST_NO_AUTORESIZE)),
       throbber(new qwx::Throbber(this)),
       refreshButton(quor::withHelpId("DeviceList/refresh", new qwx::Button(this, FindThemedPng("refresh")))),
-      model(&devices),
-      isForSetup(isForSetup) {
+      model(&devices) {
     if (isForSetup) {
-        const auto follow = [this](const auto&) {
-            if (model) model->returnToSetup();
-        };
-        follow(nullptr);
+        devices.returnToSetup();
         // A script may open or save another one meanwhile, and has selected a display for itself.
-        CurrentSetup::instance().changed.connect(this, follow);
-        SetupSaver::instance().saved.connect(this, follow);
+        const auto followScript = [this](const auto&) {
+            if (model && quor::MessageSuppression::isActive()) model->returnToSetup();
+        };
+        CurrentSetup::instance().changed.connect(this, followScript);
+        SetupSaver::instance().saved.connect(this, followScript);
     }
     setUpGrid();
     errorLabel->SetMinSize({0, -1});
@@ -136,8 +136,8 @@ DeviceListUI::~DeviceListUI() {
     model->currentDeviceChanged.disconnect(this);
     model->scanned.disconnect(this);
     model->holdRows(false);
-    // The status bar tells where the open setup goes.
-    if (!isForSetup) model->returnToSetup();
+    // What was only looked at, or got something else, isn't the open setup's display.
+    model->returnToSetup();
 }
 
 /// The user may switch a display on, or off, in front of the list.
@@ -192,7 +192,7 @@ void DeviceListUI::onGridSelection() {
         shown = chosen;
         if (std::exchange(hasLostShown, false)) showScanState();
     }
-    if (model) model->selectDevice(selectedDevice(), isForSetup);
+    if (model) model->selectDevice(selectedDevice(), false);
     selectionChanged.emit();
 }
 
@@ -202,7 +202,7 @@ void DeviceListUI::showCurrentDevice() {
     const bool isAnother = current && shown && !current->isSameDevice(*shown);
     const int place = isAnother ? model->rowOf(*shown) : -1;
     const bool hadLostShown = std::exchange(hasLostShown, isAnother && place < 0);
-    if (hadLostShown && place >= 0) return model->selectDevice(model->rows()[place], isForSetup);
+    if (hadLostShown && place >= 0) return model->selectDevice(model->rows()[place], false);
     if (!hasLostShown) shown = current;
     const int row = current && !hasLostShown ? model->rowOf(*current) : -1;
     isFollowingModel = true;

@@ -18,7 +18,8 @@ class Throbber;
 /// end first.
 class DeviceListUI final : public qwx::Panel {
   public:
-    /// The user may choose for the open setup, or for something else.
+    /// It begins with the open setup's display when that is to be sent. What the user selects ends with it,
+    /// unless the model was told that it is for the setup.
     DeviceListUI(wxWindow* parent, Display::DeviceModel& model, bool isForSetup = false);
     ~DeviceListUI() override;
 
@@ -47,7 +48,6 @@ class DeviceListUI final : public qwx::Panel {
     void showScanState();
 
     const quor::GuardedPtr<Display::DeviceModel> model;
-    const bool isForSetup;
     Display::DriverFactoryPtr shown; // as the selected one
     quor::String objection;
     bool hasLostShown = false;

@@ -10,6 +10,7 @@
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
 #include "support/temporary_folder.h"
+#include "widgets/grid/model_grid.h"
 
 using namespace Display;
 
@@ -74,13 +75,15 @@ TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyWentWhenTheyWereSaved) {
     EXPECT_EQ(selected(), "2");
 }
 
-TEST_F(SetupsOfSeveralCars, GetTheirDisplayBackAfterATaskForAnotherCar) {
+TEST_F(SetupsOfSeveralCars, GetTheirDisplayBackUnlessTheyWereSentToAnotherOne) {
     controller.selectDriver(factoryOf(second));
-    auto* const list = new DeviceListUI(frame, controller.deviceModel());
-    controller.deviceModel().selectDevice(factoryOf(first), false);
-    EXPECT_EQ(selected(), "1");
-    list->Destroy();
-    EXPECT_TRUE(runUntil([this] { return selected() == "2"; }));
+    for (const bool isForSetup : {false, true}) {
+        auto* const list = new DeviceListUI(frame, controller.deviceModel(), isForSetup);
+        list->grid->setSelection(quor::ModelSelection(list->grid->indexOf(0, 0)));
+        EXPECT_EQ(selected(), "1");
+        list->Destroy();
+        EXPECT_TRUE(runUntil([this] { return selected() == "2"; })) << isForSetup;
+    }
 }
 
 TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
