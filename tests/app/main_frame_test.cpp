@@ -204,7 +204,7 @@ TEST_F(MainFrames, TheTitleTellsWhatIsOpen) {
               "engine.jw34.qvn (" + above + "/" + folder + ") (SN: 1234) - QUOR Varneth");
 }
 
-TEST_F(MainFrames, TheStatusBarTellsWhichStepWasTakenBack) {
+TEST_F(MainFrames, TheStatusBarTellsWhatAKeyHasDone) {
     current.set(Setup::createNew(DISPLAY_JW34));
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
@@ -213,7 +213,8 @@ TEST_F(MainFrames, TheStatusBarTellsWhichStepWasTakenBack) {
     EXPECT_EQ(shownText(), "Setup for JW34");
     edit();
     settle();
-    for (const auto& [key, told] : {std::pair('Z', "Undone: Rename"), {'Y', "Redone: Rename"}}) {
+    for (const auto& [key, told] :
+         {std::pair('Z', "Undone: Rename"), {'Y', "Redone: Rename"}, {'V', "Nothing can be pasted here"}}) {
         press(key, wxMOD_CONTROL);
         EXPECT_EQ(shownText(), told);
     }

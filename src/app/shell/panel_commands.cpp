@@ -7,7 +7,9 @@
 #include "app/shell/shell.h"
 #include "docking/dock_panel.h"
 #include "framework/base/translate.h"
+#include "setup/model/setup.h"
 #include "setup/panels/app_panel.h"
+#include "setup/panels/current_setup.h"
 #include "widgets/actions/action_handler.h"
 
 namespace {
@@ -22,7 +24,6 @@ struct PanelCommand {
 constexpr PanelCommand commands[] = {
     {"editCut", "cut", &AppPanel::cut, &AppPanel::canCut},
     {"editCopy", "copy", &AppPanel::copy, &AppPanel::canCopy},
-    {"editPaste", "paste", &AppPanel::paste, &AppPanel::canPaste},
     {"selectAll", "select-all", &AppPanel::selectAll, &AppPanel::canSelectAll},
     {"selectNone", "select-none", &AppPanel::selectNone, &AppPanel::canSelectNone},
     {"group", "group", &AppPanel::group, &AppPanel::canGroup},
@@ -92,9 +93,24 @@ void addAll(MainFrameActions& actions, std::span<const Command> table) {
     }
 }
 
+void tellThatNothingIsPasted(Shell& shell) {
+    shell.setups.tellForAMoment(quor::translate("Nothing can be pasted here"));
+}
+
+/// The clipboard may hold something that belongs elsewhere.
+void paste(Shell& shell) {
+    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
+    const uint64_t before = setup ? setup->getChangeCount() : 0;
+    runInActivePanel(&AppPanel::paste);
+    if (setup && setup->getChangeCount() == before) tellThatNothingIsPasted(shell);
+}
+
 } // namespace
 
 void addPanelCommands(Shell& shell) {
+    shell.actions.add(
+        "editPaste", "paste", [&shell] { paste(shell); },
+        [] { return isSetupEditable() && runInActivePanel(&AppPanel::canPaste); });
     addAll(shell.actions, std::span<const PanelCommand>(commands));
     addAll(shell.actions, std::span<const PanelCommand>(viewCommands));
     shell.actions.add("context/renameView", nullptr, [] { activeAppPanel()->renameView(); }, showsTitle);
@@ -107,6 +123,6 @@ void addPanelCommands(Shell& shell) {
         shell.actions.find(key)->setTextCommand(command);
     qwx::ActionHandler::instance().refused.connect(
         &shell.setups, [&shell, paste = shell.actions.find("editPaste")](const qwx::Action& action) {
-            if (&action == paste) shell.setups.tellForAMoment(quor::translate("Nothing can be pasted here"));
+            if (&action == paste) tellThatNothingIsPasted(shell);
         });
 }

@@ -2,14 +2,17 @@
 
 #include <wx/utils.h>
 
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/models/last_folder.h"
 #include "setup/model/setup.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/write_file_with_progress.h"
+#include "widgets/graphics/find_icon.h"
 #include "widgets/layout/sizer_chain.h"
 
 using quor::String;
@@ -20,7 +23,8 @@ ExportCANDialog::ExportCANDialog(wxWindow* parent, const Setup& setup, ExportCAN
     : Dialog(parent, translate("Export CAN Signal Database"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
       portCombo(withHelpId("ExportCANDialog/portCombo", new qwx::DataBoundComboBox<uint32_t>(this))),
       directionCombo(withHelpId("ExportCANDialog/directionCombo",
-                                new qwx::DataBoundComboBox<ExportCANSelection::Direction>(this))) {
+                                new qwx::DataBoundComboBox<ExportCANSelection::Direction>(this))),
+      emptyNote(new qwx::IconLabel(this, FindThemedPng("warning"), translate("There are no messages"))) {
     using enum ExportCANSelection::Direction;
     for (uint32_t port = 0; port < setup.getDisplayType().nCAN; ++port)
         portCombo->appendItem(translate("CAN %0").arg(port + 1), port);
@@ -42,7 +46,20 @@ ExportCANDialog::ExportCANDialog(wxWindow* parent, const Setup& setup, ExportCAN
     buttons.addSpacer(0, 1).add(withHelpId("ExportCANDialog/okButton", qwx::createOkButton(this)));
     buttons.add(withHelpId("ExportCANDialog/cancelButton", qwx::createCancelButton(this)));
     auto content = qwx::SizerChain::vertical();
-    setContent(content.add(fields, 1, wxEXPAND).add(buttons, 0, wxEXPAND), wxDefaultSize);
+    content.add(fields, 1, wxEXPAND).add(emptyNote, 0, wxRESERVE_SPACE_EVEN_IF_HIDDEN);
+    setContent(content.add(buttons, 0, wxEXPAND), wxDefaultSize);
+
+    const auto look = [this, &setup] {
+        bool isEmpty = false;
+        try {
+            isEmpty = makeCanDatabase(setup, selection())->networks.front().messages.empty();
+        } catch (const quor::Exception&) { // the export tells of it
+        }
+        emptyNote->Show(isEmpty);
+    };
+    portCombo->valueChanged.connect(this, look);
+    directionCombo->valueChanged.connect(this, look);
+    look();
 }
 
 ExportCANSelection ExportCANDialog::selection() const {

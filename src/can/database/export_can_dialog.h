@@ -6,6 +6,10 @@
 #include "widgets/frames/dialog.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 
+namespace qwx {
+class IconLabel;
+}
+
 /// Asks which port is exported, and what of it.
 class ExportCANDialog final : public qwx::Dialog {
   public:
@@ -15,6 +19,7 @@ class ExportCANDialog final : public qwx::Dialog {
 
     qwx::DataBoundComboBox<uint32_t>* const portCombo;
     qwx::DataBoundComboBox<ExportCANSelection::Direction>* const directionCombo;
+    qwx::IconLabel* const emptyNote; ///< shown while the file would have no messages
 };
 
 /// The user's command: asks for port, direction and file, and writes that. Throws as `exportCanToDbc` does.

@@ -33,6 +33,7 @@
 #include "widgets/actions/action.h"
 #include "widgets/actions/action_handler.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/file_browse_edit.h"
 #include "widgets/dialogs/progress_dialog.h"
 #include "widgets/graphics/theme_colours.h"
@@ -505,7 +506,10 @@ TEST_F(CanImportDialogs, ExportThePortThatIsChosen) {
     whenDialogOpens([&](wxDialog& dialog) {
         auto& choice = dynamic_cast<ExportCANDialog&>(dialog);
         EXPECT_EQ(choice.selection().direction, ExportCANSelection::Direction::Receive);
+        EXPECT_TRUE(choice.emptyNote->IsShown()) << "all is on the other port";
+        keepPicture(dialog, "can_export_empty");
         choice.portCombo->selectValue(1);
+        EXPECT_FALSE(choice.emptyNote->IsShown());
         keepPicture(dialog, "can_export");
         whenNativeDialogOpens([&](GtkDialog* chooser) {
             type("out");
