@@ -3,6 +3,7 @@
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
 #include "framework/base/numbers.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -91,6 +92,7 @@ TEST_F(InputsInOtherUnits, AreTakenAsBefore) {
         EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { car.preferences.setUnits(UnitID::fromText(units)); }));
         EXPECT_EQ(car.deeds(*car.setup), before);
         EXPECT_EQ(car.deeds(*car.setup->clone()), before) << "reopened";
+        EXPECT_EQ(limitKind(car.item("Text:Value")).unit, UnitID::fromText("temperature:C"));
     }
     EXPECT_EQ(messagesOf(*car.setup), messages);
 }

@@ -235,6 +235,9 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool is
     const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
     if (!shown) return {};
     UnitID units = shown->displayUnits();
+    // The number behind a text is what that reads.
+    const SetupChannel* const raw = shown->member(UnifiedChannel::Member::Raw);
+    if (raw && raw->item() == channel) units = inputKind(shown->item()).unit;
     if (units.isEmpty() && isShownAsTime(*shown->item())) units = UnitID::fromText("time:s");
     return {.unit = units, .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
 }
