@@ -1,6 +1,7 @@
 #include "widgets/grid/cell_editing.h"
 
 #include <cstdlib>
+#include <optional>
 #include <utility>
 
 #include <wx/settings.h>
@@ -37,6 +38,30 @@ void offerToEditor(const wxKeyEvent& key) {
     wxKeyEvent keyDown(wxEVT_KEY_DOWN, key);
     keyDown.StopPropagation(); // to the grid itself
     if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
+}
+
+/// Such as the unused bytes of a message.
+bool isForReading(const AbstractGrid& grid, GridCell cell) {
+    using namespace quor::ModelFlag;
+    const quor::Model* const model = grid.model();
+    const bool exists =
+        cell.row >= 0 && cell.row < grid.rowCount() && cell.column >= 0 && cell.column < grid.columnCount();
+    return model && exists && !(model->getFlags(grid.indexOf(cell.row, cell.column)) & (Editable | CheckBox));
+}
+
+/// The next cell of the row that isn't for reading, or the place beyond the row. Nothing when the grid has
+/// gone.
+std::optional<GridCell> neighbourInRow(CellEditing& editing, AbstractGrid& grid, GridCell cell, int step) {
+    const GridCell next{cell.row, cell.column + step};
+    if (!isForReading(grid, next)) return next;
+    const quor::Guard guard(&grid);
+    const TrackedCell start(grid, cell);
+    editing.end(true); // which may open more cells
+    if (!guard.isAlive()) return std::nullopt;
+    cell = start.cell();
+    do cell.column += step;
+    while (isForReading(grid, cell));
+    return cell;
 }
 
 /// From the last cell, Tab leads to the next control. So it does from a list of names: the fields beside it
@@ -161,16 +186,16 @@ bool CellEditing::openNeighbour(GridCell cell) {
 }
 
 bool CellEditing::openNext() {
-    const GridCell cell = startOfMove();
-    const bool isLast = cell.column >= grid.columnCount() - 1;
-    return openNeighbour(isLast ? GridCell{cell.row + 1, 0} : GridCell{cell.row, cell.column + 1});
+    const std::optional<GridCell> next = neighbourInRow(*this, grid, startOfMove(), 1);
+    if (!next) return true;
+    return openNeighbour(next->column < grid.columnCount() ? *next : GridCell{next->row + 1, 0});
 }
 
 bool CellEditing::openPrevious() {
-    const GridCell cell = startOfMove();
-    const bool isFirst = cell.column <= 0;
-    return openNeighbour(isFirst ? GridCell{cell.row - 1, grid.columnCount() - 1}
-                                 : GridCell{cell.row, cell.column - 1});
+    const std::optional<GridCell> previous = neighbourInRow(*this, grid, startOfMove(), -1);
+    if (!previous) return true;
+    return openNeighbour(previous->column >= 0 ? *previous
+                                               : GridCell{previous->row - 1, grid.columnCount() - 1});
 }
 
 // Mouse and keys.

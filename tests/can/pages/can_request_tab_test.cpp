@@ -99,6 +99,25 @@ TEST_F(CanRequestTabs, GoOnWithTheNextRequestAfterTheLastByte) {
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(requests().size(), 2u);
+    press(WXK_ESCAPE);
+
+    request(1).setDlc(2);
+    editCell(1, FirstByte + 1);
+    type("D");
+    press(WXK_TAB);
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(requests().size(), 3u) << "also behind the last one of a shorter request";
+    press(WXK_ESCAPE);
+
+    request(2).setDlc(0);
+    editCell(2, Length);
+    type("1");
+    press(WXK_TAB);
+    type("E");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(request(2).byteAt(0), 0xE) << "which could be edited only then";
 }
 
 TEST_F(CanRequestTabs, EditTheChosenCellOnTyping) {
