@@ -3,6 +3,7 @@
 #include "checks/conversion/setup_conversion_task.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/task_progress_page.h"
+#include "widgets/inputs/rich_text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 
 ConvertSetupDialog::ConvertSetupDialog(wxWindow* parent, const quor::String& title)
@@ -30,6 +31,7 @@ void ConvertSetupDialog::startConversion(const Setup& source, uint16_t targetTyp
     task->finished.connect(this, [this] {
         result = task->convertedSetup();
         showRunning(false);
+        if (result) page->output->ShowPosition(0); // the report begins with what the user has to know
         okButton->SetFocus();
     });
     task->start();

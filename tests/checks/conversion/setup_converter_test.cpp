@@ -28,6 +28,7 @@
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
+#include "widgets/inputs/rich_text_edit.h"
 
 using quor::CanId;
 using quor::String;
@@ -736,6 +737,17 @@ TEST_F(ConversionTasks, LeaveNoFileOnceTheDialogIsCancelled) {
     ASSERT_TRUE(runUntil([&] { return dialog.okButton->IsEnabled(); }));
     EXPECT_FALSE(dialog.convertedSetup());
     EXPECT_EQ(fileCount(), 1);
+}
+
+TEST_F(ConversionTasks, ShowFirstWhatTheUserHasToKnow) {
+    ConvertSetupDialog dialog(frame, "Convert Setup");
+    dialog.Show();
+    dialog.startConversion(*::Setup::createNew(DISPLAY_JW6), DISPLAY_MVK4, true);
+    ASSERT_TRUE(runUntil([&] { return dialog.okButton->IsEnabled(); }));
+    settle();
+    const auto& report = *findIn<qwx::RichTextEdit>(dialog);
+    EXPECT_TRUE(report.IsPositionVisible(1));
+    EXPECT_FALSE(report.isEndVisible()) << "it is longer than the window";
 }
 
 } // namespace
