@@ -66,11 +66,11 @@ struct Placement {
 
 /// What is known of a gauge without drawing it.
 struct GaugeBox {
-    GaugeBox(const SetupItemAdaptor& gauge, const PageScaling& scaling)
+    explicit GaugeBox(const SetupItemAdaptor& gauge)
         : type(gauge.getValueOr<uint16_t>(VID_GAUGE, 0)),
           left(read(gauge, VID_POSX)),
           top(read(gauge, VID_POSY)),
-          whole(scaling.whole(gauge)) {
+          keepsSize(type == GAUGE_GIF && gauge.hasValue(VID_DATA_SIZE)) {
         if (type == GAUGE_ROUND_TACHO) {
             width = height = read(gauge, VID_SIZE);
         } else if (type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED) { // a row of lights
@@ -88,10 +88,6 @@ struct GaugeBox {
         const bool isCircle = type == GAUGE_SHAPE && width == height &&
                               gauge.getInteger(VID_SHAPE) == int64_t(ShapeType::Ellipse);
         keepsShape = isCircle || std::ranges::count(shapedTypes, type) != 0;
-        // A gauge is as large as its picture, which may come from another display, and as its animation.
-        const int pictureWidth = read(gauge.getReference(RID_GRAPHIC), VID_SIZEX);
-        if (pictureWidth > 0 && width > 0) whole = double(pictureWidth) / width;
-        if (type == GAUGE_GIF && gauge.hasValue(VID_DATA_SIZE)) whole = 1;
     }
     static int read(const SetupItemAdaptor& gauge, uint16_t vid) { return gauge.getValueOr<int16_t>(vid, 0); }
 
@@ -99,7 +95,8 @@ struct GaugeBox {
     double area() const { return double(width) * height; }
     bool carries(const GaugeBox& other) const {
         const double x = other.left + other.width / 2.0 - left, y = other.top + other.height / 2.0 - top;
-        return keepsShape && area() > other.area() && x >= 0 && y >= 0 && x < width && y < height;
+        return keepsShape && !keepsSize && area() > other.area() && x >= 0 && y >= 0 && x < width &&
+               y < height;
     }
 
     uint16_t type;
@@ -107,21 +104,24 @@ struct GaugeBox {
     int top;
     int width = 0;
     int height = 0;
-    double whole;
     bool keepsShape;
+    bool keepsSize; ///< an animation does
 };
 
 Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, const PageScaling& scaling) {
     const GaugeBox* carrier = nullptr;
     for (const GaugeBox& other : page)
         if (other.carries(box) && (!carrier || other.area() > carrier->area())) carrier = &other;
-    if (carrier) return placementOf(*carrier, page, scaling); // each is larger than the one before
-    const double whole = box.whole;
-    const double spareX = (scaling.x - whole) / 2, spareY = (scaling.y - whole) / 2;
-    if (box.isText()) return {scaling.x, scaling.y, whole, 0, box.height * spareY};
-    if (!box.keepsShape) return {scaling.x, scaling.y, whole};
+    // Each is larger than the one before.
+    const Placement around =
+        carrier ? placementOf(*carrier, page, scaling) : Placement{scaling.x, scaling.y, scaling.whole()};
+    const double whole = box.keepsSize ? 1 : around.whole;
+    const double spareX = (around.x - whole) / 2, spareY = (around.y - whole) / 2;
+    if (box.isText()) return {around.x, around.y, whole, around.shiftX, around.shiftY + box.height * spareY};
+    if (!box.keepsShape) return around;
     // Its middle goes where the page's scaling has it.
-    return {whole, whole, whole, (2 * box.left + box.width) * spareX, (2 * box.top + box.height) * spareY};
+    return {whole, whole, whole, around.shiftX + (2 * box.left + box.width) * spareX,
+            around.shiftY + (2 * box.top + box.height) * spareY};
 }
 
 void scaleGauge(const SetupItemAdaptor& gauge, const Placement& placement) {
@@ -161,47 +161,23 @@ wxSize pageSizeOf(const DisplayTypeInfo& display) {
 }
 
 PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
-    : x(double(to.width) / from.width), y(double(to.height) / from.height), from(&from), to(&to) {}
-
-double PageScaling::whole(const SetupItemAdaptor& item) const {
-    if (!from) return 1;
-    const auto noted = Velmora5::findValue<uint16_t>(item.storeItem(), VID_DISPLAY_TYPE);
-    const DisplayTypeInfo& origin = noted ? displayTypeInfo(*noted) : *from;
-    const auto scaleOn = [&](const DisplayTypeInfo& display) {
-        return std::min(double(display.width) / origin.width, double(display.height) / origin.height);
-    };
-    return scaleOn(*to) / scaleOn(*from);
-}
-
-void PageScaling::noteOrigin(SetupItemAdaptor item) const {
-    if (!from) return;
-    const bool isNoted = item.hasValue(VID_DISPLAY_TYPE);
-    if (!isNoted)
-        item.insertValueT<uint16_t>(VID_DISPLAY_TYPE, from->id);
-    else if (item.getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0) == to->id)
-        item.deleteValue(VID_DISPLAY_TYPE);
-}
+    : x(double(to.width) / from.width), y(double(to.height) / from.height) {}
 
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
-    std::vector<GaugeBox> page;
-    for (const SetupItemAdaptor& gauge : gauges) page.emplace_back(gauge, scaling);
-    for (size_t index = 0; index < page.size(); ++index) {
+    const std::vector<GaugeBox> page(gauges.begin(), gauges.end());
+    for (size_t index = 0; index < page.size(); ++index)
         scaleGauge(gauges[index], placementOf(page[index], page, scaling));
-        scaling.noteOrigin(gauges[index]);
-    }
 }
 
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     const wxImage image = storedImageOf(graphic);
     if (!image.IsOk()) return;
-    const double whole = scaling.whole(graphic);
-    const int width = scaled(image.GetWidth(), whole, false);
-    const int height = scaled(image.GetHeight(), whole, false);
+    const int width = scaled(image.GetWidth(), scaling.whole(), false);
+    const int height = scaled(image.GetHeight(), scaling.whole(), false);
     const std::string png = encodePng(image.Scale(width, height, wxIMAGE_QUALITY_HIGH));
     for (const uint16_t tid : Velmora5::getTypeList(graphic.storeItem())) graphic.setItemCount(tid, 0);
     for (const uint16_t vid : graphic.getValueList())
-        if (vid != VID_FILE_NAME && vid != VID_DISPLAY_TYPE) graphic.deleteValue(vid);
-    scaling.noteOrigin(graphic);
+        if (vid != VID_FILE_NAME) graphic.deleteValue(vid);
     graphic.insertValueT<uint16_t>(VID_SIZEX, uint16_t(width));
     graphic.insertValueT<uint16_t>(VID_SIZEY, uint16_t(height));
     if (!graphic.appendItem(TID_GRAPHIC_STREAM).insertData(png))

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include <wx/gdicmn.h>
@@ -20,21 +21,13 @@ struct PageScaling {
     PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to);
 
     explicit operator bool() const { return x != 1 || y != 1; }
-    /// For a gauge's or a graphic's lengths that follow both sides of the page: as much as its narrower side.
-    /// What came from a third display is scaled as though straight from there, and so gets its size back
-    /// where it came from.
-    double whole(const SetupItemAdaptor& item) const;
-    /// Notes in the item where it came from. Call it when all of it is scaled.
-    void noteOrigin(SetupItemAdaptor item) const;
-
-  private:
-    const DisplayTypeInfo* from = nullptr;
-    const DisplayTypeInfo* to = nullptr;
+    /// For lengths that follow both sides of the page, and for pictures: as much as its narrower side.
+    double whole() const { return std::min(x, y); }
 };
 
 /// Moves the gauges of a page, and gives them and their entries other sizes and fonts. What could be seen
 /// keeps a pixel. Round gauges and pictures keep their shape and their middle, and what lies on them stays
-/// where it is there: the gear in the tacho. Scale their graphics first.
+/// where it is there: the gear in the tacho.
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
 /// Invalid for a graphic that holds only the name of a file, or is damaged.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);

@@ -111,9 +111,10 @@ TEST_F(Conversion, KeepsTheMiddleOfNewImagesThatShowPicturesOfAThirdDisplay) {
         Graphic::fromItem(findGraphicItem(*wide, "logo.png"))->referFrom(*image, RID_GRAPHIC);
     }
     convert(*wide, DISPLAY_JW6);
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZEX), 100u);
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSX), 356u) << "975 of 1920 are 406 of 800";
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSY), 200u);
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZEX), 62u);
+    EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size(), wxSize(62, 62));
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSX), 375u) << "975 of 1920 are 406 of 800";
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSY), 219u);
 }
 
 TEST_F(Conversion, TellsWhatTheTargetLacks) {

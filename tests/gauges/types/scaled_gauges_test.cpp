@@ -81,29 +81,43 @@ TEST(ScaledGauges, KeepTheGearInTheTachoOnAPageOfOtherProportions) {
     EXPECT_NEAR(label->position().y + label->size().y / 2, below, 1) << "in the middle of its line";
 }
 
-TEST(ScaledGauges, GetTheirSizesBackWhereTheyCameFrom) {
+TEST(ScaledGauges, HaveOneFactorOnAPageWhereverTheyCameFrom) {
     DrawnSetup drawn;
-    const auto tacho = drawn.addGauge(GAUGE_ROUND_TACHO, {200, 40, 400, 400});
-    const auto lamp = drawn.addGauge(GAUGE_SHAPE, {20, 20, 60, 60});
+    std::vector<std::shared_ptr<Gauge>> page{drawn.addGauge(GAUGE_ROUND_TACHO, {20, 40, 200, 200}),
+                                             drawn.addGauge(GAUGE_XHAIR, {300, 40, 200, 200})};
+    const auto lamp = drawn.addGauge(GAUGE_SHAPE, {20, 300, 60, 60});
     drawn.set(*lamp, {{"Shape/shape", "Ellipse"}});
-    const auto cross = drawn.addGauge(GAUGE_XHAIR, {640, 20, 90, 90});
-    const auto text = drawn.addGauge(GAUGE_TEXT, {20, 300, 0, 0});
-    const auto sizes = [&] {
-        return std::array{tacho->size().x, lamp->size().x, cross->size().x,
-                          int(text->item()->getInteger(VID_FONT_POINT_SIZE))};
-    };
+    page.push_back(lamp);
     const auto convert = [&](uint16_t from, uint16_t to) {
         const SetupUndoScope step(*drawn.setup, "Scale");
         std::vector<SetupItemAdaptor> items;
-        for (const auto& gauge : {tacho, lamp, cross, text}) items.emplace_back(gauge->item().get());
+        for (const auto& gauge : page) items.emplace_back(gauge->item().get());
         scaleGauges(items, PageScaling(displayTypeInfo(from), displayTypeInfo(to)));
     };
     convert(DISPLAY_JW6, DISPLAY_WZN_510); // from 800x480 to 1920x720
-    EXPECT_EQ(sizes(), (std::array{600, 90, 135, 21}));
-    for (const auto& gauge : {lamp, cross}) EXPECT_EQ(gauge->size().x, gauge->size().y) << "it stays round";
-    convert(DISPLAY_WZN_510, DISPLAY_MVK35); // 320x480
-    EXPECT_EQ(sizes(), (std::array{160, 24, 36, 6})) << "as though straight from the first one";
-    convert(DISPLAY_MVK35, DISPLAY_JW6);
-    EXPECT_EQ(tacho->boundingRect(), wxRect(200, 40, 400, 400));
-    EXPECT_EQ(sizes(), (std::array{400, 60, 90, 15})) << "of the text's 14 pixels, 6 were left";
+    for (const auto& gauge : page) EXPECT_EQ(gauge->size().x, gauge->size().y) << "it stays round";
+    EXPECT_EQ(page[0]->size().x, 300);
+    // The user goes on there, and has another one as large.
+    page.push_back(drawn.addGauge(GAUGE_ROUND_TACHO, {20, 40, 300, 300}));
+    convert(DISPLAY_WZN_510, DISPLAY_HKVX4); // 1280x720
+    for (const size_t index : {0, 1, 3}) EXPECT_EQ(page[index]->size().x, 200) << index;
+}
+
+TEST(ScaledGauges, AreScaledAsEverInFrontOfAnAnimationWhichKeepsItsSize) {
+    DrawnSetup drawn;
+    const auto animation = drawn.addGauge(GAUGE_GIF, {0, 0, 800, 480});
+    const auto bar = drawn.addGauge(GAUGE_HS_BAR, {200, 100, 200, 40});
+    const auto label = drawn.addGauge(GAUGE_TEXT, {20, 100, 0, 0});
+    const SetupUndoScope step(*drawn.setup, "Scale");
+    animation->item()->insertValueT<uint32_t>(VID_DATA_SIZE, 9);
+    const auto numberOf = [](const auto& gauge, uint16_t vid) {
+        return int16_t(gauge->item()->getInteger(vid));
+    };
+    const int font = numberOf(label, VID_FONT_POINT_SIZE);
+    scaleGauges({animation->item().get(), bar->item().get(), label->item().get()}, scalingTo({400, 240}));
+    EXPECT_EQ(numberOf(animation, VID_SIZEX), 800);
+    EXPECT_EQ(numberOf(animation, VID_POSX), -200) << "its middle stays in the page's";
+    EXPECT_EQ(numberOf(bar, VID_POSX), 100);
+    EXPECT_EQ(numberOf(bar, VID_SIZEX), 100);
+    EXPECT_EQ(numberOf(label, VID_FONT_POINT_SIZE), font / 2);
 }
