@@ -74,13 +74,6 @@ bool isOnOneScreen(const SetupItem& rule, const SetupItem& other) {
     return std::ranges::any_of(screens, [&](uint16_t screen) { return others.contains(screen); });
 }
 
-/// The display shows rules of one priority in turn, for seconds each. Two that have logic may exclude each
-/// other, such as one for each gear.
-bool takeTurns(SetupItem& rule, SetupItem& other) {
-    return rule.getInteger(VID_PRIORITY) == other.getInteger(VID_PRIORITY) &&
-           (isAlwaysActive(rule) || isAlwaysActive(other)) && isOnOneScreen(rule, other);
-}
-
 /// Of the LEDs that are set one by one.
 quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     const LedLayout& layout = leds.layout();
@@ -117,19 +110,33 @@ void SetupCheckLeds::run() {
             inspect(gauge, [&] { checkRules(*gauge); });
 }
 
+/// The display shows rules of one priority in turn, for seconds each. Two that have logic may exclude each
+/// other, such as one for each gear.
 void SetupCheckLeds::checkTurns(const std::vector<Item>& rules, const Item& gauge) {
-    for (auto rule = rules.begin(); rule != rules.end(); ++rule)
-        for (auto other = rules.begin(); other != rule; ++other) {
-            const quor::StringList leds = sharedLeds(**rule, **other);
-            if (leds.empty() || !takeTurns(**rule, **other)) continue;
+    struct Turn {
+        Item rule;
+        uint64_t leds, priority;
+        bool isAlways;
+    };
+    std::vector<Turn> turns; // there may be hundreds
+    for (const Item& rule : rules) {
+        const Turn turn{rule, rule->getValueOr<uint64_t>(VID_BITMASK_64, 0), rule->getInteger(VID_PRIORITY),
+                        isAlwaysActive(*rule)};
+        const auto other = std::ranges::find_if(turns, [&](const Turn& each) {
+            return (each.leds & turn.leds) && each.priority == turn.priority &&
+                   (each.isAlways || turn.isAlways) && isOnOneScreen(*rule, *each.rule);
+        });
+        const quor::StringList leds =
+            other == turns.end() ? quor::StringList() : sharedLeds(*rule, *other->rule);
+        if (!leds.empty())
             model.addWarning(translate("LED rules '%0' and '%1' take turns on these LEDs, as they have the "
                                        "same priority: %2")
-                                 .arg((*other)->getString(VID_NAME))
-                                 .arg((*rule)->getString(VID_NAME))
+                                 .arg(other->rule->getString(VID_NAME))
+                                 .arg(rule->getString(VID_NAME))
                                  .arg(quor::join(leds, ", ")),
-                             gauge ? gauge : *rule, false);
-            break; // a line for each rule is enough
-        }
+                             gauge ? gauge : rule, false);
+        turns.push_back(turn);
+    }
 }
 
 void SetupCheckLeds::checkRules(SetupItem& owner) {
