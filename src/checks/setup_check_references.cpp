@@ -121,8 +121,8 @@ const char* findDriverProblem(const LowSideDriverSetupItem& output) {
     if (hasFixedDuty && output.duty() == 0 && !output.isInverted())
         return "Low Side Driver \"%0\" is never on, as its duty is 0.";
     if (!hasFixedDuty && isNeverAboveOne(output.inputChannel()))
-        return "Low Side Driver \"%0\" is hardly ever on, as its input sets the duty in percent and is never "
-               "above 1. The Output Mode \"On/Off\" switches it.";
+        return "Low Side Driver \"%0\" has an input that sets its duty in percent, and is never above 1. The "
+               "Output Mode \"On/Off\" switches it.";
     const bool followsInput = hasFrequencyInput && output.groupUsesVariableFrequency();
     return output.frequency() == 0 && !followsInput ? "Low Side Driver \"%0\" has no frequency." : nullptr;
 }

@@ -679,9 +679,9 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              pump.setInputChannel(s.logic("Hot", s.scalar("A"), Comparator::Greater, 90));
              pump.setFrequency(100);
          },
-         {"W: Low Side Driver \"LSD 1\" is hardly ever on, as its input sets the duty in percent and is "
-          "never "
-          "above 1. The Output Mode \"On/Off\" switches it."},
+         {"W: Low Side Driver \"LSD 1\" has an input that sets its duty in percent, and is never above 1. "
+          "The "
+          "Output Mode \"On/Off\" switches it."},
          DISPLAY_JW6},
         {[](S& s) { drive(s, OutputDriveMode::VariableDutyAndFrequency).setInputChannel(s.scalar("A")); },
          {"W: Low Side Driver \"LSD 1\" has no frequency."},
