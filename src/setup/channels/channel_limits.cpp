@@ -7,6 +7,8 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/shortest_text.h"
+#include "framework/units/time_text.h"
+#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_units.h"
@@ -238,7 +240,12 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool is
     // The number behind a text is what that reads.
     const SetupChannel* const raw = shown->member(UnifiedChannel::Member::Raw);
     if (raw && raw->item() == channel) units = inputKind(shown->item()).unit;
-    if (units.isEmpty() && isShownAsTime(*shown->item())) units = UnitID::fromText("time:s");
+    // Times come in seconds, whatever somebody calls them, unless they are converted.
+    const UnitID own = shown->sensorUnits();
+    if (isShownAsTime(*shown->item()) && (own.isEmpty() || own == units)) {
+        const bool isClock = quor::String(usualFormat(shown->item())).StartsWith(L"H"); // begins with hours
+        units = quor::units::secondsOfTime(isClock);
+    }
     return {.unit = units, .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
 }
 
@@ -257,6 +264,7 @@ quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool i
 }
 
 quor::String textWithUnit(double number, const quor::units::NumberKind& kind) {
+    if (const quor::String time = timeText(number, kind.unit); !time.empty()) return time;
     const quor::String unit = kind.abbreviation();
     return quor::typedNumberText(number) + (unit.empty() ? "" : " " + unit);
 }

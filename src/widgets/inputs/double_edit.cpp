@@ -10,6 +10,11 @@
 
 namespace qwx {
 
+/// A time such as "1:32.5" stays in the edit, and stands for its seconds.
+static std::optional<double> numberOf(const quor::String& text, const DoubleValidator& validator) {
+    return quor::stringToDouble(text.Contains(L':') ? validator.fixup(text) : text);
+}
+
 DoubleEdit::DoubleEdit(wxWindow* parent, double value, long style)
     : TextEdit(parent, quor::toString(value), style), validator(new DoubleValidator), number(value) {
     setValidator(validator);
@@ -94,9 +99,8 @@ double DoubleEdit::roundAndClamp(double value) const {
 // The text of the present value stands for all of its digits, also for those that it doesn't show.
 bool DoubleEdit::readText(const quor::String& text) {
     if (text == format()) return true;
-    const auto whenEmpty =
-        allowEmpty ? std::optional(std::numeric_limits<double>::quiet_NaN()) : std::nullopt;
-    const auto entered = quor::stringToDouble(text, whenEmpty);
+    const auto entered = allowEmpty && text.empty() ? std::optional(std::numeric_limits<double>::quiet_NaN())
+                                                    : numberOf(text, *validator);
     if (entered) number = roundAndClamp(*entered);
     return entered.has_value();
 }
@@ -114,7 +118,7 @@ void DoubleEdit::refreshText() {
 
 void DoubleEdit::onCommitted(const quor::String& text) {
     const quor::Guard self(this);
-    const auto entered = text == format() ? std::nullopt : quor::stringToDouble(text);
+    const auto entered = text == format() ? std::nullopt : numberOf(text, *validator);
     if (entered) remarkNumberBeyondEnds(text, *entered, minimum, maximum);
     if (readText(text)) valueCommitted.emit(number);
     if (self.isAlive()) refreshText();

@@ -11,6 +11,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/base/written_number.h"
+#include "framework/units/time_text.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/text_edit.h"
@@ -122,7 +123,9 @@ void showUnit(wxUpdateUIEvent& event) {
     event.Skip();
     auto* const edit = wxDynamicCast(event.GetEventObject(), wxWindow);
     const NumberValidator* const validator = edit ? numberValidatorOf(*edit) : nullptr;
-    if (validator) gtk::setEndText(*edit, validator->untoldUnit().toUtf8());
+    if (!validator) return;
+    const bool isTime = static_cast<TextEdit*>(edit)->text().Contains(L':');
+    gtk::setEndText(*edit, isTime ? std::string() : validator->untoldUnit().toUtf8());
 }
 
 } // namespace
@@ -245,10 +248,11 @@ quor::String DoubleValidator::fixup(const quor::String& text) const {
 /// Without a key that can't be read, another number would come about: 1/100 would be 1100. So the text stays,
 /// and is no number.
 ValidationState DoubleValidator::validateNumber(const quor::String& text) const {
-    const auto value = quor::stringToDouble(text);
+    const bool isTime = quor::units::isTimeText(text, kind().unit);
+    const auto value = quor::stringToDouble(isTime ? fixup(text) : text);
     if (!value) return Intermediate;
     if (hasRange && (*value < minimum || *value > maximum)) return Intermediate;
-    return complete.Matches(text) ? Acceptable : Intermediate;
+    return isTime || complete.Matches(text) ? Acceptable : Intermediate;
 }
 
 } // namespace qwx

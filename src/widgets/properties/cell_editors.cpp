@@ -3,6 +3,7 @@
 #include <wx/weakref.h>
 
 #include "framework/base/shortest_text.h"
+#include "framework/units/time_text.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/double_edit.h"
@@ -87,8 +88,12 @@ wxWindow* createTextEdit(const FieldTraitsEditorParams& cell, const String& valu
 wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, CellSetter<double> set,
                            std::function<units::NumberKind()> kind) {
     auto* const edit = new qwx::DoubleEdit(cell.parent, value, cellTextStyle(cell));
-    edit->setFormat(typedNumberText);
-    qwx::setNumberKind(*edit, kind ? std::move(kind) : kindOfColumn(cell));
+    if (!kind) kind = kindOfColumn(cell);
+    qwx::setNumberKind(*edit, kind);
+    edit->setFormat([kind](double number) {
+        const String time = units::timeText(number, kind().unit);
+        return time.empty() ? typedNumberText(number) : time;
+    });
     return place(cell, edit, edit->valueCommitted, CellWriter<double>(cell, value, std::move(set)));
 }
 

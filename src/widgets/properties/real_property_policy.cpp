@@ -5,6 +5,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/shortest_text.h"
 #include "framework/serial/archive/archive.h"
+#include "framework/units/time_text.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/real_property_editor_target.h"
@@ -87,7 +88,10 @@ wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
     edit->setAllowEmpty(allowsEmpty);
     qwx::setNumberKind(*edit, kind ? whileAlive(property, kind) : kindOfLabel(property));
     edit->setDecimals(decimals);
-    edit->setFormat([policy = *this](double value) { return policy.toText(value); });
+    edit->setFormat([policy = *this, kind = kind ? whileAlive(property, kind) : nullptr](double value) {
+        const String time = kind ? units::timeText(value, kind().unit) : String();
+        return time.empty() ? policy.toText(value) : time;
+    });
     edit->traitsOverride = buddyTraits;
     bindEditor(
         property, edit, edit->valueCommitted, [&property, edit] { edit->setValue(property.getValue()); },

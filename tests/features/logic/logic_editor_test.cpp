@@ -117,6 +117,22 @@ TEST_F(LogicWindows, TellTheUnitsThatALimitIsIn) {
     EXPECT_EQ(conditions.limit(0), 250);
 }
 
+TEST_F(LogicWindows, ShowATimeAsItWasTyped) {
+    open<LogicChannelsTab>(setup, &low);
+    const auto isKept = [this](const char* channel, const char* typed, double seconds) {
+        conditions.setInput(0, setup->findChannelItem(channel));
+        enterInCell(0, LogicConditionModel::Limit, typed);
+        EXPECT_EQ(conditions.limit(0), seconds);
+        EXPECT_EQ(cell(0, LogicConditionModel::Limit), typed);
+        EXPECT_EQ(dynamic_cast<qwx::DoubleEdit&>(*editCell(0, LogicConditionModel::Limit)).text(), typed);
+        EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_RETURN); }));
+    };
+    isKept("Time", "14:30", 52200);
+    isKept("Last Lap Time", "1:32.5", 92.5);
+    channels.findByName("Last Lap Time")->overrideDisplayUnits(quor::units::UnitID::fromText("time:min"));
+    isKept("Last Lap Time", "1:33.5", 93.5); // it goes on to come in seconds
+}
+
 TEST_F(LogicWindows, LetTheUserTypeOnWhenACommandHasTakenTheText) {
     open<LogicChannelsTab>(setup, &low);
     clickCell(table().grid(), 0, LogicConditionModel::Limit);
