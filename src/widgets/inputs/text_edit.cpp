@@ -6,8 +6,10 @@
 
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/refreshing_forms.h"
+#include "widgets/inputs/several_values.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
 #include "widgets/windows/unread_text.h"
@@ -44,6 +46,16 @@ void keepOneLine(TextEdit& edit) {
     const long position = edit.GetInsertionPoint();
     edit.ChangeValue(line);
     edit.SetInsertionPoint(std::min(position, edit.GetLastPosition()));
+}
+
+/// Who types "+20" for several numbers that differ doesn't want all of them to be 20. The same goes for "-20"
+/// where no number is negative: places and sizes in pixels have fields of their own, others have a range.
+bool isChange(const TextEdit& edit, const quor::String& text) {
+    const Validator* const validator = edit.textValidator();
+    if (text.StartsWith(L"+")) return dynamic_cast<const NumberValidator*>(validator);
+    if (!text.StartsWith(L"-") || !dynamic_cast<const IntValidator*>(validator)) return false;
+    const auto* const box = dynamic_cast<const Buddyable*>(edit.GetParent());
+    return !box || box->buddyTraits().minimum >= 0;
 }
 
 /// What was selected where the last key came. There is one keyboard.
@@ -100,9 +112,7 @@ std::optional<quor::String> TextEdit::readable(const quor::String& text) const {
     const auto isGood = [&](const quor::String& each) {
         return !validator || validator->validate(each) == ValidationState::Acceptable;
     };
-    // Who types "+20" for several numbers that differ doesn't want all of them to be 20.
-    if (multiple && text.StartsWith(L"+") && dynamic_cast<const NumberValidator*>(validator.get()))
-        return std::nullopt;
+    if (multiple && isChange(*this, text)) return std::nullopt;
     if (isGood(text)) return text;
     const auto fixed = validator->fixup(text);
     return isGood(fixed) ? std::optional(fixed) : std::nullopt;
@@ -220,8 +230,11 @@ void TextEdit::fixText() {
     if (read == text()) return;
     const quor::Guard self(this);
     const long position = GetInsertionPoint();
+    const bool wasChange = multiple && isChange(*this, text());
     replaceText(read.value_or(committedText));
-    if (self.isAlive()) SetInsertionPoint(std::min(position, GetLastPosition()));
+    if (!self.isAlive()) return;
+    SetInsertionPoint(std::min(position, GetLastPosition()));
+    if (wasChange) refusesStep(*this); // tells what to type
 }
 
 void TextEdit::commit() {

@@ -248,7 +248,8 @@ TEST_F(DesignPage, LeavesGaugesApartUnlessTheirCommonPlaceIsTyped) {
         press(WXK_RETURN);
         settle();
     };
-    EXPECT_TRUE(changesNothing(*setup, [&] { enter("+20"); }));
+    for (const char* const change : {"+20", "-20"})
+        EXPECT_TRUE(changesNothing(*setup, [&] { enter(change); })) << change;
     enter("30");
     EXPECT_EQ(std::pair(a->drawOrigin().x, b->drawOrigin().x), std::pair(30, 30));
 }
