@@ -29,6 +29,7 @@
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/modal_dialogs.h"
+#include "widgets/windows/text_command.h"
 #include "widgets/windows/typed_text.h"
 #include "widgets/windows/window_nesting.h"
 
@@ -510,7 +511,9 @@ void PropertyForm::onToolTipQuery(QwxToolTipQueryEvent& event) {
 }
 
 void PropertyForm::onContextMenu(wxContextMenuEvent& event) {
-    if (clipboardId.empty()) return event.Skip();
+    // A text that is being edited has a menu of its own, with Cut, Copy and Paste.
+    const bool isInText = event.GetEventObject() == FindFocus() && canRunInText(TextCommand::SelectAll);
+    if (clipboardId.empty() || isInText) return event.Skip();
     MenuPopup menu;
     appendCopyItems(menu, propertyAt(dynamic_cast<wxWindow*>(event.GetEventObject())));
     appendPasteItem(menu);

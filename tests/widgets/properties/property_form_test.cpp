@@ -433,6 +433,11 @@ TEST_F(PropertyForms, CopyAndPasteFromTheirMenu) {
     sensor["unit"].setStringValue("psi");
     choose(3);
     EXPECT_EQ("bar", sensor.unit);
+
+    unit->SetFocus();
+    wxContextMenuEvent event(wxEVT_CONTEXT_MENU, unit->GetId(), unit->ClientToScreen(wxPoint(5, 5)));
+    event.SetEventObject(unit);
+    EXPECT_FALSE(form->ProcessWindowEvent(event)) << "a text that is edited has Cut, Copy and Paste";
 }
 
 TEST_F(PropertyForms, RememberWhichPropertiesWereCopied) {
