@@ -52,8 +52,13 @@ LEDItemDialog::LEDItemDialog(wxWindow* parent, const String& title, const String
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, name), edited(std::move(item)) {
     setDestroyWhenEnded(true);
     watcher.watch(&edited->getSetup());
+    edited->addListener(&changes);
     watcher.changed.connect(this, &LEDItemDialog::onSetupChanged);
     offerSetupKeys(*this);
+}
+
+LEDItemDialog::~LEDItemDialog() {
+    edited->removeListener(&changes);
 }
 
 void LEDItemDialog::bringUp() {
@@ -65,11 +70,7 @@ void LEDItemDialog::bringUp() {
 
 void LEDItemDialog::setNew(bool isNewItem) {
     isNew = isNewItem;
-    changesBefore = edited->getSetup().getChangeCount();
-}
-
-bool LEDItemDialog::hasChanges() const {
-    return edited->getSetup().getChangeCount() != changesBefore;
+    changes.count = 0;
 }
 
 void LEDItemDialog::onSetupChanged() {

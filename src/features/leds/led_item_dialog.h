@@ -16,6 +16,8 @@ class LEDItemDialog : public qwx::Dialog {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
+    ~LEDItemDialog() override;
+
     const Item& item() const { return edited; }
     /// Shows it in front of the other windows, also when it is open already.
     void bringUp();
@@ -36,8 +38,8 @@ class LEDItemDialog : public qwx::Dialog {
     };
     /// The box shows the item's name from now on, and changes it.
     void editNameIn(qwx::TextEdit* box, Naming rules);
-    /// Whether anything was changed since the item was added.
-    bool hasChanges() const;
+    /// Whether anything of the item was changed since it was added.
+    bool hasChanges() const { return changes.count != 0; }
     /// Soon after changes of the setup, while the item is there.
     virtual void update() {}
 
@@ -46,14 +48,19 @@ class LEDItemDialog : public qwx::Dialog {
     void storeName();
     void refuseName();
 
+    struct ChangeCounter final : SetupNodeListener {
+        void onNodeEvent(const SetupNodeEvent&) override { ++count; }
+        int count = 0;
+    };
+
     const Item edited;
+    ChangeCounter changes;
     SetupWatcher watcher;
     qwx::TextEdit* nameBox = nullptr;
     Naming naming;
     quor::String shownName;
     bool isRefusing = false;
     bool isNew = false;
-    uint64_t changesBefore = 0;
 };
 
 /// The dialogs that a window has opened, one for each item.

@@ -320,12 +320,15 @@ TEST_F(LedRuleTree, LosesANewRuleByEscapeAlone) {
          },
          true},
         {[this](LEDRuleDialog&) { press(WXK_ESCAPE); }, false}};
+    int edits = 0;
     for (const auto& [end, isKept] : ends) {
         answerPrompt("Flag");
         page->addRuleButton->press();
         auto& dialog = await<LEDRuleDialog>();
         const Item added = dialog.item();
         const quor::Guard open(&dialog);
+        setSetupName(*setup, quor::toString(++edits)); // has nothing to do with the rule
+        settle();
         EXPECT_TRUE(isKept || isOneUndoStep(*setup, [&] { end(dialog); }));
         if (isKept) end(dialog);
         EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
