@@ -257,14 +257,24 @@ void GaugeModel::onNodeEvent(const SetupNodeEvent& event) {
     if (&node == items.get() || isMembership || isStranger) hasStaleTree = true;
 }
 
-void GaugeModel::onEndUpdate(bool) {
+void GaugeModel::onEndUpdate(bool hadEvents) {
     if (setup.isInserting()) return;
+    if (hadEvents && !setup.isBatch()) followUnits();
     if (hasStaleTree || hasStaleBounds) {
         // The end of this update comes here again.
         const GaugeUpdateScope update(setup);
         catchUp();
     } else {
         tellChanges();
+    }
+}
+
+void GaugeModel::followUnits() {
+    const quor::ValueScope following(isFollowingUnits, true); // the changes are told afterwards
+    for (const auto& [item, gauge] : gaugesByItem) {
+        if (!gauge->propertySet || !gauge->isValid()) continue;
+        for (const auto& preview : gauge->propertySet->previews)
+            if (preview.followUnits) preview.followUnits();
     }
 }
 
@@ -287,7 +297,7 @@ void GaugeModel::queueGaugeRefresh(Gauge& gauge, int flags) {
     const auto [entry, isNew] = pendingRefreshes.try_emplace(&gauge, 0);
     entry->second |= flags;
     if (isNew) pendingGauges.push_back(std::move(shared));
-    if (!setup.isInserting()) onEndUpdate(false);
+    if (!setup.isInserting() && !isFollowingUnits) onEndUpdate(false);
 }
 
 void GaugeModel::tellChanges() {

@@ -148,6 +148,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
 
     void onNodeEvent(const SetupNodeEvent& event) override;
     void onEndUpdate(bool hadEvents) override;
+    void followUnits();
     void catchUp();
     void readTree();
     std::shared_ptr<Gauge> loadGaugeItem(const quor::RCPtr<SetupItem>& item);
@@ -191,6 +192,7 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::unique_ptr<GaugeSelection> ownSelection;
 
     bool isLoading = false;
+    bool isFollowingUnits = false;
     bool hasStaleTree = false;
     bool hasStaleBounds = false;
     bool hasNewStructure = false;

@@ -10,7 +10,9 @@
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "graphics/colours/colour_map_property.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/pickers/channel_filter_property.h"
 #include "setup/pickers/input_channel_property.h"
@@ -79,7 +81,19 @@ Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t re
         owner->invalidate();
     };
     const auto get = [&value] { return value; };
-    keepPreview({get, put});
+    const auto shownAs = [owner = &gauge, reference] {
+        const quor::RCPtr<SetupItem> channel = owner->item()->getReference(reference);
+        return std::pair(quor::GuardedPtr(unifiedChannelOfItem(channel)), limitKind(channel).unit);
+    };
+    const auto follow = [=, former = shownAs()]() mutable {
+        const auto now = shownAs();
+        if (now == former || (now.first == former.first && now.second.isEmpty())) return;
+        const auto [channel, unit] = std::exchange(former, now);
+        if (!channel || channel != now.first) return;
+        if (const auto scaling = findUnitsConversion(channel->getSetup(), unit, now.second))
+            put(convertLimit(get(), *scaling));
+    };
+    keepPreview({.get = get, .put = put, .followUnits = follow});
     return add(key, get, put, std::move(policy));
 }
 

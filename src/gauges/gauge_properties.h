@@ -44,6 +44,8 @@ class GaugeProperties {
         std::function<double()> get;
         std::function<void(double value)> put;
         double initial = 0; ///< what it was when the gauge's properties were first defined
+        /// Asked after changes of the setup: converts the value when its channel has got other units.
+        std::function<void()> followUnits{};
     };
 
     GaugeProperties(Gauge& gauge, Properties& set) : gauge(gauge), rows(set) {}

@@ -35,6 +35,27 @@ TEST_F(ValueGauges, ShowAPreviewInTheBoxOfTheirSample) {
     EXPECT_TRUE(problemsOf(*value).starts_with("Missing input\n"));
 }
 
+TEST_F(ValueGauges, GoOnToTryTheSameValueInOtherUnits) {
+    const auto show = [&](const char* unit) {
+        oil.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText(unit));
+    };
+    {
+        const SetupUndoScope step(*setup, "Input");
+        oil.item()->setReference(RID_INPUT, setup->getInfoItem()->itemAt(TID_A2D, 0));
+    }
+    oil.unifiedChannel()->setSensorUnits(quor::units::UnitID::fromText("pressure:kPa"));
+    show("pressure:kPa");
+    value->setInputChannel(&oil);
+    set(*value, {{"inputPreviewValue", "250"}});
+    show("pressure:bar");
+    EXPECT_EQ(textOf(*value, "inputPreviewValue"), "2.5");
+    history.undo();
+    EXPECT_EQ(textOf(*value, "inputPreviewValue"), "250");
+    SetupChannel& other = addChannel("Other");
+    value->setInputChannel(&other);
+    EXPECT_EQ(textOf(*value, "inputPreviewValue"), "250");
+}
+
 TEST_F(ValueGauges, AreFoundWhereverTheirValueIsShown) {
     GaugeFont font = value->getFont();
     font.offsetX = -7;
