@@ -69,6 +69,10 @@ quor::String tellOfUnits(const quor::String& reader, const quor::String& channel
         .arg(former);
 }
 
+quor::String tellOfFormat(const SetupItem& gauge) {
+    return " " + quor::translate("Its format is \"%0\" now.").arg(gauge.getString(VID_FORMAT)).text();
+}
+
 quor::String describe(const ExchangedText& exchanged, const quor::String& reader) {
     const char* const text = exchanged.now.empty()
                                  ? "'%0' compares '%1' with %2, which was \"%3\" and has no text now."
@@ -201,8 +205,9 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
                                 !owner.getString(VID_UNITS).empty() && passesInputOn(owner);
     if (hasLostNumbers && getInputUnits(owner).isEmpty()) setInputUnits(owner, now.units);
     if (owner.getTid() != TID_GAUGE) return;
-    if (limits.reference == RID_CHANNEL) fitFormat(Item(&owner), *former, now.units);
-    tellOfGauge(Item(&owner), *former, now.units);
+    const bool hasOtherFormat =
+        limits.reference == RID_CHANNEL && fitFormat(Item(&owner), *former, now.units);
+    tellOfGauge(Item(&owner), *former, now.units, hasOtherFormat);
 }
 
 /// Whoever changes units here sees it, unless the number hardly fits its format by then. A copy from another
@@ -224,30 +229,34 @@ void SetupCheckLimits::tellOfShownUnits(const Item& reader, const ChannelLimits&
     if (scaling && (scaling->isIdentity() || keepUnits(*reader, shown.reference, *former))) return;
     const bool hasOtherFormat = scaling && fitFormat(reader, *former, now);
     if (hasOtherFormat || !label.isEmpty())
-        tellOfOtherNumbers(reader, channel.getString(VID_NAME), *former, now);
+        tellOfOtherNumbers(reader, channel.getString(VID_NAME), *former, now, hasOtherFormat);
 }
 
 /// A dial whose ends were round numbers has odd ones now.
-void SetupCheckLimits::tellOfGauge(const Item& gauge, const UnitID& former, const UnitID& now) {
+void SetupCheckLimits::tellOfGauge(const Item& gauge, const UnitID& former, const UnitID& now,
+                                   bool hasOtherFormat) {
     const Item page = gauge->getParent();
     if (page->getValueOr<uint16_t>(VID_IDNUM, 0) == PAGE_ALL_SCREENS) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     const auto tell = [&](const quor::String& from, const quor::String& to) -> quor::String {
         return quor::translate("%0: %1: Its scale and limits are in \"%2\" now, and no longer in \"%3\".")
-            .arg(pageDisplayName(*page))
-            .arg(gauge->getString(VID_NAME))
-            .arg(to)
-            .arg(from);
+                   .arg(pageDisplayName(*page))
+                   .arg(gauge->getString(VID_NAME))
+                   .arg(to)
+                   .arg(from)
+                   .text() +
+               (hasOtherFormat && !to.empty() ? tellOfFormat(*gauge) : quor::String());
     };
     model.addChange(tell, units.abbreviationOf(former), units.abbreviationOf(now), gauge);
 }
 
 /// Nobody knows how to convert them.
 void SetupCheckLimits::tellOfOtherNumbers(const Item& reader, const quor::String& channel,
-                                          const UnitID& former, const UnitID& now) {
+                                          const UnitID& former, const UnitID& now, bool hasOtherFormat) {
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     const auto tell = [&](const quor::String& from, const quor::String& to) {
-        return tellOfUnits(displayNameOf(*reader), channel, from, to);
+        return tellOfUnits(displayNameOf(*reader), channel, from, to) +
+               (hasOtherFormat && !to.empty() ? tellOfFormat(*reader) : quor::String());
     };
     model.addChange(tell, units.abbreviationOf(former), units.abbreviationOf(now), reader);
 }

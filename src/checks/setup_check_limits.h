@@ -36,9 +36,11 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);
     void tellOfShownUnits(const Item& reader, const ChannelLimits& shown);
-    void tellOfGauge(const Item& gauge, const quor::units::UnitID& former, const quor::units::UnitID& now);
+    void tellOfGauge(const Item& gauge, const quor::units::UnitID& former, const quor::units::UnitID& now,
+                     bool hasOtherFormat);
     void tellOfOtherNumbers(const Item& reader, const quor::String& channel,
-                            const quor::units::UnitID& former, const quor::units::UnitID& now);
+                            const quor::units::UnitID& former, const quor::units::UnitID& now,
+                            bool hasOtherFormat = false);
     void warnOfInputs(const Item& reader);
     bool isListed(const quor::String& warning) const;
     /// As long as it comes in other units than at first.

@@ -209,9 +209,9 @@ void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
     using Text = NotificationMessages::Text;
     const NotificationMessages messages(notification);
     for (uint32_t row = 0; row < messages.count(); ++row) {
-        const auto warn = [&](const char* text) {
-            model.addWarning(translate(text).arg(itemDisplayName(*notification)).arg(row + 1), notification,
-                             false);
+        const auto warn = [&](const char* text, const char* advice = "") {
+            model.addWarning(translate(text).arg(itemDisplayName(*notification)).arg(row + 1).arg(advice),
+                             notification, false);
         };
         const RCPtr<SetupItem> links = notification->findLocal<uint16_t>(TID_GROUP, VID_IDNUM, uint16_t(row));
         const auto hasInput = [&](Input which) { return links && links->hasReference(uint16_t(which)); };
@@ -237,8 +237,8 @@ void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
             warn("Notification '%0': The label input format on row %1 is invalid.");
         else if (const RCPtr<SetupItem> value = messages.input(row, Input::Label);
                  value && isShownAsTime(*value) && !GaugeFormat(format, &model.getSetup()).isTime())
-            warn(
-                "Notification '%0': The label input on row %1 is a time, and needs a format such as mss.ff.");
+            warn("Notification '%0': The label input on row %1 is a time, and needs a format such as %2.",
+                 usualFormat(value));
     }
 }
 

@@ -621,7 +621,7 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          },
          {"W: Notification 'N': The message on row 1 comes whenever its input isn't 0. For a limit, choose a "
           "logic channel that compares it.",
-          "W: Notification 'N': The label input on row 1 is a time, and needs a format such as mss.ff."}},
+          "W: Notification 'N': The label input on row 1 is a time, and needs a format such as HMs."}},
         {[](S& s) { s.channel(TID_PERFORMANCE_TIMER, "Sprint"); }, {"W: Channel \"Sprint\" lacks an input."}},
         {[](S& s) {
              s.channel(TID_STOPWATCH, "Idle");
@@ -1335,8 +1335,10 @@ TEST_F(SetupChecks, GiveANumberInOtherUnitsFittingDigits) {
     show(bar);
     expectFormats(true);
     EXPECT_EQ(numbers[2]->firstItem(TID_COLOUR_GRADIENT)->getValueTP<double>(VID_MAX), 5);
-    EXPECT_THAT(messagesOf(*s.setup),
-                Contains("W+ 'Screen 1: #' takes 'Oil' in \"bar\" now, and no longer in \"kPa\"."));
+    EXPECT_THAT(
+        messagesOf(*s.setup),
+        Contains("W+ 'Screen 1: #' takes 'Oil' in \"bar\" now, and no longer in \"kPa\". Its format is "
+                 "\"#.##\" now."));
     s.history.undo();
     expectFormats(false);
     EXPECT_EQ(messagesOf(*s.setup), before);

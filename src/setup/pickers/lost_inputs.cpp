@@ -68,27 +68,37 @@ class LostInputsNotice final : public quor::GuardedObject {
 
 } // namespace
 
-bool isReadByOthers(const Item& channel) {
-    std::vector<Item> members{ownerOfCompanion(channel)};
+static std::vector<Item> otherReadersOf(const Item& channel) {
+    std::vector<Item> members{ownerOfCompanion(channel)}, readers;
     for (const uint16_t number : {RID_UNITS_COMPANION, RID_RAW_COMPANION, RID_REVERT_COMPANION})
         if (const Item companion = getXref(*members.front(), number)) members.push_back(companion);
-    const auto isOther = [&](const SetupItem& reference) {
-        const Item reader = reference.getParent();
-        return reader->getTid() != TID_XREF && !std::ranges::count(members, reader);
-    };
-    return std::ranges::any_of(members, [&](const Item& member) { return member->hasReferrer(isOther); });
+    for (const Item& member : members)
+        for (const Item& reference : member->getReferrers())
+            if (const Item reader = reference->getParent();
+                reader->getTid() != TID_XREF && !std::ranges::count(members, reader))
+                readers.push_back(reader);
+    return readers;
+}
+
+bool isReadByOthers(const Item& channel) {
+    return !otherReadersOf(channel).empty();
 }
 
 bool removeAndTellReaders(const std::vector<Item>& channels, const std::function<bool()>& remove) {
     if (channels.empty()) return remove();
     Setup& setup = channels.front()->getSetup();
-    std::vector<std::pair<Item, quor::String>> read;
+    struct Read {
+        Item channel;
+        quor::String name;
+        std::vector<Item> readers;
+    };
+    std::vector<Read> read;
     for (const Item& channel : channels)
-        if (isReadByOthers(channel)) read.emplace_back(channel, channelBaseName(*channel));
+        read.push_back({channel, channelBaseName(*channel), otherReadersOf(channel)});
     if (!remove()) return false;
     quor::StringList lost;
-    for (const auto& [channel, name] : read)
-        if (!channel->isValid()) lost.push_back(name); // the display's own ones stay
+    for (const auto& [channel, name, readers] : read) // the display's own channels stay
+        if (!channel->isValid() && std::ranges::any_of(readers, &SetupItem::isValid)) lost.push_back(name);
     if (!lost.empty()) LostInputsNotice::instance().show(setup, std::move(lost));
     return true;
 }

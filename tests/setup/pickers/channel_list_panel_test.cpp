@@ -116,6 +116,10 @@ TEST_F(ChannelListPanels, TellWhoseInputsAreLost) {
     history.undo();
     settle();
     EXPECT_FALSE(notice()) << "They have it again";
+    panel->selectChannels(
+        {channels.findByName("RPM"), channels.findByName("Filtered")}); // undo has made it anew
+    removeSelected();
+    EXPECT_FALSE(notice()) << "Who has read it has gone, too";
 }
 
 TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotListed) {
