@@ -288,6 +288,13 @@ TEST_F(ChannelPages, CopyAndPasteTables) {
     press('C', wxMOD_CONTROL);
     EXPECT_EQ(qwx::clipboardText(), "Raw\tReal\n-2\t-1\n0.5\t3\n");
 
+    qwx::setClipboardText("-3\t-2\n0.5\t3\n");
+    clickCell(0, 0);
+    press(WXK_F2); // several cells don't fit into the one that is edited
+    settle();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); }));
+    EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(-3), -2);
+
     qwx::setClipboardText("1 2\n3");
     confirmNextMessage(message);
     EXPECT_TRUE(changesNothing(*setup, [&] { control<FunctionTableEditor>("tableEditor").paste(); }));

@@ -52,9 +52,16 @@ void tellIncompatible(wxWindow& window, const quor::String& pasted) {
     AppMessageBox(message, wxOK | wxICON_INFORMATION, &window);
 }
 
+/// They don't fit into the one that is edited.
+static bool holdsSeveralCells(wxWindow& window) {
+    const std::optional<quor::String> text = textToPaste(window);
+    return text && text->find_first_of(L"\t\r\n") != quor::String::npos;
+}
+
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste) {
-    if (grid.openEditor() || event.GetModifiers() != wxMOD_CONTROL) return false;
+    if (event.GetModifiers() != wxMOD_CONTROL) return false;
+    if (grid.openEditor() && (event.GetKeyCode() != 'V' || !holdsSeveralCells(grid))) return false;
     switch (event.GetKeyCode()) {
         case 'A':
             if (rowCount > 0)
