@@ -24,6 +24,8 @@ class CanPage : public AppPanel, private SetupNodeListener {
     /// Catches up with the setup now, as commands do before they select what they have made.
     void refreshIfDirty();
     CanPortPanel& portPanel() const { return *ports; }
+    /// The width tells when the page has to scroll.
+    wxSize GetMinSize() const override { return {GetSizer() ? GetSizer()->GetMinSize().x : -1, -1}; }
 
   protected:
     CanPage(wxWindow* parent, const quor::String& name);

@@ -9,6 +9,7 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/layout/scrolled_form.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/tabs/tab_control.h"
 
@@ -32,8 +33,10 @@ CanTab::CanTab(wxWindow* parent) : CanTab(parent, canPages) {}
 CanTab::CanTab(wxWindow* parent, std::span<const Page> pages)
     : AppPanel(parent, "CanTab"),
       control(new qwx::TabControl(this, qwx::TabControl::Plain | qwx::TabControl::Framed)) {
+    constexpr int scrollStep = 10;
     for (const Page& page : pages) {
-        auto* const holder = new qwx::Panel(control);
+        auto* const holder = new qwx::ScrolledForm(control); // for what a narrow window has no room
+        holder->SetScrollRate(scrollStep, 0);
         tabs.push_back({.page = page, .holder = holder});
         control->addPage(holder, {.label = quor::translate(page.title),
                                   .icon = FindThemedPng(page.name),

@@ -5,6 +5,7 @@
 #include "setup/pickers/channel_list_proxy.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/layout/scrolled_form.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
 #include "widgets/windows/run_guarded.h"
@@ -13,6 +14,7 @@
 ChannelListTab::ChannelListTab(wxWindow* parent, const Description& description)
     : AppPanel(parent, description.name),
       channelList(new ChannelListPanel(this, description.filter, description.newChannelKind)),
+      editorArea(new qwx::ScrolledForm(this)),
       description(description),
       proxy(description.listTitle ? std::make_unique<ChannelListProxy>(quor::translate(description.listTitle))
                                   : nullptr) {
@@ -28,22 +30,26 @@ ChannelListTab::~ChannelListTab() {
 }
 
 void ChannelListTab::setEditor(wxWindow* editor) {
-    constexpr int listWidth = 250;
+    constexpr int listWidth = 250, scrollStep = 10;
     constexpr auto sideBySide = qwx::SplitDirection::SideBySide;
     const auto remember = [this](qwx::SplitterLayout& layout, const char* key) {
         if (description.remembersLayout)
             settings.append(layout.stateSetting(quor::String(description.name) + key));
     };
 
+    editorArea->SetSizer(qwx::SizerChain::vertical(0).add(editor, 1, wxEXPAND).build());
+    editorArea->SetScrollRate(scrollStep, scrollStep);
+    editorArea->SetMinSize({0, 0});
+
     auto* const main = new qwx::SplitterLayout(this);
     qwx::SplitterLayout* const right = description.editorWidth > 0 ? new qwx::SplitterLayout(this) : nullptr;
     if (right) {
-        right->setPanes(editor, qwx::SizerChain::horizontal().addSpacer(0, 1).build(), sideBySide);
+        right->setPanes(editorArea, qwx::SizerChain::horizontal().addSpacer(0, 1).build(), sideBySide);
         right->setPaneSizes(description.editorWidth, -1);
         remember(*right, "/splitter/right");
         main->setPanes(channelList, right, sideBySide);
     } else {
-        main->setPanes(channelList, editor, sideBySide);
+        main->setPanes(channelList, editorArea, sideBySide);
     }
     main->setPaneSizes(listWidth, -1);
     remember(*main, "/splitter/main");

@@ -6,6 +6,10 @@
 #include "setup/panels/app_panel.h"
 #include "setup/pickers/channel_list_panel.h"
 
+namespace qwx {
+class ScrolledForm;
+}
+
 /// The base of the pages that list channels of some kind on the left, and edit the selected one on the right.
 class ChannelListTab : public AppPanel {
   public:
@@ -38,7 +42,9 @@ class ChannelListTab : public AppPanel {
 
     ChannelListTab(wxWindow* parent, const Description& description);
 
-    /// The last step in making the page. The editor is a child of it.
+    /// The parent of the editor. What doesn't fit into it can be scrolled to.
+    qwx::ScrolledForm* const editorArea;
+    /// The last step in making the page.
     void setEditor(wxWindow* editor);
     /// For further columns. Null without a title for the list.
     ChannelListProxy* listProxy() const { return proxy.get(); }

@@ -3,6 +3,7 @@
 #include "features/events/timer_editor.h"
 #include "setup/model/setup.h"
 #include "widgets/actions/help_id.h"
+#include "widgets/layout/scrolled_form.h"
 
 TimersTab::TimersTab(wxWindow* parent)
     : ChannelListTab(parent, {.name = "TimersTab",
@@ -11,7 +12,7 @@ TimersTab::TimersTab(wxWindow* parent)
                               .listTitle = "Timer Channel",
                               .editorWidth = 520,
                               .remembersLayout = false}),
-      editor(new TimerEditor(this)) {
+      editor(new TimerEditor(editorArea)) {
     quor::AssignHelpId("TimersTab/channels", channelList);
     setEditor(editor);
 }

@@ -52,13 +52,13 @@ void LogicChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
 
     const std::shared_ptr<LEDSetup> leds = newSetup ? newSetup->findPart<LEDSetup>() : nullptr;
     const bool hasLeds = leds && leds->hasAlarmLeds();
-    const int leastWidthWithLeds = 26 * qwx::guiFontLineHeight(); // the titles of their columns need that
+    const int leastWidthWithLeds = 18 * qwx::guiFontLineHeight(); // the titles of their columns need that
     channelList->SetMinSize({hasLeds ? leastWidthWithLeds : -1, -1});
     Layout();
     if (!hasLeds) return;
     listProxy()->setFurtherColumns(
         {alarmLedColumn(this, quor::translate("Left: Yellow"), LEDSetup::KlxLedId::Left),
          alarmLedColumn(this, quor::translate("Right: Red"), LEDSetup::KlxLedId::Right)});
-    channelList->channelGrid().setColumnFractions(std::array{0.6, 0.2, 0.2});
+    channelList->channelGrid().setColumnFractions(std::array{0.4, 0.3, 0.3});
     ledsChanged = leds->changed.connect(this, [this] { listProxy()->notifyChanged(); });
 }

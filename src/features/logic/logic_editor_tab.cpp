@@ -2,9 +2,10 @@
 
 #include "features/logic/logic_editor.h"
 #include "setup/channels/unified_channel.h"
+#include "widgets/layout/scrolled_form.h"
 
 LogicEditorTab::LogicEditorTab(wxWindow* parent, const Description& description)
-    : ChannelListTab(parent, description), editor(new LogicEditor(this)) {
+    : ChannelListTab(parent, description), editor(new LogicEditor(editorArea)) {
     setEditor(editor);
 }
 

@@ -10,25 +10,19 @@
 #include "setup/pickers/channel_windows.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/layout/scrolled_form.h"
-#include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
 
 ChannelsTab::ChannelsTab(wxWindow* parent)
-    : ChannelListTab(parent, {.name = "ChannelsTab"}),
-      editor(new ChannelEditor(new qwx::ScrolledForm(this))) {
+    : ChannelListTab(parent, {.name = "ChannelsTab"}), editor(new ChannelEditor(editorArea)) {
     channelList->modelChanged.connect(this, [this](const ChannelFilterModel* list) {
         if (list) editor->setListFilter(list->getFilter());
     });
     editor->channelFollowed.connect(
         this, [this](UnifiedChannel& channel) { channelList->showItem(*channel.item()); });
     // In a lower window the whole page scrolls, so that the conversion keeps some lines.
-    constexpr int leastLines = 26, scrollStep = 10;
-    editor->SetMinSize({0, leastLines * qwx::guiFontLineHeight()});
-    auto* const area = static_cast<qwx::ScrolledForm*>(editor->GetParent());
-    area->SetSizer(qwx::SizerChain::vertical(0).add(editor, 1, wxEXPAND).build());
-    area->SetScrollRate(0, scrollStep);
-    area->SetMinSize({0, 0});
-    setEditor(area);
+    constexpr int leastLines = 26;
+    editor->SetMinSize({-1, leastLines * qwx::guiFontLineHeight()});
+    setEditor(editor);
 }
 
 void ChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
