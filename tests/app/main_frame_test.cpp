@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include <gtk/gtk.h>
 #include <wx/uiaction.h>
 
 #include "app/plug_ins.h"
@@ -670,6 +671,28 @@ TEST_F(MainFrames, AKeyThatIsHeldSavesOneNewVersion) {
         settle();
         EXPECT_EQ(countFiles(), 1 + versions);
     }
+    window->Close();
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+}
+
+TEST_F(MainFrames, AKeyThatADialogHasEndedWithIsNotHeld) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    const TemporaryFolder folder;
+    current.get()->saveAs(String((folder.path / "car.jw34.qvn").string()));
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    ASSERT_TRUE(runUntil([&] { return window->IsActive(); }));
+    settle();
+    gtk_window_set_focus(GTK_WINDOW(window->GetHandle()), nullptr); // as when its page has gone
+    for (int dialog = 0; dialog < 2; ++dialog) {
+        wxKeyEvent escape(wxEVT_CHAR_HOOK);
+        escape.m_keyCode = WXK_ESCAPE;
+        window->ProcessWindowEvent(escape);
+        wxActivateEvent back(wxEVT_ACTIVATE, true, window->GetId());
+        window->ProcessWindowEvent(back);
+    }
+    press('S', wxMOD_CONTROL | wxMOD_ALT);
+    EXPECT_TRUE(runUntil([&] { return quor::fileName(current.get()->getFilePath()) == "car000.jw34.qvn"; }));
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }

@@ -83,6 +83,8 @@ class HeldKeyWatch final : public wxEventFilter {
   private:
     int FilterEvent(wxEvent& event) override {
         if (event.GetEventType() == wxEVT_KEY_UP) held = WXK_NONE;
+        // No key is seen here that comes to a window without a focused field.
+        if (event.GetEventType() == wxEVT_ACTIVATE) isRepeated = false;
         if (event.GetEventType() == wxEVT_CHAR_HOOK) {
             const int key = static_cast<const wxKeyEvent&>(event).GetKeyCode();
             isRepeated = std::exchange(held, key) == key;
