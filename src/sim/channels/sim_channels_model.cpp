@@ -70,7 +70,9 @@ wxWindow* createValueChoice(const SimChannelPtr& channel, const quor::ChoiceList
         const Variant value = channel->value();
         return value.isNumber() ? quor::placeOf(choices, value.toUInt64()) : -1;
     };
-    qwx::ComboBox* const box = quor::createChoiceBox(cell.parent, quor::labelsOf(choices), place(), 0);
+    auto* const box = new qwx::ComboBox(cell.parent); // the simulation follows each step
+    box->appendItems(quor::labelsOf(choices));
+    box->setSelection(place());
     box->indexSignal.connect(box, [=, edited = quor::EditedCell(cell)](int index) {
         if (index < 0 || index == place()) return;
         const quor::Guard editor(box);

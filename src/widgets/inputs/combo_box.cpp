@@ -162,11 +162,12 @@ void ComboBox::selectByLetter(wxUniChar letter) {
         const int index = (GetSelection() + distance) % count;
         if (GetString(index).Lower().StartsWith(typed)) return setSelection(index);
     }
-    if (count > 0) setSelection(closestItem(typed));
+    if (count > 0) setSelection(itemForOtherLetter(letter));
 }
 
-/// Only the first word of each item counts.
-int ComboBox::closestItem(const wxString& text) const {
+/// The most similar one. Only the first word of each item counts.
+int ComboBox::itemForOtherLetter(wxUniChar letter) const {
+    const wxString text = wxString(letter).Lower();
     std::vector<int> distances(GetCount());
     for (unsigned index = 0; index < GetCount(); ++index) {
         const wxString word = GetString(index).BeforeFirst(L' ').Lower();

@@ -47,13 +47,14 @@ class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
     void OnDrawItem(wxDC& dc, const wxRect& area, int item, int flags) const override;
     /// Once for each change of the chosen item; emits the signals.
     virtual void onSelectionChanged(int index);
+    /// What a letter chooses with which no item begins.
+    virtual int itemForOtherLetter(wxUniChar letter) const;
 
   private:
     class List;
 
     void commit();
     void selectByLetter(wxUniChar letter);
-    int closestItem(const wxString& text) const;
 
     int selection = -1; // the one told last
 };

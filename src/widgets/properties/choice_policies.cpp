@@ -1,6 +1,6 @@
 #include "widgets/properties/choice_policies.h"
 
-#include "widgets/inputs/combo_box.h"
+#include "widgets/inputs/cell_combo_box.h"
 #include "widgets/properties/editor_binding.h"
 
 namespace quor {
@@ -17,7 +17,7 @@ bool offers(const qwx::ComboBox& box, const std::vector<String>& labels) {
 } // namespace
 
 qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labels, int chosen, long style) {
-    auto* const box = new qwx::ComboBox(parent, style | wxCB_READONLY);
+    auto* const box = new qwx::CellComboBox(parent, style | wxCB_READONLY);
     box->appendItems(labels);
     box->setSelection(chosen);
     return box;

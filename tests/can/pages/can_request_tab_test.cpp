@@ -243,6 +243,7 @@ TEST_F(CanRequestTabs, AskWhichFrameToRespondTo) {
             });
         });
         press(WXK_DOWN);
+        press(WXK_RETURN);
         EXPECT_TRUE(runUntil([&] { return wasAsked; }));
         settle();
     };
@@ -259,6 +260,7 @@ TEST_F(CanRequestTabs, AskWhichFrameToRespondTo) {
 
     editCell(0, When);
     press(WXK_DOWN);
+    press(WXK_RETURN);
     EXPECT_EQ(columnText(When), "Startup Only;");
 }
 

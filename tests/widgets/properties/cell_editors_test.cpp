@@ -180,6 +180,28 @@ TEST_F(CellEditors, StayOpenWhileTheValueMayStillChange) {
     EXPECT_TRUE(grid->openEditor());
 }
 
+TEST_F(CellEditors, GiveAChoiceBackOnEscapeAndTakeNoLetterThatBeginsNone) {
+    grid->editCell(0, Side, true);
+    settle();
+    type("x7");
+    press(WXK_RETURN);
+    EXPECT_EQ(0, first->side);
+    grid->editCell(0, Side, true);
+    settle();
+    type("l");
+    press(WXK_ESCAPE);
+    EXPECT_FALSE(grid->openEditor());
+    EXPECT_EQ(0, first->side);
+    EXPECT_EQ(0, first->writes);
+
+    grid->editCell(0, Side, true);
+    settle();
+    press(WXK_UP);
+    grid->editCell(1, Name, true);
+    EXPECT_EQ(1, first->side) << "the user has gone on";
+    EXPECT_EQ(1, first->writes);
+}
+
 /// Undo, or other units.
 TEST_F(CellEditors, ShowWhatOthersMakeOfTheirValue) {
     for (const auto& [column, typed, isWritten] : edits) {

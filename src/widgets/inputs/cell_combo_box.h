@@ -1,0 +1,30 @@
+#pragma once
+
+#include "widgets/inputs/combo_box.h"
+#include "widgets/windows/typed_text.h"
+
+namespace qwx {
+
+/// For a table's cell. What keys and the wheel choose counts once the user leaves the cell or confirms it,
+/// and Escape gives back what stood there. A letter with which no item begins changes nothing.
+class CellComboBox final : public ComboBox, public TypedText {
+  public:
+    explicit CellComboBox(wxWindow* parent, long style = wxCB_READONLY);
+
+    bool ProcessEvent(wxEvent& event) override;
+    bool Validate() override;
+
+    bool isUnfinished() const override { return GetSelection() != toldIndex; }
+    void finish() override;
+    void takeBack() override;
+
+  protected:
+    void onSelectionChanged(int index) override;
+    int itemForOtherLetter(wxUniChar) const override { return GetSelection(); }
+
+  private:
+    int toldIndex = -1;
+    bool isHeld = false; // while an event is processed that only begins a choice
+};
+
+} // namespace qwx
