@@ -141,9 +141,17 @@ void BrowseSetupDialog::setNameFilter(const String& patterns) {
     browser->setListFilter(patterns);
 }
 
-String BrowseSetupDialog::selectedPath() const {
+String BrowseSetupDialog::typedPath() const {
     const String name = browser->nameText();
-    const String path = quor::isAbsolutePath(name) ? name : quor::pathInFolder(currentFolder(), name);
+    return quor::isAbsolutePath(name) ? name : quor::pathInFolder(currentFolder(), name);
+}
+
+String BrowseSetupDialog::selectedFolder() const {
+    return quor::parentPath(typedPath());
+}
+
+String BrowseSetupDialog::selectedPath() const {
+    const String path = typedPath();
     if (!isSaveMode(mode)) return path;
     const quor::QuickLook look = quor::lookQuickly(path);
     // A setup is saved under its display's ending alone, whatever file has the typed name.

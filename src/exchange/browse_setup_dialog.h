@@ -26,8 +26,9 @@ class BrowseSetupDialog final : public qwx::Dialog {
     BrowseSetupDialog(wxWindow* parent, const quor::String& title, BrowseSetupMode mode,
                       const quor::String& initialPath = {}, uint16_t displayType = 0);
 
-    /// The chosen file, and the folder that is shown.
+    /// The chosen file and its folder, which may be another one than is shown.
     quor::String selectedPath() const;
+    quor::String selectedFolder() const;
     const quor::String& currentFolder() const;
 
     /// Goes to a folder, or offers a file in its folder.
@@ -51,6 +52,7 @@ class BrowseSetupDialog final : public qwx::Dialog {
     void onSelection(const quor::String& file);
     void showNotes(const quor::String& file, qwx::CacheContext* cache);
     void showOsFileDialog();
+    quor::String typedPath() const;
     quor::StringList endingsOf(const quor::String& path);
     bool isWanted(const quor::String& path, bool exists);
 

@@ -201,7 +201,7 @@ bool chooseFile(const UserTask& task, const Trial& trial) {
     BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup, path,
                              task.setup->getDisplayType().id);
     if (!choosePath(dialog, task, trial)) return false;
-    quor::setLastFolder("last_setup", dialog.currentFolder());
+    quor::setLastFolder("last_setup", dialog.selectedFolder());
     return true;
 }
 
@@ -437,7 +437,7 @@ UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
         return write(inDialog, {path, notes});
     };
     if (!choosePath(dialog, task, trial)) return UserTaskResult::Cancel;
-    quor::setLastFolder("last_screen_pkg", dialog.currentFolder());
+    quor::setLastFolder("last_screen_pkg", dialog.selectedFolder());
     return UserTaskResult::Proceed;
 }
 

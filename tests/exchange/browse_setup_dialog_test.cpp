@@ -86,6 +86,7 @@ TEST_F(BrowseSetupDialogs, OpenAFileWhoseEndingIsNotTyped) {
     });
     EXPECT_EQ(dialog.ShowModal(), wxID_OK);
     EXPECT_EQ(dialog.selectedPath(), at("setups/2026/Spa 1.5.jw24.qvn"));
+    EXPECT_EQ(dialog.selectedFolder(), at("setups/2026"));
 }
 
 TEST_F(BrowseSetupDialogs, OpenNoneOfSeveralFiles) {

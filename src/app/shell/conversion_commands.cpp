@@ -61,7 +61,7 @@ void convertSetupFile(Shell& shell) {
     quor::logging::Log::writeInfo("AppMainFrame::convertSetup");
     BrowseSetupDialog dialog(&shell.window, translate("Convert Setup"), BrowseSetupMode::OpenSetup);
     if (dialog.ShowModal() != wxID_OK) return;
-    quor::setLastFolder("last_setup", dialog.currentFolder());
+    quor::setLastFolder("last_setup", dialog.selectedFolder());
     if (std::shared_ptr<Setup> source = openSetupWithProgress(&shell.window, dialog.selectedPath()))
         convertAndOpen(shell, std::move(source));
 }

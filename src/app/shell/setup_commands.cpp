@@ -135,7 +135,7 @@ bool SetupCommands::open() {
     Log::writeInfo("AppMainFrame::openSetup");
     BrowseSetupDialog dialog(&window, translate("Open Setup"), BrowseSetupMode::OpenSetup);
     if (dialog.ShowModal() != wxID_OK) return false;
-    quor::setLastFolder("last_setup", dialog.currentFolder());
+    quor::setLastFolder("last_setup", dialog.selectedFolder());
     const quor::FileHandlingScope files(answeredByUser);
     const String path = dialog.selectedPath(); // which the dialog has looked for
     return !(openOther && openOther(path)) && openExisting(path);
