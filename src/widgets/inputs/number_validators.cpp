@@ -136,6 +136,9 @@ ValidationState NumberValidator::validate(const quor::String& text) const {
 }
 
 NumberKind NumberValidator::kind() const {
+    // A field that goes with its form still takes what was typed. What the getter asks may be gone already.
+    const wxWindow* const form = field ? field->GetParent() : nullptr;
+    if (form && form->IsBeingDeleted()) return {};
     if (kindGetter) return kindGetter();
     return {.unit = field ? labelledUnit(*field) : quor::units::UnitID()};
 }

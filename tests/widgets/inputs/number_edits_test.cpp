@@ -72,6 +72,17 @@ TEST_F(NumberEdits, TakeACommaForThePoint) {
     EXPECT_EQ(told, "");
 }
 
+TEST_F(NumberEdits, AskNothingOfAFormThatIsGoing) {
+    auto* const form = new qwx::Panel(panel);
+    bool isAskedTooLate = false;
+    qwx::setNumberKind(*new qwx::DoubleEdit(form, 3), [&] {
+        isAskedTooLate |= form->IsBeingDeleted();
+        return quor::units::NumberKind();
+    });
+    form->Destroy();
+    EXPECT_FALSE(isAskedTooLate);
+}
+
 TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {
     auto* const label = new qwx::Label(panel, "Delay [s]");
     auto* const edit = new qwx::DoubleEdit(panel, 3);
