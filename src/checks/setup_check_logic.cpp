@@ -116,8 +116,9 @@ class LogicChannelCheck {
                              item, true);
         }
         // Only the family knows units that are those of its source.
-        convertLimit(row, limitUnits,
-                     number == family->displayChannel() ? family->displayUnits() : number->displayUnits());
+        UnitID units = number == family->displayChannel() ? family->displayUnits() : number->displayUnits();
+        if (number == family->member(UnifiedChannel::Member::Raw)) units = limitKind(number->item()).unit;
+        convertLimit(row, limitUnits, units);
     }
 
     void convertLimit(uint32_t row, const UnitID& from, const UnitID& to) {

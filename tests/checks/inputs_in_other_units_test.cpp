@@ -1,3 +1,6 @@
+#include <functional>
+#include <random>
+
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
 #include "features/logic/logic_condition_list.h"
@@ -97,6 +100,42 @@ TEST_F(InputsInOtherUnits, AreTakenAsBefore) {
     EXPECT_EQ(messagesOf(*car.setup), messages);
 }
 
+TEST_F(InputsInOtherUnits, AreTakenAsBeforeAfterAnyEdits) {
+    std::mt19937 random(1);
+    const auto pick = [&] {
+        const char* const all[] = {"temperature:C", "temperature:F", "temperature:K"};
+        return UnitID::fromText(all[random() % std::size(all)]);
+    };
+    for (int walk = 0; walk < 5 && !HasFailure(); ++walk) {
+        ReadCar car("temperature:C");
+        const std::string before = car.deeds(*car.setup);
+        const auto find = [&](const char* name) -> UnifiedChannel& { return *car.channels.findByName(name); };
+        const std::pair<const char*, std::function<void()>> edits[] = {
+            {"preferred", [&] { car.preferences.setUnits(pick()); }},
+            {"display units", [&] { find("Oil").overrideDisplayUnits(pick()); }},
+            {"pass through", [&] { find("Oil").setUnitsMode(ChannelUnitsMode::PassThrough); }},
+            {"match", [&] { find("Oil").setUnitsMode(ChannelUnitsMode::Convert); }},
+            {"kind",
+             [&] {
+                 const std::pair<const char*, ScalingKind> kinds[] = {{"Formula", ScalingKind::Maths},
+                                                                      {"Line", ScalingKind::Linear},
+                                                                      {"Text", ScalingKind::Text}};
+                 const auto& [name, kind] = kinds[random() % std::size(kinds)];
+                 convertChannel(find(name), ScalingKind::Function);
+                 convertChannel(find(name), kind);
+             }},
+            {"undo", [&] { car.history.undo(), car.history.redo(); }},
+        };
+        std::string trail;
+        for (int step = 0; step < 30 && !HasFailure(); ++step) {
+            const auto& [name, run] = edits[random() % std::size(edits)];
+            trail += std::string(" > ") + name;
+            run();
+            EXPECT_EQ(car.deeds(*car.setup), before) << trail;
+        }
+    }
+}
+
 TEST_F(InputsInOtherUnits, OfAScriptComeBackWithIt) {
     ReadCar car("pressure:kPa");
     car.preferences.setUnits(UnitID::fromText("pressure:bar"));
@@ -123,6 +162,12 @@ TEST_F(InputsInOtherUnits, KeepTheirNumbersWhenOnlyTheNameOfTheUnitsChanges) {
                 car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText("pressure:bar"));
             }));
             EXPECT_EQ(car.deeds(*car.setup), before);
+            if (!hasPreferences)
+                for (const char* const name : {"psi", "", "kPa", "mbar", "", "bar"}) {
+                    const UnitID units = *name ? UnitID{name, "pressure"} : UnitID();
+                    car.channels.findByName("Oil")->setSensorUnits(units);
+                    EXPECT_EQ(car.deeds(*car.setup), before) << name;
+                }
             const double made = car.valueOf(car.item("Formula"));
             if (hasPreferences) car.preferences.setUnits(UnitID::fromText("pressure:psi"));
             car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText("pressure:kPa"));
