@@ -16,6 +16,8 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/pickers/channel_filter_property.h"
 #include "setup/pickers/input_channel_property.h"
+#include "widgets/inputs/integer_edit.h"
+#include "widgets/properties/editor_binding.h"
 #include "widgets/windows/unread_text.h"
 
 using quor::Property;
@@ -24,12 +26,35 @@ using quor::YesNoDefault;
 namespace {
 
 /// What the display's edges have made of a number that the user has typed, he has to hear: else the gauge
-/// isn't where he thinks once it is small enough.
-void tellIfHeldBack(int wanted, int taken) {
-    if (taken != wanted)
-        qwx::fieldRemarked().emit(
-            quor::translate("The display has no room for %0 here, so it became %1.").arg(wanted).arg(taken));
-}
+/// isn't where he thinks once it is small enough. Files, scripts and pasted properties go on to set the rest.
+class HeldBackPolicy : public quor::SignedIntPolicy {
+  public:
+    /// Numbers up to `free` are held back by other things.
+    explicit HeldBackPolicy(int64_t free = std::numeric_limits<int64_t>::min()) : free(free) {}
+
+    wxWindow* createEditor(Property& property, const quor::PropertyEditorContext& context, long style) const {
+        wxWindow* const editor = SignedIntPolicy::createEditor(property, context, style);
+        quor::tieOf(editor)->connect(static_cast<qwx::IntEdit*>(editor)->valueCommitted,
+                                     [&property, self = quor::Guard(&property), free = free](int64_t typed) {
+                                         if (self.isAlive() && !property.isExpired() && typed > free)
+                                             tellIfHeldBack(typed, property);
+                                     });
+        return editor;
+    }
+
+  private:
+    static void tellIfHeldBack(int64_t typed, const Property& property) {
+        if (!property.hasCommonValue())
+            qwx::fieldRemarked().emit(
+                quor::translate("The display has no room for %0 with all of these gauges.").arg(typed));
+        else if (const int64_t taken = property.getVariant().toInt64(); taken != typed)
+            qwx::fieldRemarked().emit(quor::translate("The display has no room for %0 here, so it became %1.")
+                                          .arg(typed)
+                                          .arg(taken));
+    }
+
+    int64_t free;
+};
 
 } // namespace
 
@@ -133,19 +158,11 @@ void GaugeProperties::addPosition() {
     Gauge* const owner = &gauge;
     add(
         "gauge/left", [owner] { return int16_t(owner->position().x); },
-        [owner](int16_t left) {
-            owner->moveBy({left - owner->position().x, 0});
-            tellIfHeldBack(left, owner->position().x);
-        },
-        quor::SignedIntPolicy())
+        [owner](int16_t left) { owner->moveBy({left - owner->position().x, 0}); }, HeldBackPolicy())
         .setEnabledWhen([] { return !isLayoutLocked(); });
     add(
         "gauge/top", [owner] { return int16_t(owner->position().y); },
-        [owner](int16_t top) {
-            owner->moveBy({0, top - owner->position().y});
-            tellIfHeldBack(top, owner->position().y);
-        },
-        quor::SignedIntPolicy())
+        [owner](int16_t top) { owner->moveBy({0, top - owner->position().y}); }, HeldBackPolicy())
         .setEnabledWhen([] { return !isLayoutLocked(); });
 }
 
@@ -156,20 +173,14 @@ Property& GaugeProperties::whereResizable(Property& row) const {
 
 Property& GaugeProperties::addWidth() {
     const auto get = [owner = &gauge] { return int16_t(owner->size().x); };
-    const auto put = [owner = &gauge](int16_t width) {
-        owner->setWidth(width);
-        if (width > int(owner->displayType().width)) tellIfHeldBack(width, owner->size().x);
-    };
-    return whereResizable(add("gauge/width", get, put, quor::SignedIntPolicy()));
+    const auto put = [owner = &gauge](int16_t width) { owner->setWidth(width); };
+    return whereResizable(add("gauge/width", get, put, HeldBackPolicy(gauge.displayType().width)));
 }
 
 Property& GaugeProperties::addHeight() {
     const auto get = [owner = &gauge] { return int16_t(owner->size().y); };
-    const auto put = [owner = &gauge](int16_t height) {
-        owner->setHeight(height);
-        if (height > int(owner->displayType().height)) tellIfHeldBack(height, owner->size().y);
-    };
-    return whereResizable(add("gauge/height", get, put, quor::SignedIntPolicy()));
+    const auto put = [owner = &gauge](int16_t height) { owner->setHeight(height); };
+    return whereResizable(add("gauge/height", get, put, HeldBackPolicy(gauge.displayType().height)));
 }
 
 void GaugeProperties::addSize() {
