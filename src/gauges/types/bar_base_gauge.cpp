@@ -131,7 +131,7 @@ void BarBaseGauge::validate(SetupCheckModel& checks) {
                                   "numeric value expected.")
                             .arg(channel->displayName()),
                         "gauge/input");
-    else if (end.value() == end.defaultValue())
+    else if (start.value() == start.defaultValue() && end.value() == end.defaultValue())
         reportFirstScale(checks, end.value());
     // A tacho has ticks all around, and they are always drawn.
     const bool isRound = typeNumber() == GAUGE_ROUND_TACHO;

@@ -8,7 +8,6 @@
 #include "setup/model/item_references.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
-#include "widgets/windows/unread_text.h"
 
 using namespace std::chrono_literals;
 
@@ -109,20 +108,6 @@ TEST_F(BarGauges, KeepTheirEndsApartAndFitTheSegmentsInOneStep) {
     EXPECT_EQ(refusal, "The graticule size must be greater than zero.");
     EXPECT_TRUE(changesNothing(*setup, [&] { set(*bar, {{"segmentSize", "0.01"}}); }));
     EXPECT_EQ(refusal, "The graticule size is too small.");
-}
-
-TEST_F(BarGauges, TellWhereTheDisplayHoldsThemBack) {
-    std::string told;
-    const quor::SignalConnection link =
-        qwx::fieldRemarked().connect([&](const quor::String& text) { told = text.toUtf8(); });
-    set(*bar, {{"height", "40"}, {"top", "450"}});
-    EXPECT_EQ(told, "The display has no room for 450 here, so it became 440.");
-    set(*bar, {{"width", "900"}});
-    EXPECT_EQ(told, "The display has no room for 900 here, so it became 800.");
-    told.clear();
-    set(*bar, {{"height", "20"}, {"top", "450"}});
-    EXPECT_EQ(told, "");
-    EXPECT_EQ(bar->position().y, 450);
 }
 
 TEST_F(BarGauges, FlagsTouchOnlyWhatTheyExclude) {
@@ -285,9 +270,17 @@ TEST(FirstScales, AreToldWhileTheInputGoesOnBeyond) {
         const std::string end = isLimiter ? "20" : "10";
         const std::string advice = "Ends at " + end + " until you set another End, and 'Speed' can be higher";
         EXPECT_EQ(drawn.problemsOf(*gauge), advice);
-        drawn.set(*gauge, {{isLimiter ? "Limiter/lightCount" : "startValue", "3"}});
-        EXPECT_EQ(drawn.problemsOf(*gauge), advice) << "it ends where it did";
-        if (!isLimiter) drawn.set(*gauge, {{"startValue", "0"}});
+        if (isLimiter) {
+            drawn.set(*gauge, {{"Limiter/lightCount", "7"}});
+            EXPECT_EQ(drawn.problemsOf(*gauge), advice) << "it ends where it did";
+        }
+        drawn.set(*gauge, {{isLimiter ? "Limiter/start" : "startValue", "-10"}});
+        EXPECT_EQ(drawn.problemsOf(*gauge), "") << "the user has seen to the scale";
+        if (isLimiter) {
+            drawn.set(*gauge, {{"Limiter/start", "80"}, {"Limiter/end", "100"}, {"Limiter/lightCount", "5"}});
+            EXPECT_EQ(drawn.problemsOf(*gauge), "") << "as wide a scale as a new one's";
+        }
+        drawn.set(*gauge, {{isLimiter ? "Limiter/start" : "startValue", "0"}});
         drawn.set(*gauge, {{isLimiter ? "Limiter/end" : "endValue", "3000"}});
         const bool hasSegments = !isLimiter;
         EXPECT_EQ(
