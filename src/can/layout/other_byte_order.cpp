@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "widgets/windows/unread_text.h"
 
@@ -14,6 +15,30 @@ namespace {
 std::pair<int, int> bytesOf(const CanBitField& field) {
     return std::minmax({field.offset >> 3, field.mostSignificantBit() >> 3});
 }
+
+String listOf(const quor::StringList& names) {
+    constexpr size_t most = 3;
+    const size_t shown = std::min(names.size(), most);
+    const String list = quor::join({names.begin(), names.begin() + ptrdiff_t(shown)}, ", ");
+    return names.size() > shown ? list + translate(" and %0 more").arg(names.size() - shown) : list;
+}
+
+/// The signals that one step has moved into other bytes.
+struct MovedSignals {
+    int step = -1;
+    quor::StringList outside; ///< their frames have no such bits
+    quor::StringList elsewhere;
+
+    bool has(const String& signal) const {
+        return std::ranges::count(outside, signal) + std::ranges::count(elsewhere, signal) > 0;
+    }
+    String text() const {
+        String told;
+        if (!outside.empty()) told += translate("Out of their frames now: %0. ").arg(listOf(outside));
+        if (!elsewhere.empty()) told += translate("Read from other bytes now: %0. ").arg(listOf(elsewhere));
+        return told + translate("Each still has its Start Bit.");
+    }
+} moved;
 
 } // namespace
 
@@ -33,15 +58,25 @@ void noteMovedStartBit(int former, int present) {
             .arg(present));
 }
 
-void noteOtherBytes(const String& signal, const CanBitField& former, const CanBitField& present) {
+void noteOtherBytes(int step, const String& signal, const CanBitField& former, const CanBitField& present,
+                    int frameBytes) {
     const auto [first, last] = bytesOf(former);
     if (bytesOf(present) == std::pair(first, last)) return;
-    qwx::fieldRemarked().emit(
-        translate("%0 still has the Start Bit %1, and so is read from other bytes now. In "
-                  "this byte order, bytes %2 to %3 have the Start Bit %4.")
-            .arg(signal)
-            .arg(present.offset)
-            .arg(first)
-            .arg(last)
-            .arg(withByteOrder(former, present.endian).offset));
+    // One that is there already was chosen again, after an undo.
+    if (moved.step != step || moved.has(signal)) moved = {.step = step};
+    const bool fits = present.fitsIn(frameBytes);
+    (fits ? moved.elsewhere : moved.outside).push_back(signal);
+    if (moved.elsewhere.size() + moved.outside.size() > 1) return qwx::fieldRemarked().emit(moved.text());
+    const String text = fits ? translate(
+                                   "%0 still has the Start Bit %1, and so is read from other bytes now. In "
+                                   "this byte order, bytes %2 to %3 have the Start Bit %4.")
+                             : translate(
+                                   "%0 still has the Start Bit %1, and so reaches out of its frame now. In "
+                                   "this byte order, bytes %2 to %3 have the Start Bit %4.");
+    qwx::fieldRemarked().emit(String(text)
+                                  .arg(signal)
+                                  .arg(present.offset)
+                                  .arg(first)
+                                  .arg(last)
+                                  .arg(withByteOrder(former, present.endian).offset));
 }

@@ -147,8 +147,9 @@ void CanSignalPlace::typeBitLength(uint16_t length) const {
 
 void CanSignalPlace::chooseByteOrder(CanEndian order) const {
     const CanBitField former = bitField();
+    const int step = source ? source->getSetup().getUndoPosition() : -1;
     setByteOrder(order);
-    if (former.fitsIn(frameBytes())) noteOtherBytes(name(), former, bitField());
+    if (former.fitsIn(frameBytes())) noteOtherBytes(step, name(), former, bitField(), frameBytes());
 }
 
 CanDataType CanSignalPlace::dbcDataType() const {

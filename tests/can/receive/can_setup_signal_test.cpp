@@ -103,6 +103,20 @@ TEST_F(CanSignals, KeepTheirStartBitInTheOtherByteOrderAndTellTheBytes) {
     signal("Speed").place().setBitLength(8);
     signal("Speed").place().chooseByteOrder(CanEndian::Little);
     EXPECT_EQ(told, "") << "the same byte";
+
+    for (const char* const name : {"Slip", "Torque", "Lambda"}) addSignal(name);
+    signal("Torque").place().setBitLength(32);
+    signal("Lambda").place().setBitLength(8);
+    {
+        const SetupUndoScope step(*setup, "All");
+        for (const char* const name : {"Slip", "Torque", "Lambda"}) {
+            signal(name).place().setBitOffset(48);
+            signal(name).place().chooseByteOrder(CanEndian::Little);
+        }
+    }
+    EXPECT_EQ(told,
+              "Out of their frames now: Torque. Read from other bytes now: Slip. Each still has its "
+              "Start Bit.");
     link.disconnect();
 }
 
