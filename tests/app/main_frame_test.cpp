@@ -513,7 +513,12 @@ TEST_F(MainFrames, WhatIsKeptForACrashGoesWhenItIsSaved) {
     for (const bool isWritten : {true, false}) {
         edit();
         UnsavedSetup::keepInBackground(*current.get());
-        if (isWritten) EXPECT_TRUE(runUntil([&] { return findCopies().size() == 2; }));
+        if (isWritten) {
+            EXPECT_TRUE(runUntil([&] {
+                UnsavedSetup::keepInBackground(*current.get()); // had it still been busy, it did nothing
+                return findCopies().size() == 2;
+            }));
+        }
         current.history()->undo();
         UnsavedSetup::keepInBackground(*current.get());
         EXPECT_TRUE(runUntil([&] { return findCopies().empty(); })) << "the user has taken it back";
