@@ -251,7 +251,8 @@ quor::String DoubleValidator::fixup(const quor::String& text) const {
 /// Without a key that can't be read, another number would come about: 1/100 would be 1100. So the text stays,
 /// and is no number.
 ValidationState DoubleValidator::validateNumber(const quor::String& text) const {
-    const bool isTime = quor::units::isTimeText(text, kind().unit);
+    // Who knows the kind may have gone before the field, which still takes what was typed.
+    const bool isTime = text.Contains(L':') && quor::units::isTimeText(text, kind().unit);
     const auto value = quor::stringToDouble(isTime ? fixup(text) : text);
     if (!value) return Intermediate;
     if (hasRange && (*value < minimum || *value > maximum)) return Intermediate;

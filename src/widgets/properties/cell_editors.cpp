@@ -90,8 +90,8 @@ wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, Ce
     auto* const edit = new qwx::DoubleEdit(cell.parent, value, cellTextStyle(cell));
     if (!kind) kind = kindOfColumn(cell);
     qwx::setNumberKind(*edit, kind);
-    edit->setFormat([kind](double number) {
-        const String time = units::timeText(number, kind().unit);
+    edit->setFormat([kind, isThere = Guard(cell.model)](double number) {
+        const String time = isThere.isAlive() ? units::timeText(number, kind().unit) : String();
         return time.empty() ? typedNumberText(number) : time;
     });
     return place(cell, edit, edit->valueCommitted, CellWriter<double>(cell, value, std::move(set)));
