@@ -1,6 +1,7 @@
 #include "widgets/grid/cell_editing.h"
 
 #include <cstdlib>
+#include <functional>
 #include <optional>
 #include <utility>
 
@@ -62,6 +63,29 @@ std::optional<GridCell> neighbourInRow(CellEditing& editing, AbstractGrid& grid,
     do cell.column += step;
     while (isForReading(grid, cell));
     return cell;
+}
+
+/// Opens the next cell that has an editor now: a condition may have no tolerance, and what is typed then
+/// would go to the cell before. False beyond the rows.
+bool openNextEditor(CellEditing& editing, AbstractGrid& grid, GridCell cell, int step,
+                    const std::function<bool(GridCell cell)>& open) {
+    const quor::Guard guard(&grid);
+    const int columns = grid.columnCount();
+    for (int tries = 2 * columns; tries > 0; --tries) {
+        const std::optional<GridCell> next = neighbourInRow(editing, grid, cell, step);
+        if (!next) return true;
+        const bool isInRow = next->column >= 0 && next->column < columns;
+        const TrackedCell wanted(grid,
+                                 isInRow ? *next : GridCell{next->row + step, step > 0 ? 0 : columns - 1});
+        if (!open(wanted.cell())) return false;
+        if (!guard.isAlive() || grid.openEditor()) return true;
+        cell = wanted.cell();
+        const quor::Model* const model = grid.model();
+        const bool isThere = model && cell.isValid();
+        if (!isThere || model->getFlags(grid.indexOf(cell.row, cell.column)) & quor::ModelFlag::CheckBox)
+            return true;
+    }
+    return true;
 }
 
 /// From the last cell, Tab leads to the next control. So it does from a list of names: the fields beside it
@@ -186,16 +210,13 @@ bool CellEditing::openNeighbour(GridCell cell) {
 }
 
 bool CellEditing::openNext() {
-    const std::optional<GridCell> next = neighbourInRow(*this, grid, startOfMove(), 1);
-    if (!next) return true;
-    return openNeighbour(next->column < grid.columnCount() ? *next : GridCell{next->row + 1, 0});
+    return openNextEditor(*this, grid, startOfMove(), 1,
+                          [this](GridCell cell) { return openNeighbour(cell); });
 }
 
 bool CellEditing::openPrevious() {
-    const std::optional<GridCell> previous = neighbourInRow(*this, grid, startOfMove(), -1);
-    if (!previous) return true;
-    return openNeighbour(previous->column >= 0 ? *previous
-                                               : GridCell{previous->row - 1, grid.columnCount() - 1});
+    return openNextEditor(*this, grid, startOfMove(), -1,
+                          [this](GridCell cell) { return openNeighbour(cell); });
 }
 
 // Mouse and keys.

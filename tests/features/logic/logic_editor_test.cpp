@@ -156,6 +156,24 @@ TEST_F(LogicWindows, TypeIntoTheCellOfTheFirstClick) {
     EXPECT_EQ(conditions.limit(0), 72);
 }
 
+TEST_F(LogicWindows, LeadPastAToleranceThatTheConditionHasNot) {
+    conditions.addCondition();
+    open<LogicChannelsTab>(setup, &low);
+    editCell(0, LogicConditionModel::Limit);
+    type("72");
+    press(WXK_TAB);
+    settle();
+    EXPECT_TRUE(dynamic_cast<qwx::ComboBox*>(table().grid().openEditor())) << "AND or OR";
+    editCell(1, LogicConditionModel::Limit);
+    type("73");
+    press(WXK_TAB);
+    settle();
+    type("5");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(conditions.limit(1), 73);
+}
+
 TEST_F(LogicWindows, OpenTheChoicesOfACellWithADoubleClick) {
     open<LogicChannelsTab>(setup, &low);
     clickCell(table().grid(), 0, LogicConditionModel::Condition);
