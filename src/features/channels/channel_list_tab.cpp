@@ -14,7 +14,7 @@
 ChannelListTab::ChannelListTab(wxWindow* parent, const Description& description)
     : AppPanel(parent, description.name),
       channelList(new ChannelListPanel(this, description.filter, description.newChannelKind)),
-      editorArea(new qwx::ScrolledForm(this)),
+      editorArea(new qwx::ScrolledForm(this, wxHSCROLL | wxVSCROLL | wxBORDER_NONE)),
       description(description),
       proxy(description.listTitle ? std::make_unique<ChannelListProxy>(quor::translate(description.listTitle))
                                   : nullptr) {
