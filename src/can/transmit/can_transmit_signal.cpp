@@ -49,7 +49,7 @@ bool hasTypedStartBit(const CanTransmitSignal& signal) {
 /// Who chooses a shorter type for a value learns where that ends.
 void noteRange(const CanTransmitSignal& signal) {
     if (signal.isFloat() || signal.typeInfo().content != CanTransmitTypeInfo::Content::Number) return;
-    const double count = std::ldexp(1, 8 * signal.byteLength()), first = signal.isSigned() ? -count / 2 : 0;
+    const double count = std::ldexp(1, signal.bitLength()), first = signal.isSigned() ? -count / 2 : 0;
     const CanScaling scaling = signal.scaling();
     const auto valueOf = [&](double raw) {
         return quor::formatDouble(raw * scaling.factor + scaling.offset);
@@ -224,6 +224,12 @@ void CanTransmitSignal::setStartBit(uint16_t bit) const {
 
 uint16_t CanTransmitSignal::bitLength() const {
     return isDbcSignal() ? read(VID_CAN_DBC_LENGTH_16, usualBitLength) : 8 * typeInfo().byteLength;
+}
+
+void CanTransmitSignal::typeBitLength(uint16_t length) const {
+    const bool isOther = length != bitLength();
+    setBitLength(length);
+    if (isOther) noteRange(*this);
 }
 
 void CanTransmitSignal::setBitLength(uint16_t length) const {

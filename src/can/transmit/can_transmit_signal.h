@@ -83,6 +83,8 @@ class CanTransmitSignal {
     // These are for DBC signals.
     void setStartBit(uint16_t bit) const;
     void setBitLength(uint16_t length) const;
+    /// The same as the user's choice, who learns where its values end then.
+    void typeBitLength(uint16_t length) const;
     void setByteOrder(quor::CanEndian order) const;
     /// The same as the user's choice: it stays in its bytes, unless he has just typed where it begins.
     void changeByteOrder(quor::CanEndian order) const;

@@ -113,7 +113,7 @@ struct ColumnProperties {
             &Signal::typePosition);
         if (!signal.isDbcSignal()) return;
         add(Id::BitLength, quor::BoundedIntPolicy(1, Signal::mostBits), &Signal::bitLength,
-            &Signal::setBitLength)
+            &Signal::typeBitLength)
             ->setEnabledWhen([of = signal] { return !of.isFloat(); });
         add(Id::Encoding, canTransmitEncodingChoices(), &Signal::dbcDataType, &Signal::setDbcDataType);
         add(Id::ByteOrder, canTransmitByteOrderChoices(), &Signal::byteOrder, &Signal::changeByteOrder);

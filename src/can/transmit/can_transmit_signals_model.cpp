@@ -100,7 +100,7 @@ wxWindow* createPositionEditor(const Sent& signal, const SentCell& cell) {
 wxWindow* createBitLengthEditor(const Sent& signal, const SentCell& cell) {
     if (!signal.isDbcSignal() || signal.isFloat()) return nullptr;
     return quor::createSpinBox(cell, 1, Sent::mostBits, signal.bitLength(),
-                               [signal](int length) { signal.setBitLength(uint16_t(length)); });
+                               [signal](int length) { signal.typeBitLength(uint16_t(length)); });
 }
 
 SentColumn sentEncodingColumn() {

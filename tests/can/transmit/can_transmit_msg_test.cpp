@@ -165,6 +165,9 @@ TEST_F(CanTransmitMsgs, TellWhereAValueOfAnotherTypeEnds) {
     EXPECT_EQ(told, "Speed is sent from 0 to 25.5 km/h now.");
     sent.changeType(Type::Int8);
     EXPECT_EQ(told, "Speed is sent from -12.8 to 12.7 km/h now.");
+    const CanTransmitSignal free = addMessage().addChannelSignals(-1, std::array{channel("Speed")}).front();
+    free.typeBitLength(10);
+    EXPECT_EQ(told, "Speed is sent from 0 to 102.3 km/h now.");
     link.disconnect();
 }
 
