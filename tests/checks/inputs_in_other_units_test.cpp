@@ -46,16 +46,16 @@ struct ReadCar : CheckedSetup {
         });
         MathsChannel(*item("Formula")).apply("$1 * 2");
         edit([&] { logic("Text Low", item("Text:Value"), Comparator::Less, 50); });
-        edit([&] { gauge(GAUGE_VT_BAR, "Bar", item("Oil"))->insertValueT<double>(VID_MAX, 100); });
+        edit([&] { (bar = gauge(GAUGE_VT_BAR, "Bar", item("Oil")))->insertValueT<double>(VID_MAX, 100); });
     }
 
     double valueOf(const Item& channel) const { return getCurrentValue(*channel->getChannel()).toDouble(); }
-    /// With a value on either side of the limits.
-    std::string deeds(const ::Setup& car) const {
+    /// With a value on either side of the limits, which is sent in other units by that factor.
+    std::string deeds(const ::Setup& car, double factor = 1) const {
         std::string text;
         for (const int oil : {40, 60}) {
             const auto find = [&](const char* name) { return car.findChannelItem(name); };
-            setCurrentValue(*unifiedChannelOfItem(find("Oil"))->setupChannel(), oil);
+            setCurrentValue(*unifiedChannelOfItem(find("Oil"))->setupChannel(), oil * factor);
             for (const auto& [reader, number] : readers) {
                 const std::string name = reader->getUtf8String(VID_NAME);
                 const Item gauge = getPageItem(car, 1)->findLocalUtf8(TID_GAUGE, VID_NAME, name);
@@ -70,6 +70,7 @@ struct ReadCar : CheckedSetup {
 
     UnitPreferences& preferences = setup->part<UnitPreferences>();
     std::vector<std::pair<Item, uint16_t>> readers;
+    Item bar;
 };
 
 /// What a reader of its own that keeps a label is called; empty without one.
@@ -152,26 +153,49 @@ TEST_F(InputsInOtherUnits, OfAScriptComeBackWithIt) {
     EXPECT_EQ(car.deeds(*car.setup), before);
 }
 
-TEST_F(InputsInOtherUnits, KeepTheirNumbersWhenOnlyTheNameOfTheUnitsChanges) {
-    for (const bool hasPreferences : {true, false})
-        for (const char* const first : {"pressure:kPa", ""}) {
-            SCOPED_TRACE(std::string(first) + (hasPreferences ? " with preferences" : ""));
-            ReadCar car(first, hasPreferences);
-            const std::string before = car.deeds(*car.setup);
+TEST_F(InputsInOtherUnits, KeepTheirNumbersUntilTheseHaveUnits) {
+    for (const char* const preferred : {"", "pressure:kPa", "pressure:psi"}) {
+        SCOPED_TRACE(preferred);
+        ReadCar car("", *preferred != 0);
+        if (*preferred) car.preferences.setUnits(UnitID::fromText(preferred));
+        const std::string before = car.deeds(*car.setup);
+        const auto name = [&](const char* units) {
             EXPECT_TRUE(isOneUndoStep(*car.setup, [&] {
-                car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText("pressure:bar"));
+                car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText(units));
             }));
-            EXPECT_EQ(car.deeds(*car.setup), before);
-            if (!hasPreferences)
-                for (const char* const name : {"psi", "", "kPa", "mbar", "", "bar"}) {
-                    const UnitID units = *name ? UnitID{name, "pressure"} : UnitID();
-                    car.channels.findByName("Oil")->setSensorUnits(units);
-                    EXPECT_EQ(car.deeds(*car.setup), before) << name;
-                }
-            const double made = car.valueOf(car.item("Formula"));
-            if (hasPreferences) car.preferences.setUnits(UnitID::fromText("pressure:psi"));
-            car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText("pressure:kPa"));
-            EXPECT_NEAR(car.valueOf(car.item("Formula")), made, 1e-6);
-            EXPECT_EQ(labelledReader(*car.info), "") << "they would reach the display";
-        }
+        };
+        name("pressure:bar");
+        EXPECT_EQ(car.deeds(*car.setup), before);
+        EXPECT_EQ(car.deeds(*car.setup->clone()), before) << "reopened";
+        const Texts messages = messagesOf(*car.setup);
+        const double full = car.bar->getValueOr<double>(VID_MAX, 0);
+        // A slip, and back.
+        name("pressure:kPa");
+        EXPECT_EQ(limitKind(car.item("Oil")).unit.toText().toUtf8(), *preferred ? preferred : "pressure:kPa");
+        if (*preferred)
+            EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), full) << "what has units keeps them";
+        EXPECT_NE(messagesOf(*car.setup), messages) << "the same numbers are other values now";
+        name("pressure:bar");
+        EXPECT_EQ(car.deeds(*car.setup), before);
+        EXPECT_EQ(messagesOf(*car.setup), messages);
+        EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), full);
+        name("");
+        EXPECT_EQ(car.deeds(*car.setup), before) << "without units again";
+        EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 100);
+        EXPECT_EQ(labelledReader(*car.info), "") << "they would reach the display";
+    }
+}
+
+TEST_F(InputsInOtherUnits, StayTheSameForASignalThatIsToldInOtherUnits) {
+    for (const bool isFactorFirst : {true, false}) {
+        ReadCar car("pressure:kPa");
+        const std::string before = car.deeds(*car.setup);
+        const CanSetupSignal signal(car.item("Oil"));
+        const auto tellFactor = [&] { signal.scaling().setMultiplier(0.01); };
+        if (isFactorFirst) tellFactor();
+        signal.scaling().setUnits(UnitID::fromText("pressure:bar"));
+        if (!isFactorFirst) tellFactor();
+        EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 100);
+        EXPECT_EQ(car.deeds(*car.setup, 0.01), before);
+    }
 }

@@ -318,17 +318,17 @@ UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
     return stage ? UnitID::fromText(stage->getString(VID_UNITS)) : UnitID();
 }
 
-void nameKeptInputs(const SetupItem& input, const UnitID& former, const UnitID& now) {
-    for (const RCPtr<SetupItem>& reference : input.getReferrers()) {
+void returnKeptInputs(const SetupItem& shown, const UnitID& sent) {
+    std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> uses; // a conversion that isn't needed any more goes
+    for (const RCPtr<SetupItem>& reference : shown.getReferrers()) {
         const RCPtr<SetupItem> stage = reference->getParent();
-        const bool isConversion = InputModifierChain::kindOf(*stage) == InputModifierChain::Kind::Conversion;
-        if (!isConversion || UnitID::fromText(stage->getString(VID_UNITS)) != former) continue;
-        for (const RCPtr<SetupItem>& use : stage->getReferrers()) {
-            if (plainInputs(*use->getParent()).empty()) continue; // it tells the units itself
-            convertUnits(*stage, UnitID::fromText(stage->getString(VID_INPUT_UNITS)), now);
-            labelLimits(use.get(), now);
-        }
+        if (InputModifierChain::kindOf(*stage) != InputModifierChain::Kind::Conversion) continue;
+        for (const RCPtr<SetupItem>& use : stage->getReferrers())
+            uses.emplace_back(use->getParent(), use->getValueOr<uint16_t>(VID_RID, 0));
     }
+    for (const auto& [reader, number] : uses)
+        if (std::ranges::count(plainInputs(*reader), number) != 0)
+            convertInput(reader, number, sent, keptInputUnits(reader, number));
 }
 
 void updateKeptInputs(SetupItem& reader) {

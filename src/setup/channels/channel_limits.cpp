@@ -7,13 +7,19 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/shortest_text.h"
+#include "framework/base/translate.h"
 #include "framework/units/time_text.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/ids.h"
@@ -24,6 +30,7 @@ using quor::units::UnitScaling;
 namespace {
 
 using Kind = ChannelLimits::Kind;
+using Number = ChannelLimits::Number;
 
 enum class Holder : uint8_t { Item, Sensor, TableOfSensor, ScalarOfUser };
 
@@ -342,11 +349,15 @@ UnitID takeLimitsLabel(SetupItemAdaptor reference) {
 
 namespace {
 
+quor::RCPtr<SetupItem> logicConditionOf(const SetupItem& reader, uint16_t number) {
+    const quor::RCPtr<SetupItem> sensor = reader.getReference(RID_SENSOR);
+    if (!sensor || sensor->getTid() != TID_ALARM || !isInputNumber(number)) return nullptr;
+    return sensor->itemAt(TID_GROUP, number - RID_INPUT);
+}
+
 /// Logic channels store the units of their limits.
 void nameLogicLimit(const SetupItem& reader, uint16_t number, const UnitID& units) {
-    const quor::RCPtr<SetupItem> sensor = reader.getReference(RID_SENSOR);
-    if (!sensor || sensor->getTid() != TID_ALARM || !isInputNumber(number)) return;
-    if (const quor::RCPtr<SetupItem> condition = sensor->itemAt(TID_GROUP, number - RID_INPUT))
+    if (const quor::RCPtr<SetupItem> condition = logicConditionOf(reader, number))
         condition->changeString(VID_UNITS, units.toText());
 }
 
@@ -356,34 +367,99 @@ bool isSentSignal(const SetupItem& item) {
     return kind == TID_CAN_TRANSMIT || kind == TID_CAN_OUTPUT_SSR;
 }
 
-} // namespace
+void returnLogicLimit(const SetupItem& reader, uint16_t number, const UnitScaling& scaling,
+                      const UnitID& units) {
+    const quor::RCPtr<SetupItem> condition = logicConditionOf(reader, number);
+    if (!condition) return;
+    Number{condition.get(), VID_DOUBLE, Kind::Value}.convert(scaling);
+    if (condition->hasValue(VID_TOLERANCE))
+        Number{condition.get(), VID_TOLERANCE, Kind::Distance}.convert(scaling);
+    condition->changeString(VID_UNITS, units.toText());
+}
 
-void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
-    // Where no conversion leads there, the numbers stay anyway, and the user is told.
-    const bool wouldConvert = !now.isEmpty() && findUnitsConversion(channel.getSetup(), former, now);
-    if (!wouldConvert) return;
-    if (const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION))
-        return nameKeptInputs(*shown, former, now);
+void tellOfOtherValue(SetupItem& channel, const SetupItem& shown, const UnitID& former, const UnitID& now) {
+    const std::vector<quor::RCPtr<SetupItem>> readers = getConsumers(shown);
+    if (readers.empty()) return;
+    const quor::units::UnitSystem& units = *channel.getSetup().getUnitSystem();
+    const quor::String name = shown.getString(VID_NAME);
+    const auto tell = [&name](const quor::String& from, const quor::String& to) -> quor::String {
+        return quor::translate(
+                   "'%0' comes in \"%1\" now, and no longer in \"%2\": its numbers are other "
+                   "values for all that reads it.")
+            .arg(name)
+            .arg(to)
+            .arg(from);
+    };
+    channel.getSetup().getSetupCheck().addAdhocChange(
+        tell, units.abbreviationOf(former), units.abbreviationOf(now), quor::RCPtr<SetupItem>(&channel));
+}
+
+/// Readers of a value, also behind what passes it on. Each comes once.
+void forEachReading(const quor::RCPtr<SetupItem>& value,
+                    const std::function<void(const quor::RCPtr<SetupItem>& reference)>& visit) {
     std::unordered_set<const SetupItem*> known;
-    std::vector<quor::RCPtr<SetupItem>> sources{&channel};
+    std::vector<quor::RCPtr<SetupItem>> sources{value};
     while (!sources.empty()) {
         const quor::RCPtr<SetupItem> source = sources.back();
         sources.pop_back();
         if (!known.insert(source.get()).second) continue;
         for (const quor::RCPtr<SetupItem>& reference : source->getReferrers()) {
+            visit(reference);
             const quor::RCPtr<SetupItem> reader = reference->getParent();
-            const SetupItemAdaptor own(reference.get());
-            const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
-            bool hasLimits = isSentSignal(*reader) || std::ranges::count(plainInputs(*reader), number) != 0;
-            forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
-                hasLimits |= limits.reader.findReferenceItem(limits.reference) == own;
-            });
-            if (hasLimits) labelLimits(own, now);
-            nameLogicLimit(*reader, number, now);
             // So do the program's own ones, which scale what is sent.
             const bool isUnnamed = reader->getBool(VID_AUTO, false) && getSensorUnits(*reader).isEmpty();
             if (reader->getTid() == TID_OUTPUT && (isUnitsTransparent(*reader) || isUnnamed))
                 sources.push_back(reader);
         }
+    }
+}
+
+/// What is compared with the value, or computes with it, was meant for the number that comes.
+void nameNumbers(const quor::RCPtr<SetupItem>& value, const UnitID& units) {
+    forEachReading(value, [&units](const quor::RCPtr<SetupItem>& reference) {
+        const quor::RCPtr<SetupItem> reader = reference->getParent();
+        const SetupItemAdaptor own(reference.get());
+        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+        bool hasLimits = isSentSignal(*reader) || std::ranges::count(plainInputs(*reader), number) != 0;
+        forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
+            hasLimits |= limits.reader.findReferenceItem(limits.reference) == own;
+        });
+        if (hasLimits) labelLimits(own, units);
+        nameLogicLimit(*reader, number, units);
+    });
+}
+
+/// Before the value comes as it is sent again, and no longer as it was shown.
+void returnNumbers(const quor::RCPtr<SetupItem>& shown, const UnitID& sent) {
+    const auto scaling = findUnitsConversion(shown->getSetup(), getSensorUnits(*shown), sent);
+    if (!scaling) return;
+    forEachReading(shown, [&](const quor::RCPtr<SetupItem>& reference) {
+        const quor::RCPtr<SetupItem> reader = reference->getParent();
+        const SetupItemAdaptor own(reference.get());
+        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+        if (reader->getTid() == TID_OUTPUT && !InputModifierChain::isModifier(*reader))
+            unshareSensor(*reader);
+        forEachChannelLimits(reader.get(), [&](ChannelLimits& limits) {
+            if (limits.numbers.empty() || limits.reader.findReferenceItem(limits.reference) != own) return;
+            for (ChannelLimits::Number& limit : limits.numbers) limit.convert(*scaling);
+            labelLimits(own, sent);
+        });
+        returnLogicLimit(*reader, number, *scaling, sent);
+    });
+    returnKeptInputs(*shown, sent);
+}
+
+} // namespace
+
+void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
+    const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
+    if (!former.isEmpty() && !now.isEmpty()) {
+        const auto scaling = findUnitsConversion(channel.getSetup(), former, now);
+        if (scaling && !scaling->isIdentity())
+            tellOfOtherValue(channel, shown ? *shown : channel, former, now);
+    } else if (!shown && !now.isEmpty()) {
+        nameNumbers(quor::RCPtr<SetupItem>(&channel), now);
+    } else if (shown && now.isEmpty()) {
+        returnNumbers(shown, former);
     }
 }

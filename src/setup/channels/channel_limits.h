@@ -69,6 +69,7 @@ void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor
 quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
 /// Behind the value by which the reference finds its channel.
 void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);
-/// For a channel whose values have only got another name for their units: so have the numbers that others
-/// compare them with, and what scripts take. Those that are converted for the display stay as they are.
+/// For a channel whose values have only got another name for their units. The first name is that of the
+/// numbers with which others compare the value, or compute with it; without one, these are for the value as
+/// it is sent again. Else they have units, and keep them: the user hears that another value comes.
 void nameLimits(SetupItem& channel, const quor::units::UnitID& former, const quor::units::UnitID& now);

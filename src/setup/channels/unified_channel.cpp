@@ -373,6 +373,7 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
         requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
     const UnitID former = sensorUnits();
+    const bool hasFirstName = item()->getString(VID_UNITS).empty();
     const ConversionNumbers numbers(*this);
     const bool showsInputUnits = units.isEmpty() && item()->getString(VID_UNITS).empty();
     if (passesInputOn(*item()) && (showsInputUnits || hasInputInOutputUnits(*item())))
@@ -381,7 +382,7 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
     if (setupChannel()) fitInputUnits(*this);
-    if (numbers.areOnlyNamed()) nameLimits(*item(), former, units);
+    if (numbers.areOnlyNamed()) nameLimits(*item(), hasFirstName ? UnitID() : former, sensorUnits());
     keepNewLengths(former.quantity);
 }
 

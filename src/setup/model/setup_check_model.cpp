@@ -156,6 +156,13 @@ void SetupCheckModel::addAdhocError(const quor::String& message, const SetupLoca
     addError(message, location, true);
 }
 
+void SetupCheckModel::addAdhocChange(
+    const std::function<quor::String(const quor::String&, const quor::String&)>& tell,
+    const quor::String& from, const quor::String& to, const SetupLocation& location) {
+    const SetupCheckUpdateScope scope(*this, algorithm<SetupCheckAlgorithmAdhoc>());
+    addChange(tell, from, to, location);
+}
+
 void SetupCheckModel::addAdhocState(const std::function<quor::String(const quor::String&)>& tell,
                                     const quor::String& state, const SetupLocation& location) {
     const SetupCheckUpdateScope scope(*this, algorithm<SetupCheckAlgorithmAdhoc>());

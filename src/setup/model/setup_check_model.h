@@ -77,6 +77,9 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
 
     void addAdhocInfo(const quor::String& message, const SetupLocation& location = {});
     void addAdhocError(const quor::String& message, const SetupLocation& location = {});
+    void addAdhocChange(
+        const std::function<quor::String(const quor::String& from, const quor::String& to)>& tell,
+        const quor::String& from, const quor::String& to, const SetupLocation& location);
     /// A warning that takes the place of the last one about the same thing. An empty state has none.
     void addAdhocState(const std::function<quor::String(const quor::String& state)>& tell,
                        const quor::String& state, const SetupLocation& location);
