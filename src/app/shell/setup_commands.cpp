@@ -42,6 +42,7 @@
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/run_guarded.h"
 #include "widgets/windows/typed_text.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::FileHandlingFlags;
 using quor::String;
@@ -375,6 +376,7 @@ void addSetupCommands(Shell& shell) {
             if (!canUndo()) return;
             const String step = nameOfLastStep();
             CurrentSetup::instance().history()->undo();
+            qwx::fieldRemarked().emit({}); // on what the step had done
             setups.tellForAMoment(translate("Undone: %0").arg(step));
         },
         [=] { return canUndo() || qwx::isTyping(); });

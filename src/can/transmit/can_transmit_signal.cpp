@@ -10,6 +10,7 @@
 #include "can/transmit/conversion_channel.h"
 #include "framework/base/exception.h"
 #include "framework/base/numbers.h"
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_names.h"
@@ -46,20 +47,31 @@ bool hasTypedStartBit(const CanTransmitSignal& signal) {
            typedStartBits.end();
 }
 
-/// Who chooses a shorter type for a value learns where that ends.
-void noteRange(const CanTransmitSignal& signal) {
+/// What a step has said of the ends of sent values.
+struct ToldRanges {
+    int step = -1; ///< where the history stood before
+    quor::StringList signals, texts;
+} toldRanges;
+
+/// Who chooses a shorter type for values learns where they end, from one remark for all.
+void noteRange(int step, const CanTransmitSignal& signal) {
     if (signal.isFloat() || signal.typeInfo().content != CanTransmitTypeInfo::Content::Number) return;
     const double count = std::ldexp(1, signal.bitLength()), first = signal.isSigned() ? -count / 2 : 0;
     const CanScaling scaling = signal.scaling();
     const auto valueOf = [&](double raw) {
         return quor::formatDouble(raw * scaling.factor + scaling.offset);
     };
-    const String unit = signal.effectiveUnitsText();
-    qwx::fieldRemarked().emit(translate("%0 is sent from %1 to %2%3 now.")
-                                  .arg(signal.defaultName())
-                                  .arg(valueOf(first))
-                                  .arg(valueOf(first + count - 1))
-                                  .arg(unit.empty() ? unit : " " + unit));
+    const String unit = signal.effectiveUnitsText(), name = signal.dbcIdentifier();
+    // One that is there already was changed again, after an undo.
+    if (toldRanges.step != step || std::ranges::count(toldRanges.signals, name)) toldRanges = {.step = step};
+    toldRanges.signals.push_back(name);
+    toldRanges.texts.push_back(translate("%0 is sent from %1 to %2%3 now.")
+                                   .arg(signal.defaultName())
+                                   .arg(valueOf(first))
+                                   .arg(valueOf(first + count - 1))
+                                   .arg(unit.empty() ? unit : " " + unit));
+    constexpr size_t most = 4;
+    if (toldRanges.texts.size() <= most) qwx::fieldRemarked().emit(quor::join(toldRanges.texts, " "));
 }
 
 String dataTypeWord(const CanTransmitSignal& signal) {
@@ -159,11 +171,12 @@ void CanTransmitSignal::clearCrc() const {
 
 void CanTransmitSignal::changeType(CanTransmitType newType) const {
     if (!*this) return;
+    const int step = field->getSetup().getUndoPosition();
     const SetupUndoScope scope(*field, translate("Change CAN transmit signal type"));
     const bool isOther = newType != type();
     setType(newType);
     if (isCounterOrCrc()) setSourceChannel(nullptr);
-    if (isOther && !isDbcSignal()) noteRange(*this);
+    if (isOther && !isDbcSignal()) noteRange(step, *this);
 }
 
 bool CanTransmitSignal::isCounterOrCrc() const {
@@ -227,9 +240,10 @@ uint16_t CanTransmitSignal::bitLength() const {
 }
 
 void CanTransmitSignal::typeBitLength(uint16_t length) const {
-    const bool isOther = length != bitLength();
+    if (!*this || length == bitLength()) return;
+    const int step = field->getSetup().getUndoPosition();
     setBitLength(length);
-    if (isOther) noteRange(*this);
+    noteRange(step, *this);
 }
 
 void CanTransmitSignal::setBitLength(uint16_t length) const {

@@ -91,11 +91,17 @@ quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
             .arg(meant(true))
             .arg(meant(false));
     }
-    if (const quor::String other = readingWithThousands(text); typed && !other.empty())
+    if (const quor::String other = readingWithThousands(text); typed && !other.empty()) {
+        const auto written = quor::WrittenNumber::read(text);
+        const bool isRounded = kind.isWhole && written->rest.empty();
+        const quor::String digits =
+            isRounded ? quor::formatDouble(quor::stringToDouble(written->digits).value_or(0), 'f', 0)
+                      : written->digits;
         return quor::translate("\"%0\" counts as %1, not as %2.")
             .arg(text)
-            .arg(quor::trimTrailingZeros(quor::WrittenNumber::read(text)->digits))
+            .arg(quor::trimTrailingZeros(digits))
             .arg(other);
+    }
     if (typed) return {};
     const quor::String unit = kind.abbreviation();
     if (!unit.empty())

@@ -168,6 +168,13 @@ TEST_F(CanTransmitMsgs, TellWhereAValueOfAnotherTypeEnds) {
     const CanTransmitSignal free = addMessage().addChannelSignals(-1, std::array{channel("Speed")}).front();
     free.typeBitLength(10);
     EXPECT_EQ(told, "Speed is sent from 0 to 102.3 km/h now.");
+    const CanTransmitSignal fuel =
+        addMessage(Format::ByteAligned).addChannelSignals(-1, std::array{channel("Fuel")}).front();
+    {
+        const SetupUndoScope step(*setup, "All");
+        for (const CanTransmitSignal& signal : {sent, fuel}) signal.changeType(Type::UInt8);
+    }
+    EXPECT_EQ(told, "Speed is sent from 0 to 25.5 km/h now. Fuel is sent from 0 to 255 now.");
     link.disconnect();
 }
 

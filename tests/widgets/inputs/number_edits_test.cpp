@@ -70,6 +70,14 @@ TEST_F(NumberEdits, TakeACommaForThePoint) {
     EXPECT_EQ(told, hasDecimalCommas ? "\"5.000\" counts as 5, not as 5000." : "");
     enter(edit, "0.125");
     EXPECT_EQ(told, "");
+    auto* const whole = new qwx::SpinBox(panel, 0, 10'000, 7);
+    whole->SetSize(10, 100, 100, 34);
+    whole->SetFocus();
+    settle();
+    typeOver("1.609");
+    press(WXK_TAB);
+    EXPECT_EQ(whole->value(), 2);
+    EXPECT_EQ(told, hasDecimalCommas ? "\"1.609\" counts as 2, not as 1609." : "");
 }
 
 TEST_F(NumberEdits, AskNothingOfAFormThatIsGoing) {
