@@ -4,6 +4,8 @@
 #include <string_view>
 #include <vector>
 
+#include <wx/sizer.h>
+
 #include "framework/models/settings_properties.h"
 #include "setup/model/setup_node.h"
 #include "setup/panels/app_panel.h"
