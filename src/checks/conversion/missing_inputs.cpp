@@ -7,6 +7,7 @@
 #include "checks/conversion/conversion_context.h"
 #include "features/panels/event_manager_item.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/store/ids.h"
 #include "setup/store/store_tree_cursor.h"
 
@@ -45,11 +46,16 @@ String nameOfReader(Item item) {
 
 } // namespace
 
+String nameOfInput(const Item& reader, uint16_t number) {
+    const Item channel = ChannelLimits{reader, number, {}}.channel();
+    return (channel ? channel : reader.findReferenceItem(number)).getString(VID_NAME);
+}
+
 void reportMissingInputs(const ConversionContext& context) {
     const std::set<std::string> missing = namesOfMissing(context);
     quor::StringList readers;
-    const auto add = [&](const String& reader, const Item& reference) {
-        const String text = reader + " (" + reference.getString(VID_NAME) + ")";
+    const auto add = [&](const String& reader, const String& channel) {
+        const String text = reader + " (" + channel + ")";
         if (!reader.empty() && std::ranges::count(readers, text) == 0) readers.push_back(text);
     };
 
@@ -57,16 +63,16 @@ void reportMissingInputs(const ConversionContext& context) {
     const Item usual = context.usual.findChild(TID_OUTPUT, "EVENT MGR");
     for (const Item input : manager.childRange(TID_REFERENCE)) {
         const auto number = input.getValueOr<uint16_t>(VID_RID, 0);
-        const std::string name = input.getUtf8String(VID_NAME);
-        if (missing.contains(name) && usual.findReferenceItem(number).getUtf8String(VID_NAME) != name)
-            add(EventManagerItem::inputName(context.sourceType, number), input);
+        const String name = nameOfInput(manager, number);
+        if (missing.contains(name.toUtf8()) && usual.findReferenceItem(number).getString(VID_NAME) != name)
+            add(EventManagerItem::inputName(context.sourceType, number), name);
     }
     for (Velmora5::StoreTreeCursor cursor(context.target.storeItem()); cursor.item(); cursor.next()) {
         const Item reference = cursor.item(), reader = reference.getParent();
         if (reference.getTid() == TID_REFERENCE && isOfUser(reader) &&
             missing.contains(reference.getUtf8String(VID_NAME)) &&
             !reader.getReference(reference.getValueOr<uint16_t>(VID_RID, 0)))
-            add(nameOfReader(reader), reference);
+            add(nameOfReader(reader), reference.getString(VID_NAME));
     }
     if (!readers.empty())
         context.reportLostWork(quor::translate("Channels that the display doesn't have are missing in: %0")

@@ -7,6 +7,7 @@
 #include "checks/conversion/can_transmit_conversion.h"
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/led_conversion.h"
+#include "checks/conversion/missing_inputs.h"
 #include "features/logic/latch_losses.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
@@ -462,7 +463,7 @@ void convertEventManager(const ConversionContext& context) {
                 translate(input == RID_PERFORMANCE_HUD
                               ? "The performance HUD can't be converted: %0"
                               : "The brightness can't be controlled by a channel any more: %0")
-                    .arg(reference.getString(VID_NAME)));
+                    .arg(nameOfInput(manager, input)));
     }
 
     const uint16_t number = pageSelectReference(context.sourceType);

@@ -22,6 +22,7 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/unit_preferences.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/function_table.h"
 #include "setup/store/can_identifiers.h"
@@ -351,6 +352,21 @@ TEST_F(Conversion, LeavesNoSettingThatTheDisplayHasNoPageFor) {
     EXPECT_THAT(told, Contains("Warning: The brightness can't be controlled by a channel any more: Knob"));
     for (const uint16_t input : inputs)
         EXPECT_FALSE(result->getEventManagerItem()->hasReference(input)) << input;
+}
+
+TEST_F(Conversion, TellsWhichInputIsLostAlsoWhereItIsConverted) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        const CanSetupSignal knob = s.received("Knob");
+        knob.scaling().setUnits(UnitID::fromText("pressure:kPa"));
+        s.setup->getEventManagerItem()->setReference(uint16_t(EventManagerItem::Input::Brightness),
+                                                     knob.channelItem());
+    });
+    s.setup->part<UnitPreferences>().setUnits(UnitID::fromText("pressure:psi"));
+    ASSERT_TRUE(s.item("EVENT MGR:Modifier.1"));
+    convert(*s.setup, DISPLAY_JW34);
+    EXPECT_THAT(told, Contains("Warning: The brightness can't be controlled by a channel any more: Knob"));
+    EXPECT_THAT(told, Not(Contains(HasSubstr("Modifier"))));
 }
 
 TEST_F(Conversion, LeavesNoStageOfAChannelThatTheDisplayLacks) {
