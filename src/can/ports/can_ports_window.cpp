@@ -81,7 +81,10 @@ String recordsText(const quor::qcap::File* capture) {
 
 /// Nothing without a filter.
 String foundText(const CanActivity& activity) {
-    return activity.filter().id ? translate("   Found %0").arg(activity.found()).text() : String();
+    if (!activity.filter().id) return {};
+    const char* const format =
+        activity.found() > activity.rows().size() ? "   Found %0 (the last %1 are listed)" : "   Found %0";
+    return translate(format).arg(activity.found()).arg(activity.rows().size());
 }
 
 /// Before a long recording has lost its beginning.
@@ -311,11 +314,11 @@ void CanPortsWindow::refreshPort() {
     showText(error, now.lastError.empty() ? String() : translate("Port error: %0").arg(now.lastError).text());
 }
 
-/// At a wrong one nothing is received, and what is sent disturbs the bus.
+/// At a wrong one nothing is received, and what is sent disturbs the bus. CAN over UDP has none.
 String CanPortsWindow::otherBitRateText(const CanPortSettings& settings, const CanPortStatus& now) const {
     const uint64_t own = now.open ? now.openedTiming.nominalBitRate : settings.timing.nominalBitRate;
     const uint64_t wanted = setupBitRate(index);
-    if (wanted == 0 || wanted == own) return {};
+    if (wanted == 0 || wanted == own || settings.interface.type == quor::PortType::CanOverUdp) return {};
     return translate("The open setup has %0 bit/s on CAN%1. \"Configure...\" changes the bit rate here.")
         .arg(wanted)
         .arg(index + 1);

@@ -303,6 +303,22 @@ TEST_F(PortWindows, TellOfTheSetupsBitRateWhereItIsAnother) {
     settings.timing.nominalBitRate = 250'000;
     ports.configure(0, settings, adapter);
     EXPECT_TRUE(shows("otherBitRate", ""));
+    settings.timing.nominalBitRate = 500'000;
+    ports.configure(0, settings, adapter);
+    EXPECT_TRUE(shows("otherBitRate", "The open setup has"));
+    settings.interface.type = quor::PortType::CanOverUdp;
+    ports.configure(0, settings, adapter);
+    EXPECT_TRUE(shows("otherBitRate", "")) << "it has no bit rate";
+}
+
+TEST_F(PortWindows, TellWhichOfTheFoundFramesAreListed) {
+    control<qwx::TextEdit>("filter").setText("1");
+    for (const auto& [count, told] :
+         {std::pair(100, "Found 50"), {3900, "Found 2000 (the last 1536 are listed)"}}) {
+        for (int time = 0; time < count; ++time)
+            ports.captureFile(0)->append(frameRecord(frameOf(time % 2), time));
+        EXPECT_TRUE(runUntil([&] { return text("counters").ends_with(told); })) << text("counters");
+    }
 }
 
 TEST_F(PortWindows, TellHowLongACaptureHasRoomWhileItHas) {
