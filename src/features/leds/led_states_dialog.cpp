@@ -61,7 +61,6 @@ void LEDStatesDialog::createTable() {
     constexpr int leastColumnWidth = 100;
     grid->setModel(&model);
     grid->setEditorFactory(&model);
-    grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     grid->setCellRenderer(model.renderer());
     grid->setResizeMargin(1);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);

@@ -79,7 +79,6 @@ void LEDTableControls::replaceModel(const std::shared_ptr<Setup>& setup) {
     if (!leds) return;
     grid->setModel(leds.get());
     grid->setEditorFactory(leds.get());
-    grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     grid->setCellRenderer(leds->renderer());
     grid->SetMinSize({leastGridWidth(), (leds->rowCount() + 2) * int(grid->rowAxis().defaultItemSize())});
 }

@@ -75,17 +75,6 @@ ModelComboBox::ModelComboBox(wxWindow* parent, long style)
     : ComboBase(parent, style | wxCB_READONLY), popup(new Popup(*this)) {
     SetPopupControl(popup);
     SetCanFocus(true); // though the toolkit takes the pop-up for a part that has the focus instead
-    // A letter goes to the next row that begins with it.
-    Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
-        const wxString typed = wxString(event.GetUnicodeKey()).Lower();
-        const bool isLetter = event.GetUnicodeKey() > ' ' && !event.HasModifiers();
-        const int count = rows && isLetter ? rows->rowCount() : 0;
-        for (int distance = 1; distance <= count; ++distance) {
-            const ModelIndex next((selection.row() + distance) % count, 0);
-            if (rows->getText(next).Lower().StartsWith(typed)) return setSelectedIndex(next);
-        }
-        event.Skip();
-    });
 }
 
 void ModelComboBox::setModel(quor::Model* model) {

@@ -426,11 +426,6 @@ TEST_F(LedDialogs, DriveTheLedsThatHaveAColour) {
     settle();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.mask->toggle(2); }));
     EXPECT_EQ(colourOf(2), 2u) << "a wrong click costs nothing";
-    clickCell(*states.grid, 5, 0);
-    type("y");
-    EXPECT_EQ(quor::String(findIn<qwx::ModelComboBox>(*states.grid)->GetValue()), "Yellow");
-    press(WXK_RETURN);
-    EXPECT_EQ(driven(), ledBit(2) | ledBit(4) | ledBit(5));
 }
 
 TEST_F(LedDialogs, EditTheTermsOfACondition) {
