@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "framework/base/message_delegate_server.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "widgets/windows/unread_text.h"
@@ -29,9 +30,6 @@ struct MovedSignals {
     quor::StringList outside; ///< their frames have no such bits
     quor::StringList elsewhere;
 
-    bool has(const String& signal) const {
-        return std::ranges::count(outside, signal) + std::ranges::count(elsewhere, signal) > 0;
-    }
     String text() const {
         String told;
         if (!outside.empty()) told += translate("Out of their frames now: %0. ").arg(listOf(outside));
@@ -62,8 +60,9 @@ void noteOtherBytes(int step, const String& signal, const CanBitField& former, c
                     int frameBytes) {
     const auto [first, last] = bytesOf(former);
     if (bytesOf(present) == std::pair(first, last)) return;
-    // One that is there already was chosen again, after an undo.
-    if (moved.step != step || moved.has(signal)) moved = {.step = step};
+    if (moved.step != step) moved = {.step = step};
+    // After an undo, or in another setup, the next step begins at the same place.
+    quor::MessageDelegateServer::instance().post([] { moved = {}; });
     const bool fits = present.fitsIn(frameBytes);
     (fits ? moved.elsewhere : moved.outside).push_back(signal);
     if (moved.elsewhere.size() + moved.outside.size() > 1) return qwx::fieldRemarked().emit(moved.text());

@@ -9,6 +9,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
 #include "framework/base/exception.h"
+#include "framework/base/message_delegate_server.h"
 #include "framework/base/numbers.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -50,7 +51,7 @@ bool hasTypedStartBit(const CanTransmitSignal& signal) {
 /// What a step has said of the ends of sent values.
 struct ToldRanges {
     int step = -1; ///< where the history stood before
-    quor::StringList signals, texts;
+    quor::StringList texts;
 } toldRanges;
 
 /// Who chooses a shorter type for values learns where they end, from one remark for all.
@@ -61,10 +62,10 @@ void noteRange(int step, const CanTransmitSignal& signal) {
     const auto valueOf = [&](double raw) {
         return quor::formatDouble(raw * scaling.factor + scaling.offset);
     };
-    const String unit = signal.effectiveUnitsText(), name = signal.dbcIdentifier();
-    // One that is there already was changed again, after an undo.
-    if (toldRanges.step != step || std::ranges::count(toldRanges.signals, name)) toldRanges = {.step = step};
-    toldRanges.signals.push_back(name);
+    const String unit = signal.effectiveUnitsText();
+    if (toldRanges.step != step) toldRanges = {.step = step};
+    // After an undo, or in another setup, the next step begins at the same place.
+    quor::MessageDelegateServer::instance().post([] { toldRanges = {}; });
     toldRanges.texts.push_back(translate("%0 is sent from %1 to %2%3 now.")
                                    .arg(signal.defaultName())
                                    .arg(valueOf(first))

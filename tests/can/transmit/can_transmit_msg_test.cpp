@@ -11,6 +11,7 @@
 #include "setup/channels/channel_units.h"
 #include "setup/model/setup_pages.h"
 #include "support/temporary_folder.h"
+#include "support/ui_thread.h"
 #include "widgets/windows/unread_text.h"
 
 using quor::CanEndian;
@@ -19,7 +20,7 @@ using quor::units::UnitID;
 
 namespace {
 
-class CanTransmitMsgs : public testing::Test, protected TransmitSetup {
+class CanTransmitMsgs : public UiThread, protected TransmitSetup {
   protected:
     int conversionCount() const {
         return int(std::ranges::count_if(getChannelItems(*setup), [](const Item& item) {
@@ -175,6 +176,10 @@ TEST_F(CanTransmitMsgs, TellWhereAValueOfAnotherTypeEnds) {
         for (const CanTransmitSignal& signal : {sent, fuel}) signal.changeType(Type::UInt8);
     }
     EXPECT_EQ(told, "Speed is sent from 0 to 25.5 km/h now. Fuel is sent from 0 to 255 now.");
+    runPosted();
+    history.undo();
+    fuel.changeType(Type::UInt8);
+    EXPECT_EQ(told, "Fuel is sent from 0 to 255 now.");
     link.disconnect();
 }
 
