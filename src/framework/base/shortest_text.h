@@ -16,9 +16,9 @@ std::string shortestText(std::floating_point auto number, std::same_as<std::char
     return {text, std::to_chars(text, std::end(text), number, format...).ptr};
 }
 
-/// With all the digits that somebody may have typed, ten at most. One that was computed has six.
+/// With all the digits that somebody may have typed, 13 at most. One that was computed has six.
 inline String typedNumberText(double number) {
-    const String typed = formatDouble(number);
+    const String typed = formatDouble(number, 'g', 13);
     return stringToDouble(typed) == number ? typed : toString(number);
 }
 

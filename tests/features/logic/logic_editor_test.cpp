@@ -98,7 +98,7 @@ class LogicWindows : public ModalDialogTest, protected LogicSetup {
 
 TEST_F(LogicWindows, KeepAllDigitsOfALimit) {
     open<LogicChannelsTab>(setup, &low);
-    for (const char* const typed : {"51.123456", "1234567"}) {
+    for (const char* const typed : {"51.123456", "1234567", "151.20931234"}) {
         enterInCell(0, LogicConditionModel::Limit, typed);
         EXPECT_EQ(cell(0, LogicConditionModel::Limit), typed);
         EXPECT_EQ(dynamic_cast<qwx::DoubleEdit*>(editCell(0, LogicConditionModel::Limit))->text(), typed);
