@@ -4,6 +4,7 @@
 #include <string>
 #include <utility>
 
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/inputs/buddyable.h"
@@ -18,11 +19,16 @@ namespace qwx {
 
 namespace {
 
-/// The field may show something else than the user has typed, or has meant: "5.000" is 5 even where points
-/// stand between thousands.
+/// The field may show something else than the user has typed.
 void remarkOn(const Validator* validator, const quor::String& typed, const quor::String& shown) {
-    const bool isOpen = typed != shown || dynamic_cast<const DoubleValidator*>(validator);
-    fieldRemarked().emit(validator && isOpen ? validator->remark(typed) : quor::String());
+    fieldRemarked().emit(validator && typed != shown ? validator->remark(typed) : quor::String());
+}
+
+/// "5.000" has become 5, and where points stand between thousands, its user may have meant 5000.
+void remarkOnLostZeros(const TextEdit& edit, const quor::String& typed) {
+    const Validator* const validator = edit.textValidator();
+    if (!validator || edit.text() == typed || edit.text() != quor::trimTrailingZeros(typed)) return;
+    if (const quor::String remark = validator->remark(typed); !remark.empty()) fieldRemarked().emit(remark);
 }
 
 /// The toolkit takes clicks on the text alone. After one beside it, within the frame, whatever had the
@@ -248,13 +254,16 @@ void TextEdit::commit() {
         return replaceText(committedText);
     }
     const quor::Guard self(this);
+    const auto typed = text();
     fixText();
     if (!self.isAlive()) return;
     const auto newText = text();
     const bool differs = std::exchange(committedText, newText) != newText;
     lastValidText = newText;
     if (!newText.empty()) endMultiple();
-    if (std::exchange(modified, false) && differs) tellCommitted(newText);
+    if (!std::exchange(modified, false) || !differs) return;
+    tellCommitted(newText);
+    if (self.isAlive()) remarkOnLostZeros(*this, typed);
 }
 
 void TextEdit::commitAsTyped() {
@@ -274,6 +283,7 @@ void TextEdit::tellCommitted(const quor::String& newText) {
 
 void TextEdit::commitOnEnter() {
     const quor::Guard self(this);
+    const auto typed = text();
     fixText();
     if (!self.isAlive()) return;
     const bool commits = !showsMultiple();
@@ -286,6 +296,7 @@ void TextEdit::commitOnEnter() {
     if (self.isAlive()) enterPressed.emit(newText);
     if (self.isAlive() && commits) committed.emit(newText);
     if (self.isAlive() && differs) valueChanged.emit(newText);
+    if (self.isAlive()) remarkOnLostZeros(*this, typed);
 }
 
 void TextEdit::revert() {

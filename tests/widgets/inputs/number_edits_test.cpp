@@ -68,6 +68,13 @@ TEST_F(NumberEdits, TakeACommaForThePoint) {
     enter(edit, "5.000");
     EXPECT_EQ(edit->value(), 5);
     EXPECT_EQ(told, hasDecimalCommas ? "\"5.000\" counts as 5, not as 5000." : "");
+    enter(edit, "1.609");
+    EXPECT_EQ(told, "") << "that is how the field writes it, too";
+    edit->setDecimals(3);
+    enter(edit, "2.500");
+    EXPECT_EQ(edit->text(), "2.500");
+    EXPECT_EQ(told, "");
+    edit->setDecimals(-1);
     enter(edit, "0.125");
     EXPECT_EQ(told, "");
     auto* const whole = new qwx::SpinBox(panel, 0, 10'000, 7);
