@@ -2,6 +2,8 @@
 
 #include <wx/window.h>
 
+#include "widgets/inputs/spin_box.h"
+
 LEDConditionTable::LEDConditionTable(Item condition)
     : item(std::move(condition)), undoTarget(item->getSetup()) {
     item->addListener(this);
@@ -12,12 +14,16 @@ LEDConditionTable::~LEDConditionTable() {
 }
 
 wxWindow* LEDConditionTable::createEditor(wxWindow* parent, quor::Model*, const quor::ModelIndex& index,
-                                          const quor::ModelEditorStyle&, quor::ModelEditorHost*) {
+                                          const quor::ModelEditorStyle&, quor::ModelEditorHost* host) {
     if (!item->isValid() || index.row() < 0 || index.row() >= rowCount()) return nullptr;
     const quor::RCPtr<quor::Property> property = createProperty(index.row(), index.column());
     wxWindow* const editor = property ? property->createEditor({this, parent, true}) : nullptr;
     // The editor holds its property: it may still write when the next one is open.
     if (editor) editor->Bind(wxEVT_DESTROY, [property](wxWindowDestroyEvent& event) { event.Skip(); });
+    // Arrows would go on to change a number that is confirmed already.
+    for (wxWindow* const part : editor&& host ? editor->GetChildren() : wxWindowList())
+        if (auto* const number = dynamic_cast<qwx::SpinBox*>(part))
+            number->entered.connect(number, [host](int64_t) { host->endEdit(true); });
     edited = property.get();
     return editor;
 }

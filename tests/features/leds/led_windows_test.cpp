@@ -426,6 +426,15 @@ TEST_F(LedDialogs, DriveTheLedsThatHaveAColour) {
     settle();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.mask->toggle(2); }));
     EXPECT_EQ(colourOf(2), 2u) << "a wrong click costs nothing";
+    constexpr int flashRate = 3;
+    states.grid->editCell(4, flashRate, true);
+    settle();
+    typeOver("300");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_FALSE(states.grid->openEditor());
+    press(WXK_DOWN);
+    EXPECT_EQ(findLedState(*condition, 4)->getInteger(VID_MILLISECS), 300u);
 }
 
 TEST_F(LedDialogs, EditTheTermsOfACondition) {
