@@ -36,10 +36,8 @@ bool CellComboBox::Validate() {
 
 void CellComboBox::finish() {
     if (!isUnfinished()) return;
-    const quor::Guard self(this);
-    const bool wasHeld = std::exchange(isHeld, false);
-    onSelectionChanged(GetSelection());
-    if (self.isAlive()) isHeld = wasHeld;
+    toldIndex = GetSelection();
+    ComboBox::onSelectionChanged(toldIndex);
 }
 
 void CellComboBox::takeBack() {
@@ -48,7 +46,7 @@ void CellComboBox::takeBack() {
 }
 
 void CellComboBox::onSelectionChanged(int index) {
-    if (isHeld) return;
+    if (isHeld || IsPopupShown()) return; // letters reach the open list by a way of their own
     toldIndex = index;
     ComboBox::onSelectionChanged(index);
 }

@@ -193,6 +193,24 @@ TEST_F(CellEditors, GiveAChoiceBackOnEscapeAndTakeNoLetterThatBeginsNone) {
     EXPECT_FALSE(grid->openEditor());
     EXPECT_EQ(0, first->side);
     EXPECT_EQ(0, first->writes);
+    const auto typeIntoOpenList = [&](int lastKey) {
+        wxWindow* const box = grid->editCell(0, Side, true);
+        settle();
+        click(*box);
+        settle();
+        type("l");
+        EXPECT_EQ(0, first->writes);
+        press(lastKey);
+        settle();
+    };
+    typeIntoOpenList(WXK_ESCAPE);
+    press(WXK_ESCAPE);
+    EXPECT_FALSE(grid->openEditor());
+    EXPECT_EQ(0, first->writes);
+    typeIntoOpenList(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !grid->openEditor(); }));
+    EXPECT_EQ(1, first->side);
+    *first = {};
 
     grid->editCell(0, Side, true);
     settle();
