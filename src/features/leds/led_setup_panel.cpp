@@ -7,6 +7,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_picker.h"
+#include "setup/pickers/kept_units_label.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -35,6 +36,7 @@ constexpr int inMiddleOfRow = wxALIGN_CENTRE_VERTICAL;
 LEDSetupPanel::LEDSetupPanel(wxWindow* parent)
     : SetupPanel(parent),
       brightnessChannel(withHelpId("LEDSetupPanel/brightnessChannel", new ChannelPicker(this))),
+      brightnessUnits(new KeptUnitsLabel(this)),
       minBrightness(
           withHelpId("LEDSetupPanel/brightnessMin", new qwx::SpinBox(this, 0, brightestLedLevel, 1))),
       maxBrightness(
@@ -72,6 +74,7 @@ void LEDSetupPanel::layOut() {
     sections.brightnessChannel = SizerChain::horizontal()
                                      .add(sections.brightnessChannelLabel, 0, inMiddleOfRow)
                                      .add(brightnessChannel, 1, inMiddleOfRow)
+                                     .add(brightnessUnits, 0, inMiddleOfRow)
                                      .build();
     auto levels = SizerChain::horizontal();
     levels.add(withHelpId("LEDSetupPanel/brightnessMinLabel", new Label(this)), 0, inMiddleOfRow);
@@ -193,8 +196,10 @@ void LEDSetupPanel::update() {
     showSelection();
     const LEDModel* const leds = table.model();
     if (!leds) return;
-    brightnessChannel->setReferenceOf(getSetup()->getEventManagerItem(),
-                                      getSetup()->getDisplayType().variableLEDBrightnessRID);
+    const quor::RCPtr<SetupItem> manager = getSetup()->getEventManagerItem();
+    const uint16_t brightness = getSetup()->getDisplayType().variableLEDBrightnessRID;
+    brightnessChannel->setReferenceOf(manager, brightness);
+    brightnessUnits->showInput(manager, brightness);
     minBrightness->setValue(leds->minBrightness());
     maxBrightness->setValue(leds->maxBrightness());
     flashRate->setValue(leds->flashRate());

@@ -6,6 +6,7 @@
 #include "widgets/inputs/integer_edit.h"
 
 class ItemForm;
+class KeptUnitsLabel;
 class LEDRulesSetup;
 
 namespace qwx {
@@ -40,6 +41,7 @@ class LEDSetupPanel final : public SetupPanel {
     bool canDelete() override { return askRules(&SetupPanel::canDelete); }
 
     ChannelPicker* const brightnessChannel;
+    KeptUnitsLabel* const brightnessUnits;
     qwx::SpinBox* const minBrightness;
     qwx::SpinBox* const maxBrightness;
     qwx::Label* const canMessages; ///< which set the LEDs of some displays

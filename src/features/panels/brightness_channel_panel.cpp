@@ -3,6 +3,7 @@
 #include "features/panels/event_manager_item.h"
 #include "framework/base/translate.h"
 #include "setup/pickers/channel_picker.h"
+#include "setup/pickers/kept_units_label.h"
 
 namespace {
 
@@ -12,7 +13,9 @@ constexpr auto brightnessInput = EventManagerItem::Input::Brightness;
 
 BrightnessChannelPanel::BrightnessChannelPanel(wxWindow* parent, std::string helpGroup, const char* pickerKey,
                                                const char* stepName)
-    : DeviceSetupPanel(parent, std::move(helpGroup)), input(createPicker(pickerKey)) {
+    : DeviceSetupPanel(parent, std::move(helpGroup)),
+      input(createPicker(pickerKey)),
+      units(new KeptUnitsLabel(body())) {
     input->channelChanged.connect(this, [this, stepName] {
         write(quor::translate(stepName), [this](Setup& setup) {
             const EventManagerItem manager(setup);
@@ -26,5 +29,7 @@ bool BrightnessChannelPanel::showsNode(const quor::RCPtr<SetupNode>& node) {
 }
 
 void BrightnessChannelPanel::showValues(Setup& setup) {
-    input->setReferenceOf(EventManagerItem(setup).item(), uint16_t(brightnessInput));
+    const quor::RCPtr<SetupItem> manager = EventManagerItem(setup).item();
+    input->setReferenceOf(manager, uint16_t(brightnessInput));
+    units->showInput(manager, uint16_t(brightnessInput));
 }

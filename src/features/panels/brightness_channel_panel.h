@@ -2,6 +2,8 @@
 
 #include "features/panels/device_setup_panel.h"
 
+class KeptUnitsLabel;
+
 /// The base of the pages that choose the channel which dims the screen. Displays take it either as a level or
 /// as the switch of their night mode.
 class BrightnessChannelPanel : public DeviceSetupPanel {
@@ -13,6 +15,7 @@ class BrightnessChannelPanel : public DeviceSetupPanel {
                            const char* stepName);
 
     ChannelPicker* const input;
+    KeptUnitsLabel* const units; ///< stands beside it
 
   private:
     void showValues(Setup& setup) override;

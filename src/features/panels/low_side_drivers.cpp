@@ -4,7 +4,9 @@
 
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
+#include "framework/units/unit_system.h"
 #include "gauges/gauge_property_table.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
@@ -220,6 +222,18 @@ RCPtr<quor::Property> addDriverInput(Properties& set, const char* key, const cha
         InputChannelPolicy(setup), info);
 }
 
+/// Only while the input is shown in others.
+void addInputUnits(Properties& set, const char* key, Setup& setup, const DriverOutput& output,
+                   uint16_t number) {
+    const auto units = [&setup, output, number] {
+        const DriverOutput holder = number == RID_INPUT ? output : output.groupLeader();
+        return setup.getUnitSystem()->abbreviationOf(keptInputUnits(holder.item(), number));
+    };
+    set.addAccessorProperty(quor::functionAccessor(units), quor::ReadOnlyStringPolicy(),
+                            gaugeProperty(key, GaugeCategory::Design))
+        ->setVisibleWhen([units] { return !units().empty(); });
+}
+
 } // namespace
 
 void DriverOutput::defineProperties(Properties& set) const {
@@ -230,6 +244,7 @@ void DriverOutput::defineProperties(Properties& set) const {
     addDriverInput(set, "gauge/input",
                    isPwm() ? "LowSideDriverSetupPanel/pwmInput" : "LowSideDriverSetupPanel/input", *setup,
                    *this, RID_INPUT, &DriverOutput::setInputChannel);
+    addInputUnits(set, "LowSideDriverSetupPanel/inputUnits", *setup, *this, RID_INPUT);
     if (isPwm())
         definePwmProperties(set);
     else if (!driver->modes.empty())
@@ -255,6 +270,7 @@ void DriverOutput::definePwmProperties(Properties& set) const {
     addDriverInput(set, "gauge/frequencyInput", "LowSideDriverSetupPanel/pwmFrequencyInput", *setup, *this,
                    RID_FREQUENCY_INPUT, &DriverOutput::setFrequencyInput)
         ->setEnabledWhen([*this] { return groupUsesVariableFrequency(); });
+    addInputUnits(set, "LowSideDriverSetupPanel/frequencyUnits", *setup, *this, RID_FREQUENCY_INPUT);
     addDriverProperty<uint16_t>(set, "gauge/outputDriverDuty", *this, &DriverOutput::duty,
                                 &DriverOutput::setDuty, quor::BoundedIntPolicy(0, fullDuty))
         ->setEnabledWhen([*this] { return mode() != OnOff; });
@@ -271,4 +287,5 @@ void DriverOutput::defineClockProperties(Properties& set) const {
     addDriverInput(set, "gauge/frequencyInput", "LowSideDriverSetupPanel/frequencyInput", *setup, *this,
                    RID_FREQUENCY_INPUT, &DriverOutput::setFrequencyInput)
         ->setEnabledWhen([*this] { return frequencySource() != 0; });
+    addInputUnits(set, "LowSideDriverSetupPanel/frequencyUnits", *setup, *this, RID_FREQUENCY_INPUT);
 }

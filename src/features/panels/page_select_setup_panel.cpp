@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
+#include "setup/pickers/kept_units_label.h"
 #include "setup/store/can_identifiers.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/radio_button.h"
@@ -54,6 +55,7 @@ PageSelectSetupPanel::PageSelectSetupPanel(wxWindow* parent)
       byAnalogue(controls.make<RadioButton>("pageSelectUseAnalogue", String(), wxRB_GROUP)),
       byChannel(controls.make<RadioButton>("pageSelectUseChannel")),
       channel(createPicker("channelPageSelect")),
+      units(new KeptUnitsLabel(body())),
       byCan(controls.make<RadioButton>("pageSelectUseCanID")),
       pageId(controls.make<qwx::CanIdEdit>("pageSelectCanID")),
       zeroBased(controls.make<RadioButton>("pageSelectZeroBased", String(), wxRB_GROUP)),
@@ -73,9 +75,8 @@ void PageSelectSetupPanel::layOut() {
     const auto rowOf = [width](RadioButton* choice, wxWindow* input, int proportion) {
         choice->SetMinSize({width, -1});
         auto row = SizerChain::horizontal();
-        return row.add(choice, 0, wxALIGN_CENTRE_VERTICAL)
-            .add(input, proportion, wxALIGN_CENTRE_VERTICAL)
-            .build();
+        row.add(choice, 0, wxALIGN_CENTRE_VERTICAL).add(input, proportion, wxALIGN_CENTRE_VERTICAL);
+        return row;
     };
     auto buttons = SizerChain::vertical();
     buttons.add(controls.divider("buttonSourceDivider"), 0, wxEXPAND).add(buttonsByInput);
@@ -87,7 +88,9 @@ void PageSelectSetupPanel::layOut() {
     auto page = SizerChain::vertical();
     page.add(new qwx::LabelDivider(body(), translate("Page-select source")), 0, wxEXPAND)
         .add(info, 0, wxEXPAND);
-    page.add(byAnalogue).add(rowOf(byChannel, channel, 1), 0, wxEXPAND).add(rowOf(byCan, pageId, 0));
+    page.add(byAnalogue)
+        .add(rowOf(byChannel, channel, 1).add(units, 0, wxALIGN_CENTRE_VERTICAL), 0, wxEXPAND)
+        .add(rowOf(byCan, pageId, 0));
     page.add(zeroBased).add(oneBased).add(buttonSection, 0, wxEXPAND).add(portSection, 0, wxEXPAND);
     controls.setContent(page);
 }
@@ -130,6 +133,7 @@ void PageSelectSetupPanel::showValues(Setup& setup) {
     const EventManagerItem manager(setup);
     const quor::RCPtr<SetupItem> selector = pageSelectChannel(manager.item());
     channel->setChannelItem(selector, lostPageSelectChannel(manager.item()));
+    units->showInput(manager.item(), pageSelectReference(setup.getDisplayType()));
     showNumbering(setup.getDisplayType(), isPageSelectOneBased(manager.item()));
     for (RadioButton* const numbering : {zeroBased, oneBased}) numbering->Enable(bool(selector));
 

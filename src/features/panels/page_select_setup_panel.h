@@ -2,6 +2,7 @@
 
 #include "features/panels/device_setup_panel.h"
 
+class KeptUnitsLabel;
 namespace qwx {
 class CanIdEdit;
 class RadioButton;
@@ -28,6 +29,7 @@ class PageSelectSetupPanel final : public DeviceSetupPanel {
     qwx::RadioButton* const byAnalogue;
     qwx::RadioButton* const byChannel;
     ChannelPicker* const channel;
+    KeptUnitsLabel* const units;
     qwx::RadioButton* const byCan;
     qwx::CanIdEdit* const pageId;
     qwx::RadioButton* const zeroBased;

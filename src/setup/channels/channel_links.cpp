@@ -7,6 +7,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
@@ -165,7 +166,12 @@ void setDirectInput(SetupItem& reader, uint16_t number, const RCPtr<SetupItem>& 
 }
 
 void chooseSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr<SetupItem>& source) {
-    source ? setSourceItem(channel, number, source) : InputModifierChain(channel, number).setSource(nullptr);
+    if (source) return setSourceItem(channel, number, source);
+    InputModifierChain chain(channel, number);
+    const RCPtr<SetupItem> stage = chain.conversionStage();
+    // What is chosen next is taken as it is shown.
+    if (stage && std::ranges::count(plainInputs(*channel), number) != 0) chain.remove(stage);
+    chain.setSource(nullptr);
 }
 
 std::vector<RCPtr<SetupItem>> getConsumers(const SetupItem& item) {

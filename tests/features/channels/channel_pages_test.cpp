@@ -8,6 +8,7 @@
 #include "features/channels/editor/function_table_editor.h"
 #include "framework/base/paths.h"
 #include "maths/math_script_panel.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/maths_channel.h"
@@ -16,6 +17,7 @@
 #include "setup/panels/item_table.h"
 #include "setup/pickers/channel_picker.h"
 #include "setup/pickers/channel_selection_dialog.h"
+#include "setup/pickers/kept_units_label.h"
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_library.h"
@@ -414,6 +416,41 @@ TEST_F(ChannelPages, PickTwoInputsAndRefuseACircle) {
     EXPECT_TRUE(changesNothing(*setup, [&] { condition.setChannel(&user); }));
     EXPECT_THAT(message, HasSubstr("circular reference"));
     EXPECT_EQ(condition.channel(), &volts);
+}
+
+TEST_F(ChannelPages, TellTheUnitsInWhichInputsAreTaken) {
+    const quor::units::UnitID kph{"kph", "speed"}, mph{"mph", "speed"};
+    volts.setSensorUnits(kph);
+    volts.overrideDisplayUnits(mph);
+    const auto keep = [&](uint16_t number) {
+        const SetupUndoScope scope(*setup, "Keep");
+        keepInput(*oil.item(), number, kph);
+    };
+    convertTo(ScalingKind::Eta);
+    control<ChannelPicker>("speedChannel").setChannel(&volts);
+    keep(2);
+    settle();
+    const auto told = [this] {
+        std::string text;
+        for (wxWindow* const child : editor->currentPage()->GetChildren())
+            if (const auto* const label = dynamic_cast<KeptUnitsLabel*>(child); label && label->IsShown())
+                text += label->GetLabel().utf8_string() + ";";
+        return text;
+    };
+    EXPECT_EQ(told(), "in km/h;in km/h;");
+    for (UnifiedChannel* const input : {(UnifiedChannel*)nullptr, &volts})
+        for (const char* const key : {"distanceChannel", "speedChannel"}) {
+            control<ChannelPicker>(key).setChannel(input);
+            settle();
+        }
+    EXPECT_EQ(told(), "") << "chosen anew";
+
+    convertTo(ScalingKind::Case);
+    auto& cases = static_cast<CaseChannelModel&>(findIn<ItemTable>(*editor->currentPage())->model());
+    cases.addInputs({volts.item(), volts.item()});
+    keep(2);
+    settle();
+    EXPECT_EQ(rowsOfGrid(), "Volts in km/h,0;Volts in km/h,1;");
 }
 
 TEST_F(ChannelPages, KeepTheValuesOfCountersWhereTheDisplayReadsThem) {

@@ -2,6 +2,7 @@
 #include "features/panels/monitor_channel_model.h"
 #include "features/panels/monitor_setup_panel.h"
 #include "features/panels/panel_test.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_pages.h"
 #include "setup/panels/item_form.h"
@@ -41,7 +42,8 @@ class ListPanels : public PanelTest {
         settle();
         String all;
         for (const FlatProperty& row : properties())
-            all += String(row.property->isEnabled() ? "%0, " : "(%0), ").arg(row.property->getLabel());
+            if (row.property->isVisible())
+                all += String(row.property->isEnabled() ? "%0, " : "(%0), ").arg(row.property->getLabel());
         return all;
     }
 };
@@ -80,6 +82,20 @@ TEST_F(ListPanels, TheDriversOfAGroupShareTheirFrequency) {
     });
     EXPECT_EQ(driver(1).frequency(), 65535);
     EXPECT_EQ(driver(1).duty(), 100);
+}
+
+TEST_F(ListPanels, ADriverTellsTheUnitsInWhichItTakesItsInput) {
+    open<LowSideDriverSetupPanel>(DISPLAY_MVK4);
+    const quor::units::UnitID kPa{"kPa", "pressure"}, psi{"psi", "pressure"};
+    channel("Dial")->setSensorUnits(kPa);
+    set("Input", "Dial");
+    channel("Dial")->overrideDisplayUnits(psi);
+    edit([&] { keepInput(*driver(0).item(), RID_INPUT, kPa); });
+    EXPECT_EQ(labels(), "Name, Display Name, Input, Input Units, Frequency Clock, (Frequency Input), ");
+    EXPECT_EQ(properties()[3].property->getStringValue(), "kPa");
+    set("Input", "");
+    set("Input", "Dial");
+    EXPECT_EQ(labels(), "Name, Display Name, Input, Frequency Clock, (Frequency Input), ");
 }
 
 TEST_F(ListPanels, SelectedDriversAreEditedTogetherAndTheListFollowsUndo) {

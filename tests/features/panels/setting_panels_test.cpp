@@ -11,9 +11,11 @@
 #include "features/panels/panel_test.h"
 #include "features/panels/power_setup_panel.h"
 #include "features/panels/setup_name_setup_panel.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_pages.h"
 #include "setup/pickers/channel_selection_dialog.h"
+#include "setup/pickers/kept_units_label.h"
 #include "setup/store/can_identifiers.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/model_combo_box.h"
@@ -95,6 +97,33 @@ TEST_F(SettingPanels, OneLevelOfBrightnessStoresAllFour) {
     EXPECT_EQ(EventManagerItem(*setup).brightness(), (EventManagerItem::Brightness{100, 25, 100, 40}));
     EXPECT_EQ(manager()->getValueTP<uint8_t>(VID_SHIFTLIGHT_BRIGHT_NIGHT), 40);
     EXPECT_TRUE(changesNothing(*setup, [&] { enter(control("editScreenNormal"), "250"); }));
+}
+
+TEST_F(SettingPanels, AnInputTellsTheUnitsInWhichItIsTakenUntilItIsChosenAnew) {
+    const quor::units::UnitID kPa{"kPa", "pressure"}, psi{"psi", "pressure"};
+    const auto expectUnits = [&](const char* key, uint16_t number) {
+        SCOPED_TRACE(key);
+        const auto told = [this] {
+            const auto* const label = findIn<KeptUnitsLabel>(*frame);
+            return label->IsShown() ? label->GetLabel().utf8_string() : std::string();
+        };
+        channel("Dial")->setSensorUnits(kPa);
+        pick(key, "Dial");
+        EXPECT_EQ(told(), "");
+        channel("Dial")->overrideDisplayUnits(psi);
+        edit([&] { keepInput(*manager(), number, kPa); });
+        EXPECT_EQ(told(), "in kPa");
+        pick(key, "");
+        pick(key, "Dial");
+        EXPECT_EQ(told(), "");
+        undo();
+        undo();
+        EXPECT_EQ(told(), "in kPa");
+    };
+    open<BrightnessInputSetupPanel>(DISPLAY_JW6);
+    expectUnits("screenInput", uint16_t(EventManagerItem::Input::Brightness));
+    open<PageSelectSetupPanel>(DISPLAY_JW6);
+    expectUnits("channelPageSelect", pageSelectReference(setup->getDisplayType()));
 }
 
 TEST_F(SettingPanels, AMissingChannelIsShownAndWaitsUntilItIsCleared) {

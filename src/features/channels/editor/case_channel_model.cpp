@@ -1,12 +1,14 @@
 #include "features/channels/editor/case_channel_model.h"
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/pickers/channel_cell_editor.h"
+#include "setup/pickers/kept_units_label.h"
 
 using quor::translate;
 
@@ -29,7 +31,10 @@ CaseChannelModel::CaseChannelModel() {
     };
     Column& condition = addColumn(translate("Condition"), [lostInput](const Row& entry) {
         const UnifiedChannel* const channel = unifiedChannelOfItem(input(*entry));
-        return channel ? channel->name() : lostChannelText(lostInput(entry));
+        if (!channel) return lostChannelText(lostInput(entry));
+        const quor::String units =
+            keptUnitsText(entry->getSetup(), keptInputUnits(entry->getParent(), inputNumberOfCase(*entry)));
+        return units.empty() ? channel->name() : channel->name() + " " + units;
     });
     condition.editorFactory = [lostInput](const Row& entry, const auto& cell) {
         const auto set = [entry](const Row& chosen) { setInput(*entry, chosen); };

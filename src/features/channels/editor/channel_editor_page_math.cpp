@@ -12,6 +12,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
+#include "setup/pickers/kept_units_label.h"
 #include "setup/sensors/maths_sensor.h"
 #include "widgets/actions/action.h"
 #include "widgets/actions/aui_tool_bar.h"
@@ -233,9 +234,7 @@ void ChannelEditorPageMath::showInputs(const MathScriptCheck& checked) {
         row.picker->Show(!isMissing);
         row.picker->Enable(input.name.empty());
         row.label->Enable(input.name.empty());
-        const String units = loadedChannel->getSetup().getUnitSystem()->abbreviationOf(input.units);
-        row.units->SetLabel(wxControl::EscapeMnemonics(translate("in %0").arg(units).text()));
-        row.units->Show(!units.empty());
+        row.units->showUnits(loadedChannel->getSetup(), input.units);
         row.error->SetLabel(
             wxControl::EscapeMnemonics(translate("Missing channel '%0'").arg(input.name).text()));
         row.error->Show(isMissing);
@@ -269,7 +268,7 @@ void ChannelEditorPageMath::layOutInputs(const MathScriptCheck& checked) {
 
 ChannelEditorPageMath::InputRow ChannelEditorPageMath::createRow(unsigned input) {
     const InputRow row{new qwx::Label(this, translate("Input $%1").arg(input + 1)),
-                       new ChannelPicker(this, 0, wxBORDER_THEME), new qwx::Label(this),
+                       new ChannelPicker(this, 0, wxBORDER_THEME), new KeptUnitsLabel(this),
                        new qwx::IconLabel(this, FindThemedPng("error"), translate("Error"))};
     row.units->SetToolTip(
         translate("The script was written for these units, and goes on to take its input in them."));

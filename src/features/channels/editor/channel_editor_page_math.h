@@ -10,6 +10,7 @@
 #include "setup/channels/maths_channel.h"
 
 class ChannelPicker;
+class KeptUnitsLabel;
 class SetupMathInfo;
 
 namespace qtr {
@@ -33,7 +34,7 @@ class ChannelEditorPageMath final : public ChannelEditorPage {
     struct InputRow {
         qwx::Label* label;
         ChannelPicker* picker;
-        qwx::Label* units;
+        KeptUnitsLabel* units;
         qwx::IconLabel* error;
     };
 

@@ -3,6 +3,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
+#include "setup/pickers/kept_units_label.h"
 
 ChannelEditorPageInputs::ChannelEditorPageInputs(wxWindow* parent, const char* helpGroup,
                                                  const std::array<Input, 2>& inputs)
@@ -12,7 +13,9 @@ ChannelEditorPageInputs::ChannelEditorPageInputs(wxWindow* parent, const char* h
         auto* const picker =
             pickers.emplace_back(controls.make<ChannelPicker>(input.pickerKey, 0, wxBORDER_THEME));
         picker->SetMinSize({controls.widthOfColumns(2), -1});
-        controls.addRow(form, input.labelKey, picker);
+        auto field = qwx::SizerChain::horizontal();
+        field.add(picker, 1).add(units.emplace_back(new KeptUnitsLabel(this)), 0, wxALIGN_CENTRE_VERTICAL);
+        form.add(controls.label(input.labelKey), 0, wxALIGN_CENTRE_VERTICAL).add(field, 0, wxEXPAND);
         const auto number = uint16_t(pickers.size());
         picker->channelChanged.connect(
             this, [this, number, stepName = input.stepName](UnifiedChannel* picked) {
@@ -49,5 +52,6 @@ void ChannelEditorPageInputs::followSetup() {
             picker->setReferenceOf(channelItem(), number);
         else if (picker->channel() != input)
             picker->setChannel(input);
+        units[number - 1]->showInput(channelItem(), number);
     }
 }

@@ -6,6 +6,7 @@
 #include "features/channels/page_controls.h"
 
 class ChannelPicker;
+class KeptUnitsLabel;
 
 /// A page on which the user picks the first two inputs of a channel.
 class ChannelEditorPageInputs : public ChannelEditorPage {
@@ -24,6 +25,7 @@ class ChannelEditorPageInputs : public ChannelEditorPage {
 
     PageControls controls;
     std::vector<ChannelPicker*> pickers;
+    std::vector<KeptUnitsLabel*> units; ///< beside them
 };
 
 /// The time that is left to cover a distance at a speed.
