@@ -18,6 +18,7 @@
 #include "setup/channels/conversion_numbers.h"
 #include "setup/channels/exchanged_texts.h"
 #include "setup/channels/gauge_format_text.h"
+#include "setup/channels/typed_format.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -267,7 +268,14 @@ quor::String SetupCheckLimits::fittingFormat(const Item& holder, const quor::Str
     Format& known = formats[holder];
     const bool isOwn = !known.units.isEmpty() && known.made == present &&
                        findUnitsConversion(setup, known.units, former).has_value();
-    if (!isOwn) known = {.typed = present, .units = former, .made = present};
+    if (!isOwn) {
+        known = {.typed = present, .units = former, .made = present};
+        // The setup may have been closed since.
+        const std::optional<TypedFormat> kept = TypedFormat::of(holder.get());
+        const auto since = kept ? findUnitsConversion(setup, kept->units, former) : std::nullopt;
+        if (since && formatOfScaled(kept->text, since->m) == present)
+            known = {.typed = kept->text, .units = kept->units, .made = present};
+    }
     const auto scaling = findUnitsConversion(setup, known.units, now);
     known.made = scaling ? formatOfScaled(known.typed, scaling->m) : present;
     return known.made;
@@ -286,6 +294,10 @@ bool SetupCheckLimits::fitFormat(const Item& gauge, const UnitID& former, const 
         fitting = format.made = fitting.substr(0, fitting.length() - decimals + needed - (needed == 0));
     if (fitting == *present) return false;
     gauge->changeString(VID_FORMAT, fitting);
+    if (fitting == format.typed)
+        TypedFormat::forget(gauge.get());
+    else
+        TypedFormat{format.typed, format.units}.keepFor(gauge.get());
     return true;
 }
 

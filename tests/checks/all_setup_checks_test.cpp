@@ -1393,6 +1393,32 @@ TEST_F(SetupChecks, GiveBackTheDigitsOfFormerUnits) {
     EXPECT_EQ(gauges.front()->getString(VID_FORMAT), "##.##") << "by what the user typed last";
 }
 
+TEST_F(SetupChecks, GiveBackTheDigitsOfFormerUnitsAfterTheSetupWasClosed) {
+    CheckedSetup s;
+    const UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, psi{"psi", "pressure"};
+    s.edit([&] { s.received("Oil").scaling().setUnits(kPa); });
+    s.channels.findByName("Oil")->overrideDisplayUnits(kPa);
+    s.edit([&] { s.gauge(GAUGE_VALUE, "Number", s.item("Oil"))->changeString(VID_FORMAT, "#.#"); });
+    std::shared_ptr<::Setup> opened = s.setup;
+    const auto number = [&] {
+        return getPageItem(*opened, 1)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VALUE);
+    };
+    const auto formatIn = [&](const UnitID& units) {
+        opened = opened->clone();
+        opened->part<UnifiedChannelModel>().findByName("Oil")->overrideDisplayUnits(units);
+        return number()->getString(VID_FORMAT);
+    };
+    for (const auto& [units, format] : {std::pair(psi, "#.#"), std::pair(bar, "#.##"), std::pair(kPa, "#.#"),
+                                        std::pair(bar, "#.###"), std::pair(psi, "#.#")})
+        EXPECT_EQ(formatIn(units), format) << units.toText();
+    EXPECT_EQ(formatIn(bar), "#.##");
+    {
+        const SetupUndoScope scope(*opened, "Type");
+        number()->changeString(VID_FORMAT, "##.##");
+    }
+    EXPECT_EQ(formatIn(kPa), "####") << "by what the user typed last";
+}
+
 // Databases tell units as they like.
 TEST_F(SetupChecks, TellOfNumbersInUnitsThatNobodyKnows) {
     CheckedSetup s;

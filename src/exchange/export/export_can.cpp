@@ -9,6 +9,7 @@
 #include "framework/base/translate.h"
 #include "setup/channels/can_signal_layout.h"
 #include "setup/channels/exchanged_texts.h"
+#include "setup/channels/typed_format.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
 #include "setup/sensors/bit_string_table.h"
@@ -97,6 +98,8 @@ void insertCanMasks(SetupExport& work) {
     forEachComparisonOfSetup(work.contents, [](const ChannelLimits& comparison) {
         forgetExchangedText(comparison.reader.findReferenceItem(comparison.reference));
     });
+    for (const SetupItemAdaptor& page : work.contents.childRange(TID_SCREEN_PAGES))
+        for (const SetupItemAdaptor& gauge : page.childRange(TID_GAUGE)) TypedFormat::forget(gauge);
 }
 
 void resolveCrcs(SetupExport& work) {
