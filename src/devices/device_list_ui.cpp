@@ -5,12 +5,8 @@
 
 #include <wx/dc.h>
 
-#include "devices/device_model.h"
-#include "exchange/setup_saver.h"
 #include "framework/base/translate.h"
-#include "framework/services/message_suppression.h"
 #include "framework/services/timer_service.h"
-#include "setup/panels/current_setup.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -93,22 +89,15 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
 
 } // namespace
 
-DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool isForSetup)
+DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, const quor::String& kindOfTask)
     : Panel(parent),
       grid(new qwx::ModelGridAuto(this, wxBORDER_THEME)),
       errorLabel(new qwx::Label(this, {}, wxST_ELLIPSIZE_END | wxST_NO_AUTORESIZE)),
       throbber(new qwx::Throbber(this)),
       refreshButton(quor::withHelpId("DeviceList/refresh", new qwx::Button(this, FindThemedPng("refresh")))),
-      model(&devices) {
-    if (isForSetup) {
-        devices.returnToSetup();
-        // A script may open or save another one meanwhile, and has selected a display for itself.
-        const auto followScript = [this](const auto&) {
-            if (model && quor::MessageSuppression::isActive()) model->returnToSetup();
-        };
-        CurrentSetup::instance().changed.connect(this, followScript);
-        SetupSaver::instance().saved.connect(this, followScript);
-    }
+      model(&devices),
+      isForSetup(kindOfTask.empty()),
+      lastUse(devices.lastUse(kindOfTask)) {
     setUpGrid();
     errorLabel->SetMinSize({0, -1});
     auto footer = qwx::SizerChain::horizontal();
@@ -120,11 +109,10 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool
     refreshButton->clicked.connect(this, [this] {
         if (model) model->refresh();
     });
-    devices.currentDeviceChanged.connect(this, [this](const auto&) { showCurrentDevice(); });
-    devices.scanned.connect(this, &DeviceListUI::showCurrentDevice);
+    devices.currentDeviceChanged.connect(this, [this](const auto&) { showSelection(); });
+    devices.scanned.connect(this, &DeviceListUI::showSelection);
     devices.busyChanged.connect(this, [this](bool) { showScanState(); });
-    showCurrentDevice();
-    showScanState();
+    showSelection();
     // A display that was switched on since the last search doesn't announce itself.
     devices.refresh();
     searchNowAndThen();
@@ -136,8 +124,6 @@ DeviceListUI::~DeviceListUI() {
     model->currentDeviceChanged.disconnect(this);
     model->scanned.disconnect(this);
     model->holdRows(false);
-    // What was only looked at, or got something else, isn't the open setup's display.
-    model->returnToSetup();
 }
 
 /// The user may switch a display on, or off, in front of the list.
@@ -174,6 +160,11 @@ void DeviceListUI::setUpGrid() {
         CallAfter(&DeviceListUI::revealSelection);
     });
     grid->selectionChanged.connect(this, [this](const auto&) { onGridSelection(); });
+    // Who clicks what is selected already has chosen it, too.
+    grid->viewport().Bind(wxEVT_LEFT_UP, [this](wxMouseEvent& event) {
+        event.Skip();
+        onGridSelection();
+    });
     grid->activated.connect(this, [this](const quor::ModelIndex& cell) {
         if (hasSelection() && grid->isSelected(cell.row(), cell.column())) deviceActivated.emit();
     });
@@ -187,24 +178,21 @@ Display::DriverFactoryPtr DeviceListUI::selectedDevice() const {
 }
 
 void DeviceListUI::onGridSelection() {
-    if (isFollowingModel) return;
+    if (isFollowingModel || !model || model->isMovingRows()) return;
     if (const Display::DriverFactoryPtr chosen = selectedDevice()) {
-        shown = chosen;
-        if (std::exchange(hasLostShown, false)) showScanState();
+        selected = chosen;
+        isChosenByUser = true;
     }
-    if (model) model->selectDevice(selectedDevice(), false);
+    showScanState();
     selectionChanged.emit();
 }
 
-void DeviceListUI::showCurrentDevice() {
-    const Display::DriverFactoryPtr current = model->currentDevice();
+void DeviceListUI::showSelection() {
     // The user's next key is meant for the display that was selected, and not for the one after it.
-    const bool isAnother = current && shown && !current->isSameDevice(*shown);
-    const int place = isAnother ? model->rowOf(*shown) : -1;
-    const bool hadLostShown = std::exchange(hasLostShown, isAnother && place < 0);
-    if (hadLostShown && place >= 0) return model->selectDevice(model->rows()[place], false);
-    if (!hasLostShown) shown = current;
-    const int row = current && !hasLostShown ? model->rowOf(*current) : -1;
+    const bool hasGone = selected && model->rowOf(*selected) < 0 && model->hasDevices();
+    if (!isChosenByUser && !hasGone)
+        selected = isForSetup ? model->currentDevice() : model->deviceAfter(lastUse);
+    const int row = selected ? model->rowOf(*selected) : -1;
     isFollowingModel = true;
     if (row < 0) {
         grid->clearSelection();
@@ -232,11 +220,11 @@ void DeviceListUI::setObjection(const quor::String& text) {
 void DeviceListUI::showScanState() {
     throbber->setRunning(model->isBusy());
     throbber->Show(model->isBusy());
-    const bool isToChoose = !model->currentDevice() && model->hasDevices();
-    const quor::String text = hasLostShown        ? quor::translate("Choose another display")
-                              : isToChoose        ? quor::translate("Choose a display")
-                              : objection.empty() ? model->errorText()
-                                                  : objection;
+    const bool isToChoose = !hasSelection() && model->hasDevices();
+    const quor::String text = isToChoose && selected ? quor::translate("Choose another display")
+                              : isToChoose           ? quor::translate("Choose a display")
+                              : objection.empty()    ? model->errorText()
+                                                     : objection;
     errorLabel->SetLabel(wxControl::EscapeMnemonics(text));
     errorLabel->SetToolTip(text);
     Layout();

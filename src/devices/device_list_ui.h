@@ -1,11 +1,7 @@
 #pragma once
 
-#include "devices/driver_factory.h"
+#include "devices/device_model.h"
 #include "widgets/windows/panel.h"
-
-namespace Display {
-class DeviceModel;
-}
 
 namespace qwx {
 class AbstractModelGrid;
@@ -14,13 +10,14 @@ class Label;
 class Throbber;
 } // namespace qwx
 
-/// The attached displays as cards, of which the user chooses one: the model's current device. The model may
-/// end first.
+/// The attached displays as cards, of which the user chooses one. What he has chosen stays selected here
+/// until he chooses another one, whatever other windows do; while it isn't attached, nothing is. The model
+/// may end first.
 class DeviceListUI final : public qwx::Panel {
   public:
-    /// It begins with the open setup's display when that is to be sent. What the user selects ends with it,
-    /// unless the model was told that it is for the setup.
-    DeviceListUI(wxWindow* parent, Display::DeviceModel& model, bool isForSetup = false);
+    /// Until the user chooses, the display of the last task of this kind is selected. Without a kind, the
+    /// list is for the open setup, and that one's is.
+    DeviceListUI(wxWindow* parent, Display::DeviceModel& model, const quor::String& kindOfTask = {});
     ~DeviceListUI() override;
 
     /// Null unless an available one is selected.
@@ -43,13 +40,15 @@ class DeviceListUI final : public qwx::Panel {
     void setUpGrid();
     void searchNowAndThen();
     void onGridSelection();
-    void showCurrentDevice();
+    void showSelection();
     void revealSelection();
     void showScanState();
 
     const quor::GuardedPtr<Display::DeviceModel> model;
-    Display::DriverFactoryPtr shown; // as the selected one
+    const bool isForSetup;
+    const Display::DeviceModel::Use lastUse; // when the list was made: later ones are other windows'
+    Display::DriverFactoryPtr selected;      // also while it isn't attached
     quor::String objection;
-    bool hasLostShown = false;
+    bool isChosenByUser = false;
     bool isFollowingModel = false;
 };

@@ -102,26 +102,46 @@ bool DeviceModel::isOneOfSeveral(const DriverFactory& device) const {
     });
 }
 
-void DeviceModel::selectDevice(const DriverFactoryPtr& device, bool isForSetup) {
-    // Views move their selections while rows come and go, and that is nobody's choice.
-    if (isMerging || !device || !device->isAvailable()) return;
+/// Of any type, simulated ones beside simulated ones.
+bool DeviceModel::hasOthers(const DriverFactory& device) const {
+    return std::ranges::any_of(rows(), [&device](const DriverFactoryPtr& other) {
+        return other->isAvailable() && other->isFake() == device.isFake() &&
+               displayOf(*other) != displayOf(device);
+    });
+}
+
+void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
+    if (!device || !device->isAvailable()) return;
     isChosenByUser = true;
-    isChosenForSetup = isForSetup;
-    if (isForSetup) remember(wanted, *device);
+    remember(wanted, *device);
     setCurrent(device);
 }
 
-void DeviceModel::returnToSetup() {
-    if (isChosenForSetup || !std::exchange(isChosenByUser, false)) return;
-    if (!isScanning) settleSelection();
+DeviceModel::Use DeviceModel::lastUse(const quor::String& kind) const {
+    const auto use = lastUses.find(kind);
+    return use == lastUses.end() ? Use() : use->second;
 }
 
-void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup, Selection selection) {
+void DeviceModel::noteUse(const quor::String& kind, const DriverFactoryPtr& device) {
+    lastUses[kind] = {device, hasOthers(*device)};
+}
+
+DriverFactoryPtr DeviceModel::deviceAfter(const Use& last) const {
+    DriverFactoryPtr same, first;
+    for (const DriverFactoryPtr& device : rows()) {
+        if (!device->isAvailable()) continue;
+        const bool isSame = last.device && displayOf(*device) == displayOf(*last.device);
+        if (isSame && (!same || device->isSameDevice(*last.device))) same = device;
+        if (!first || (first->isFake() && !device->isFake())) first = device;
+    }
+    return same || last.wasOneOfSeveral || !first || hasOthers(*first) ? same : first;
+}
+
+void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup) {
     const bool isSameType = std::exchange(wantedType, displayType) == displayType;
     if (std::exchange(wanted, setup) == setup && isSameType) return;
-    isChosenForSetup = false;
-    isChosenByUser = selection == Selection::Stays && isSameType && current;
-    if (!isChosenByUser && !isScanning) settleSelection();
+    isChosenByUser = false;
+    settleSelection(); // at once: the next key may send it
 }
 
 void DeviceModel::renameWanted(const quor::String& setup) {

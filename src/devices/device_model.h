@@ -14,13 +14,15 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
     DeviceModelTraits();
 };
 
-/// The displays that are attached, and the one of them that is selected for tasks. While there are none, a
-/// row that can't be chosen says so. They stand by model and serial number. It follows the enumerator, and
+/// The displays that are attached, and the one of them that is the open setup's. While there are none, a row
+/// that can't be chosen says so. They stand by model and serial number. It follows the enumerator, and
 /// belongs to the UI thread.
 ///
-/// What the user has selected stays so for as long as its display does. Otherwise a display for the open
-/// setup is taken, or else a real one. Where there are several of a type, it is the one that the user chose
-/// last for that setup, or from which it was downloaded, or none: nobody's setup goes to another car.
+/// The setup's display is the one to which it was sent, for as long as that is attached. Otherwise one of its
+/// type is taken, or else a real one. Where there are several of a type, it is the one to which that setup
+/// went last, or from which it was downloaded, or none: nobody's setup goes to another car.
+///
+/// What is selected in a window is that window's own (`DeviceListUI`).
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
     /// The enumerator lives until the service has ended, and that outlives the model.
@@ -31,15 +33,20 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     bool hasDevices() const;
     /// Whether displays of its type are attached that are no other way to it.
     bool isOneOfSeveral(const DriverFactory& device) const;
-    /// Null and unavailable ones are passed over. Who only sets a clock doesn't choose for the setup.
-    void selectDevice(const DriverFactoryPtr& device, bool isForSetup = true);
-    /// Goes back to the setup's display from one that was selected for something else.
-    void returnToSetup();
-    enum class Selection { IsForSetup, Stays };
-    /// For which setup a display is wanted: its path, or a number. Another one takes back what was selected.
-    /// A selection that stays is only taken back by `returnToSetup`, or for another type.
-    void setWanted(uint16_t displayType, const quor::String& setup = {},
-                   Selection selection = Selection::IsForSetup);
+    /// The open setup's from now on. Null and unavailable ones are passed over.
+    void selectDevice(const DriverFactoryPtr& device);
+    struct Use {
+        DriverFactoryPtr device;
+        bool wasOneOfSeveral = false;
+    };
+    /// The last one for a task of this kind, which may have been none.
+    Use lastUse(const quor::String& kind) const;
+    void noteUse(const quor::String& kind, const DriverFactoryPtr& device);
+    /// The same display, or else the only one there is. Null among several, and when the one that was chosen
+    /// among several has gone.
+    DriverFactoryPtr deviceAfter(const Use& last) const;
+    /// For which setup a display is wanted: its path, or a number.
+    void setWanted(uint16_t displayType, const quor::String& setup = {});
     const quor::String& wantedSetup() const { return wanted; }
     /// The same setup has got another file, which replaces any that had this path, and keeps its display.
     void renameWanted(const quor::String& setup);
@@ -50,6 +57,8 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     /// While somebody points at the list, no row moves: what has gone says so in its place, and what comes
     /// stands at the end.
     void holdRows(bool areHeld);
+    /// Views move their selections meanwhile, and that is nobody's choice.
+    bool isMovingRows() const { return isMerging; }
     /// -1 for a display that isn't listed.
     int rowOf(const DriverFactory& device) const;
 
@@ -72,6 +81,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     void finishScan(const DriverEnumerator::Result& result);
     void merge();
     void settleSelection();
+    bool hasOthers(const DriverFactory& device) const;
     int rankOf(const DriverFactory& device) const;
     bool isUnmistakable(const DriverFactory& device) const;
     DriverFactoryPtr preferredDevice() const;
@@ -85,11 +95,11 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     quor::String problems;
     using Choice = std::pair<quor::String, uint16_t>; // the setup, and the display's type
     std::map<Choice, std::string> chosen;             // among several, as `displayOf` tells it
+    std::map<quor::String, Use> lastUses;
     uint16_t wantedType = 0;
     quor::String wanted;
     bool areRowsHeld = false;
     bool isChosenByUser = false;
-    bool isChosenForSetup = false;
     bool isScanning = false;
     bool isMerging = false;
     bool isRequestedAgain = false;

@@ -11,8 +11,9 @@
 #include "app/shell/setup_tab_pages.h"
 #include "app/shell/shell.h"
 #include "app/with_main_window.h"
+#include "devices/device_list_ui.h"
+#include "devices/dialogs/device_task_dialog.h"
 #include "devices/links/simulated_display.h"
-#include "devices/tasks/driver_controller.h"
 #include "exchange/command_line/test_setup.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
@@ -476,8 +477,11 @@ TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {
     press('S', wxMOD_CONTROL);
     press(WXK_F7);
     awaitWindow("Upload Setup");
+    const auto* const upload =
+        dynamic_cast<DeviceTaskDialog*>(wxWindow::FindWindowByName(wxS("UploadSetupDialog")));
+    ASSERT_TRUE(upload);
     const auto isSelected = [&] { // other programs may have displays of theirs
-        const Display::DriverFactoryPtr selected = window->parts().devices.selectedDriver();
+        const Display::DriverFactoryPtr selected = upload->deviceList->selectedDevice();
         return selected && selected->serialNumber() == quor::toString(serial);
     };
     for (int tries = 0; tries < 100 && !isSelected(); ++tries) {

@@ -105,9 +105,30 @@ TEST_F(DeviceModels, RememberTheDisplayOfEachSetup) {
         if (!model.currentDevice()) model.selectDevice(cars[*setup == 's']);
     }
     EXPECT_EQ(changes, "1 - 2 1 2 ");
-    model.selectDevice(cars[0], false);
-    model.returnToSetup();
-    EXPECT_EQ(changes, "1 - 2 1 2 1 2 ");
+}
+
+TEST_F(DeviceModels, PreferTheDisplayOfTheLastSuchTask) {
+    const auto preferred = [this] {
+        const DriverFactoryPtr device = model.deviceAfter(model.lastUse("clock"));
+        return device ? device->serialNumber().toUtf8() : "none";
+    };
+    const SimulatedDisplay simulated(SimulatedDisplay::recordOf("JW6", 9));
+    const DriverFactoryPtr fake = factoryOf(simulated), a = onUsb(1, "1"), b = onUsb(1, "2"),
+                           c = onUsb(2, "3");
+    EXPECT_EQ(preferred(), "none");
+    for (const auto& each : {a, b}) { // one after the other
+        attach({fake, each});
+        EXPECT_EQ(preferred(), each->serialNumber().toUtf8());
+        model.noteUse("clock", each);
+    }
+    attach({a, b, c});
+    EXPECT_EQ(preferred(), "2");
+    EXPECT_FALSE(model.deviceAfter({}));
+    model.noteUse("clock", c);
+    model.selectDevice(a);
+    EXPECT_EQ(preferred(), "3");
+    attach({a});
+    EXPECT_EQ(preferred(), "none") << "the other one was chosen among several";
 }
 
 TEST_F(DeviceModels, NoSetupInheritsTheDisplayOfAnotherOneByItsName) {

@@ -41,7 +41,8 @@ DeviceTaskDialog::DeviceTaskDialog(wxWindow* parent, Display::DriverController& 
              description.name),
       pages(new qwx::PageContainer(this)),
       optionsPage(new qwx::Panel(pages)),
-      deviceList(new DeviceListUI(optionsPage, controller.deviceModel(), description.isForSetup)),
+      deviceList(new DeviceListUI(optionsPage, controller.deviceModel(),
+                                  description.isForSetup ? "" : description.geometryKey)),
       progressPage(new TaskProgressPage(pages)),
       actionButton(quor::withHelpId(description.actionKey,
                                     new qwx::Button(this, FindThemedPng(description.actionIcon)))),
@@ -94,17 +95,18 @@ void DeviceTaskDialog::updateActionButton() {
 
 void DeviceTaskDialog::start() {
     if (isStarting || !canStart()) return;
-    controller->deviceModel().selectDevice(deviceList->selectedDevice(), description.isForSetup);
+    const Display::DriverFactoryPtr device = deviceList->selectedDevice();
     const quor::Guard self(this);
     std::shared_ptr<Display::Task> made;
     isStarting = true;
     const quor::GuardedPtr<Display::DriverController> maker = controller;
-    maker->setAsker(this);
+    maker->setAsker(this, device);
     runGuarded(this, [&] { made = createTask(*maker); });
     if (maker) maker->setAsker(nullptr);
     if (!self.isAlive()) return;
     isStarting = false;
     if (!made || hasEnded()) return;
+    if (maker) maker->deviceModel().noteUse(description.geometryKey, device);
     task = made;
     // The page first: its counts choose the button's icon.
     progressPage->attachTask(task);

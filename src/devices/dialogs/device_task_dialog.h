@@ -58,8 +58,8 @@ class DeviceTaskDialog : public qwx::Dialog {
   protected:
     struct Description {
         const char* title;
-        const char* name; ///< of the window
-        const char* geometryKey;
+        const char* name;        ///< of the window
+        const char* geometryKey; ///< windows that share it prefer the same display, too
         const char* actionIcon;
         // Help keys. The button that cancels gets another one when the task has ended.
         const char* headingKey; ///< may be null
@@ -77,7 +77,8 @@ class DeviceTaskDialog : public qwx::Dialog {
     /// displays.
     void layOut(const std::vector<wxWindow*>& options = {});
 
-    /// For the controller's selected display. Null leaves the dialog as it is; what is thrown is shown.
+    /// For the controller's selected display, which is the one selected here. Null leaves the dialog as it
+    /// is; what is thrown is shown.
     virtual std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) = 0;
     virtual bool accepts(const Display::DriverFactory&) const { return true; }
     /// What it throws is shown.

@@ -39,22 +39,33 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
         devices.renameWanted(setup.getFilePath());
     });
     quor::fileMoved().connect(&devices, &DeviceModel::followFiles);
+    devices.scanned.connect(this, [this] {
+        if (scriptsDevice && devices.rowOf(*scriptsDevice) < 0) scriptsDevice = nullptr;
+    });
     finder->startDetection();
     devices.requestDeviceListUpdate();
 }
 
+const DriverFactoryPtr& DriverController::selectedDriver() const {
+    if (askersDevice) return askersDevice;
+    return scriptsDevice && quor::MessageSuppression::isActive() ? scriptsDevice : devices.currentDevice();
+}
+
 void DriverController::selectDriver(const DriverFactoryPtr& device) {
+    if (!device || !device->isAvailable()) return;
+    askersDevice = nullptr; // its task is made: a script comes while the user is asked something
     // A script chooses for itself, and not for the user's next upload.
-    devices.selectDevice(device, !quor::MessageSuppression::isActive());
+    const bool isScript = quor::MessageSuppression::isActive();
+    scriptsDevice = isScript ? device : nullptr;
+    if (!isScript) devices.selectDevice(device);
 }
 
 void DriverController::preferFor(const Setup* setup, const quor::String& path) {
     hasFile = !path.empty();
     // A script sends one setup after the other to the display that it has selected.
+    if (!quor::MessageSuppression::isActive()) scriptsDevice = nullptr;
     devices.setWanted(setup ? setup->getDisplayType().id : 0,
-                      hasFile ? path : quor::formatInteger(++newSetups),
-                      quor::MessageSuppression::isActive() ? DeviceModel::Selection::Stays
-                                                           : DeviceModel::Selection::IsForSetup);
+                      hasFile ? path : quor::formatInteger(++newSetups));
 }
 
 /// The copy of a car's setup is that of another car.
@@ -82,6 +93,17 @@ void DriverController::follow(Task& task) {
     });
 }
 
+/// The open setup is this display's, unless the user has thought better of it.
+void DriverController::rememberUpload(Task& task, const DriverFactoryPtr& device) {
+    task.finished.connect(this, [this, &task, device, setup = devices.wantedSetup()] {
+        if (task.state() == Task::State::Aborted) return;
+        if (setup == devices.wantedSetup())
+            devices.selectDevice(device);
+        else
+            devices.remember(setup, *device);
+    });
+}
+
 std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& options) {
     if (!ensureDriver()) return nullptr;
     // The display is settled before the user is asked anything: the list may change meanwhile.
@@ -92,8 +114,6 @@ std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& op
         if (!options.unattended && delegate.promptSaveSetup(params.userTask) == UserTaskResult::Cancel)
             return nullptr;
         if (!self.isAlive()) return nullptr;
-        // It may have been saved as another car's, and goes to this display all the same.
-        if (selectedDriver() != params.device) selectDriver(params.device);
         const Setup& setup = *params.userTask.setup;
         AutoSaveLockedSetupService::instance().requestAutoSaveWhenProgramming(setup.getFilePath(),
                                                                               listSetupFaults(setup));
@@ -101,6 +121,8 @@ std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& op
     try {
         const auto task = std::make_shared<UploadSetupTask>(params, options);
         follow(*task);
+        if (options.fileName.empty() && !quor::MessageSuppression::isActive())
+            rememberUpload(*task, params.device);
         return task;
     } catch (const quor::Exception& error) {
         delegate.reportTaskError(params.userTask, error.message());

@@ -26,15 +26,19 @@ class DriverController final : public quor::GuardedObject {
     /// Looks for displays at once, also while tasks run. The receiver may go meanwhile.
     void findDisplays(const quor::GuardedObject* receiver,
                       std::function<void(const std::vector<DriverFactoryPtr>&)> found);
-    /// Null when there is none.
-    const DriverFactoryPtr& selectedDriver() const { return devices.currentDevice(); }
+    /// For which tasks are made: the asker's, or else the open setup's. Scripts have one of their own, once
+    /// they have selected it. Null when there is none.
+    const DriverFactoryPtr& selectedDriver() const;
     void selectDriver(const DriverFactoryPtr& device);
     /// Whether a display is selected. One is whenever one is available.
     bool ensureDriver() const { return selectedDriver() != nullptr; }
 
-    /// The window from which the user starts the tasks that are made next; null for the main one. It cancels
-    /// them before it goes.
-    void setAsker(wxWindow* newAsker) { asker = newAsker; }
+    /// The window from which the user starts the tasks that are made next, and the display that he has
+    /// selected there; null for the main one. It cancels them before it goes.
+    void setAsker(wxWindow* newAsker, const DriverFactoryPtr& device = {}) {
+        asker = newAsker;
+        askersDevice = device;
+    }
 
     // All answer null without a display.
 
@@ -68,9 +72,12 @@ class DriverController final : public quor::GuardedObject {
     TaskParams makeTaskParams(const quor::String& title);
     /// A display that has gone during a task is searched for, or else it would stay in the list.
     void follow(Task& task);
+    void rememberUpload(Task& task, const DriverFactoryPtr& device);
 
     wxWindow* const window;
     wxWindow* asker = nullptr;
+    DriverFactoryPtr askersDevice;
+    DriverFactoryPtr scriptsDevice;
     UserTaskDelegate& delegate;
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;

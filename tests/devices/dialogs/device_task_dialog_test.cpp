@@ -79,6 +79,15 @@ class DeviceDialogs : public ModalDialogTest, protected AttachedDisplay {
         EXPECT_TRUE(runUntil([&] { return !dialog.isRunning(); }));
         return String(dialog.progressPage->output->GetValue()).toUtf8();
     }
+    void select(DeviceTaskDialog& dialog, const DriverFactoryPtr& device) {
+        qwx::AbstractModelGrid& grid = *dialog.deviceList->grid;
+        const int row = controller->deviceModel().rowOf(*device);
+        grid.setSelection(quor::ModelSelection(grid.indexOf(row, 0)));
+    }
+    static std::string selectedIn(DeviceTaskDialog& dialog) {
+        const DriverFactoryPtr device = dialog.deviceList->selectedDevice();
+        return device ? device->serialNumber().toUtf8() : "none";
+    }
     static wxPoint card(DeviceTaskDialog& dialog, int row) {
         const wxRect cell = dialog.deviceList->grid->cellClientRect(row, 0);
         return cell.GetPosition() + cell.GetSize() / 2;
@@ -104,13 +113,12 @@ TEST_F(DeviceDialogs, ADoubleClickStartsOneTask) {
 
     listed->attach({factoryOf(*display), factoryOf(plain)});
     awaitScan();
-    controller->selectDriver(factoryOf(plain));
+    select(dialog, factoryOf(plain));
     EXPECT_FALSE(dialog.actionButton->IsEnabled()) << "it has no clock";
     EXPECT_EQ(field->GetLabel(), String("JW24"));
     doubleClick(dialog.deviceList->grid->viewport(), card(dialog, 1));
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
-    EXPECT_EQ(field->GetLabel(), String("JW6"));
-    controller->selectDriver(factoryOf(plain));
+    EXPECT_EQ(field->GetLabel(), String("JW24")) << "no setup was sent";
     dialog.start();
     EXPECT_FALSE(dialog.actionButton->IsEnabled() || dialog.isRunning());
     EXPECT_EQ(quor::helpIdOf(*dialog.cancelButton), "ProgramClock/closeOk");
@@ -123,9 +131,9 @@ TEST_F(DeviceDialogs, ADoubleClickStartsOneTask) {
 TEST_F(DeviceDialogs, ASetupIsOnlyDownloadedFromDisplaysThatKeepOne) {
     listed->attach({factoryOf(*display), factoryOf(plain)});
     auto& dialog = show<DownloadSetupDialog>();
-    controller->selectDriver(factoryOf(plain));
+    select(dialog, factoryOf(plain));
     EXPECT_FALSE(dialog.actionButton->IsEnabled());
-    controller->selectDriver(factoryOf(*display));
+    select(dialog, factoryOf(*display));
     EXPECT_TRUE(dialog.actionButton->IsEnabled());
 }
 
@@ -133,11 +141,36 @@ TEST_F(DeviceDialogs, TheSelectionFollowsItsDisplayWhenOthersGo) {
     const SimulatedDisplay third(SimulatedDisplay::recordOf("JW35"));
     listed->attach({factoryOf(plain), factoryOf(*display), factoryOf(third)});
     auto& dialog = show<ProgramClockDialog>();
-    controller->selectDriver(factoryOf(plain));
+    select(dialog, factoryOf(plain));
     listed->attach({factoryOf(third), factoryOf(plain)});
     awaitScan();
     EXPECT_EQ(dialog.deviceList->selectedDevice()->name(), "JW24");
-    EXPECT_EQ(controller->selectedDriver()->name(), "JW24");
+}
+
+TEST_F(DeviceDialogs, KeepWhatIsSelectedInThemWhateverOthersDo) {
+    const SimulatedDisplay second(SimulatedDisplay::recordOf("JW6", 4712));
+    const std::vector both{factoryOf(*display), factoryOf(second)};
+    listed->attach(both);
+    auto& firmware = show<UploadFirmwareDialog>(FirmwareType::Display);
+    EXPECT_EQ(selectedIn(firmware), "none") << "the setup's display is meant for its upload alone";
+    select(firmware, both[1]);
+    auto& clock = show<ProgramClockDialog>();
+    select(clock, both[0]);
+    clock.start();
+    EXPECT_THAT(outcome(clock), HasSubstr("completed"));
+    for (const auto& attached : {std::vector{both[1]}, both}) {
+        listed->attach(attached);
+        awaitScan();
+        EXPECT_EQ(selectedIn(firmware), "4712");
+    }
+    controller->selectDriver(both[0]);
+    clock.Close();
+    auto& upload = show<UploadSetupDialog>();
+    EXPECT_EQ(selectedIn(upload), "4711");
+    select(upload, both[1]);
+    EXPECT_EQ(selectedIn(show<ProgramClockDialog>()), "4711") << "as the last time";
+    EXPECT_EQ(selectedIn(upload) + selectedIn(firmware), "47124712");
+    EXPECT_EQ(controller->selectedDriver()->serialNumber(), "4711") << "nothing was sent to the other one";
 }
 
 TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
@@ -159,12 +192,16 @@ TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
         const wxWindow& list = dialog.deviceList->grid->viewport();
         return wxRect(list.GetClientSize()).Contains(card(dialog, controller->deviceModel().rowCount() - 1));
     };
+    listed->attach({found.front(), found.back()});
+    awaitScan();
+    select(dialog, found.back());
     listed->attach(found);
     awaitScan();
+    EXPECT_EQ(selectedIn(dialog), "9");
     EXPECT_TRUE(runUntil(isInSight)) << "after others have come";
     EXPECT_EQ(field->GetLabel(), String("JW6 (9)"));
     dialog.Close();
-    auto& again = show<ProgramClockDialog>();
+    auto& again = show<UploadSetupDialog>();
     const wxWindow& list = again.deviceList->grid->viewport();
     EXPECT_TRUE(runUntil([&] { return wxRect(list.GetClientSize()).Contains(card(again, 8)); }));
 }
@@ -172,7 +209,7 @@ TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
 TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     listed->attach({factoryOf(plain), factoryOf(*display)});
     auto& dialog = show<ProgramClockDialog>();
-    controller->selectDriver(factoryOf(plain));
+    select(dialog, factoryOf(plain));
     listed->attach({factoryOf(*display)});
     awaitScan();
     EXPECT_FALSE(dialog.deviceList->hasSelection() || dialog.actionButton->IsEnabled());
@@ -458,10 +495,10 @@ TEST_F(DeviceDialogs, ErasingNeedsAModelProcessorAndAYes) {
     auto& dialog = show<UploadFirmwareDialog>(FirmwareType::ModelProcessor);
     dialog.enterEraseMode();
     EXPECT_THROW(dialog.setPackagedFirmware("x"), quor::Exception);
-    controller->selectDriver(factoryOf(plain));
+    select(dialog, factoryOf(plain));
     EXPECT_FALSE(dialog.actionButton->IsEnabled());
     EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"Not possible with a JW24");
-    controller->selectDriver(factoryOf(*display));
+    select(dialog, factoryOf(*display));
     EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"");
     for (const int answer : {GTK_RESPONSE_NO, GTK_RESPONSE_YES}) {
         answerNextNativeDialog(answer);

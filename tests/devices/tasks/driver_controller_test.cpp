@@ -10,7 +10,6 @@
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
 #include "support/temporary_folder.h"
-#include "widgets/grid/model_grid.h"
 
 using namespace Display;
 
@@ -68,22 +67,31 @@ TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
 }
 
 TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyWentWhenTheyWereSaved) {
+    const auto upload = [this](const DriverFactoryPtr& device) {
+        controller.setAsker(frame, device);
+        const std::shared_ptr<Task> task = controller.uploadSetup({});
+        controller.setAsker(nullptr);
+        if (!task) return;
+        bool hasFinished = false;
+        task->finished.connect(&controller, [&] { hasFinished = true; });
+        task->start();
+        EXPECT_TRUE(runUntil([&] { return hasFinished; }));
+    };
     saveAs("car12.jw24.qvn");
-    controller.selectDriver(factoryOf(second));
-    user.doesFirst = [this] { saveAs("car17.jw24.qvn"); };
-    ASSERT_TRUE(controller.uploadSetup({}));
+    upload(factoryOf(first));
+    EXPECT_EQ(selected(), "1");
+    user.answers["save"] = UserTaskResult::Cancel;
+    upload(factoryOf(second));
+    EXPECT_EQ(selected(), "1") << "nothing was sent";
+    user.answers.clear();
+    user.doesFirst = [this] {
+        user.doesFirst = {};
+        saveAs("car17.jw24.qvn");
+    };
+    upload(factoryOf(second));
     EXPECT_EQ(selected(), "2");
-}
-
-TEST_F(SetupsOfSeveralCars, GetTheirDisplayBackUnlessTheyWereSentToAnotherOne) {
-    controller.selectDriver(factoryOf(second));
-    for (const bool isForSetup : {false, true}) {
-        auto* const list = new DeviceListUI(frame, controller.deviceModel(), isForSetup);
-        list->grid->setSelection(quor::ModelSelection(list->grid->indexOf(0, 0)));
-        EXPECT_EQ(selected(), "1");
-        list->Destroy();
-        EXPECT_TRUE(runUntil([this] { return selected() == "2"; })) << isForSetup;
-    }
+    CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / "car12.jw24.qvn")));
+    EXPECT_EQ(selected(), "1");
 }
 
 TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
@@ -95,15 +103,16 @@ TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
     {
         const quor::MessageSuppression script;
         save("car17.jw24.qvn");
-        EXPECT_EQ(selected(), "2") << "it sends one setup after the other";
+        EXPECT_EQ(selected(), "none");
         controller.selectDriver(factoryOf(first));
         save("car18.jw24.qvn");
-        EXPECT_EQ(selected(), "1");
+        EXPECT_EQ(selected(), "1") << "it sends one setup after the other";
     }
-    new DeviceListUI(frame, controller.deviceModel(), true);
     EXPECT_EQ(selected(), "none");
     controller.selectDriver(factoryOf(first));
+    const auto* const list = new DeviceListUI(frame, controller.deviceModel());
+    EXPECT_EQ(list->selectedDevice()->serialNumber(), "1");
     const quor::MessageSuppression script;
     CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / "car12.jw24.qvn")));
-    EXPECT_TRUE(runUntil([this] { return selected() == "2"; })) << "whose list is open";
+    EXPECT_EQ(list->selectedDevice()->serialNumber(), "2") << "nobody has chosen one in it";
 }
