@@ -14,8 +14,10 @@
 #include "framework/services/wildcards.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_file.h"
+#include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
+#include "setup/store/ids.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
@@ -220,10 +222,17 @@ quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
                                             return quor::findFiles(folder, quor::split(patterns, ";"));
                                         });
     const String name = quor::fileName(path);
+    // Other points belong to names: "car1.old.jw6.qvn" isn't "car1".
+    const auto isEnding = [](const String& text) {
+        const size_t points = text.Freq('.');
+        return text.StartsWith(wxS(".")) &&
+               (points == 1 || (points == 2 && displayTypeOfFile(text) != DISPLAY_UNKNOWN));
+    };
     quor::StringList endings;
-    for (const String& file : files.value_or(quor::StringList()))
-        if (name == quor::fileStemAll(file) || name == quor::fileStem(file))
-            endings.push_back(quor::fileName(file).substr(name.length()));
+    for (const String& file : files.value_or(quor::StringList())) {
+        wxString ending;
+        if (quor::fileName(file).StartsWith(name, &ending) && isEnding(ending)) endings.push_back(ending);
+    }
     return endings;
 }
 

@@ -69,7 +69,8 @@ TEST_F(BrowseSetupDialogs, OpenFoldersUntilAFileIsChosen) {
 }
 
 TEST_F(BrowseSetupDialogs, OpenAFileWhoseEndingIsNotTyped) {
-    for (const char* const name : {"Spa 1.5.jw24.qvn", "Spa 1.jw24.txt", "wet.jw24.qvn", "wet.jw25.qvn"})
+    for (const char* const name :
+         {"Spa 1.5.jw24.qvn", "Spa 1.5.old.jw24.qvn", "Spa 1.jw24.txt", "wet.jw24.qvn", "wet.jw25.qvn"})
         quor::writeFileBytes(at("setups/2026/") + name, "");
     BrowseSetupDialog dialog(frame, "Open Setup", BrowseSetupMode::OpenSetup, at("setups"));
     inNextDialog([&](wxDialog&) {
