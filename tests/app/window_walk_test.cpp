@@ -83,8 +83,8 @@ namespace {
 constexpr const char* commandsOutside[] = {
     "exit", "help", "about", "audit", "checkForUpdate", "checkForUpdateTest", "darkTheme"};
 
-/// The last steps, which are told also when the program crashes.
-std::string lastSteps;
+/// The last steps, which are told also when the program crashes, or ends with leaks.
+std::string& lastSteps = *new std::string;
 
 /// Few faults come again when the walk is repeated.
 void tellCallers() {
