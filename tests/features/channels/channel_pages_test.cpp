@@ -294,6 +294,7 @@ TEST_F(ChannelPages, CopyAndPasteTables) {
     clickCell(0, 0);
     press(WXK_F2); // several cells don't fit into the one that is edited
     settle();
+    type("4");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); }));
     EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(-3), -2);
 

@@ -10,6 +10,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/typed_text.h"
 
 quor::String copiedCells(const quor::ModelSelection& selection, int rowCount, int columnCount,
                          const std::function<quor::String(int row, int column)>& text) {
@@ -71,6 +72,7 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
             copy();
             return true;
         case 'V':
+            qwx::takeBackTyping(); // in the cell that they replace
             paste();
             return true;
         default:
