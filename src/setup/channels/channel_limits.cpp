@@ -251,7 +251,7 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool is
     const UnitID own = shown->sensorUnits();
     if (isShownAsTime(*shown->item()) && (own.isEmpty() || own == units)) {
         const bool isClock = quor::String(usualFormat(shown->item())).StartsWith(L"H"); // begins with hours
-        units = quor::units::secondsOfTime(isClock);
+        units = quor::units::secondsOfTime(isClock && !isDistance); // a tolerance of 1:00 is a minute
     }
     return {.unit = units, .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
 }

@@ -11,6 +11,8 @@
 #include "features/logic/logic_setup.h"
 #include "features/logic/notifications_tab.h"
 #include "features/logic/warning_msg_model_proxy.h"
+#include "framework/units/time_text.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
@@ -128,6 +130,8 @@ TEST_F(LogicWindows, ShowATimeAsItWasTyped) {
         EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_RETURN); }));
     };
     isKept("Time", "14:30", 52200);
+    EXPECT_EQ(limitKind(setup->findChannelItem("Time"), true).unit, quor::units::secondsOfTime(false))
+        << "a tolerance of 1:00 is a minute";
     isKept("Last Lap Time", "1:32.5", 92.5);
     channels.findByName("Last Lap Time")->overrideDisplayUnits(quor::units::UnitID::fromText("time:min"));
     isKept("Last Lap Time", "1:33.5", 93.5); // it goes on to come in seconds
