@@ -14,7 +14,7 @@ ChannelEditorPageInputs::ChannelEditorPageInputs(wxWindow* parent, const char* h
             pickers.emplace_back(controls.make<ChannelPicker>(input.pickerKey, 0, wxBORDER_THEME));
         picker->SetMinSize({controls.widthOfColumns(2), -1});
         auto field = qwx::SizerChain::horizontal();
-        field.add(picker, 1).add(units.emplace_back(new KeptUnitsLabel(this)), 0, wxALIGN_CENTRE_VERTICAL);
+        field.add(picker).add(units.emplace_back(new KeptUnitsLabel(this)), 0, wxALIGN_CENTRE_VERTICAL);
         form.add(controls.label(input.labelKey), 0, wxALIGN_CENTRE_VERTICAL).add(field, 0, wxEXPAND);
         const auto number = uint16_t(pickers.size());
         picker->channelChanged.connect(
