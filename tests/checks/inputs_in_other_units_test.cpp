@@ -181,6 +181,7 @@ TEST_F(InputsInOtherUnits, KeepTheirNumbersUntilTheseHaveUnits) {
         EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), full);
         name("");
         EXPECT_EQ(car.deeds(*car.setup), before) << "without units again";
+        EXPECT_EQ(messagesOf(*car.setup) == messages, !*preferred) << "converted limits are told";
         EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 100);
         EXPECT_EQ(labelledReader(*car.info), "") << "they would reach the display";
     }

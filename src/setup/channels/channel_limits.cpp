@@ -461,5 +461,11 @@ void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
         nameNumbers(quor::RCPtr<SetupItem>(&channel), now);
     } else if (shown && now.isEmpty()) {
         returnNumbers(shown, former);
+        if (getConsumers(*shown).empty()) return;
+        const quor::String text = quor::translate(
+            "'%0' has no units now. Limits and scales that read it were "
+            "converted to the numbers that are sent.");
+        channel.getSetup().getSetupCheck().addAdhocInfo(text.arg(shown->getString(VID_NAME)),
+                                                        quor::RCPtr<SetupItem>(&channel));
     }
 }
