@@ -50,6 +50,13 @@ bool isForReading(const AbstractGrid& grid, GridCell cell) {
     return model && exists && !(model->getFlags(grid.indexOf(cell.row, cell.column)) & (Editable | CheckBox));
 }
 
+bool isCheckBox(const AbstractGrid& grid, GridCell cell) {
+    const quor::Model* const model = grid.model();
+    const bool exists = cell.isValid() && cell.row < grid.rowCount();
+    return model && exists &&
+           model->getFlags(grid.indexOf(cell.row, cell.column)) & quor::ModelFlag::CheckBox;
+}
+
 /// The next cell of the row that isn't for reading, or the place beyond the row. Nothing when the grid has
 /// gone.
 std::optional<GridCell> neighbourInRow(CellEditing& editing, AbstractGrid& grid, GridCell cell, int step) {
@@ -77,13 +84,13 @@ bool openNextEditor(CellEditing& editing, AbstractGrid& grid, GridCell cell, int
         const bool isInRow = next->column >= 0 && next->column < columns;
         const TrackedCell wanted(grid,
                                  isInRow ? *next : GridCell{next->row + step, step > 0 ? 0 : columns - 1});
+        // The key leaves the table after the last cell of a row that begins with a check box.
+        const bool isFurther = tries < 2 * columns;
+        if (isFurther && !isInRow && isCheckBox(grid, wanted.cell())) return true;
         if (!open(wanted.cell())) return false;
         if (!guard.isAlive() || grid.openEditor()) return true;
         cell = wanted.cell();
-        const quor::Model* const model = grid.model();
-        const bool isThere = model && cell.isValid();
-        if (!isThere || model->getFlags(grid.indexOf(cell.row, cell.column)) & quor::ModelFlag::CheckBox)
-            return true;
+        if (!cell.isValid() || isCheckBox(grid, cell)) return true;
     }
     return true;
 }
