@@ -111,6 +111,12 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, cons
     });
     devices.currentDeviceChanged.connect(this, [this](const auto&) { showSelection(); });
     devices.scanned.connect(this, &DeviceListUI::showSelection);
+    // What was chosen for one car's setup isn't meant for the next one's.
+    if (isForSetup)
+        devices.wantedChanged.connect(this, [this] {
+            isChosenByUser = false;
+            showSelection();
+        });
     devices.busyChanged.connect(this, [this](bool) { showScanState(); });
     showSelection();
     // A display that was switched on since the last search doesn't announce itself.
@@ -123,6 +129,7 @@ DeviceListUI::~DeviceListUI() {
     if (!model) return;
     model->currentDeviceChanged.disconnect(this);
     model->scanned.disconnect(this);
+    model->wantedChanged.disconnect(this);
     model->holdRows(false);
 }
 

@@ -141,7 +141,9 @@ void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup) {
     const bool isSameType = std::exchange(wantedType, displayType) == displayType;
     if (std::exchange(wanted, setup) == setup && isSameType) return;
     isChosenByUser = false;
-    settleSelection(); // at once: the next key may send it
+    // At once, as the next key may send it. Only before the first scan is there nothing to choose from.
+    if (!isScanning || hasDevices()) settleSelection();
+    wantedChanged.emit();
 }
 
 void DeviceModel::renameWanted(const quor::String& setup) {

@@ -76,6 +76,8 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     const quor::Signal<bool> busyChanged;
     /// After each scan, when the rows are settled.
     const quor::Signal<> scanned;
+    /// Another setup is open now.
+    const quor::Signal<> wantedChanged;
 
   private:
     void finishScan(const DriverEnumerator::Result& result);

@@ -95,9 +95,13 @@ void DriverController::follow(Task& task) {
 
 /// The open setup is this display's, unless the user has thought better of it.
 void DriverController::rememberUpload(Task& task, const DriverFactoryPtr& device) {
-    task.finished.connect(this, [this, &task, device, setup = devices.wantedSetup()] {
+    std::weak_ptr<Setup> unnamed;
+    if (!hasFile) unnamed = CurrentSetup::instance().get();
+    task.finished.connect(this, [this, &task, device, unnamed, setup = devices.wantedSetup()] {
         if (task.state() == Task::State::Aborted) return;
-        if (setup == devices.wantedSetup())
+        // A new one may have got its name meanwhile.
+        const std::shared_ptr<Setup> sent = unnamed.lock();
+        if (setup == devices.wantedSetup() || (sent && sent == CurrentSetup::instance().get()))
             devices.selectDevice(device);
         else
             devices.remember(setup, *device);

@@ -171,6 +171,10 @@ TEST_F(DeviceDialogs, KeepWhatIsSelectedInThemWhateverOthersDo) {
     EXPECT_EQ(selectedIn(show<ProgramClockDialog>()), "4711") << "as the last time";
     EXPECT_EQ(selectedIn(upload) + selectedIn(firmware), "47124712");
     EXPECT_EQ(controller->selectedDriver()->serialNumber(), "4711") << "nothing was sent to the other one";
+    const auto sent = CurrentSetup::instance().get();
+    CurrentSetup::instance().set(::Setup::createNew(DISPLAY_JW6));
+    EXPECT_EQ(selectedIn(upload) + selectedIn(firmware), "none4712") << "it was chosen for the other setup";
+    CurrentSetup::instance().set(sent);
 }
 
 TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {

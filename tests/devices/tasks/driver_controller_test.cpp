@@ -94,6 +94,20 @@ TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyWentWhenTheyWereSaved) {
     EXPECT_EQ(selected(), "1");
 }
 
+TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyGoWhileTheyGetTheirName) {
+    user.answers["save"] = UserTaskResult::Skip;
+    controller.setAsker(frame, factoryOf(second));
+    const std::shared_ptr<Task> upload = controller.uploadSetup({});
+    controller.setAsker(nullptr);
+    ASSERT_TRUE(upload);
+    bool hasFinished = false;
+    upload->finished.connect(&controller, [&] { hasFinished = true; });
+    saveAs("car20.jw24.qvn");
+    upload->start();
+    EXPECT_TRUE(runUntil([&] { return hasFinished; }));
+    EXPECT_EQ(selected(), "2");
+}
+
 TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
     controller.selectDriver(factoryOf(second));
     const auto save = [&](const char* name) {
