@@ -6,6 +6,7 @@
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
 #include "framework/base/numbers.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
@@ -185,6 +186,22 @@ TEST_F(InputsInOtherUnits, KeepTheirNumbersUntilTheseHaveUnits) {
         EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 100);
         EXPECT_EQ(labelledReader(*car.info), "") << "they would reach the display";
     }
+}
+
+TEST_F(InputsInOtherUnits, AreTakenAsBeforeWithoutUnitsAndWithTheSameAgain) {
+    ReadCar car("pressure:kPa");
+    car.preferences.setUnits(UnitID::fromText("pressure:bar"));
+    car.edit([&] { car.readers.emplace_back(car.channel(TID_MATHS, "Direct", car.item("Oil")), RID_INPUT); });
+    const std::string before = car.deeds(*car.setup);
+    const double full = car.bar->getValueOr<double>(VID_MAX, 0);
+    for (const char* const units : {"", "pressure:kPa"}) {
+        car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText(units));
+        EXPECT_EQ(car.deeds(*car.setup), before) << units;
+    }
+    EXPECT_EQ(keptInputUnits(car.item("Direct"), RID_INPUT), UnitID());
+    EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), full);
+    for (const std::string& message : messagesOf(*car.setup))
+        EXPECT_EQ(message.find("has no units now"), message.npos);
 }
 
 TEST_F(InputsInOtherUnits, StayTheSameForASignalThatIsToldInOtherUnits) {

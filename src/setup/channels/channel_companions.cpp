@@ -320,15 +320,22 @@ UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
 
 void returnKeptInputs(const SetupItem& shown, const UnitID& sent) {
     std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> uses; // a conversion that isn't needed any more goes
+    const auto addUse = [&uses](const SetupItem& reference) {
+        const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+        if (std::ranges::count(plainInputs(*reference.getParent()), number) != 0)
+            uses.emplace_back(reference.getParent(), number);
+    };
     for (const RCPtr<SetupItem>& reference : shown.getReferrers()) {
+        addUse(*reference);
         const RCPtr<SetupItem> stage = reference->getParent();
         if (InputModifierChain::kindOf(*stage) != InputModifierChain::Kind::Conversion) continue;
-        for (const RCPtr<SetupItem>& use : stage->getReferrers())
-            uses.emplace_back(use->getParent(), use->getValueOr<uint16_t>(VID_RID, 0));
+        for (const RCPtr<SetupItem>& use : stage->getReferrers()) addUse(*use);
     }
-    for (const auto& [reader, number] : uses)
-        if (std::ranges::count(plainInputs(*reader), number) != 0)
-            convertInput(reader, number, sent, keptInputUnits(reader, number));
+    const UnitID asShown = getSensorUnits(shown);
+    for (const auto& [reader, number] : uses) {
+        const UnitID kept = keptInputUnits(reader, number);
+        convertInput(reader, number, sent, kept.isEmpty() ? asShown : kept);
+    }
 }
 
 void updateKeptInputs(SetupItem& reader) {

@@ -394,6 +394,20 @@ void tellOfOtherValue(SetupItem& channel, const SetupItem& shown, const UnitID& 
         tell, units.abbreviationOf(former), units.abbreviationOf(now), quor::RCPtr<SetupItem>(&channel));
 }
 
+/// Until it has units again.
+void tellOfReturnedNumbers(SetupItem& channel, const UnitID& former) {
+    const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
+    const quor::String name = (shown ? *shown : channel).getString(VID_NAME);
+    const auto tell = [&name](const quor::String&) -> quor::String {
+        return quor::translate(
+                   "'%0' has no units now. Limits and scales that read it were converted to the "
+                   "numbers that are sent.")
+            .arg(name);
+    };
+    channel.getSetup().getSetupCheck().addAdhocState(
+        tell, channel.getSetup().getUnitSystem()->abbreviationOf(former), quor::RCPtr<SetupItem>(&channel));
+}
+
 /// Readers of a value, also behind what passes it on. Each comes once.
 void forEachReading(const quor::RCPtr<SetupItem>& value,
                     const std::function<void(const quor::RCPtr<SetupItem>& reference)>& visit) {
@@ -437,8 +451,12 @@ void returnNumbers(const quor::RCPtr<SetupItem>& shown, const UnitID& sent) {
         const quor::RCPtr<SetupItem> reader = reference->getParent();
         const SetupItemAdaptor own(reference.get());
         const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
-        if (reader->getTid() == TID_OUTPUT && !InputModifierChain::isModifier(*reader))
-            unshareSensor(*reader);
+        bool hasNumbers = false;
+        forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
+            hasNumbers |= !limits.numbers.empty() && limits.reader.findReferenceItem(limits.reference) == own;
+        });
+        const bool isChannel = reader->getTid() == TID_OUTPUT && !InputModifierChain::isModifier(*reader);
+        if (isChannel && (hasNumbers || logicConditionOf(*reader, number))) unshareSensor(*reader);
         forEachChannelLimits(reader.get(), [&](ChannelLimits& limits) {
             if (limits.numbers.empty() || limits.reader.findReferenceItem(limits.reference) != own) return;
             for (ChannelLimits::Number& limit : limits.numbers) limit.convert(*scaling);
@@ -457,15 +475,12 @@ void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
         const auto scaling = findUnitsConversion(channel.getSetup(), former, now);
         if (scaling && !scaling->isIdentity())
             tellOfOtherValue(channel, shown ? *shown : channel, former, now);
-    } else if (!shown && !now.isEmpty()) {
-        nameNumbers(quor::RCPtr<SetupItem>(&channel), now);
-    } else if (shown && now.isEmpty()) {
-        returnNumbers(shown, former);
-        if (getConsumers(*shown).empty()) return;
-        const quor::String text = quor::translate(
-            "'%0' has no units now. Limits and scales that read it were "
-            "converted to the numbers that are sent.");
-        channel.getSetup().getSetupCheck().addAdhocInfo(text.arg(shown->getString(VID_NAME)),
-                                                        quor::RCPtr<SetupItem>(&channel));
+        return;
     }
+    // Units that are named for the display alone stay, and so do the numbers in them.
+    if (getUnitsMode(channel) == ChannelUnitsMode::Override) return;
+    if (!shown && !now.isEmpty()) nameNumbers(quor::RCPtr<SetupItem>(&channel), now);
+    const bool isReturned = shown && now.isEmpty();
+    if (isReturned) returnNumbers(shown, former);
+    tellOfReturnedNumbers(channel, isReturned && !getConsumers(*shown).empty() ? former : UnitID());
 }
