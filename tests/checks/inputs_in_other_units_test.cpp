@@ -204,6 +204,26 @@ TEST_F(InputsInOtherUnits, AreTakenAsBeforeWithoutUnitsAndWithTheSameAgain) {
         EXPECT_EQ(message.find("has no units now"), message.npos);
 }
 
+TEST_F(InputsInOtherUnits, ThatAreChosenAnewAreTakenAsTheyAreShown) {
+    ReadCar car("pressure:kPa");
+    car.edit([&] { car.channel(TID_MATHS, "Both"); });
+    MathsChannel(*car.item("Both")).apply("'Oil' * $1");
+    MathsChannel(*car.item("Both")).setInput("'Oil' * $1", 0, car.item("Oil"));
+    const UnitID kPa = UnitID::fromText("pressure:kPa");
+    car.preferences.setUnits(UnitID::fromText("pressure:bar"));
+    const EventManagerItem events(*car.setup);
+    const auto brightness = EventManagerItem::Input::Brightness;
+    const auto kept = [&](const Item& reader, uint16_t number) { return keptInputUnits(reader, number); };
+    EXPECT_EQ(kept(events.item(), uint16_t(brightness)), kPa);
+    for (const Item& oil : {Item(), car.item("Oil")}) car.edit([&] { events.setInput(brightness, oil); });
+    EXPECT_EQ(kept(events.item(), uint16_t(brightness)), UnitID());
+    EXPECT_EQ(kept(events.item(), RID_PAGE_SELECT), kPa) << "which nobody has touched";
+
+    for (const Item& oil : {Item(), car.item("Oil")})
+        MathsChannel(*car.item("Both")).setInput("'Oil' * $1", 0, oil);
+    for (const uint16_t number : {1, 2}) EXPECT_EQ(kept(car.item("Both"), number), kPa) << "in one script";
+}
+
 TEST_F(InputsInOtherUnits, StayTheSameForASignalThatIsToldInOtherUnits) {
     for (const bool isFactorFirst : {true, false}) {
         ReadCar car("pressure:kPa");

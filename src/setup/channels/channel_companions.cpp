@@ -353,8 +353,11 @@ void updateKeptInputs(SetupItem& reader) {
     if (taken.empty()) return;
     for (const uint16_t number : numbers) {
         const RCPtr<SetupItem> source = InputModifierChain(item, number).source();
+        // Only in a script do several inputs belong together.
+        const UnitID own = hasScript(reader) ? UnitID() : keptInputUnits(item, number);
+        if (own.isEmpty() && !hasScript(reader)) continue;
         if (const auto found = taken.find(source); found != taken.end())
-            convertInput(item, number, shownUnits(source), found->second);
+            convertInput(item, number, shownUnits(source), own.isEmpty() ? found->second : own);
     }
 }
 

@@ -429,7 +429,7 @@ TEST_F(ChannelPages, TellTheUnitsInWhichInputsAreTaken) {
     };
     convertTo(ScalingKind::Eta);
     control<ChannelPicker>("speedChannel").setChannel(&volts);
-    keep(2);
+    for (const uint16_t number : {1, 2}) keep(number);
     settle();
     const auto told = [this] {
         std::string text;
@@ -439,19 +439,20 @@ TEST_F(ChannelPages, TellTheUnitsInWhichInputsAreTaken) {
         return text;
     };
     EXPECT_EQ(told(), "in km/h;in km/h;");
-    for (UnifiedChannel* const input : {(UnifiedChannel*)nullptr, &volts})
-        for (const char* const key : {"distanceChannel", "speedChannel"}) {
+    for (const auto& [key, others] : {std::pair("distanceChannel", "in km/h;"), {"speedChannel", ""}}) {
+        for (UnifiedChannel* const input : {(UnifiedChannel*)nullptr, &volts}) {
             control<ChannelPicker>(key).setChannel(input);
             settle();
         }
-    EXPECT_EQ(told(), "") << "chosen anew";
+        EXPECT_EQ(told(), others) << "chosen anew";
+    }
 
     convertTo(ScalingKind::Case);
     auto& cases = static_cast<CaseChannelModel&>(findIn<ItemTable>(*editor->currentPage())->model());
     cases.addInputs({volts.item(), volts.item()});
     keep(2);
     settle();
-    EXPECT_EQ(rowsOfGrid(), "Volts in km/h,0;Volts in km/h,1;");
+    EXPECT_EQ(rowsOfGrid(), "Volts,0;Volts in km/h,1;");
 }
 
 TEST_F(ChannelPages, KeepTheValuesOfCountersWhereTheDisplayReadsThem) {
