@@ -104,9 +104,11 @@ void LimiterGauge::setLightCount(uint8_t wanted) {
     const auto lights = uint8_t(std::max(1, std::min({int(wanted), room, isLed() ? mostLeds : UINT8_MAX})));
     if (lights == (isLed() ? ledCount.value() : limiterCount.value())) return;
     const SetupUndoScope step(getSetup(), translate("Set Limiter Gauge Count"));
-    const double end = endValue();
+    // A single light has no end of its own, and its increment keeps that of the others.
+    const double end = count() > 1 ? endValue() : startValue.value() + increment.value();
     isLed() ? setValue(ledCount, lights) : setValue(limiterCount, lights);
     setEndValue(end);
+    if (count() == 1) setValue(increment, end - startValue.value());
     recalculate();
 }
 
