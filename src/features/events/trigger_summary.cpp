@@ -3,6 +3,8 @@
 #include <map>
 
 #include "framework/base/translate.h"
+#include "framework/units/time_text.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
@@ -34,10 +36,11 @@ String comparedName(const RCPtr<SetupItem>& compared) {
 
 /// "Oil Less than 2 AND"
 String triggerConditionText(const SetupItem& channel, const SetupItem& condition) {
-    const auto input = uint16_t(RID_INPUT + condition.indexInGroup());
-    String text = comparedName(channel.getReference(input)) + " " +
+    const RCPtr<SetupItem> compared = channel.getReference(uint16_t(RID_INPUT + condition.indexInGroup()));
+    const double limit = condition.getValueOr<double>(VID_DOUBLE, 0);
+    String text = comparedName(compared) + " " +
                   comparisonOperatorName(condition.getValueOr<Comparator>(VID_COMPARATOR, {})) + " " +
-                  quor::toString(condition.getValueOr<double>(VID_DOUBLE, 0));
+                  quor::units::numberText(limit, limitKind(compared).unit);
     const auto logic = condition.getValueOr<LogicOperator>(VID_LOGIC, LogicOperator::None);
     if (logic != LogicOperator::None) text += " " + logicOperatorName(logic);
     return text;

@@ -4,6 +4,8 @@
 #include "features/leds/led_range.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
+#include "framework/units/time_text.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/led_layout.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_group.h"
@@ -23,10 +25,11 @@ String patternSummary(const SetupItem& condition) {
     if (mode == LEDPatternMode::BitPattern) return translate("Bit Pattern: %0").arg(channel);
     if (mode != LEDPatternMode::Interpolate) return {};
     const LEDRange range = LEDRange::of(condition);
+    const auto unit = limitKind(condition.getReference(ledPatternReference)).unit;
     const String text = translate("Interpolate %0 [%1...%2]")
                             .arg(channel)
-                            .arg(quor::toString(range.from))
-                            .arg(quor::toString(range.to));
+                            .arg(quor::units::numberText(range.from, unit))
+                            .arg(quor::units::numberText(range.to, unit));
     return condition.getBool(VID_DIRECTION, false) ? text + translate(" RTL") : text;
 }
 

@@ -5,6 +5,7 @@
 #include "features/leds/led_channel_policy.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
+#include "framework/units/time_text.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -40,8 +41,8 @@ String termChannelText(const LogicTerm& term) {
     return channelCellText(term.channel, term.lostChannel);
 }
 
-String textOrBlank(std::optional<double> number, const quor::RCPtr<SetupItem>& channel) {
-    return number ? textWithUnit(*number, limitKind(channel)) : String();
+String textOrBlank(std::optional<double> number, const quor::units::NumberKind& kind) {
+    return number ? textWithUnit(*number, kind) : String();
 }
 
 std::optional<double> unlessBlank(double number) {
@@ -93,10 +94,11 @@ String LEDRuleLogicModel::termSummary(int row) const {
     const LogicTerm shown = term(row);
     if (!shown.channel && !shown.lostChannel)
         return row == 0 && isAlwaysActive() ? translate("Always Active") : String();
+    using quor::units::numberText; // the channel's text tells the unit
     String text = termChannelText(shown) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
-                  quor::toString(shown.limit.value_or(0));
+                  numberText(shown.limit.value_or(0), limitKind(shown.channel).unit);
     if (shown.tolerance && takesTolerance(shown.comparator))
-        text += L" \u00B1" + quor::toString(*shown.tolerance);
+        text += L" \u00B1" + numberText(*shown.tolerance, limitKind(shown.channel, true).unit);
     if (shown.logic != LogicOperator::None) text += " " + logicOperatorName(shown.logic);
     return text;
 }
@@ -118,9 +120,11 @@ String LEDRuleLogicModel::getText(const ModelIndex& index, ValueRole role) const
         case ComparatorColumn:
             return comparisonOperatorSymbol(shown.comparator);
         case LimitColumn:
-            return textOrBlank(shown.limit, shown.channel);
+            return textOrBlank(shown.limit, limitKind(shown.channel));
         case ToleranceColumn:
-            return takesTolerance(shown.comparator) ? textOrBlank(shown.tolerance, shown.channel) : String();
+            return takesTolerance(shown.comparator)
+                       ? textOrBlank(shown.tolerance, limitKind(shown.channel, true))
+                       : String();
         default:
             return logicOperatorName(shown.logic);
     }

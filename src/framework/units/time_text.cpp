@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "framework/base/numbers.h"
+#include "framework/base/shortest_text.h"
 
 namespace quor::units {
 
@@ -33,6 +34,11 @@ String timeText(double number, const UnitID& unit) {
         text += toString(minutes);
     }
     return text + part(seconds) + String(fraction);
+}
+
+String numberText(double number, const UnitID& unit) {
+    const String time = timeText(number, unit);
+    return time.empty() ? typedNumberText(number) : time;
 }
 
 bool isTimeText(const String& text, const UnitID& unit) {

@@ -2,7 +2,6 @@
 
 #include <wx/weakref.h>
 
-#include "framework/base/shortest_text.h"
 #include "framework/units/time_text.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/combo_box.h"
@@ -91,8 +90,7 @@ wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, Ce
     if (!kind) kind = kindOfColumn(cell);
     qwx::setNumberKind(*edit, kind);
     edit->setFormat([kind, isThere = Guard(cell.model)](double number) {
-        const String time = isThere.isAlive() ? units::timeText(number, kind().unit) : String();
-        return time.empty() ? typedNumberText(number) : time;
+        return units::numberText(number, isThere.isAlive() ? kind().unit : units::UnitID());
     });
     return place(cell, edit, edit->valueCommitted, CellWriter<double>(cell, value, std::move(set)));
 }

@@ -47,6 +47,11 @@ TEST_F(Triggers, OfChannelsAreToldWithTheirConditions) {
     EXPECT_EQ(summary(Effect::Start),
               "All Screens: Up Button [Click] Hot: Oil Greater than 120.5 AND ? Less than 2");
 
+    addAlarm("Late");
+    addCondition("Late", setup->findChannelItem("Time"), Comparator::Less, 52200, LogicOperator::None);
+    choose(0, Effect::Stop, {}, {"Late"});
+    EXPECT_EQ(summary(Effect::Stop), "All Screens: Late: Time Less than 14:30");
+
     addCondition("Hot", oil, Comparator::Equal, 1, LogicOperator::None);
     EXPECT_EQ(summary(Effect::Start), "All Screens: Up Button [Click] Hot: { multiple conditions }");
 
