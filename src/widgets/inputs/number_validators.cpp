@@ -37,26 +37,32 @@ bool isNumber(std::wstring_view text, int base) {
     });
 }
 
-/// The label stands before the field, or a unit in brackets behind it.
+/// The label stands before the field or right above it, or a unit in brackets behind it.
 quor::units::UnitID labelledUnit(const wxWindow& field) {
     const wxWindow* const parent = field.GetParent();
     if (!parent) return {};
     if (dynamic_cast<const Buddyable*>(parent)) return labelledUnit(*parent);
     const wxRect place = field.GetRect();
-    const wxStaticText *before = nullptr, *behind = nullptr;
+    const wxStaticText *before = nullptr, *behind = nullptr, *above = nullptr;
     for (const wxWindow* const each : parent->GetChildren()) {
         const auto* const text = dynamic_cast<const wxStaticText*>(each);
         const wxRect other = each->GetRect();
         const int middle = other.y + other.height / 2;
-        if (!text || !text->IsShown() || middle < place.y || middle > place.GetBottom()) continue;
+        if (!text || !text->IsShown()) continue;
+        if (other.x == place.x && middle < place.y && place.y < other.GetBottom() + other.height)
+            above = text;
+        if (middle < place.y || middle > place.GetBottom()) continue;
         if (other.x < place.x) {
             if (!before || before->GetRect().x < other.x) before = text;
         } else if (text->GetLabel().StartsWith(L"[")) {
             if (!behind || behind->GetRect().x > other.x) behind = text;
         }
     }
-    const auto unit = before ? quor::units::unitOfLabel(before->GetLabel()) : quor::units::UnitID();
-    return unit.isEmpty() && behind ? quor::units::unitOfLabel(behind->GetLabel()) : unit;
+    for (const wxStaticText* const label : {before, behind, above})
+        if (const auto unit = label ? quor::units::unitOfLabel(label->GetLabel()) : quor::units::UnitID();
+            !unit.isEmpty())
+            return unit;
+    return {};
 }
 
 /// Nothing for a number whose comma could mean two, either.
@@ -78,7 +84,9 @@ quor::String readingWithThousands(const quor::String& text) {
     return quor::String(std::wstring(digits.substr(0, point)).append(digits.substr(point + 1)));
 }
 
-quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
+/// The last argument is for a field of whole numbers, which rounds others.
+quor::String remarkOn(const quor::String& text, const NumberKind& kind,
+                      const std::function<quor::String(const quor::String&)>& rounded = {}) {
     if (text.empty()) return {};
     const auto typed = TypedNumber::read(text, kind);
     if (typed && typed->isDoubtful) {
@@ -93,10 +101,8 @@ quor::String remarkOn(const quor::String& text, const NumberKind& kind) {
     }
     if (const quor::String other = readingWithThousands(text); typed && !other.empty()) {
         const auto written = quor::WrittenNumber::read(text);
-        const bool isRounded = kind.isWhole && written->rest.empty();
-        const quor::String digits =
-            isRounded ? quor::formatDouble(quor::stringToDouble(written->digits).value_or(0), 'f', 0)
-                      : written->digits;
+        const bool isRounded = rounded && written->rest.empty();
+        const quor::String digits = isRounded ? rounded(written->digits) : written->digits;
         return quor::translate("\"%0\" counts as %1, not as %2.")
             .arg(text)
             .arg(quor::trimTrailingZeros(digits))
@@ -222,7 +228,8 @@ quor::String IntegerValidator<Number>::fixup(const quor::String& text) const {
 
 template <class Number>
 quor::String IntegerValidator<Number>::remark(const quor::String& text) const {
-    return numberBase == 10 ? NumberValidator::remark(text) : quor::String();
+    if (numberBase != 10) return {};
+    return remarkOn(text, kind(), [this](const quor::String& number) { return rounded(number); });
 }
 
 template <class Number>

@@ -85,6 +85,11 @@ TEST_F(NumberEdits, TakeACommaForThePoint) {
     press(WXK_TAB);
     EXPECT_EQ(whole->value(), 2);
     EXPECT_EQ(told, hasDecimalCommas ? "\"1.609\" counts as 2, not as 1609." : "");
+    whole->SetFocus();
+    typeOver("12.500");
+    press(WXK_TAB);
+    EXPECT_EQ(whole->value(), 13);
+    EXPECT_EQ(told, hasDecimalCommas ? "\"12.500\" counts as 13, not as 12500." : "");
 }
 
 TEST_F(NumberEdits, AskNothingOfAFormThatIsGoing) {
@@ -149,6 +154,9 @@ TEST_F(NumberEdits, TakeOtherUnitsThanThatOfTheirLabel) {
     EXPECT_EQ(shownUnit(), "") << "beside [s]";
     edit->SetSize(10, 200, 200, 34);
     EXPECT_EQ(shownUnit(), "bar");
+    label->SetSize(10, 180, 100, 17);
+    EXPECT_EQ(shownUnit(), "") << "below [s]";
+    label->SetSize(0, 10, 100, 34);
     settle();
     keepPicture(*panel, "number_with_unit");
     qwx::setNumberKind(*edit, [] { return quor::units::NumberKind(); });
