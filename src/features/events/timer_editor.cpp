@@ -180,7 +180,8 @@ SizerChain TimerEditor::createStopRow() {
         createComparatorBox("TimerEditor/performanceTimerStopComparator", &TimerSettings::stopComparator);
     fields.stopLimit = createLimit("TimerEditor/performanceTimerStopLimit", &TimerSettings::stopLimit);
     qwx::setNumberKind(*fields.stopLimit, [this] { // an integrated speed is a distance
-        return quor::units::NumberKind{.unit = {fields.valueUnits->GetLabelText()}};
+        const TimerOperation operation = fields.operation->value().value_or(TimerOperation::InputValue);
+        return quor::units::NumberKind{.unit = {valueUnitsText(operation, inputKind(channelItem()).unit)}};
     });
     auto row = SizerChain::horizontal(timerGap);
     row.add(fields.stopComparator, 0, wxEXPAND).add(fields.stopLimit, 1, wxEXPAND);
@@ -307,7 +308,9 @@ void TimerEditor::showValues(const TimerSettings& settings) {
     showChoice(*fields.startComparator, settings.startComparator);
     showChoice(*fields.stopComparator, settings.stopComparator);
     showChoice(*fields.operation, settings.operation);
-    fields.valueUnits->SetLabelText(valueUnitsText(settings.operation, inputKind(channelItem()).unit));
+    const quor::units::NumberKind input = inputKind(channelItem());
+    fields.valueUnits->SetLabelText(
+        valueUnitsText(settings.operation, {input.abbreviation(), input.unit.quantity}));
 }
 
 void TimerEditor::offerInputs() {

@@ -162,7 +162,7 @@ TEST_F(TimersTabs, EditAPerformanceTimer) {
 TEST_F(TimersTabs, TakeLimitsInTheUnitsOfTheInput) {
     choose(fields().performance);
     UnifiedChannel& wheel = add(ChannelKind::Scalar, "Wheel");
-    wheel.setSensorUnits({"km/h", "speed"});
+    wheel.setSensorUnits({"kph", "speed"}); // another name for the same
     wheel.setUnitsMode(ChannelUnitsMode::PassThrough);
     fields().input->setChannel(&wheel);
     settle();
