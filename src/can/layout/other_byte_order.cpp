@@ -38,6 +38,12 @@ struct MovedSignals {
     }
 } moved;
 
+/// The signals whose start bits one step has moved.
+struct FollowingSignals {
+    int step = -1;
+    quor::StringList startBits;
+} following;
+
 } // namespace
 
 CanBitField withByteOrder(CanBitField field, quor::CanEndian order) {
@@ -48,8 +54,15 @@ CanBitField withByteOrder(CanBitField field, quor::CanEndian order) {
     return field;
 }
 
-void noteMovedStartBit(int former, int present) {
+void noteMovedStartBit(int step, const String& signal, int former, int present) {
     if (former == present) return;
+    if (following.step != step) following = {.step = step};
+    quor::MessageDelegateServer::instance().post([] { following = {}; });
+    following.startBits.push_back(signal + " " + quor::toString(present));
+    if (following.startBits.size() > 1)
+        return qwx::fieldRemarked().emit(
+            translate("In the other byte order, the same bytes have other Start Bits: %0.")
+                .arg(listOf(following.startBits)));
     qwx::fieldRemarked().emit(
         translate("In the other byte order, the same bytes have the Start Bit %1, not %0.")
             .arg(former)

@@ -309,7 +309,7 @@ void CanPortsWindow::refreshPort() {
                            .arg(recordsText(capture.get()))
                            .arg(list->activity.skipped())
                            .text() +
-                       foundText(list->activity));
+                       (isFilterPending ? String() : foundText(list->activity)));
     showText(room, roomText(capture.get()));
     showText(error, now.lastError.empty() ? String() : translate("Port error: %0").arg(now.lastError).text());
 }

@@ -72,7 +72,12 @@ void noteRange(int step, const CanTransmitSignal& signal) {
                                    .arg(valueOf(first + count - 1))
                                    .arg(unit.empty() ? unit : " " + unit));
     constexpr size_t most = 4;
-    if (toldRanges.texts.size() <= most) qwx::fieldRemarked().emit(quor::join(toldRanges.texts, " "));
+    quor::StringList told = toldRanges.texts;
+    if (told.size() > most) {
+        told.resize(most);
+        told.push_back(translate("... and %0 more").arg(toldRanges.texts.size() - most));
+    }
+    qwx::fieldRemarked().emit(quor::join(told, " "));
 }
 
 String dataTypeWord(const CanTransmitSignal& signal) {
@@ -262,13 +267,14 @@ void CanTransmitSignal::setByteOrder(CanEndian order) const {
 
 void CanTransmitSignal::changeByteOrder(CanEndian order) const {
     if (!isDbcSignal() || order == byteOrder()) return;
+    const int step = field->getSetup().getUndoPosition();
     const SetupUndoScope scope(*field, translate("Set CAN transmit byte order"));
     const uint16_t former = startBit();
     const int start = withByteOrder(bits(), order).dbcStartBit();
     setByteOrder(order);
     if (hasTypedStartBit(*this)) return;
     if (start >= 0) setStartBit(uint16_t(start));
-    noteMovedStartBit(former, startBit());
+    noteMovedStartBit(step, defaultName(), former, startBit());
 }
 
 CanDataType CanTransmitSignal::dbcDataType() const {

@@ -319,6 +319,11 @@ TEST_F(PortWindows, TellWhichOfTheFoundFramesAreListed) {
             ports.captureFile(0)->append(frameRecord(frameOf(time % 2), time));
         EXPECT_TRUE(runUntil([&] { return text("counters").ends_with(told); })) << text("counters");
     }
+    click(control<qwx::CheckBox>("pause"));
+    control<qwx::TextEdit>("filter").setText("7FF");
+    EXPECT_TRUE(runUntil([&] { return text("counters").ends_with("Skipped 0"); })) << text("counters");
+    click(control<qwx::CheckBox>("pause"));
+    EXPECT_TRUE(runUntil([&] { return text("counters").ends_with("Found 0"); })) << text("counters");
 }
 
 TEST_F(PortWindows, TellHowLongACaptureHasRoomWhileItHas) {

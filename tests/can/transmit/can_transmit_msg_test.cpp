@@ -180,6 +180,25 @@ TEST_F(CanTransmitMsgs, TellWhereAValueOfAnotherTypeEnds) {
     history.undo();
     fuel.changeType(Type::UInt8);
     EXPECT_EQ(told, "Fuel is sent from 0 to 255 now.");
+    runPosted();
+    const std::vector<CanTransmitSignal> many =
+        addMessage().addChannelSignals(-1, std::vector(6, channel("Fuel")));
+    for (size_t place = 0; place < many.size(); ++place) {
+        many[place].setDbcDataType(CanDataType::Unsigned);
+        many[place].setStartBit(uint16_t(8 * place));
+    }
+    {
+        const SetupUndoScope step(*setup, "All");
+        for (const CanTransmitSignal& signal : many) signal.typeBitLength(16);
+    }
+    EXPECT_THAT(told, testing::EndsWith("Fuel is sent from 0 to 65535 now. ... and 2 more"));
+    {
+        const SetupUndoScope step(*setup, "All");
+        for (const CanTransmitSignal& signal : many) signal.changeByteOrder(CanEndian::Big);
+    }
+    EXPECT_EQ(told,
+              "In the other byte order, the same bytes have other Start Bits: Fuel 7, Fuel 15, Fuel 23 "
+              "and 3 more.");
     link.disconnect();
 }
 
