@@ -30,7 +30,7 @@ ChannelListTab::~ChannelListTab() {
 }
 
 void ChannelListTab::setEditor(wxWindow* editor) {
-    constexpr int listWidth = 250, scrollStep = 10;
+    constexpr int listWidth = 250, leastEditorWidth = 24, scrollStep = 10;
     constexpr auto sideBySide = qwx::SplitDirection::SideBySide;
     const auto remember = [this](qwx::SplitterLayout& layout, const char* key) {
         if (description.remembersLayout)
@@ -39,12 +39,13 @@ void ChannelListTab::setEditor(wxWindow* editor) {
 
     editorArea->SetSizer(qwx::SizerChain::vertical(0).add(editor, 1, wxEXPAND).build());
     editorArea->SetScrollRate(scrollStep, scrollStep);
-    editorArea->SetMinSize({0, 0});
+    editorArea->SetMinSize({leastEditorWidth, 0});
 
     auto* const main = new qwx::SplitterLayout(this);
     qwx::SplitterLayout* const right = description.editorWidth > 0 ? new qwx::SplitterLayout(this) : nullptr;
     if (right) {
         right->setPanes(editorArea, qwx::SizerChain::horizontal().addSpacer(0, 1).build(), sideBySide);
+        right->setMinimumPaneSize(0); // in a narrow window, the editor takes the empty rest
         right->setPaneSizes(description.editorWidth, -1);
         remember(*right, "/splitter/right");
         main->setPanes(channelList, right, sideBySide);

@@ -25,6 +25,7 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
     grid->setResizeMargin(1);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
+    grid->look.setEllipsize(true);
     qwx::addHeaderView(*grid);
     grid->setColumnWidths(std::array{145, 95, 80, 85, 70});
     deleteButton->SetToolTip(translate("Delete the selected terms"));
@@ -60,6 +61,7 @@ LEDRuleLogicSummaryEditor::LEDRuleLogicSummaryEditor(wxWindow* parent,
       condition(condition),
       model(condition) {
     grid->setModel(&model);
+    grid->look.setEllipsize(true);
     grid->setDeleteKeyEnabled(false);
     SetSizer(SizerChain::vertical().add(grid, 1, wxEXPAND).add(editButton, 0, wxALIGN_RIGHT).build());
     fitHeight();

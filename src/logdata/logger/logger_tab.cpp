@@ -145,7 +145,6 @@ wxSizer* LoggerTab::createTable(wxWindow* parent) {
     grid.setMinimumColumnWidth(narrowestColumn);
     grid.look.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
     grid.look.setAlternateRows(true);
-    grid.look.setEllipsize(true);
     for (int number = 0; const auto& column : model.traits().columns)
         grid.setColumnWidth(number++, grid.GetTextExtent(column.sizeText + "    ").x);
     grid.setColumnWidth(LoggerChannelModelTraits::NameColumn, nameWidth);

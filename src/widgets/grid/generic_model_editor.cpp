@@ -139,6 +139,7 @@ void GenericModelEditor::createGrid(wxWindow* parent) {
         list = new ModelGridAuto(parent, style);
     }
     if (options.has(StretchLastColumn)) list->setStretchColumn(AbstractGrid::lastColumn);
+    list->look.setEllipsize(true);
     list->setHotTracking(true);
     list->setDeleteKeyEnabled(options.has(RemoveButton | RemoveErasesSelection));
     list->selectionChanged.connect(this, &GenericModelEditor::updateButtons);

@@ -190,11 +190,13 @@ TEST_F(LogicWindows, OpenTheChoicesOfACellWithADoubleClick) {
 
 TEST_F(LogicWindows, BecomeNarrowWithTheirWindow) {
     open<LogicChannelsTab>(setup, &low);
-    for (const int width : {1200, 950}) {
+    for (const int width : {1200, 950, 750}) {
         frame->SetClientSize(width, 700);
         settle();
         EXPECT_LE(table().grid().GetScreenRect().GetRight(), frame->GetScreenRect().GetRight()) << width;
     }
+    EXPECT_GT(table().grid().GetScreenRect().GetRight(), frame->GetScreenRect().GetRight() - 20)
+        << "nothing stays empty beside it";
     keepPicture(*tab, "logic_narrow");
 }
 
