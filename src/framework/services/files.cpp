@@ -343,7 +343,6 @@ String makeNumberedName(const String& path) {
     // Other digits are the number of a car, or a year.
     const auto isVersion = [&] {
         if (whole.base.length() - name.base.length() != usualDigits) return false;
-        if (whole.base.view()[name.base.length()] == '0') return true;
         NumberedName first = name;
         if (first.base.EndsWith(wxS("_")) && endsInDigit(first.base.substr(0, first.base.length() - 1)))
             first.base.RemoveLast();

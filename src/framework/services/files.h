@@ -93,8 +93,8 @@ bool moveFile(const String& from, const String& to, MovedFile permissions = Move
 
 /// A free name for a copy: "a (1).txt" for "a.txt", and "a (6).txt" for "a (5).txt".
 String makeUniqueFileName(const String& path);
-/// A free name for the next version: "a000.txt" for "a.txt", and "a006.txt" for "a005.txt". Three digits
-/// are a version when the first is 0, or "a.txt" or "a000.txt" exists. Any others belong to the name:
+/// A free name for the next version: "a000.txt" for "a.txt", and "a006.txt" for "a005.txt". Digits are those
+/// of a version when there are three and "a.txt" or "a000.txt" exists. Any others belong to the name:
 /// "a5_000.txt" follows "a5.txt".
 String makeNumberedName(const String& path);
 

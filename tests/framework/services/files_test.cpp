@@ -131,7 +131,7 @@ TEST_F(Files, CopiesGetTheNextFreeName) {
                  {"Screen005.xml", "Screen005 (1).xml", "Screen006.xml"},
                  {"car911.qvn", "car911 (1).qvn", "car911_000.qvn"},
                  {"GT3_911.qvn", "GT3_911 (1).qvn", "GT3_911_000.qvn"},
-                 {"car911_005.qvn", "car911_005 (1).qvn", "car911_006.qvn"},
+                 {"car007.qvn", "car007 (1).qvn", "car007_000.qvn"},
                  {"spa112.qvn", "spa112 (1).qvn", "spa113.qvn"},
                  {"Spa 1.5.jw6.qvn", "Spa 1.5 (1).jw6.qvn", "Spa 1.5_000.jw6.qvn"},
                  {"GT4_2026.qvn", "GT4_2026 (1).qvn", "GT4_2026_000.qvn"},
