@@ -562,6 +562,12 @@ void AbstractGrid::DoScroll(int x, int y) {
 void AbstractGrid::afterScroll() {
     updateHeaderLayout();
     editing.updatePosition();
+    // Another cell is under the mouse, which hasn't moved.
+    if (mouse.hotCell() != GridCell() && !cells->HasCapture()) {
+        wxMouseEvent moved(wxEVT_MOTION);
+        moved.SetPosition(cells->ScreenToClient(wxGetMousePosition()));
+        mouse.handle(moved);
+    }
     const wxPoint origin = viewOriginPixels();
     scrolled.emit(origin.x, origin.y);
 }

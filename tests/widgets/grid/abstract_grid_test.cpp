@@ -174,6 +174,18 @@ TEST_F(AbstractGrids, MoveTheThumbAtEveryNotchOfTheWheel) {
     }
 }
 
+TEST_F(AbstractGrids, LightUpWhatTheWheelBringsUnderTheMouse) {
+    grid->setRowCount(100);
+    grid->setHotTracking(true);
+    moveMouse(grid->viewport(), {50, 50});
+    turnWheel(grid->viewport(), -3);
+    EXPECT_TRUE(runUntil([&] {
+        const wxPoint origin = grid->viewOriginPixels();
+        const GridCell cell = grid->hitTest(grid->viewport().ScreenToClient(wxGetMousePosition()) + origin);
+        return origin.y > 0 && grid->cellState(cell.row, cell.column).has(qwx::CellState::Hot);
+    }));
+}
+
 /// As when the user closes the splitter above it.
 TEST_F(AbstractGrids, WithoutRoomLetTheRestOfTheWindowBeDrawn) {
     auto* const below = new wxPanel(frame, wxID_ANY, {0, 100}, {50, 50});
