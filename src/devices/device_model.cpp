@@ -113,7 +113,7 @@ bool DeviceModel::hasOthers(const DriverFactory& device) const {
 void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
     if (!device || !device->isAvailable()) return;
     isChosenByUser = true;
-    remember(wanted, *device);
+    remember(*wanted, *device);
     setCurrent(device);
 }
 
@@ -139,7 +139,8 @@ DriverFactoryPtr DeviceModel::deviceAfter(const Use& last) const {
 
 void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup) {
     const bool isSameType = std::exchange(wantedType, displayType) == displayType;
-    if (std::exchange(wanted, setup) == setup && isSameType) return;
+    if (*wanted == setup && isSameType) return;
+    if (*wanted != setup) wanted = std::make_shared<quor::String>(setup);
     isChosenByUser = false;
     // At once, as the next key may send it. Only before the first scan is there nothing to choose from.
     if (!isScanning || hasDevices()) settleSelection();
@@ -147,8 +148,8 @@ void DeviceModel::setWanted(uint16_t displayType, const quor::String& setup) {
 }
 
 void DeviceModel::renameWanted(const quor::String& setup) {
-    if (setup == wanted) return;
-    const quor::String old = std::exchange(wanted, setup);
+    if (setup == *wanted) return;
+    const quor::String old = std::exchange(*wanted, setup);
     std::erase_if(chosen, [&setup](const auto& entry) { return entry.first.first == setup; });
     for (const auto& [choice, display] : std::map(chosen))
         if (choice.first == old) chosen[{setup, choice.second}] = display;
@@ -158,7 +159,7 @@ void DeviceModel::followFiles(const quor::String& from, const quor::String& to) 
     std::erase_if(chosen, [&to](const auto& entry) { return entry.first.first == to; });
     for (const auto& [choice, display] : std::exchange(chosen, {}))
         chosen[{quor::pathAfterMove(choice.first, from, to), choice.second}] = display;
-    wanted = quor::pathAfterMove(wanted, from, to);
+    *wanted = quor::pathAfterMove(*wanted, from, to);
 }
 
 void DeviceModel::remember(const quor::String& setup, const DriverFactory& device) {
@@ -247,7 +248,7 @@ int DeviceModel::rankOf(const DriverFactory& device) const {
 }
 
 bool DeviceModel::isUnmistakable(const DriverFactory& device) const {
-    const auto last = chosen.find({wanted, device.driverInfo().displayType});
+    const auto last = chosen.find({*wanted, device.driverInfo().displayType});
     return last == chosen.end() ? !isOneOfSeveral(device) : last->second == displayOf(device);
 }
 

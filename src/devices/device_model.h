@@ -47,7 +47,8 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     DriverFactoryPtr deviceAfter(const Use& last) const;
     /// For which setup a display is wanted: its path, or a number.
     void setWanted(uint16_t displayType, const quor::String& setup = {});
-    const quor::String& wantedSetup() const { return wanted; }
+    /// That setup, which is still the same one when it gets another file.
+    std::shared_ptr<const quor::String> wantedSetup() const { return wanted; }
     /// The same setup has got another file, which replaces any that had this path, and keeps its display.
     void renameWanted(const quor::String& setup);
     /// So do all setups whose files have moved.
@@ -99,7 +100,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     std::map<Choice, std::string> chosen;             // among several, as `displayOf` tells it
     std::map<quor::String, Use> lastUses;
     uint16_t wantedType = 0;
-    quor::String wanted;
+    std::shared_ptr<quor::String> wanted = std::make_shared<quor::String>();
     bool areRowsHeld = false;
     bool isChosenByUser = false;
     bool isScanning = false;

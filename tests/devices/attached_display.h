@@ -103,7 +103,7 @@ struct AttachedDisplay {
     void use(std::string_view model, const Display::Patience& patience = {}) {
         display.emplace(Display::SimulatedDisplay::recordOf(model, 4711));
         listed->attach({factoryOf(*display, patience)});
-        controller->selectDriver(factoryOf(*display, patience));
+        controller->deviceModel().selectDevice(factoryOf(*display, patience));
     }
 
     std::optional<Display::SimulatedDisplay> display;

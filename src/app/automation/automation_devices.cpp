@@ -6,6 +6,7 @@
 #include "devices/tasks/driver_controller.h"
 #include "framework/base/translate.h"
 
+using Display::DriverController;
 using Display::DriverFactory;
 using Display::DriverFactoryPtr;
 using quor::FileHandlingScope;
@@ -27,54 +28,57 @@ bool isUsb(const DriverFactory& device) {
     return dynamic_cast<const Display::DriverFactoryLibUsb*>(&device) != nullptr;
 }
 
-std::shared_ptr<AutomationObject> start(const std::shared_ptr<Display::Task>& task) {
+void createList(Shell& shell, AutomationCall& call, const AutomationAnswer& answer) {
+    const auto list = std::make_shared<AutomationDeviceList>();
+    list->refresh(shell, [answer, path = call.give(list)] { answer.succeed({path}); });
+}
+
+std::shared_ptr<AutomationObject> selectedDevice(Shell& shell, AutomationCall& call) {
+    const DriverFactoryPtr& own = call.selectedDisplay();
+    const DriverFactoryPtr& device = own ? own : shell.devices.deviceModel().currentDevice();
+    return device ? std::make_shared<AutomationDevice>(device) : nullptr;
+}
+
+/// The user's next upload goes where it went before.
+void selectDevice(AutomationCall& call, const std::shared_ptr<AutomationObject>& object) {
+    if (const auto* const device = dynamic_cast<const AutomationDevice*>(object.get()))
+        call.selectedDisplay() = device->driver();
+}
+
+} // namespace
+
+AutomationDevice::Job AutomationDevice::run(Shell& shell, const MakeTask& make) const {
+    std::shared_ptr<Display::Task> task;
+    {
+        const DriverController::Asker script(shell.devices, nullptr, device);
+        task = make(shell.devices);
+    }
     if (!task) throw AutomationError(Kind::Failed);
     const auto job = std::make_shared<AutomationJob>(task);
     task->start();
     return job;
 }
 
-void createList(Shell& shell, AutomationCall& call, const AutomationAnswer& answer) {
-    const auto list = std::make_shared<AutomationDeviceList>();
-    list->refresh(shell, [answer, path = call.give(list)] { answer.succeed({path}); });
-}
-
-std::shared_ptr<AutomationObject> selectedDevice(Shell& shell) {
-    const DriverFactoryPtr& device = shell.devices.selectedDriver();
-    return device ? std::make_shared<AutomationDevice>(device) : nullptr;
-}
-
-void selectDevice(Shell& shell, const std::shared_ptr<AutomationObject>& object) {
-    if (const auto* const device = dynamic_cast<const AutomationDevice*>(object.get()))
-        shell.devices.selectDriver(device->driver());
-}
-
-} // namespace
-
-/// Tasks are for the selected display, and it must be no other than this one.
-void AutomationDevice::select(Shell& shell) const {
-    shell.devices.selectDriver(device);
-    if (shell.devices.selectedDriver() != device) throw AutomationError(Kind::Failed);
-}
-
 AutomationDevice::Job AutomationDevice::downloadSetup(const String&, const AutomationOptions&) {
     throw AutomationError(Kind::Failed);
 }
 
-AutomationDevice::Job AutomationDevice::uploadSetup(Shell& shell, const String& path,
+AutomationDevice::Job AutomationDevice::uploadSetup(Shell& shell, AutomationCall& call, const String& path,
                                                     const AutomationOptions& options) {
-    return upload(shell, {.fileName = path}, options);
+    return upload(shell, call, {.fileName = path}, options);
 }
 
-AutomationDevice::Job AutomationDevice::uploadSetupUnattended(Shell& shell, const String& path,
+AutomationDevice::Job AutomationDevice::uploadSetupUnattended(Shell& shell, AutomationCall& call,
+                                                              const String& path,
                                                               const AutomationOptions& options) {
     if (path.empty())
         throw AutomationError(Kind::InvalidArgument,
                               quor::translate("Unattended upload requires a saved native setup filename."));
-    return upload(shell, {.unattended = true, .fileName = path, .checkFirmwareUpdate = false}, options);
+    return upload(shell, call, {.unattended = true, .fileName = path, .checkFirmwareUpdate = false}, options);
 }
 
-AutomationDevice::Job AutomationDevice::upload(Shell& shell, Display::UploadSetupOptions upload,
+AutomationDevice::Job AutomationDevice::upload(Shell& shell, AutomationCall& call,
+                                               Display::UploadSetupOptions upload,
                                                const AutomationOptions& options) {
     const FileHandlingScope files(readFileHandlingFlags(options));
     const auto read = [&](const char* name, bool& value) { value = readBoolOption(options, name, value); };
@@ -86,21 +90,21 @@ AutomationDevice::Job AutomationDevice::upload(Shell& shell, Display::UploadSetu
     read("rawSetup", upload.rawSetup);
     upload.rawLoggerSetup = readStringOption(options, "rawLoggerSetup");
     if (upload.rawSetup) upload.enableSetupDownload = false;
-    select(shell);
-    return start(shell.devices.uploadSetup(upload));
+    call.selectedDisplay() = device;
+    return run(shell, [&](DriverController& displays) { return displays.uploadSetup(upload); });
 }
 
 AutomationDevice::Job AutomationDevice::uploadFirmware(Shell& shell, const String& path,
                                                        const AutomationOptions& options) {
     const FileHandlingScope files(readFileHandlingFlags(options));
-    select(shell);
-    return start(shell.devices.uploadFirmware(path, Display::FirmwareType::Display));
+    return run(shell, [&](DriverController& displays) {
+        return displays.uploadFirmware(path, Display::FirmwareType::Display);
+    });
 }
 
 AutomationDevice::Job AutomationDevice::eraseLog(Shell& shell, const AutomationOptions& options) {
     const FileHandlingScope files(readFileHandlingFlags(options));
-    select(shell);
-    return start(shell.devices.eraseLog());
+    return run(shell, [](DriverController& displays) { return displays.eraseLog(); });
 }
 
 const AutomationInterface& AutomationDevice::description() {

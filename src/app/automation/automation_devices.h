@@ -7,6 +7,11 @@
 
 struct Shell;
 
+namespace Display {
+class DriverController;
+class Task;
+} // namespace Display
+
 /// A display that a client works with. It stays the same, whatever comes and goes meanwhile.
 class AutomationDevice final : public AutomationObject {
   public:
@@ -20,12 +25,17 @@ class AutomationDevice final : public AutomationObject {
     using Job = std::shared_ptr<AutomationObject>;
 
     Job downloadSetup(const quor::String& path, const AutomationOptions& options);
-    Job uploadSetup(Shell& shell, const quor::String& path, const AutomationOptions& options);
-    Job uploadSetupUnattended(Shell& shell, const quor::String& path, const AutomationOptions& options);
-    Job upload(Shell& shell, Display::UploadSetupOptions upload, const AutomationOptions& options);
+    Job uploadSetup(Shell& shell, AutomationCall& call, const quor::String& path,
+                    const AutomationOptions& options);
+    Job uploadSetupUnattended(Shell& shell, AutomationCall& call, const quor::String& path,
+                              const AutomationOptions& options);
+    Job upload(Shell& shell, AutomationCall& call, Display::UploadSetupOptions upload,
+               const AutomationOptions& options);
     Job uploadFirmware(Shell& shell, const quor::String& path, const AutomationOptions& options);
     Job eraseLog(Shell& shell, const AutomationOptions& options);
-    void select(Shell& shell) const;
+    using MakeTask = std::function<std::shared_ptr<Display::Task>(Display::DriverController&)>;
+    /// Starts a task for this display.
+    Job run(Shell& shell, const MakeTask& make) const;
 
     const Display::DriverFactoryPtr device;
 };

@@ -4,6 +4,7 @@
 #include <tuple>
 
 #include "app/automation/automation_call.h"
+#include "devices/driver_factory.h"
 
 class AutomationServer;
 struct AutomationInterface;
@@ -73,6 +74,8 @@ class AutomationCall {
 
     /// The client needs the called object no more.
     void releaseTarget() const;
+    /// What the client has selected, for itself alone; null before it does.
+    Display::DriverFactoryPtr& selectedDisplay() const;
 
   private:
     /// Throws NoObject once the main window has gone.

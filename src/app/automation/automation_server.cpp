@@ -97,6 +97,10 @@ void AutomationCall::releaseTarget() const {
     server.objects.erase(found);
 }
 
+Display::DriverFactoryPtr& AutomationCall::selectedDisplay() const {
+    return server.clients[call.client()];
+}
+
 AutomationServer::AutomationServer(Shell& shell, Start start)
     : shell(shell), window(&shell.window), start(start) {
     constexpr int startPatience = 60'000; // ms, for a client that leaves before its first call
@@ -115,7 +119,7 @@ platform::RemoteObject AutomationServer::publish(const std::string& path,
                                                  const std::shared_ptr<AutomationObject>& object) {
     const auto bind = [&](const AutomationMember& member, const AutomationMember::Run& run) -> Serve {
         return [this, object, &member, run](const platform::RemoteCall& client) {
-            clients.insert(client.client());
+            clients.try_emplace(client.client());
             serve(member, run, AutomationCall(*this, object, client), client);
         };
     };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <set>
 
 #include <wx/timer.h>
 #include <wx/weakref.h>
@@ -42,8 +41,8 @@ class AutomationServer final : public quor::GuardedObject {
     Shell& shell;
     const wxWeakRef<wxWindow> window; ///< the shell goes with it
     Start start;
-    std::set<std::string> clients;
-    std::map<std::string, ClientObject> objects; ///< by their path
+    std::map<std::string, Display::DriverFactoryPtr> clients; ///< and the display that each has selected
+    std::map<std::string, ClientObject> objects;              ///< by their path
     unsigned lastNumber = 0;
     wxTimer end;
     std::unique_ptr<platform::RemoteObjects> bus;

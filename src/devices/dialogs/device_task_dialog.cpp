@@ -100,9 +100,10 @@ void DeviceTaskDialog::start() {
     std::shared_ptr<Display::Task> made;
     isStarting = true;
     const quor::GuardedPtr<Display::DriverController> maker = controller;
-    maker->setAsker(this, device);
-    runGuarded(this, [&] { made = createTask(*maker); });
-    if (maker) maker->setAsker(nullptr);
+    runGuarded(this, [&] {
+        const Display::DriverController::Asker asker(*maker, this, device);
+        made = createTask(*maker);
+    });
     if (!self.isAlive()) return;
     isStarting = false;
     if (!made || hasEnded()) return;

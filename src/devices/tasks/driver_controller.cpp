@@ -13,7 +13,6 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/services/desktop_files.h"
-#include "framework/services/message_suppression.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 
@@ -39,31 +38,25 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
         devices.renameWanted(setup.getFilePath());
     });
     quor::fileMoved().connect(&devices, &DeviceModel::followFiles);
-    devices.scanned.connect(this, [this] {
-        if (scriptsDevice && devices.rowOf(*scriptsDevice) < 0) scriptsDevice = nullptr;
-    });
     finder->startDetection();
     devices.requestDeviceListUpdate();
 }
 
-const DriverFactoryPtr& DriverController::selectedDriver() const {
-    if (askersDevice) return askersDevice;
-    return scriptsDevice && quor::MessageSuppression::isActive() ? scriptsDevice : devices.currentDevice();
+DriverController::Asker::Asker(DriverController& controller, wxWindow* window, DriverFactoryPtr device)
+    : controller(&controller), outer(controller.asker), window(window), device(std::move(device)) {
+    controller.asker = this;
 }
 
-void DriverController::selectDriver(const DriverFactoryPtr& device) {
-    if (!device || !device->isAvailable()) return;
-    askersDevice = nullptr; // its task is made: a script comes while the user is asked something
-    // A script chooses for itself, and not for the user's next upload.
-    const bool isScript = quor::MessageSuppression::isActive();
-    scriptsDevice = isScript ? device : nullptr;
-    if (!isScript) devices.selectDevice(device);
+DriverController::Asker::~Asker() {
+    if (controller) controller->asker = outer;
+}
+
+const DriverFactoryPtr& DriverController::selectedDriver() const {
+    return asker ? asker->device : devices.currentDevice();
 }
 
 void DriverController::preferFor(const Setup* setup, const quor::String& path) {
     hasFile = !path.empty();
-    // A script sends one setup after the other to the display that it has selected.
-    if (!quor::MessageSuppression::isActive()) scriptsDevice = nullptr;
     devices.setWanted(setup ? setup->getDisplayType().id : 0,
                       hasFile ? path : quor::formatInteger(++newSetups));
 }
@@ -71,7 +64,7 @@ void DriverController::preferFor(const Setup* setup, const quor::String& path) {
 /// The copy of a car's setup is that of another car.
 void DriverController::noteCopy(const Setup& setup) {
     const bool isOpen = &setup == CurrentSetup::instance().get().get();
-    if (isOpen && hasFile && setup.getFilePath() != devices.wantedSetup()) preferFor(&setup, {});
+    if (isOpen && hasFile && setup.getFilePath() != *devices.wantedSetup()) preferFor(&setup, {});
 }
 
 void DriverController::findDisplays(const quor::GuardedObject* receiver,
@@ -83,8 +76,8 @@ void DriverController::findDisplays(const quor::GuardedObject* receiver,
 }
 
 TaskParams DriverController::makeTaskParams(const quor::String& title) {
-    return {UserTask(asker ? asker : window, title, CurrentSetup::instance().get()), selectedDriver(),
-            service, delegate};
+    return {UserTask(asker && asker->window ? asker->window : window, title, CurrentSetup::instance().get()),
+            selectedDriver(), service, delegate};
 }
 
 void DriverController::follow(Task& task) {
@@ -93,18 +86,14 @@ void DriverController::follow(Task& task) {
     });
 }
 
-/// The open setup is this display's, unless the user has thought better of it.
-void DriverController::rememberUpload(Task& task, const DriverFactoryPtr& device) {
-    std::weak_ptr<Setup> unnamed;
-    if (!hasFile) unnamed = CurrentSetup::instance().get();
-    task.finished.connect(this, [this, &task, device, unnamed, setup = devices.wantedSetup()] {
-        if (task.state() == Task::State::Aborted) return;
-        // A new one may have got its name meanwhile.
-        const std::shared_ptr<Setup> sent = unnamed.lock();
-        if (setup == devices.wantedSetup() || (sent && sent == CurrentSetup::instance().get()))
+/// The setup is this display's from now on, also when another one has been opened meanwhile.
+void DriverController::rememberUpload(UploadSetupTask& task, const DriverFactoryPtr& device) {
+    task.finished.connect(this, [this, &task, device, setup = devices.wantedSetup()] {
+        if (!task.hasReplacedSetup()) return;
+        if (*setup == *devices.wantedSetup())
             devices.selectDevice(device);
         else
-            devices.remember(setup, *device);
+            devices.remember(*setup, *device);
     });
 }
 
@@ -112,6 +101,7 @@ std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& op
     if (!ensureDriver()) return nullptr;
     // The display is settled before the user is asked anything: the list may change meanwhile.
     const TaskParams params = makeTaskParams(translate("Upload setup"));
+    const bool isUser = asker && asker->window;
     if (options.fileName.empty()) {
         const quor::Guard self(this);
         if (delegate.requireOpenSetup(params.userTask) == UserTaskResult::Cancel) return nullptr;
@@ -125,8 +115,7 @@ std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& op
     try {
         const auto task = std::make_shared<UploadSetupTask>(params, options);
         follow(*task);
-        if (options.fileName.empty() && !quor::MessageSuppression::isActive())
-            rememberUpload(*task, params.device);
+        if (isUser && options.fileName.empty()) rememberUpload(*task, params.device);
         return task;
     } catch (const quor::Exception& error) {
         delegate.reportTaskError(params.userTask, error.message());

@@ -10,12 +10,13 @@
 namespace Display {
 
 class DownloadSetupTask;
+class UploadSetupTask;
 
 /// The program's way to its displays: it keeps their list, and makes the tasks for the selected one. Whoever
 /// gets a task starts it. It belongs to the UI thread; its end cancels all tasks.
 class DriverController final : public quor::GuardedObject {
   public:
-    /// Begins to look for displays. Questions stand over the window, unless `setAsker` tells another one; it
+    /// Begins to look for displays. Questions stand over the window, unless an `Asker` tells another one; it
     /// and the delegate outlive the controller. Without an enumerator, all of this machine's links are
     /// searched.
     DriverController(wxWindow* window, UserTaskDelegate& delegate,
@@ -26,19 +27,27 @@ class DriverController final : public quor::GuardedObject {
     /// Looks for displays at once, also while tasks run. The receiver may go meanwhile.
     void findDisplays(const quor::GuardedObject* receiver,
                       std::function<void(const std::vector<DriverFactoryPtr>&)> found);
-    /// For which tasks are made: the asker's, or else the open setup's. Scripts have one of their own, once
-    /// they have selected it. Null when there is none.
-    const DriverFactoryPtr& selectedDriver() const;
-    void selectDriver(const DriverFactoryPtr& device);
-    /// Whether a display is selected. One is whenever one is available.
-    bool ensureDriver() const { return selectedDriver() != nullptr; }
 
-    /// The window from which the user starts the tasks that are made next, and the display that he has
-    /// selected there; null for the main one. It cancels them before it goes.
-    void setAsker(wxWindow* newAsker, const DriverFactoryPtr& device = {}) {
-        asker = newAsker;
-        askersDevice = device;
-    }
+    /// Who starts the tasks that are made while it stands, and for which display.
+    class Asker {
+      public:
+        /// The user, in a window that cancels its tasks before it goes. Null for a script, whose uploads
+        /// leave the open setup the user's display.
+        Asker(DriverController& controller, wxWindow* window, DriverFactoryPtr device);
+        Asker(const Asker&) = delete;
+        Asker& operator=(const Asker&) = delete;
+        ~Asker();
+
+      private:
+        friend class DriverController;
+        const quor::GuardedPtr<DriverController> controller;
+        const Asker* const outer; // which waits for an answer
+        wxWindow* const window;
+        const DriverFactoryPtr device;
+    };
+    /// For which tasks are made: the asker's, or else the open setup's. Null when there is none.
+    const DriverFactoryPtr& selectedDriver() const;
+    bool ensureDriver() const { return selectedDriver() != nullptr; }
 
     // All answer null without a display.
 
@@ -72,12 +81,10 @@ class DriverController final : public quor::GuardedObject {
     TaskParams makeTaskParams(const quor::String& title);
     /// A display that has gone during a task is searched for, or else it would stay in the list.
     void follow(Task& task);
-    void rememberUpload(Task& task, const DriverFactoryPtr& device);
+    void rememberUpload(UploadSetupTask& task, const DriverFactoryPtr& device);
 
     wxWindow* const window;
-    wxWindow* asker = nullptr;
-    DriverFactoryPtr askersDevice;
-    DriverFactoryPtr scriptsDevice;
+    const Asker* asker = nullptr;
     UserTaskDelegate& delegate;
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;

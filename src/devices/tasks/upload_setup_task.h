@@ -19,6 +19,9 @@ class UploadSetupTask final : public Task {
     UploadSetupTask(const TaskParams& params, UploadSetupOptions options);
     ~UploadSetupTask() override;
 
+    /// Once it has ended: whether the display has lost its old setup, and holds this one or none.
+    bool hasReplacedSetup() const { return reached >= Reached::Erasure; }
+
   private:
     /// What is empty isn't sent.
     struct Payloads {

@@ -46,6 +46,7 @@ QuorVarneth.Error.Failed
 4712
 org.freedesktop.DBus.Error.UnknownMethod
 )");
+    EXPECT_EQ(controller->selectedDriver()->serialNumber(), "4711") << "the client selects for itself alone";
 }
 
 /// Another car's log would be lost otherwise.

@@ -163,7 +163,7 @@ TEST_F(DeviceDialogs, KeepWhatIsSelectedInThemWhateverOthersDo) {
         awaitScan();
         EXPECT_EQ(selectedIn(firmware), "4712");
     }
-    controller->selectDriver(both[0]);
+    controller->deviceModel().selectDevice(both[0]);
     clock.Close();
     auto& upload = show<UploadSetupDialog>();
     EXPECT_EQ(selectedIn(upload), "4711");
@@ -187,7 +187,7 @@ TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
     moveMouse(*frame, {0, 0});
     listed->attach({found.back()});
     awaitScan();
-    controller->selectDriver(found.back());
+    controller->deviceModel().selectDevice(found.back());
     auto& dialog = show<ProgramClockDialog>();
     auto* const field = new AttachedDisplayPanel(frame);
     field->setDeviceModel(&controller->deviceModel());
@@ -356,10 +356,10 @@ TEST_F(DeviceDialogs, ABoxThatTheDisplayCannotHonourKeepsItsSetting) {
     auto& dialog = show<UploadSetupDialog>();
     click(*dialog.uploadOriginal, {8, dialog.uploadOriginal->GetSize().y / 2});
     ASSERT_TRUE(runUntil([&] { return dialog.uploadOriginal->GetValue(); }));
-    controller->selectDriver(factoryOf(plain));
+    controller->deviceModel().selectDevice(factoryOf(plain));
     EXPECT_FALSE(dialog.uploadOriginal->IsEnabled() || dialog.uploadOriginal->GetValue());
     dialog.Close();
-    controller->selectDriver(factoryOf(*display));
+    controller->deviceModel().selectDevice(factoryOf(*display));
     EXPECT_TRUE(show<UploadSetupDialog>().uploadOriginal->GetValue());
 }
 

@@ -1,11 +1,12 @@
 #include "devices/tasks/driver_controller.h"
 
 #include "devices/attached_display.h"
-#include "devices/device_list_ui.h"
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
-#include "framework/services/message_suppression.h"
+#include "graphics/bitmaps/graphic_model.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "screens/screen.h"
 #include "setup/panels/current_setup.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
@@ -17,7 +18,7 @@ namespace {
 
 class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
   protected:
-    SetupsOfSeveralCars() {
+    SetupsOfSeveralCars() : NewSetup(DISPLAY_JW24, {plugInFonts, plugInGraphics, plugInScreens}) {
         CurrentSetup::instance().set(setup);
         listed->attach({factoryOf(first), factoryOf(second)});
         EXPECT_TRUE(runUntil([this] {
@@ -36,12 +37,36 @@ class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
         EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Proceed);
     }
 
+    /// The task, or null when the user thinks better of it. Who is no user has no window.
+    std::shared_ptr<Task> makeUpload(const SimulatedDisplay& display, wxWindow* asker) {
+        const DriverController::Asker user(controller, asker, factoryOf(display));
+        return controller.uploadSetup({.checkFirmwareUpdate = false});
+    }
+
+    Task::State run(const std::shared_ptr<Task>& task) {
+        bool hasFinished = false;
+        task->finished.connect(&controller, [&] { hasFinished = true; });
+        task->start();
+        EXPECT_TRUE(runUntil([&] { return hasFinished; }));
+        return task->state();
+    }
+
+    void upload(const SimulatedDisplay& display) {
+        const std::shared_ptr<Task> task = makeUpload(display, frame);
+        ASSERT_TRUE(task);
+        EXPECT_EQ(run(task), Task::State::Completed) << task->errorText();
+    }
+
+    void open(const char* name) {
+        CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / name)));
+    }
+
     std::string selected() const {
         return controller.ensureDriver() ? controller.selectedDriver()->serialNumber().toUtf8() : "none";
     }
 
     const TemporaryFolder folder;
-    const SimulatedDisplay first{SimulatedDisplay::recordOf("JW24", 1)},
+    SimulatedDisplay first{SimulatedDisplay::recordOf("JW24", 1)},
         second{SimulatedDisplay::recordOf("JW24", 2)};
     ScriptedUser user;
     ListedDevices* const listed = new ListedDevices;
@@ -52,7 +77,7 @@ class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
 } // namespace
 
 TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
-    controller.selectDriver(factoryOf(second));
+    upload(second);
     saveAs("car12.jw24.qvn");
     EXPECT_EQ(selected(), "2") << "it had no name before";
     SetupSaver::instance().saveNewVersionInBackground(task);
@@ -67,66 +92,52 @@ TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
 }
 
 TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyWentWhenTheyWereSaved) {
-    const auto upload = [this](const DriverFactoryPtr& device) {
-        controller.setAsker(frame, device);
-        const std::shared_ptr<Task> task = controller.uploadSetup({});
-        controller.setAsker(nullptr);
-        if (!task) return;
-        bool hasFinished = false;
-        task->finished.connect(&controller, [&] { hasFinished = true; });
-        task->start();
-        EXPECT_TRUE(runUntil([&] { return hasFinished; }));
-    };
     saveAs("car12.jw24.qvn");
-    upload(factoryOf(first));
+    upload(first);
     EXPECT_EQ(selected(), "1");
     user.answers["save"] = UserTaskResult::Cancel;
-    upload(factoryOf(second));
-    EXPECT_EQ(selected(), "1") << "nothing was sent";
+    EXPECT_FALSE(makeUpload(second, frame));
+    EXPECT_EQ(selected(), "1");
     user.answers.clear();
     user.doesFirst = [this] {
         user.doesFirst = {};
         saveAs("car17.jw24.qvn");
     };
-    upload(factoryOf(second));
+    upload(second);
     EXPECT_EQ(selected(), "2");
-    CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / "car12.jw24.qvn")));
+    open("car12.jw24.qvn");
     EXPECT_EQ(selected(), "1");
 }
 
 TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyGoWhileTheyGetTheirName) {
     user.answers["save"] = UserTaskResult::Skip;
-    controller.setAsker(frame, factoryOf(second));
-    const std::shared_ptr<Task> upload = controller.uploadSetup({});
-    controller.setAsker(nullptr);
-    ASSERT_TRUE(upload);
-    bool hasFinished = false;
-    upload->finished.connect(&controller, [&] { hasFinished = true; });
+    const std::shared_ptr<Task> running = makeUpload(second, frame);
+    ASSERT_TRUE(running);
     saveAs("car20.jw24.qvn");
-    upload->start();
-    EXPECT_TRUE(runUntil([&] { return hasFinished; }));
+    saveAs("car21.jw24.qvn");
+    EXPECT_EQ(run(running), Task::State::Completed);
+    EXPECT_EQ(selected(), "none") << "it is another car's";
+    open("car20.jw24.qvn");
     EXPECT_EQ(selected(), "2");
 }
 
-TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasSelected) {
-    controller.selectDriver(factoryOf(second));
-    const auto save = [&](const char* name) {
-        SetupSaver::instance().saveTo(task, quor::fromSystemPath(folder.path / name));
+/// "To send the setup again" means the same display.
+TEST_F(SetupsOfSeveralCars, BelongToADisplayOnceItHasLostItsOldSetup) {
+    saveAs("car12.jw24.qvn");
+    upload(first);
+    const auto fail = [this](const SimulatedDisplay::Faults& faults) {
+        second.change([&faults](auto& state) { state.faults = faults; });
+        EXPECT_EQ(run(makeUpload(second, frame)), Task::State::Failed);
     };
-    save("car12.jw24.qvn");
-    {
-        const quor::MessageSuppression script;
-        save("car17.jw24.qvn");
-        EXPECT_EQ(selected(), "none");
-        controller.selectDriver(factoryOf(first));
-        save("car18.jw24.qvn");
-        EXPECT_EQ(selected(), "1") << "it sends one setup after the other";
-    }
-    EXPECT_EQ(selected(), "none");
-    controller.selectDriver(factoryOf(first));
-    const auto* const list = new DeviceListUI(frame, controller.deviceModel());
-    EXPECT_EQ(list->selectedDevice()->serialNumber(), "1");
-    const quor::MessageSuppression script;
-    CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / "car12.jw24.qvn")));
-    EXPECT_EQ(list->selectedDevice()->serialNumber(), "2") << "nobody has chosen one in it";
+    fail({.breaksOffAfter = 0});
+    EXPECT_EQ(selected(), "1") << "nothing was sent";
+    fail({.refuses = Opcode::SetupImage});
+    EXPECT_EQ(selected(), "2");
+}
+
+TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasChosen) {
+    saveAs("car12.jw24.qvn");
+    upload(second);
+    EXPECT_EQ(run(makeUpload(first, nullptr)), Task::State::Completed);
+    EXPECT_EQ(selected(), "2");
 }
