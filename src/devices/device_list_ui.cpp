@@ -207,15 +207,15 @@ void DeviceListUI::showSelection() {
         grid->setSelection(quor::ModelSelection(grid->indexOf(row, 0)));
     }
     isFollowingModel = false;
-    revealSelection();
+    // What the user points at doesn't move. A window that isn't shown yet has no place on the screen.
+    if (!IsShownOnScreen() || !grid->GetScreenRect().Contains(wxGetMousePosition())) revealSelection();
     showScanState();
     selectionChanged.emit();
 }
 
-/// Nobody sends to a display that they don't see. What the user points at doesn't move.
+/// Nobody sends to a display that they don't see.
 void DeviceListUI::revealSelection() {
-    if (grid->selection().isEmpty() || grid->GetScreenRect().Contains(wxGetMousePosition())) return;
-    grid->ensureVisible(grid->selection().first().row(), 0);
+    if (!grid->selection().isEmpty()) grid->ensureVisible(grid->selection().first().row(), 0);
 }
 
 void DeviceListUI::setObjection(const quor::String& text) {
