@@ -86,10 +86,11 @@ void DriverController::follow(Task& task) {
     });
 }
 
-/// The setup is this display's from now on, also when another one has been opened meanwhile.
+/// The setup is this display's from now on, also when another one has been opened meanwhile. Who aborts may
+/// have meant another display.
 void DriverController::rememberUpload(UploadSetupTask& task, const DriverFactoryPtr& device) {
     task.finished.connect(this, [this, &task, device, setup = devices.wantedSetup()] {
-        if (!task.hasReplacedSetup()) return;
+        if (task.state() == Task::State::Aborted || !task.hasReplacedSetup()) return;
         if (*setup == *devices.wantedSetup())
             devices.selectDevice(device);
         else

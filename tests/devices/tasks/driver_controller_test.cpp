@@ -131,6 +131,14 @@ TEST_F(SetupsOfSeveralCars, BelongToADisplayOnceItHasLostItsOldSetup) {
     };
     fail({.breaksOffAfter = 0});
     EXPECT_EQ(selected(), "1") << "nothing was sent";
+    second.change([](auto& state) { state.faults = {.busyAnswers = INT_MAX}; });
+    const std::shared_ptr<Task> mistaken = makeUpload(second, frame);
+    mistaken->start();
+    EXPECT_TRUE(runUntil([this] { return second.state().changes.size() > 0; }));
+    mistaken->cancel();
+    EXPECT_TRUE(runUntil([&] { return mistaken->hasEnded(); }));
+    settle();
+    EXPECT_EQ(selected(), "1") << "the user has thought better of it";
     fail({.refuses = Opcode::SetupImage});
     EXPECT_EQ(selected(), "2");
 }
