@@ -203,7 +203,7 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     });
     // One that passes its input on by now isn't looked after here.
     const bool hasLostNumbers = owner.getTid() == TID_OUTPUT && limits.reference == RID_INPUT &&
-                                !owner.getString(VID_UNITS).empty() && passesInputOn(owner);
+                                !getNamedUnits(owner).isEmpty() && passesInputOn(owner);
     if (hasLostNumbers && getInputUnits(owner).isEmpty()) setInputUnits(owner, now.units);
     if (owner.getTid() != TID_GAUGE) return;
     const bool hasOtherFormat =

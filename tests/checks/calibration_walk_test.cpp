@@ -2,6 +2,7 @@
 #include <random>
 
 #include "checks/checked_setup.h"
+#include "features/channels/editor/channel_conversion.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
@@ -162,5 +163,112 @@ TEST(CalibrationWalks, ANewTableEndsAtTheSameHeatWhenOtherUnitsArePreferred) {
         table.load(oil.sensorItem().get());
         EXPECT_EQ(table.rawMaximum.toDouble(), end);
         EXPECT_EQ(table.realMaximum.toDouble(), end);
+    }
+}
+
+TEST(CalibrationWalks, WhatNumbersMakeHasNoUnitsUntilSomebodyNamesThem) {
+    CheckedSetup car;
+    auto& preferences = car.setup->part<UnitPreferences>();
+    preferences.setAutoApply(true);
+    preferences.setUnits(UnitID::fromText("pressure:kPa"));
+    car.edit([&] { car.received("Oil").scaling().setUnits(UnitID::fromText("pressure:kPa")); });
+    UnifiedChannel& oil = *car.channels.findByName("Oil");
+    for (const uint16_t tid : {TID_SCALAR, TID_FUNCTION}) {
+        SCOPED_TRACE(tid);
+        UnifiedChannel &line = car.add(ChannelKind::Scalar, "Line"),
+                       &reader = car.add(ChannelKind::Scalar, "Reader");
+        line.changeSensorType(tid);
+        line.setSource(RID_INPUT, &oil);
+        reader.setSource(RID_INPUT, &line);
+        reader.setUnitsMode(ChannelUnitsMode::PassThrough);
+        const auto expect = [&](double made) {
+            setCurrentValue(*oil.setupChannel(), 40);
+            EXPECT_NEAR(getCurrentValue(*line.displayChannel()).toDouble(), made, 1e-3);
+            EXPECT_NEAR(getCurrentValue(*reader.displayChannel()).toDouble(), made, 1e-3);
+        };
+        const auto type = [&](double factor, double offset) {
+            car.edit([&] {
+                scaleChannel(line, [&] {
+                    const CheckedSetup::Item sensor = line.sensorItem();
+                    if (tid == TID_SCALAR) {
+                        setSensorMultiplier(*sensor, factor);
+                        setSensorOffset(*sensor, offset);
+                        return;
+                    }
+                    FunctionTable table;
+                    table.points = {{0.0, offset}, {1000.0, 1000 * factor + offset}};
+                    table.save(sensor.get());
+                });
+            });
+        };
+        type(3, 5);
+        expect(125);
+        reader.setInputUnits(UnitID::fromText("pressure:kPa"));
+        for (const char* const taken : {"pressure:bar", "pressure:psi", "", "pressure:bar"}) {
+            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { line.setInputUnits(UnitID::fromText(taken)); }));
+            EXPECT_TRUE(line.sensorUnits().isEmpty()) << taken;
+            expect(125);
+        }
+        const uint16_t other = tid == TID_SCALAR ? TID_FUNCTION : TID_SCALAR;
+        for (const char* const preferred : {"pressure:psi", "pressure:kPa"}) {
+            line.changeSensorType(other);
+            preferences.setUnits(UnitID::fromText(preferred));
+            line.changeSensorType(tid);
+            EXPECT_TRUE(line.sensorUnits().isEmpty()) << preferred;
+            expect(125);
+        }
+        reader.remove();
+        line.remove();
+    }
+}
+
+TEST(CalibrationWalks, LimitsFollowWhatTheirUserMakesOfAnInputInOtherUnits) {
+    CheckedSetup car;
+    auto& preferences = car.setup->part<UnitPreferences>();
+    preferences.setAutoApply(true);
+    preferences.setUnits(UnitID::fromText("pressure:kPa"));
+    car.edit([&] { car.received("Oil").scaling().setUnits(UnitID::fromText("pressure:kPa")); });
+    UnifiedChannel &oil = *car.channels.findByName("Oil"), &trimmed = car.add(ChannelKind::Scalar, "Trimmed");
+    trimmed.setSource(RID_INPUT, &oil);
+    trimmed.setInputUnits(UnitID::fromText("pressure:bar"));
+    EXPECT_EQ(trimmed.displayUnits(), UnitID::fromText("pressure:kPa"));
+    car.edit([&] { car.logic("Low", car.item("Trimmed"), Comparator::Less, 50); });
+    const auto expect = [&](double shown, double limit) {
+        setCurrentValue(*oil.setupChannel(), 40);
+        EXPECT_NEAR(getCurrentValue(*trimmed.displayChannel()).toDouble(), shown, 1e-3);
+        EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Low"))->getValueOr<double>(VID_DOUBLE, 0), limit,
+                    1e-3);
+    };
+    const auto scale = [&](double factor) {
+        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] {
+            car.edit(
+                [&] { scaleChannel(trimmed, [&] { setSensorMultiplier(*trimmed.sensorItem(), factor); }); });
+        }));
+    };
+    expect(40, 50);
+    scale(1.05);
+    EXPECT_TRUE(trimmed.displayUnits().isEmpty());
+    expect(0.42, 0.5);
+    scale(1);
+    expect(40, 50);
+}
+
+TEST(CalibrationWalks, AFileInWhichNumbersHaveTheUnitsOfTheirInputKeepsThem) {
+    CheckedSetup car;
+    car.setup->part<UnitPreferences>().setUnits(UnitID::fromText("pressure:kPa"));
+    car.edit([&] { car.received("Oil").scaling().setUnits(UnitID::fromText("pressure:kPa")); });
+    UnifiedChannel& line = car.add(ChannelKind::Scalar, "Line");
+    line.setSource(RID_INPUT, car.channels.findByName("Oil"));
+    car.edit([&] {
+        setSensorMultiplier(*line.sensorItem(), 3);
+        line.sensorItem()->setUtf8(VID_INPUT_UNITS, "pressure:bar");
+    });
+    const std::shared_ptr<::Setup> opened = car.setup->clone();
+    UnifiedChannel& old = *unifiedChannelOfItem(opened->findChannelItem("Line"));
+    for (const char* const taken : {"pressure:bar", "pressure:psi", ""}) {
+        old.setInputUnits(UnitID::fromText(taken));
+        EXPECT_EQ(old.displayUnits(), UnitID::fromText("pressure:kPa")) << taken;
+        setCurrentValue(*unifiedChannelOfItem(opened->findChannelItem("Oil"))->setupChannel(), 40);
+        EXPECT_NEAR(getCurrentValue(*old.displayChannel()).toDouble(), 120, 1e-3) << taken;
     }
 }

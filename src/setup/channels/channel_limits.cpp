@@ -155,7 +155,7 @@ void visitPlace(const SetupItemAdaptor& item, const Place& place,
         const SetupItemAdaptor sensor = item.getReference(RID_SENSOR);
         if (place.holder == Holder::Sensor) addNumbers(limits, place, sensor);
         // One that passes its input on gives it in the same units.
-        const bool passesOn = isIdentityFunctionTable(sensor) && item.getString(VID_UNITS).empty();
+        const bool passesOn = isIdentityFunctionTable(sensor) && getNamedUnits(item).isEmpty();
         if (place.holder == Holder::TableOfSensor && !(passesOn && item.getBool(VID_PREDEFINED, false)))
             for (const SetupItemAdaptor point : sensor.childRange(TID_FT_IOPAIR)) {
                 addNumbers(limits, place, point);
@@ -167,15 +167,6 @@ void visitPlace(const SetupItemAdaptor& item, const Place& place,
             limits.numbers.push_back({sensor, VID_MULTIPLIER, Kind::Factor});
     }
     if (!limits.numbers.empty() || place.hasUnits) visit(limits);
-}
-
-/// What a channel makes of its input; no units where it leaves those that it gets.
-UnitID ownUnits(const SetupItemAdaptor& channel) {
-    const UnitID units = UnitID::fromText(channel.getString(VID_UNITS));
-    if (!units.isEmpty()) return units;
-    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
-    const bool isOnSensor = sensor && !isInstanceBoundSensorType(sensor.getTid());
-    return UnitID::fromText((isOnSensor ? sensor : channel).getString(VID_INPUT_UNITS));
 }
 
 constexpr int mostStages = 64; // they may lead in a circle
@@ -232,7 +223,7 @@ SetupItemAdaptor ChannelLimits::channel() const {
 UnitID ChannelLimits::units() const {
     SetupItemAdaptor item = reader.getReference(reference);
     for (int count = 0; item && count < mostStages; ++count) {
-        const UnitID units = ownUnits(item);
+        const UnitID units = getSensorUnits(item);
         if (!units.isEmpty()) return units;
         if (!isUnitsTransparentSensor(item.getReference(RID_SENSOR))) break;
         item = item.getReference(RID_INPUT);

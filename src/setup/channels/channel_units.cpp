@@ -12,21 +12,45 @@
 #include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
+using quor::String;
 using quor::units::UnitID;
 using quor::units::UnitScaling;
 
 namespace {
 
-UnitID readUnits(const SetupItem& item, uint16_t vid) {
+UnitID readUnits(const ValueInterface& item, uint16_t vid) {
     return UnitID::fromText(item.getString(vid));
 }
 
+/// So a value tells that it has none.
+const UnitID& unitless() {
+    static const UnitID units{"", "unitless"};
+    return units;
+}
+
 /// Channels that share one sensor keep what differs between them on their own items.
-bool keepsInputUnits(const SetupItem& sensor) {
+bool keepsInputUnits(const SetupItemAdaptor& sensor) {
     return !isInstanceBoundSensorType(sensor.getTid());
 }
 
-quor::String unitsUndoName(const char* text, const SetupItem& channel) {
+UnitID sensorUnitsOf(const ValueInterface& channel, const SetupItemAdaptor& sensor) {
+    UnitID units = getNamedUnits(channel);
+    if (!units.isEmpty() || !sensor) return units;
+    units =
+        keepsInputUnits(sensor) ? readUnits(sensor, VID_INPUT_UNITS) : readUnits(channel, VID_INPUT_UNITS);
+    if (units.isEmpty()) return units;
+    const bool isUnitless =
+        readUnits(channel, VID_UNITS) == unitless() || readUnits(sensor, VID_UNITS) == unitless();
+    return isUnitless && !isUnitsTransparentSensor(sensor) ? UnitID() : units;
+}
+
+/// Whether users choose the units of what its sensor makes of the input.
+bool makesOwnValue(const SetupItem& channel, const SetupItemAdaptor& sensor) {
+    return !isUnitsTransparentSensor(sensor) && sensor.getTid() != TID_BITMAP_SEL &&
+           !channel.getBool(VID_AUTO, false) && hasUnits(channel);
+}
+
+String unitsUndoName(const char* text, const SetupItem& channel) {
     return quor::translate(text).arg(channel.getString(VID_NAME));
 }
 
@@ -39,7 +63,7 @@ bool hasUnits(const SetupItem& channel) {
 UnitID getInputUnits(const SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (!sensor) return {};
-    return readUnits(keepsInputUnits(*sensor) ? *sensor : channel, VID_INPUT_UNITS);
+    return readUnits(keepsInputUnits(sensor.get()) ? *sensor : channel, VID_INPUT_UNITS);
 }
 
 void setInputUnits(SetupItem& channel, const UnitID& units) {
@@ -48,15 +72,33 @@ void setInputUnits(SetupItem& channel, const UnitID& units) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (!sensor) throw quor::Exception("Channel does not have a sensor");
     const SetupUndoScope scope(channel, unitsUndoName("Set input units on channel '%0'", channel));
-    SetupItem& keeper = keepsInputUnits(*sensor) ? *unshareSensor(channel) : channel;
+    const UnitID made = getSensorUnits(channel);
+    SetupItem& keeper = keepsInputUnits(sensor.get()) ? *unshareSensor(channel) : channel;
     keeper.changeString(VID_INPUT_UNITS, units.toText());
-    if (!sensorTypeInfo(sensor->getTid()).keepsUnits) return;
-    for (SetupItem* const item : {&channel, &keeper}) item->changeString(VID_UNITS, {});
+    const auto nameOutput = [&](const String& text) {
+        for (SetupItem* const item : {&channel, &keeper}) item->changeString(VID_UNITS, text);
+    };
+    if (sensorTypeInfo(sensor->getTid()).keepsUnits)
+        nameOutput({});
+    else if (makesOwnValue(channel, sensor.get()) && getSensorUnits(channel) != made)
+        nameOutput(sensorUnitsText(made, units));
 }
 
 UnitID getSensorUnits(const SetupItem& channel) {
-    const UnitID units = readUnits(channel, VID_UNITS);
-    return units.isEmpty() ? getInputUnits(channel) : units;
+    return sensorUnitsOf(channel, channel.getReference(RID_SENSOR).get());
+}
+
+UnitID getSensorUnits(const SetupItemAdaptor& channel) {
+    return sensorUnitsOf(channel, channel.getReference(RID_SENSOR));
+}
+
+UnitID getNamedUnits(const ValueInterface& holder) {
+    const UnitID units = readUnits(holder, VID_UNITS);
+    return units == unitless() ? UnitID() : units;
+}
+
+String sensorUnitsText(const UnitID& units, const UnitID& inputUnits) {
+    return (units.isEmpty() && !inputUnits.isEmpty() ? unitless() : units).toText();
 }
 
 void setSensorUnits(SetupItem& channel, const UnitID& units) {
@@ -66,8 +108,9 @@ void setSensorUnits(SetupItem& channel, const UnitID& units) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     // Only on its way to the sensor can the value be converted.
     if (sensor && sensorTypeInfo(sensor->getTid()).keepsUnits) return setInputUnits(channel, units);
-    channel.changeString(VID_UNITS, units.toText());
-    if (sensor && keepsInputUnits(*sensor)) unshareSensor(channel)->changeString(VID_UNITS, units.toText());
+    const String text = sensorUnitsText(units, getInputUnits(channel));
+    channel.changeString(VID_UNITS, text);
+    if (sensor && keepsInputUnits(sensor.get())) unshareSensor(channel)->changeString(VID_UNITS, text);
 }
 
 ChannelUnitsMode getUnitsMode(const SetupItem& channel) {

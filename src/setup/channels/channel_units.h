@@ -6,6 +6,7 @@
 #include "framework/units/unit_id.h"
 #include "framework/units/unit_scaling.h"
 #include "setup/model/setup_item.h"
+#include "setup/store/setup_item_adaptor.h"
 
 /// How the units come about in which a channel is shown.
 enum class ChannelUnitsMode : uint32_t {
@@ -26,8 +27,14 @@ quor::units::UnitID getInputUnits(const SetupItem& channel);
 /// sensor library.
 void setInputUnits(SetupItem& channel, const quor::units::UnitID& units);
 
-/// What the sensor makes of it: the input units unless it says otherwise.
+/// What the sensor makes of it: the input units unless it says otherwise. What numbers of the user's own make
+/// has units when he names them, and stays what it is when the input units change.
 quor::units::UnitID getSensorUnits(const SetupItem& channel);
+quor::units::UnitID getSensorUnits(const SetupItemAdaptor& channel);
+/// Those of its own that a channel or a sensor names for it.
+quor::units::UnitID getNamedUnits(const ValueInterface& holder);
+/// As they are kept beside the input units. No units tell so, or these would count.
+quor::String sensorUnitsText(const quor::units::UnitID& units, const quor::units::UnitID& inputUnits);
 /// Gives the channel a sensor of its own first. Throws a quor::Exception for one of the sensor library.
 void setSensorUnits(SetupItem& channel, const quor::units::UnitID& units);
 

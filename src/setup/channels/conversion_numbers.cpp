@@ -132,7 +132,9 @@ void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
     const bool hasNumbers = std::ranges::count(kinds, sensor.getTid()) != 0;
     if (!hasNumbers || isUnitsTransparentSensor(sensor) || !sensor.getString(VID_INPUT_UNITS).empty()) return;
     const UnitID units = ChannelLimits{channel.storeItem(), RID_INPUT, {}}.units();
-    if (!units.isEmpty()) sensor.setString(VID_INPUT_UNITS, units.toText());
+    if (units.isEmpty()) return;
+    sensor.setString(VID_INPUT_UNITS, units.toText());
+    sensor.changeString(VID_UNITS, sensorUnitsText(getNamedUnits(sensor), units));
 }
 
 bool hasCodes(const SetupItem& channel) {
@@ -164,8 +166,7 @@ ConversionNumbers::Units ConversionNumbers::currentUnits() const {
         units.read = primary->sourceDisplayUnits();
     units.input = getInputUnits(item);
     if (units.input.isEmpty()) units.input = units.read;
-    // Input units alone don't name what numbers of the user's own make of them.
-    units.output = UnitID::fromText(item.getString(VID_UNITS));
+    units.output = getSensorUnits(item);
     const bool passesOn = passesInputOn(item) || sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
     if (units.output.isEmpty() && passesOn) units.output = units.input;
     return units;

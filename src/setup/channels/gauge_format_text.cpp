@@ -6,6 +6,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -15,12 +16,6 @@ using quor::String;
 using quor::units::UnitID;
 
 namespace {
-
-UnitID unitsOf(const SetupItemAdaptor& channel) {
-    const UnitID units = UnitID::fromText(channel.getString(VID_UNITS));
-    return units.isEmpty() ? UnitID::fromText(channel.getReference(RID_SENSOR).getString(VID_INPUT_UNITS))
-                           : units;
-}
 
 /// What shows a time as other programs write it, such as 0:00.000 or hh:mm:ss; empty for all others.
 String formatOfTime(const String& text) {
@@ -135,5 +130,5 @@ String resolvePlaceholder(const String& text, Channel& channel) {
 String resolvePlaceholder(const String& text, const SetupItemAdaptor& channel,
                           const quor::units::UnitSystem& unitSystem) {
     if (text == "@name") return channel.getString(VID_NAME);
-    return text == "@units" ? unitSystem.abbreviationOf(unitsOf(channel)) : String("!FORMAT");
+    return text == "@units" ? unitSystem.abbreviationOf(getSensorUnits(channel)) : String("!FORMAT");
 }

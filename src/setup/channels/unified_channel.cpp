@@ -48,7 +48,7 @@ bool keepsUnitsOfInput(const SetupItem& channel) {
 /// Whether the channel takes its input in the units that it gives, so that these are its user's only choice.
 bool hasInputInOutputUnits(const SetupItem& channel) {
     const UnitID taken = getInputUnits(channel);
-    return !taken.isEmpty() && taken == UnitID::fromText(channel.getString(VID_UNITS));
+    return !taken.isEmpty() && taken == getNamedUnits(channel);
 }
 
 /// Texts and pictures belong to the numbers of another input by now.
@@ -67,7 +67,7 @@ void fitInputUnits(UnifiedChannel& channel) {
     if (!sensor || item.isPredefined() || isSensorFromLibrary(item)) return;
     if (hasCodes(item)) return dropForeignInputUnits(channel);
     if (read.isEmpty()) return;
-    const UnitID output = UnitID::fromText(item.getString(VID_UNITS));
+    const UnitID output = getNamedUnits(item);
     if (const auto overTime = inputUnitsOverTime(*sensor, read, output))
         return ::setInputUnits(item, *overTime);
     if (!passesInputOn(item)) return;
@@ -265,7 +265,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
     const bool wasUnscaled = ConversionNumbers(*this).isUnscaled() || keepsUnitsOfInput(*item());
     const UnitID units = getSensorUnits(*item()), taken = getInputUnits(*item());
-    const String given = item()->getString(VID_UNITS);
+    const UnitID given = getNamedUnits(*item());
     // When it comes back, the channel may have other units.
     if (const RCPtr<SetupItem> former = item()->getReference(RID_SENSOR);
         former && ownsSensor(*item()) && !keepsUnitsOfInput(*item())) {
@@ -273,7 +273,8 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
         if (taken.isEmpty() && passesInputOn(*item()))
             former->changeString(VID_INPUT_UNITS, passedOn.toText());
         tellInputUnits(former.get(), *item());
-        former->changeString(VID_UNITS, units.toText());
+        former->changeString(VID_UNITS,
+                             sensorUnitsText(units, UnitID::fromText(former->getString(VID_INPUT_UNITS))));
     }
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
     dropNeedlessInputUnits(*this);
@@ -287,7 +288,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
         // One that has come back may know others, which the user has changed since.
         if (wasUnscaled && numbers.isUnscaled()) {
             if (getInputUnits(*item()) != taken) ::setInputUnits(*item(), taken);
-            if (item()->getString(VID_UNITS) != given) ::setSensorUnits(*item(), UnitID::fromText(given));
+            if (getNamedUnits(*item()) != given) ::setSensorUnits(*item(), given);
         }
         fitInputUnits(*this);
     }
@@ -373,9 +374,9 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
         requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
     const UnitID former = sensorUnits();
-    const bool hasFirstName = item()->getString(VID_UNITS).empty();
+    const bool hasFirstName = getNamedUnits(*item()).isEmpty() && !units.isEmpty();
     const ConversionNumbers numbers(*this);
-    const bool showsInputUnits = units.isEmpty() && item()->getString(VID_UNITS).empty();
+    const bool showsInputUnits = units.isEmpty() && getNamedUnits(*item()).isEmpty();
     if (passesInputOn(*item()) && (showsInputUnits || hasInputInOutputUnits(*item())))
         ::setInputUnits(*item(), {});
     ::setSensorUnits(*item(), units);

@@ -102,33 +102,21 @@ TEST_F(ChannelPages, EditALinearScalingAndTheRangeOfItsInput) {
     EXPECT_GT(curve().sampleStep, 0);
 }
 
-TEST_F(ChannelPages, ConvertAValueOnceThatIsConvertedByHand) {
-    const quor::units::UnitID celsius{"C", "temperature"}, fahrenheit{"F", "temperature"};
-    volts.setSensorUnits(celsius);
-    oil.setSensorUnits(fahrenheit);
-    settle();
-    EXPECT_EQ(oil.inputUnits(), fahrenheit) << "by itself";
-    replaceText(control("scalar"), "2");
-    EXPECT_EQ(oil.inputUnits(), fahrenheit);
-    replaceText(control("scalar"), "1.8");
-    replaceText(control("offset"), "32");
-    EXPECT_TRUE(oil.inputUnits().isEmpty());
-    EXPECT_EQ(oil.sensorUnits(), fahrenheit);
-}
-
-TEST_F(ChannelPages, ConvertAValueOnceThatATableConverts) {
-    const quor::units::UnitID kPa{"kPa", "pressure"}, psi{"psi", "pressure"};
-    volts.setSensorUnits(kPa);
+TEST_F(ChannelPages, TakeNumbersForTheInputUnitsThatTheyShow) {
+    const quor::units::UnitID kmh{"km/h", "speed"}, mph{"mph", "speed"};
+    volts.setSensorUnits(kmh);
     volts.setUnitsMode(ChannelUnitsMode::PassThrough);
-    convertTo(ScalingKind::Function);
-    oil.setSensorUnits(psi);
+    oil.setSensorUnits(mph);
     settle();
-    EXPECT_EQ(oil.inputUnits(), psi) << "by itself";
-    typeIntoCell(1, 0, "1000");
-    EXPECT_EQ(oil.inputUnits(), psi);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { typeIntoCell(1, 1, "145"); }));
-    EXPECT_TRUE(oil.inputUnits().isEmpty());
-    EXPECT_EQ(oil.sensorUnits(), psi);
+    EXPECT_EQ(oil.inputUnits(), mph) << "by itself";
+    for (const char* const factor : {"0.62", "0.6214", "1.02"}) {
+        replaceText(control("scalar"), factor);
+        EXPECT_EQ(oil.inputUnits(), mph) << factor;
+        EXPECT_EQ(oil.sensorUnits(), mph) << factor;
+    }
+    convertTo(ScalingKind::Function);
+    typeIntoCell(1, 1, "62.1");
+    EXPECT_EQ(oil.inputUnits(), mph);
 }
 
 TEST_F(ChannelPages, KeepTheEndsOfATableThatOnlyConvertsUnits) {

@@ -1,7 +1,6 @@
 #include "features/channels/editor/channel_conversion.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -18,7 +17,6 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/sensor_clipboard.h"
-#include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_library.h"
 #include "setup/sensors/sensor_properties.h"
@@ -60,24 +58,6 @@ bool hasLibrarySensors() {
     } catch (const quor::Exception&) {
         return false; // the log tells why
     }
-}
-
-bool isAbout(double typed, double meant) {
-    constexpr double rounding = 0.005;
-    return std::abs(typed - meant) <= rounding * std::abs(meant);
-}
-
-bool isConversion(const SetupItemAdaptor& sensor, const quor::units::UnitScaling& conversion) {
-    if (conversion == quor::units::UnitScaling()) return false;
-    if (isScalarSensorItem(sensor)) // the factor is typed first
-        return conversion.m != 1 ? isAbout(getSensorMultiplier(sensor), conversion.m)
-                                 : conversion.c != 0 && isAbout(getSensorOffset(sensor), conversion.c);
-    if (!isFunctionTableSensorItem(sensor) || isIdentityFunctionTable(sensor)) return false;
-    FunctionTable table;
-    table.load(sensor);
-    return std::ranges::all_of(table.points, [&](const FunctionTable::Point& point) {
-        return isAbout(point.real.toDouble(), conversion.apply(point.raw.toDouble()));
-    });
 }
 
 template <class Property>
@@ -143,11 +123,11 @@ void dropKnownInputUnits(Channel& channel) {
 /// The units that the user has chosen for a channel.
 struct ChosenUnits {
     explicit ChosenUnits(const SetupItem& channel)
-        : taken(getInputUnits(channel)), given(quor::units::UnitID::fromText(channel.getString(VID_UNITS))) {}
+        : taken(getInputUnits(channel)), given(getNamedUnits(channel)) {}
 
     /// Numbers that have come without units leave them as they were.
     void keepIn(SetupItem& channel) const {
-        if (given.isEmpty() || !channel.getString(VID_UNITS).empty() || !ownsSensor(channel)) return;
+        if (given.isEmpty() || !getNamedUnits(channel).isEmpty() || !ownsSensor(channel)) return;
         if (getInputUnits(channel).isEmpty() && !taken.isEmpty()) setInputUnits(channel, taken);
         setSensorUnits(channel, given);
     }
@@ -229,24 +209,13 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
     });
 }
 
-namespace {
-
-void convertOnce(Channel& channel) {
-    const SetupChannel* const input = channel.source();
-    const quor::units::UnitID taken = channel.inputUnits(), given = channel.sensorUnits();
-    const auto conversion =
-        input ? findUnitsConversion(channel.getSetup(), input->displayUnits(), taken) : std::nullopt;
-    if (!conversion || !isConversion(channel.sensorItem().get(), *conversion)) return;
-    // The numbers that the user typed are right.
-    setInputUnits(*channel.item(), {});
-    setSensorUnits(*channel.item(), given);
-}
-
-} // namespace
-
 void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers) {
+    const SetupItem& item = *channel.item();
+    const auto passesOn = [&item] { return isUnitsTransparentSensor(item.getReference(RID_SENSOR).get()); };
+    const bool passedOn = passesOn();
     writeNumbers();
-    convertOnce(channel);
+    const bool hasInputUnits = getNamedUnits(item).isEmpty() && !getInputUnits(item).isEmpty();
+    if (passedOn && !passesOn() && hasInputUnits) channel.setSensorUnits({});
 }
 
 bool hasCommonScalar(const SetupItem& channel) {
