@@ -240,6 +240,7 @@ class CanPortSlot::Worker {
     void giveUp() {
         const std::scoped_lock locked(slot.lock);
         slot.state.active = false;
+        slot.hasFailed = true;
         slot.dropOpeningCommands();
     }
 
@@ -385,11 +386,10 @@ CanStatus CanPortSlot::play(const CanFrame& frame) {
     std::unique_lock locked(lock);
     if (state.blocked) return CanStatus::IllegalOperation;
     if (!displayTiming && !state.active) {
-        setError(
-            translate(
-                "CAN%0 ASC playback has no destination. Open its physical interface or start the simulator "
-                "before playing the file.")
-                .arg(number));
+        if (!hasFailed)
+            setError(translate("CAN%0 ASC playback has no destination. Open its physical interface or start "
+                               "the simulator before playing the file.")
+                         .arg(number));
         return CanStatus::NotInitialised;
     }
     if (displayTiming && forSimulator.size() >= queueCapacity) {
@@ -452,6 +452,7 @@ CanBitTiming CanPortSlot::timingToOpenWith() const {
 void CanPortSlot::queue(Command command) {
     commands.push_back(std::move(command));
     state.busy = true;
+    hasFailed = false;
     changed.notify_one();
 }
 

@@ -88,6 +88,7 @@ class CanPortSlot {
     quor::CanPortPtr waitingPort;                    // while the worker may be waiting in it for frames
     std::optional<quor::CanBitTiming> displayTiming; // while the port has a part in a simulation
     bool isStopping = false;
+    bool hasFailed = false; // since the last command; the last error tells why
     std::shared_ptr<quor::qcap::File> capture;
     quor::String captureError; // lasts until the capture is cleared, whatever else happens
     std::vector<uint8_t> encoded;

@@ -252,6 +252,19 @@ TEST_F(ManagedPorts, PlayedFramesReachWhoeverIsThere) {
     EXPECT_THAT(messageThrownBy([&] { playback->transmit({}); }), HasSubstr("(error 64)"));
 }
 
+TEST_F(ManagedPorts, APlaybackTellsWhyItsPortHasFailed) {
+    const CanPortPtr playback = ports.createPlaybackPort(0);
+    open();
+    adapter->sendAnswer = CanStatus::TransmitBufferFull;
+    playback->transmit({});
+    ASSERT_TRUE(eventually([&] { return !ports.status(0).open; }));
+    EXPECT_THAT(messageThrownBy([&] { playback->transmit({}); }),
+                HasSubstr("CAN1 transmit failed (error 1)."));
+    ports.close(0);
+    settled();
+    EXPECT_THAT(messageThrownBy([&] { playback->transmit({}); }), HasSubstr("has no destination"));
+}
+
 TEST_F(ManagedPorts, AProtectedBusClosesItsPortWhichKeepsItsSettings) {
     CanSetup car;
     const ProtectedBusWatcher watcher(ports);
