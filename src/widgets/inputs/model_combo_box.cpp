@@ -29,6 +29,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
     bool Create(wxWindow* parent) override {
         list = new PopupList(parent);
         list->look.centreVertically();
+        list->setFindsByTyping(true);
         list->activated.connect(&box, [this](const ModelIndex& index) {
             Dismiss();
             box.setSelectedIndex({index.row(), 0});

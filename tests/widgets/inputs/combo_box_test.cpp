@@ -354,10 +354,19 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     EXPECT_EQ("mph", String(box->GetValue()));
     EXPECT_EQ(4u, told.size());
 
+    box->wxComboCtrl::Popup();
+    ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
+    settle();
+    type("kn");
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
+    EXPECT_EQ("knots", String(box->GetValue()));
+
+    told.clear();
     units.clear();
     EXPECT_FALSE(box->selectedIndex().isValid());
     EXPECT_EQ("", String(box->GetValue()));
-    EXPECT_EQ("-1", told.at(4));
+    EXPECT_EQ("-1", told.at(0));
 }
 
 TEST_F(ComboBoxes, AreGreyOnlyWhenDisabled) {
