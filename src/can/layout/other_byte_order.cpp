@@ -58,7 +58,7 @@ void noteMovedStartBit(int step, const String& signal, int former, int present) 
     if (former == present) return;
     if (following.step != step) following = {.step = step};
     quor::MessageDelegateServer::instance().post([] { following = {}; });
-    following.startBits.push_back(signal + " " + quor::toString(present));
+    following.startBits.push_back(quor::toString(present) + " (" + signal + ")");
     if (following.startBits.size() > 1)
         return qwx::fieldRemarked().emit(
             translate("In the other byte order, the same bytes have other Start Bits: %0.")

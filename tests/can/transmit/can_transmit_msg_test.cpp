@@ -197,8 +197,8 @@ TEST_F(CanTransmitMsgs, TellWhereAValueOfAnotherTypeEnds) {
         for (const CanTransmitSignal& signal : many) signal.changeByteOrder(CanEndian::Big);
     }
     EXPECT_EQ(told,
-              "In the other byte order, the same bytes have other Start Bits: Fuel 7, Fuel 15, Fuel 23 "
-              "and 3 more.");
+              "In the other byte order, the same bytes have other Start Bits: 7 (Fuel), 15 (Fuel), 23 "
+              "(Fuel) and 3 more.");
     link.disconnect();
 }
 
