@@ -19,6 +19,7 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
 #include "widgets/windows/unread_text.h"
 
@@ -134,6 +135,11 @@ void GaugeFontSelector::connectFaceBox() {
             setFont(current);
         }
     });
+    faces.installed.connect(this, [this] {
+        qwx::App::postToMainThread(this, [this] { // the box may have found them, and is at work
+            if (!isMultiple && current.isValid() && !face->isUnfinished()) showFace();
+        });
+    });
     face->Bind(wxEVT_KEY_DOWN, &qwx::AutoCompleteHandler::onKeyDown, &suggestions);
     face->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
 }
@@ -146,14 +152,18 @@ bool GaugeFontSelector::setFont(const GaugeFont& font) {
     const quor::ValueScope filling(isFilling, true);
     isMultiple = false;
     current = font;
-    const quor::String note = standInNote(current), name = current.shownName() + note;
-    face->setText(name);
-    quor::setToolTipNote(*face, note.empty() ? quor::String() : name); // the box is narrow
+    showFace();
     size->setValue(current.size);
     current.size = uint16_t(size->value());
     bold->selectByKey(!current.embedded && current.has(GaugeFont::Bold));
     italic->selectByKey(!current.embedded && current.has(GaugeFont::Italic));
     return true;
+}
+
+void GaugeFontSelector::showFace() {
+    const quor::String note = standInNote(current), name = current.shownName() + note;
+    face->setText(name);
+    quor::setToolTipNote(*face, note.empty() ? quor::String() : name); // the box is narrow
 }
 
 void GaugeFontSelector::setMultiple() {

@@ -38,6 +38,7 @@ class GaugeFontSelector final : public qwx::Panel {
   private:
     void layOut(bool isCell);
     void connectFaceBox();
+    void showFace();
     void choose(const Edit& edit);
     void chooseFace(const quor::String& name);
     void showDialog();

@@ -233,6 +233,10 @@ TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhileAndTellsOfAnUnknow
     };
     EXPECT_FALSE(enter());
     EXPECT_EQ(remark, "There is no font \"racemono\" on this PC.");
+    auto* const other = new GaugeFontSelector(frame, "Font", {"Racemono", 30});
+    other->Move(0, 200);
+    const auto& otherFace = controlOf<qwx::TextEdit>(*other, "fontFace");
+    EXPECT_TRUE(otherFace.text().StartsWith(L"Racemono (drawn in "));
 
     const std::filesystem::path folder = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "fonts";
     const std::time_t lastLook = std::time(nullptr); // folders tell whole seconds
@@ -241,6 +245,7 @@ TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhileAndTellsOfAnUnknow
     const std::string file = renamedFont(folder, "Racemono");
     EXPECT_TRUE(enter());
     EXPECT_EQ(platform::findDrawnFamily("Racemono").path, file);
+    EXPECT_EQ(otherFace.text(), quor::String("Racemono"));
 }
 
 TEST_F(FontWindows, SelectorGivesLettersOfAnotherSizeAllTheRoomThatTheyNeed) {
