@@ -1,9 +1,11 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <functional>
 #include <memory>
 #include <optional>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -290,8 +292,13 @@ template <class T, class Policy>
 bool MultiProperty<T, Policy>::hasCommonValue() const {
     if (isExpired()) return true;
     const T first = getValue();
+    const auto isSame = [&first](const T& value) {
+        if constexpr (std::is_floating_point_v<T>)
+            if (std::isnan(first)) return std::isnan(value); // both fields are empty
+        return value == first;
+    };
     return std::ranges::all_of(
-        members, [&](const auto& member) { return !isAlive(member) || member->getValue() == first; });
+        members, [&](const auto& member) { return !isAlive(member) || isSame(member->getValue()); });
 }
 
 template <class T, class Policy>

@@ -204,6 +204,12 @@ TEST_F(MultiPropertyTest, EditsAllObjectsInOneUndoStep) {
     EXPECT_EQ(24, first.speed + second.speed + third.speed);
 }
 
+TEST_F(MultiPropertyTest, CountsNoNumberAsOneValue) {
+    first.speed = second.speed = std::numeric_limits<double>::quiet_NaN();
+    EXPECT_TRUE(merged({ofFirst.get(), ofSecond.get()})->hasCommonValue());
+    EXPECT_FALSE(merged({ofFirst.get(), ofThird.get()})->hasCommonValue());
+}
+
 TEST_F(MultiPropertyTest, TellsOnceOfAllChanges) {
     const RCPtr<Property> all = merged({ofFirst.get(), ofSecond.get()});
     int changes = 0;
