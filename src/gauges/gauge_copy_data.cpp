@@ -82,12 +82,12 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
 
 /// What comes from another display is scaled as its whole page would be.
 void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
-    const PageScaling scaling(displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)),
-                              display);
-    if (!scaling) return;
     std::vector<SetupItemAdaptor> gauges;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) gauges.push_back(gauge);
+    const PageScaling scaling(displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)),
+                              display, gauges);
+    if (!scaling) return;
     scaleGaugeResources(copyData, scaling);
     scaleGauges(gauges, scaling);
 }

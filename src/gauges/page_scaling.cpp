@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <set>
+#include <string>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -114,7 +116,7 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
         if (other.carries(box) && (!carrier || other.area() > carrier->area())) carrier = &other;
     // Each is larger than the one before.
     const Placement around =
-        carrier ? placementOf(*carrier, page, scaling) : Placement{scaling.x, scaling.y, scaling.whole()};
+        carrier ? placementOf(*carrier, page, scaling) : Placement{scaling.x, scaling.y, scaling.whole};
     const double whole = box.keepsSize ? 1 : around.whole;
     const double spareX = (around.x - whole) / 2, spareY = (around.y - whole) / 2;
     if (box.isText()) return {around.x, around.y, whole, around.shiftX, around.shiftY + box.height * spareY};
@@ -141,6 +143,13 @@ void scaleGauge(const SetupItemAdaptor& gauge, const Placement& placement) {
     for (const SetupItemAdaptor entry : gauge.childRange(TID_GROUP)) scaleFont(entry, placement.whole);
 }
 
+/// Each new page has one, which most users leave there.
+bool isPageNumber(const SetupItemAdaptor& gauge) {
+    const std::string text = gauge.getUtf8String(VID_VARSTR);
+    return gauge.getInteger(VID_GAUGE) == GAUGE_TEXT &&
+           text.find_first_not_of("0123456789") == text.size() - 1 && text.ends_with('.');
+}
+
 } // namespace
 
 wxImage storedImageOf(const SetupItemAdaptor& graphic) {
@@ -160,20 +169,40 @@ wxSize pageSizeOf(const DisplayTypeInfo& display) {
     return {int(display.width), int(display.height)};
 }
 
-PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
-    : x(double(to.width) / from.width), y(double(to.height) / from.height) {}
+PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to,
+                         const std::vector<SetupItemAdaptor>& gauges)
+    : x(double(to.width) / from.width), y(double(to.height) / from.height) {
+    std::set<uint16_t> origins;
+    for (const SetupItemAdaptor& gauge : gauges)
+        if (!isPageNumber(gauge)) origins.insert(gauge.getValueOr<uint16_t>(VID_DISPLAY_TYPE, from.id));
+    const DisplayTypeInfo& home = origins.size() == 1 ? displayTypeInfo(*origins.begin()) : from;
+    const auto wholeOn = [&home](const DisplayTypeInfo& display) {
+        return std::min(double(display.width) / home.width, double(display.height) / home.height);
+    };
+    whole = wholeOn(to) / wholeOn(from);
+    if (home.id != to.id) origin = home.id;
+}
+
+void PageScaling::noteOrigin(SetupItemAdaptor gauge) const {
+    if (origin != 0)
+        gauge.insertValueT<uint16_t>(VID_DISPLAY_TYPE, origin);
+    else
+        gauge.deleteValue(VID_DISPLAY_TYPE);
+}
 
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
     const std::vector<GaugeBox> page(gauges.begin(), gauges.end());
-    for (size_t index = 0; index < page.size(); ++index)
+    for (size_t index = 0; index < page.size(); ++index) {
         scaleGauge(gauges[index], placementOf(page[index], page, scaling));
+        scaling.noteOrigin(gauges[index]);
+    }
 }
 
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     const wxImage image = storedImageOf(graphic);
     if (!image.IsOk()) return;
-    const int width = scaled(image.GetWidth(), scaling.whole(), false);
-    const int height = scaled(image.GetHeight(), scaling.whole(), false);
+    const int width = scaled(image.GetWidth(), scaling.whole, false);
+    const int height = scaled(image.GetHeight(), scaling.whole, false);
     const std::string png = encodePng(image.Scale(width, height, wxIMAGE_QUALITY_HIGH));
     for (const uint16_t tid : Velmora5::getTypeList(graphic.storeItem())) graphic.setItemCount(tid, 0);
     for (const uint16_t vid : graphic.getValueList())

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <algorithm>
+#include <cstdint>
 #include <vector>
 
 #include <wx/gdicmn.h>
@@ -16,13 +16,21 @@ wxSize pageSizeOf(const DisplayTypeInfo& display);
 struct PageScaling {
     double x = 1;
     double y = 1;
+    /// For lengths that follow both sides of the page, and for pictures: as much as its narrower side.
+    double whole = 1;
 
     PageScaling() = default;
-    PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to);
+    /// For all gauges that move together. If all of them came from one other display, they are scaled as
+    /// though straight from there, and so get their sizes back on their way home.
+    PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to,
+                const std::vector<SetupItemAdaptor>& gauges);
 
     explicit operator bool() const { return x != 1 || y != 1; }
-    /// For lengths that follow both sides of the page, and for pictures: as much as its narrower side.
-    double whole() const { return std::min(x, y); }
+    /// Tells the gauge from which display it came, unless it is back there.
+    void noteOrigin(SetupItemAdaptor gauge) const;
+
+  private:
+    uint16_t origin = 0; // none
 };
 
 /// Moves the gauges of a page, and gives them and their entries other sizes and fonts. What could be seen

@@ -17,6 +17,7 @@
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
 #include "gauges/gauge_features.h"
+#include "graphics/fonts/font_holders.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
@@ -189,12 +190,12 @@ void convertFontPage(const ConversionContext& context, const SetupItemAdaptor& p
 }
 
 /// Each new setup has many pages, which most users leave as they are.
-bool isEdited(const ConversionContext& context, const SetupItemAdaptor& page) {
+bool isEdited(const SetupItemAdaptor& usualContents, const SetupItemAdaptor& page) {
     const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
     const SetupItemAdaptor first = page.getItem(TID_GAUGE, 0);
     const bool isLabel = page.itemCount(TID_GAUGE) == 1 && first.getInteger(VID_GAUGE) == GAUGE_TEXT &&
                          first.getString(VID_VARSTR) == quor::formatInteger(number) + ".";
-    const SetupItemAdaptor usual = findPageOfNumber(context.usual, number);
+    const SetupItemAdaptor usual = findPageOfNumber(usualContents, number);
     return first && !isLabel &&
            VM5_getTreeHashForTid(page.storeItem(), TID_GAUGE) !=
                VM5_getTreeHashForTid(usual.storeItem(), TID_GAUGE);
@@ -212,13 +213,22 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
             convertCommonScreen(context, page, own);
         else if (own)
             convertScreenGauges(context, colourMaps, page, own, losses);
-        else if (isEdited(context, page))
+        else if (isEdited(context.usual, page))
             context.reportWarning(
                 translate("Target display type does not have screen '%0'").arg(names.at(number)));
     }
     losses.addGraphics(context.source.getParent());
     losses.addGraphics(context.source);
     for (const String& text : losses.texts()) context.reportLostWork(text);
+}
+
+std::vector<SetupItemAdaptor> editedGauges(const SetupItemAdaptor& usual, const SetupItemAdaptor& contents) {
+    std::vector<SetupItemAdaptor> gauges;
+    for (const SetupItemAdaptor& page : drawnPages(contents)) {
+        if (!isEdited(usual, page)) continue;
+        for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) gauges.push_back(gauge);
+    }
+    return gauges;
 }
 
 } // namespace
@@ -296,12 +306,14 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
 }
 
 void SetupConverter::convertContents(const quor::WorkProgress& progress, ConversionMessages& messages) {
+    const SetupItemAdaptor contents = contentsOfStore(source), usualContents = contentsOfStore(usual);
+    const PageScaling scaling(sourceType, targetType, editedGauges(usualContents, contents));
     const ConversionContext context{sourceType,
                                     targetType,
-                                    contentsOfStore(source),
-                                    contentsOfStore(usual),
+                                    contents,
+                                    usualContents,
                                     contentsOfStore(target),
-                                    resizes ? PageScaling(sourceType, targetType) : PageScaling(),
+                                    resizes ? scaling : PageScaling(),
                                     progress,
                                     messages};
     bypassUnknownFilters(context);

@@ -38,12 +38,19 @@ SetupItemAdaptor renewedCopy(const Item& original, const Velmora5::Session& scra
     return copy;
 }
 
+std::vector<SetupItemAdaptor> gaugesOf(const SetupItemAdaptor& page) {
+    std::vector<SetupItemAdaptor> gauges;
+    for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) gauges.push_back(gauge);
+    return gauges;
+}
+
 } // namespace
 
 LibraryPageAssignment::LibraryPageAssignment(const ScreenPage& source, ScreenPage& target)
     : source(source),
       target(target),
-      scaling(source.getSetup().getDisplayType(), target.getSetup().getDisplayType()) {}
+      scaling(source.getSetup().getDisplayType(), target.getSetup().getDisplayType(),
+              gaugesOf(source.item().get())) {}
 
 void LibraryPageAssignment::assign() {
     if (&source == &target || !source.item()->isValid()) return;
@@ -86,11 +93,7 @@ void LibraryPageAssignment::replaceContents() {
     SetupItemAdaptor copy = renewedCopy(source.item(), scratch);
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
     if (!target.isSpecialPage()) renumberText(copy, source.screenSize(), source.number(), target.number());
-    if (scaling) {
-        std::vector<SetupItemAdaptor> gauges;
-        for (const SetupItemAdaptor gauge : copy.childRange(TID_GAUGE)) gauges.push_back(gauge);
-        scaleGauges(gauges, scaling);
-    }
+    if (scaling) scaleGauges(gaugesOf(copy), scaling);
 
     SetupItem& page = *target.item();
     page.deleteChildren();

@@ -118,6 +118,21 @@ TEST_F(Conversion, KeepsTheMiddleOfNewImagesThatShowPicturesOfAThirdDisplay) {
     EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSY), 219u);
 }
 
+TEST_F(Conversion, GivesGaugesAndPicturesTheirSizesBack) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        clearPage(s);
+        s.gauge(GAUGE_ROUND_TACHO, "Rpm")->insertValueT<uint16_t>(VID_SIZE, 400);
+        Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(100, 100)));
+    });
+    for (const uint16_t type : {DISPLAY_WZN_510, DISPLAY_JW25, DISPLAY_JW6}) {
+        convert(result ? *result : *s.setup, type);
+        const int size = type == DISPLAY_WZN_510 ? 600 : type == DISPLAY_JW25 ? 160 : 400;
+        EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), size);
+        EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size().x, size / 4);
+    }
+}
+
 TEST_F(Conversion, TellsWhatTheTargetLacks) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {
