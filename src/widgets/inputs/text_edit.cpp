@@ -95,6 +95,11 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         if (accepted && self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end now
     });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
+    // The toolkit would give the keyboard to whatever stands above or below, where the next one moves gauges.
+    Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
+        const bool isUpOrDown = event.GetKeyCode() == WXK_UP || event.GetKeyCode() == WXK_DOWN;
+        event.Skip(IsMultiLine() || !isUpOrDown || event.HasAnyModifiers());
+    });
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);
     // Or the frame that it hasn't got would fade away before the user's eyes.
