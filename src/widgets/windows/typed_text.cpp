@@ -1,6 +1,6 @@
 #include "widgets/windows/typed_text.h"
 
-#include <wx/window.h>
+#include <wx/toplevel.h>
 
 #include "framework/base/value_scope.h"
 
@@ -11,8 +11,12 @@ namespace {
 unsigned refusals = 0;
 bool isGoingOn = false;
 
+/// While a box shows its list, that has the keyboard.
 TypedText* unfinishedText() {
-    auto* const text = dynamic_cast<TypedText*>(wxWindow::FindFocus());
+    wxWindow* focus = wxWindow::FindFocus();
+    TypedText* text = nullptr;
+    for (; focus && !text && !dynamic_cast<wxTopLevelWindow*>(focus); focus = focus->GetParent())
+        text = dynamic_cast<TypedText*>(focus);
     return text && text->isUnfinished() ? text : nullptr;
 }
 

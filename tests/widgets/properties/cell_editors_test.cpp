@@ -203,6 +203,15 @@ TEST_F(CellEditors, GiveAChoiceBackOnEscapeAndTakeNoLetterThatBeginsNone) {
         press(lastKey);
         settle();
     };
+    typeIntoOpenList(WXK_SHIFT);
+    EXPECT_TRUE(qwx::takeBackTyping());
+    EXPECT_FALSE(qwx::isTyping());
+    type("l");
+    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_EQ(1, first->side);
+    press(WXK_ESCAPE);
+    press(WXK_ESCAPE);
+    *first = {};
     typeIntoOpenList(WXK_ESCAPE);
     press(WXK_ESCAPE);
     EXPECT_FALSE(grid->openEditor());
