@@ -265,8 +265,6 @@ void CanPortsWindow::refreshGuarded() {
     } catch (...) {
         showText(error, translate("Activity could not be read because of an unexpected error."));
     }
-    // A button that its click has disabled leaves the keys to nobody, not even Escape.
-    if (list && IsActive() && !FindFocus()) list->SetFocus();
 }
 
 void CanPortsWindow::syncPorts() {

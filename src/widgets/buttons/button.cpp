@@ -8,6 +8,7 @@
 #include <wx/renderer.h>
 #include <wx/toplevel.h>
 
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/windows/app.h"
@@ -33,7 +34,10 @@ ButtonBase::ButtonBase(wxWindow* parent, const quor::String& label, long style, 
     Bind(wxEVT_KEY_UP, &ButtonBase::onKeyUp, this);
     const auto focusChanged = [this](wxFocusEvent& event) {
         event.Skip();
+        const quor::Guard self(this);
         hold(heldByKey, false);
+        if (!self.isAlive()) return;
+        if (!IsThisEnabled()) DoEnable(false); // unless it keeps the keyboard
         Refresh();
     };
     Bind(wxEVT_SET_FOCUS, focusChanged);
@@ -110,6 +114,12 @@ bool ButtonBase::Enable(bool enable) {
     return true;
 }
 
+/// No window would get the keys of one that is disabled, not even Escape: the button keeps them, and does
+/// nothing with them, until the user goes on from there.
+void ButtonBase::DoEnable(bool enable) {
+    if (enable || !gtk::holdsFocus(*this)) wxControl::DoEnable(enable);
+}
+
 void ButtonBase::hold(bool& cause, bool held) {
     if (cause == held) return;
     const bool wasHeld = isHeld();
@@ -131,6 +141,7 @@ void ButtonBase::onMouse(wxMouseEvent& event) {
         hot = inside;
         Refresh();
     }
+    if (!IsEnabled()) return;
     if (event.LeftDown() || event.LeftDClick()) {
         if (acceptsFocus) SetFocus();
         if (!HasCapture()) CaptureMouse();
@@ -150,7 +161,7 @@ void ButtonBase::onKeyDown(wxKeyEvent& event) {
     if (event.HasAnyModifiers()) {
         event.Skip();
     } else if (key == WXK_SPACE) {
-        hold(heldByKey, true);
+        if (IsEnabled()) hold(heldByKey, true);
     } else if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) {
         press();
     } else {

@@ -55,6 +55,7 @@ class ButtonBase : public wxControl, public quor::GuardedObject {
     bool isDefault() const;
     /// Of the underlined letter in the text that is shown, or `wxNOT_FOUND`.
     int mnemonicPosition() const;
+    void DoEnable(bool enable) override;
 
   private:
     void hold(bool& cause, bool held);

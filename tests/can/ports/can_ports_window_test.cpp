@@ -283,7 +283,7 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
     EXPECT_EQ(text("page"), "Records 1537-3000 of 3000");
     EXPECT_EQ(list().cellText(0, 0), "0.001536");
     EXPECT_FALSE(control("nextPage").IsEnabled());
-    EXPECT_TRUE(runUntil([&] { return list().HasFocus() || list().viewport().HasFocus(); }));
+    EXPECT_TRUE(control("nextPage").HasFocus()) << "Escape must work";
     keepPicture(*window, "can_ports_file");
 
     control<qwx::TextEdit>("filter").setText("1");

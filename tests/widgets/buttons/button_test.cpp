@@ -61,6 +61,26 @@ TEST_F(Buttons, TakeTheFocusOnlyWhenTheyMay) {
     EXPECT_TRUE(field->HasFocus());
 }
 
+TEST_F(Buttons, KeepTheKeysWhenTheirClickDisablesThem) {
+    auto* const next = new qwx::Button(panel, "&Next");
+    next->SetSize(wxRect({10, 100}, next->GetBestSize()));
+    int escapes = 0;
+    frame->Bind(wxEVT_CHAR_HOOK, [&](wxKeyEvent& event) {
+        escapes += event.GetKeyCode() == WXK_ESCAPE;
+        event.Skip();
+    });
+    button->clicked.connect(button, [this] { button->Disable(); });
+    click(*button);
+    for (const int key : {WXK_SPACE, WXK_RETURN, WXK_ESCAPE}) press(key);
+    click(*button);
+    EXPECT_EQ(clicks, 1);
+    EXPECT_EQ(escapes, 1);
+    press(WXK_TAB);
+    EXPECT_TRUE(next->HasFocus());
+    press(WXK_TAB);
+    EXPECT_TRUE(next->HasFocus()) << "nobody comes back to the other one";
+}
+
 TEST_F(Buttons, KeepTheirTextsReadableWhenTheThemeChanges) {
     const auto onLight = button->GetForegroundColour();
     qwx::App::useTheme(qwx::ThemeMode::Dark);
