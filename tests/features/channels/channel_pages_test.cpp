@@ -265,7 +265,7 @@ TEST_F(ChannelPages, CopyAndPasteTexts) {
     BitStringModel model(BitStringModel::Form::Simple);
     model.setSensor(oil.sensorItem());
     for (const char* const text : {"one\tTWO", "1\tONE\ntwo\tTWO", "", "-99999999999999999999\tLOW"})
-        EXPECT_TRUE(changesNothing(*setup, [&] { EXPECT_FALSE(model.paste(text, {})) << text; }));
+        EXPECT_FALSE(model.pasting(text, {})) << text;
 }
 
 TEST_F(ChannelPages, CopyAndPasteTables) {
@@ -286,6 +286,20 @@ TEST_F(ChannelPages, CopyAndPasteTables) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); }));
     EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(-3), -2);
 
+    qwx::setClipboardText("abc\tdef\n");
+    clickCell(0, 1);
+    type("42");
+    wxKeyEvent paste(wxEVT_CHAR_HOOK);
+    paste.m_keyCode = 'V';
+    paste.SetControlDown(true);
+    confirmNextMessage(message);
+    grid().HandleWindowEvent(paste);
+    clickCell(1, 1);
+    settle();
+    EXPECT_THAT(message, HasSubstr("The clipboard does not appear to have compatible data"));
+    EXPECT_EQ(rowsOfGrid(), "-3,42;0.5,3;,;");
+    undo();
+
     qwx::setClipboardText("1 2\n3");
     confirmNextMessage(message);
     EXPECT_TRUE(changesNothing(*setup, [&] { control<FunctionTableEditor>("tableEditor").paste(); }));
@@ -293,6 +307,20 @@ TEST_F(ChannelPages, CopyAndPasteTables) {
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("interpolate")); }));
     EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(0), 3);
+}
+
+TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
+    for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
+        convertTo(kind);
+        clickCell(0, 0);
+        for (const auto& [first, last] : {std::pair("10", "4"), {"20", "5"}, {"30", "6"}}) {
+            type(first);
+            press(WXK_TAB);
+            type(last);
+            press(WXK_RETURN);
+        }
+        EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,6;,;");
+    }
 }
 
 TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {

@@ -342,13 +342,14 @@ quor::String BitStringModel::copied(const quor::ModelSelection& selection) const
                        [this](int row, int column) { return getText({row, column}); });
 }
 
-bool BitStringModel::paste(const quor::String& text, const quor::ModelSelection& selection) {
+std::function<void()> BitStringModel::pasting(const quor::String& text,
+                                              const quor::ModelSelection& selection) const {
     const quor::StringList lines = quor::split(text, "\r\n");
     const auto first = firstCellOf(selection);
-    if (!sensor().isSensor() || lines.empty()) return false;
+    if (!sensor().isSensor() || lines.empty()) return nullptr;
     const size_t width = quor::split(lines.front(), "\t", quor::EmptyParts::Keep).size();
     const bool isWhole = width >= size_t(columnCount());
-    if (!isWhole && !first.isValid()) return false;
+    if (!isWhole && !first.isValid()) return nullptr;
     std::vector<BitStringCells> rows;
     for (const quor::String& line : lines) {
         std::optional<BitStringCells> row = BitStringCells();
@@ -363,13 +364,13 @@ bool BitStringModel::paste(const quor::String& text, const quor::ModelSelection&
             if (read->text) row->text = read->text;
         }
         const bool isHeading = !row && &line == &lines.front() && lines.size() > 1;
-        if (!row && !isHeading) return false;
+        if (!row && !isHeading) return nullptr;
         if (row) rows.push_back(*row);
     }
     const int entries = rowCount() - 1;
     const bool replaces = isWhole && rows.size() >= size_t(entries);
     const int row = replaces ? 0 : first.isValid() ? std::min(first.row(), entries) : entries;
-    if (size_t(row) + rows.size() > std::numeric_limits<uint16_t>::max()) return false; // that a setup holds
-    sensor().setEntries(uint32_t(row), rows);
-    return true;
+    if (size_t(row) + rows.size() > std::numeric_limits<uint16_t>::max())
+        return nullptr; // that a setup holds
+    return [sensor = sensor(), row, rows] { sensor.setEntries(uint32_t(row), rows); };
 }

@@ -97,7 +97,7 @@ class BitStringModel final
 
     /// The selected cells as spreadsheets exchange them; all of them when none is selected.
     quor::String copied(const quor::ModelSelection& selection) const;
-    /// Takes such a text from the selected cell on. Rows with all columns replace as many or fewer ones.
-    /// False for what doesn't fit, which changes nothing.
-    bool paste(const quor::String& text, const quor::ModelSelection& selection);
+    /// What writes such a text from the selected cell on. Rows with all columns replace as many or fewer
+    /// ones. Null for what doesn't fit.
+    std::function<void()> pasting(const quor::String& text, const quor::ModelSelection& selection) const;
 };

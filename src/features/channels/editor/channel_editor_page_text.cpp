@@ -12,6 +12,7 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/box_sizer.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::translate;
 
@@ -121,10 +122,11 @@ void ChannelEditorPageText::paste() {
     const quor::Guard self(this);
     const std::optional<quor::String> text = textToPaste(*this);
     if (!text || !self.isAlive() || !mayWrite()) return;
+    const std::function<void()> write = shown().pasting(*text, editor.selection());
+    if (!write) return tellIncompatible(*this, *text);
+    qwx::takeBackTyping(); // in a cell that is replaced
     editor.endEdit();
-    bool fits = true;
-    runGuarded(this, [&] { fits = shown().paste(*text, editor.selection()); });
-    if (!fits && self.isAlive()) tellIncompatible(*this, *text);
+    if (self.isAlive()) runGuarded(this, write);
 }
 
 void ChannelEditorPageText::showMenu() {

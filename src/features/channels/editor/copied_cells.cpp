@@ -10,7 +10,6 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/windows/run_guarded.h"
-#include "widgets/windows/typed_text.h"
 
 quor::String copiedCells(const quor::ModelSelection& selection, int rowCount, int columnCount,
                          const std::function<quor::String(int row, int column)>& text) {
@@ -59,8 +58,23 @@ static bool holdsSeveralCells(wxWindow& window) {
     return text && text->find_first_of(L"\t\r\n") != quor::String::npos;
 }
 
+static void goToNextRow(qwx::AbstractModelGrid& grid) {
+    const quor::Guard guard(&grid);
+    grid.endEdit(true);
+    const int row = guard.isAlive() ? grid.editedCell().row + 1 : 0;
+    if (row == 0 || row >= grid.rowCount()) return;
+    grid.setSelection(quor::ModelSelection(grid.indexOf(row, 0)));
+    if (guard.isAlive()) grid.ensureVisible(row, 0);
+}
+
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste) {
+    const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
+    if (isEnter && !event.HasAnyModifiers() && grid.openEditor() &&
+        grid.editedCell().column == grid.columnCount() - 1) {
+        goToNextRow(grid);
+        return true;
+    }
     if (event.GetModifiers() != wxMOD_CONTROL) return false;
     if (grid.openEditor() && (event.GetKeyCode() != 'V' || !holdsSeveralCells(grid))) return false;
     switch (event.GetKeyCode()) {
@@ -72,7 +86,6 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
             copy();
             return true;
         case 'V':
-            qwx::takeBackTyping(); // in the cell that they replace
             paste();
             return true;
         default:

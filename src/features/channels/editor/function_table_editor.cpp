@@ -20,6 +20,7 @@
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/cell_editors.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::ModelIndex;
 using quor::TaggedNumber;
@@ -223,15 +224,20 @@ bool FunctionTableEditor::pasteColumn(const quor::String& text) {
     int row = first.row();
     for (const double number : numbers)
         pointToPaste(edited, row++).*(first.column() == 0 ? &Point::raw : &Point::real) = number;
-    points.assign(std::move(edited));
+    replacePoints(std::move(edited));
     return true;
+}
+
+void FunctionTableEditor::replacePoints(std::vector<Point> pasted) {
+    qwx::takeBackTyping();
+    grid().endEdit(false);
+    points.assign(std::move(pasted));
 }
 
 void FunctionTableEditor::paste() {
     const quor::Guard self(this);
     const std::optional<quor::String> text = textToPaste(*this);
     if (!text || !self.isAlive()) return;
-    grid().endEdit(false);
     // A comma divides the numbers of several lines, and stands in the number of a single one.
     const bool isOneLine = text->find_first_of(L"\r\n") == quor::String::npos;
     if (isOneLine && pasteColumn(*text)) return;
@@ -249,7 +255,7 @@ void FunctionTableEditor::paste() {
         for (const Point& point : pasted) pointToPaste(edited, row++) = point;
         pasted = std::move(edited);
     }
-    points.assign(std::move(pasted));
+    replacePoints(std::move(pasted));
 }
 
 void FunctionTableEditor::showMenu(wxPoint position) {

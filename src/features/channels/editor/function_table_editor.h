@@ -53,6 +53,8 @@ class FunctionTableEditor final : public qwx::Panel {
     Point& pointToPaste(std::vector<Point>& edited, int shownRow) const;
     /// False for what is no such column.
     bool pasteColumn(const quor::String& text);
+    /// With what is being typed, which is lost.
+    void replacePoints(std::vector<Point> pasted);
     void insertPoint(int row);
     void removePoint(int row);
     void removeSelection();
