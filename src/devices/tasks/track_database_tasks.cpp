@@ -41,8 +41,20 @@ void ProgramTrackDbTask::runOperation() {
     keepDatabaseName(database, former);
     inform(quor::translate("Programming track database (%0)").arg(quor::formatByteSize(database.size())));
     quor::ConstMemRefStream stream(database.data(), std::ssize(database));
+    isSending = true;
     driver().programTrackDb(stream);
     driver().waitUntilReady();
+}
+
+void ProgramTrackDbTask::tellWhatIsLeft() {
+    using quor::logging::Level;
+    if (errorCode() == Error::Code::NotSupported) return; // it has none
+    if (!isSending)
+        return tell(Level::Info, quor::translate("The tracks in the display haven't been changed."));
+    tell(Level::Warning,
+         quor::translate("The display hasn't confirmed its new tracks, and the old ones may be lost."));
+    tell(Level::Info,
+         quor::translate("To send them again, connect the display and choose \"Program Display\"."));
 }
 
 std::string ProgramTrackDbTask::readFormerDatabase() {

@@ -21,11 +21,13 @@ class ProgramTrackDbTask final : public Task {
 
   private:
     void runOperation() override;
+    void tellWhatIsLeft() override;
     std::string readFormerDatabase();
     void confirmLosses(const std::string& former);
 
     const Confirmation confirm;
     std::string database;
+    bool isSending = false; // the worker's, until it has finished
 };
 
 /// Reads a display's tracks.

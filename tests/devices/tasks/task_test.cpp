@@ -158,7 +158,18 @@ TEST_F(DeviceTasks, TracksComeBackEqual) {
                                                        [&](quor::Stream& file) { back = file.readRest(); })),
               "done");
     EXPECT_TRUE(back == noise(3'000'001));
-    display->change([](State& state) { state.info.keepsTracks = false; });
+    const auto fail = [this](const SimulatedDisplay::Faults& faults) {
+        display->change([&faults](State& state) { state.faults = faults; });
+        EXPECT_NE(run(programTracks("x")), "done");
+    };
+    fail({.breaksOffAfter = 0});
+    EXPECT_THAT(messages, testing::Contains("The tracks in the display haven't been changed."));
+    fail({.refuses = TrackDatabase});
+    EXPECT_THAT(messages, testing::Contains(HasSubstr("the old ones may be lost")));
+    display->change([](State& state) {
+        state.faults = {};
+        state.info.keepsTracks = false;
+    });
     EXPECT_EQ(run(programTracks("x")), "Track database is not supported by the display");
 }
 
