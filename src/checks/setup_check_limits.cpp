@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "can/transmit/can_transmit_msg.h"
+#include "can/transmit/conversion_channel.h"
 #include "checks/channel_graph.h"
 #include "features/logic/notification_messages.h"
 #include "features/panels/event_manager_item.h"
@@ -18,6 +19,7 @@
 #include "setup/channels/conversion_numbers.h"
 #include "setup/channels/exchanged_texts.h"
 #include "setup/channels/gauge_format_text.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/typed_format.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
@@ -137,6 +139,15 @@ size_t decimalsOf(const quor::String& format) {
     return point == format.npos ? 0 : format.length() - point - 1;
 }
 
+/// The channel that converts what is sent is new.
+void sendUnits(const CanTransmitSignal& signal, const UnitID& units, const UnitID& lost) {
+    signal.setUnits(units);
+    const quor::RCPtr<SetupItem> conversion = lost.isEmpty() ? nullptr : conversionChannelOf(*signal.item());
+    if (!conversion) return;
+    labelLimits(conversion->findReferenceItem(RID_INPUT).get(), lost);
+    updateCompanions(*unifiedChannelOfItem(conversion));
+}
+
 } // namespace
 
 void SetupCheckLimits::run() {
@@ -167,17 +178,23 @@ void SetupCheckLimits::follow(const Item& owner) {
                          [&](const ChannelLimits& limits) { followLimits(*owner, limits); });
 }
 
+SetupCheckLimits::Change SetupCheckLimits::readUnits(SetupItemAdaptor reference, const Item& channel,
+                                                     const UnitID& shown) {
+    if (const UnitID lost = lostUnits(reference, channel); !lost.isEmpty()) return {{}, lost};
+    return {model.mayRepair() ? takeLimitsLabel(reference) : UnitID(), shown};
+}
+
 void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limits) {
     const Setup& setup = model.getSetup();
     const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
+    const SetupItemAdaptor channel = limits.channel();
     if (limits.numbers.empty() && limits.reader.getReference(RID_SENSOR).getTid() == TID_SCALAR) {
         // It has no numbers yet that could be for former units.
         known.erase(setup.getItemOfHandle(reference.storeItem()));
-        if (model.mayRepair()) takeLimitsLabel(reference);
+        readUnits(reference, setup.getItemOfHandle(channel.storeItem()), {});
         return;
     }
     if (limits.numbers.empty()) return tellOfShownUnits(Item(&owner), limits);
-    const SetupItemAdaptor channel = limits.channel();
     // Between a filter and its input comes a conversion when the user gives it other units, with a new
     // reference.
     const bool isOfFilter = sensorTypeInfoOf(limits.reader.getReference(RID_SENSOR)).keepsUnits;
@@ -189,8 +206,9 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
         known.erase(reader);
         return;
     }
-    const UnitID label = model.mayRepair() ? takeLimitsLabel(reference) : UnitID();
-    const Known now{channel.getString(VID_NAME), limits.units()};
+    const auto [label, units] =
+        readUnits(reference, setup.getItemOfHandle(channel.storeItem()), limits.units());
+    const Known now{channel.getString(VID_NAME), units};
     const std::optional<UnitID> former = noteUnits(reader, now, label);
     if (!former) return;
     const auto scaling = findUnitsConversion(setup, *former, now.units);
@@ -215,10 +233,10 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
 /// setup shows other numbers in the same place.
 void SetupCheckLimits::tellOfShownUnits(const Item& reader, const ChannelLimits& shown) {
     const SetupItemAdaptor channel = shown.channel();
-    const UnitID now = shown.units();
     const SetupItemAdaptor reference = shown.reader.findReferenceItem(shown.reference);
     if (!channel || hasNumbers(shown.reader, reference)) return;
-    const UnitID label = model.mayRepair() ? takeLimitsLabel(reference) : UnitID();
+    const auto [label, now] =
+        readUnits(reference, model.getSetup().getItemOfHandle(channel.storeItem()), shown.units());
     const Item key = model.getSetup().getItemOfHandle(reference.storeItem());
     std::optional<UnitID> former = label;
     if (reader->getTid() == TID_GAUGE)
@@ -308,9 +326,11 @@ void SetupCheckLimits::followMessages(const Item& notification) {
     for (uint32_t row = 0; row < messages.count(); ++row) {
         const Item value = messages.input(row, NotificationMessages::Input::Label);
         if (!value) continue;
-        const UnitID now = limitKind(value).unit;
+        const Item inputs = notification->findLocal<uint16_t>(TID_GROUP, VID_IDNUM, uint16_t(row));
+        const auto [label, now] =
+            readUnits(inputs->findReferenceItem(RID_INPUT).get(), value, limitKind(value).unit);
         const std::optional<UnitID> former =
-            noteUnits(messages.messageAt(row), {value->getString(VID_NAME), now});
+            noteUnits(messages.messageAt(row), {value->getString(VID_NAME), now}, label);
         if (!former || former->isEmpty()) continue;
         constexpr auto format = NotificationMessages::Text::Format;
         messages.setText(row, format,
@@ -324,9 +344,10 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
     for (const CanTransmitSignal& signal : message.signals()) {
         const Item source = signal.sourceChannel();
         const Item reference = source ? signal.item()->findReferenceItem(RID_INPUT) : nullptr;
-        const UnitID label = reference && model.mayRepair() ? takeLimitsLabel(reference.get()) : UnitID();
-        if (!source || signal.hasUnits()) continue;
-        const UnitID now = signal.effectiveUnits();
+        if (!source) continue;
+        const UnitID lost = lostUnits(reference.get(), source);
+        const auto [label, now] = readUnits(reference.get(), source, signal.effectiveUnits());
+        if (signal.hasUnits()) continue;
         const std::optional<UnitID> former =
             noteUnits(signal.item(), {source->getString(VID_NAME), now}, label);
         if (!former) continue;
@@ -334,7 +355,7 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
         if (!scaling)
             tellOfOtherNumbers(channel, source->getString(VID_NAME), *former, now);
         else if (!scaling->isIdentity())
-            signal.setUnits(*former);
+            sendUnits(signal, *former, lost);
     }
 }
 
@@ -345,7 +366,8 @@ void SetupCheckLimits::warnOfInputs(const Item& reader) {
     });
     if (model.mayRepair())
         for (const uint16_t number : plainInputs(*reader))
-            if (const Item reference = reader->findReferenceItem(number)) takeLimitsLabel(reference.get());
+            if (const Item reference = reader->findReferenceItem(number))
+                readUnits(reference.get(), InputModifierChain(reader, number).source(), {});
 }
 
 bool SetupCheckLimits::isListed(const quor::String& warning) const {
@@ -361,12 +383,12 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
         numbering ? ChannelLimits{numbering.get(), RID_INPUT, {}} : ChannelLimits{reader.get(), number, {}};
     const SetupItemAdaptor source = input.channel();
     if (!source) return;
-    const Known now{source.getString(VID_NAME), input.units()};
     const Item reference = reader->findReferenceItem(number);
+    const auto [label, present] =
+        readUnits(reference.get(), model.getSetup().getItemOfHandle(source.storeItem()), input.units());
+    const Known now{source.getString(VID_NAME), present};
     Known& first = known.try_emplace(reference, now).first->second;
-    if (const UnitID label = model.mayRepair() ? takeLimitsLabel(reference.get()) : UnitID();
-        !label.isEmpty())
-        first = {now.channel, label};
+    if (!label.isEmpty()) first = {now.channel, label};
     // Who clears the list has seen it.
     const bool isAccepted = !first.warning.empty() && !isListed(first.warning);
     if (first.channel != now.channel || first.units.isEmpty() || isAccepted) first = now;

@@ -7,6 +7,7 @@
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_check_algorithm.h"
 
+class SetupItemAdaptor;
 struct ChannelLimits;
 
 /// Keeps what is compared with a channel, drawn over its values or sent of it the same when the channel gets
@@ -32,6 +33,14 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
         quor::units::UnitID units;
         quor::String made;
     };
+
+    /// In which units the numbers of a reader are, and in which its channel comes now.
+    struct Change {
+        quor::units::UnitID label; ///< none unless the reference told them
+        quor::units::UnitID now;
+    };
+    /// Takes the label, unless that keeps lost units.
+    Change readUnits(SetupItemAdaptor reference, const Item& channel, const quor::units::UnitID& shown);
 
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);

@@ -118,7 +118,9 @@ class LogicChannelCheck {
         // Only the family knows units that are those of its source.
         UnitID units = number == family->displayChannel() ? family->displayUnits() : number->displayUnits();
         if (number == family->member(UnifiedChannel::Member::Raw)) units = limitKind(number->item()).unit;
-        convertLimit(row, limitUnits, units);
+        const RCPtr<SetupItem> reference = item->findReferenceItem(uint16_t(RID_INPUT + row));
+        const UnitID lost = lostUnits(reference.get(), number->item());
+        convertLimit(row, limitUnits, lost.isEmpty() ? units : lost);
     }
 
     void convertLimit(uint32_t row, const UnitID& from, const UnitID& to) {

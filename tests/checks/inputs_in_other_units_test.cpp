@@ -1,10 +1,12 @@
 #include <functional>
 #include <random>
 
+#include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
+#include "features/panels/page_select_channel.h"
 #include "framework/base/numbers.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
@@ -23,7 +25,7 @@ namespace {
 
 /// One value is read in all ways in which its units count, and what the driver gets of it mustn't change.
 struct ReadCar : CheckedSetup {
-    explicit ReadCar(const char* units, bool hasPreferences = true) {
+    explicit ReadCar(const char* units, bool hasPreferences = true) : CheckedSetup(DISPLAY_JW6) {
         preferences.setAutoApply(hasPreferences);
         edit([&] {
             CanSetupSignal signal = received("Oil");
@@ -35,7 +37,7 @@ struct ReadCar : CheckedSetup {
                 readers.emplace_back(channel(tid, name, oil), RID_INPUT);
             channel(TID_SCALAR, "Line", oil);
             setSensorMultiplier(*unshareSensor(*item("Line")), 3);
-            for (const uint16_t number : {uint16_t(EventManagerItem::Input::Brightness), RID_PAGE_SELECT}) {
+            for (const uint16_t number : {uint16_t(EventManagerItem::Input::Brightness), pageSelect}) {
                 events->setReference(number, oil);
                 readers.emplace_back(events, number);
             }
@@ -69,10 +71,66 @@ struct ReadCar : CheckedSetup {
         return text;
     }
 
+    const uint16_t pageSelect = pageSelectReference(setup->getDisplayType());
     UnitPreferences& preferences = setup->part<UnitPreferences>();
     std::vector<std::pair<Item, uint16_t>> readers;
     Item bar;
 };
+
+/// How often each number is reached that is compared with a value, drawn over it or taken from it.
+std::string comparisons(const ::Setup& car) {
+    std::string text;
+    const auto compare = [&](const ChannelLimits& limits) {
+        const Item value = car.getItemOfHandle(limits.reader.getReference(limits.reference).storeItem());
+        if (!value || !value->getChannel()) return;
+        const double reached = getCurrentValue(*value->getChannel()).tryDouble().value_or(0);
+        for (const ChannelLimits::Number& number : limits.numbers)
+            if (number.kind != ChannelLimits::Kind::Factor)
+                text += std::to_string(number.vid) + ":" +
+                        quor::formatDouble(reached / number.holder.getValueOr<double>(number.vid, 0), 'f', 3)
+                            .toUtf8() +
+                        " ";
+    };
+    for (const uint16_t tid : {TID_LED_GROUP, TID_SCREEN_PAGES, TID_OUTPUT})
+        for (const Item& item : car.getInfoItem()->getGroup(tid)->items())
+            if (!item->isPredefined() && !item->getBool(VID_AUTO, false))
+                forEachChannelLimits(item.get(), compare);
+    return text;
+}
+
+struct ComparedCar : ReadCar {
+    ComparedCar() : ReadCar("pressure:kPa") {
+        edit([&] {
+            const Item oil = item("Oil");
+            const Item number = gauge(GAUGE_VALUE, "Number", oil);
+            number->changeString(VID_FORMAT, "###.#");
+            number->insertValueT<double>(VID_LIMITER_START, 50);
+            number->setReference(RID_WARNING_1_SOURCE, oil);
+            number->insertValueT<double>(VID_WARNING_1_THRESHOLD, 80);
+            number->appendItem(TID_COLOUR_GRADIENT)->insertValueT<double>(VID_MAX, 70);
+            const Item light = ledRule("Light")->itemAt(TID_CONDITION, 0);
+            light->setReference(1, oil);
+            light->insertValueT<Comparator>(VID_COMPARATOR, Comparator::Greater);
+            light->insertValueT<double>(VID_DOUBLE, 55);
+            sensorOf(channel(TID_LIMIT_FILTER, "Smooth", oil))->insertValueT<double>(VID_MAX, 90);
+            CanTransmitMsg::createOnPort(*setup, {}, 0).addSignal().setSourceChannel(oil);
+        });
+        UnifiedChannel& taker = add(ChannelKind::Scalar, "Taker");
+        taker.setSource(RID_INPUT, channels.findByName("Oil"));
+        taker.setInputUnits(UnitID::fromText("pressure:psi"));
+        edit([&] { setSensorMultiplier(*unshareSensor(*item("Taker")), 2); });
+        readers.emplace_back(item("Taker"), RID_INPUT);
+    }
+    std::string all(const ::Setup& car) const {
+        const CanTransmitSignal sent = CanTransmitMsg::listAll(car).at(0).signals().at(0);
+        return deeds(car) + comparisons(car) +
+               quor::formatDouble(valueOf(sent.item()->getReference(RID_INPUT)), 'f', 3).toUtf8();
+    }
+};
+
+quor::String formatIn(const ::Setup& car) {
+    return getPageItem(car, 1)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VALUE)->getString(VID_FORMAT);
+}
 
 /// What a reader of its own that keeps a label is called; empty without one.
 std::string labelledReader(const SetupItem& item) {
@@ -184,7 +242,6 @@ TEST_F(InputsInOtherUnits, KeepTheirNumbersUntilTheseHaveUnits) {
         EXPECT_EQ(car.deeds(*car.setup), before) << "without units again";
         EXPECT_EQ(messagesOf(*car.setup) == messages, !*preferred) << "converted limits are told";
         EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 100);
-        EXPECT_EQ(labelledReader(*car.info), "") << "they would reach the display";
     }
 }
 
@@ -217,7 +274,7 @@ TEST_F(InputsInOtherUnits, ThatAreChosenAnewAreTakenAsTheyAreShown) {
     EXPECT_EQ(kept(events.item(), uint16_t(brightness)), kPa);
     for (const Item& oil : {Item(), car.item("Oil")}) car.edit([&] { events.setInput(brightness, oil); });
     EXPECT_EQ(kept(events.item(), uint16_t(brightness)), UnitID());
-    EXPECT_EQ(kept(events.item(), RID_PAGE_SELECT), kPa) << "which nobody has touched";
+    EXPECT_EQ(kept(events.item(), car.pageSelect), kPa) << "which nobody has touched";
 
     for (const Item& oil : {Item(), car.item("Oil")})
         MathsChannel(*car.item("Both")).setInput("'Oil' * $1", 0, oil);
@@ -235,5 +292,56 @@ TEST_F(InputsInOtherUnits, StayTheSameForASignalThatIsToldInOtherUnits) {
         if (!isFactorFirst) tellFactor();
         EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 100);
         EXPECT_EQ(car.deeds(*car.setup, 0.01), before);
+    }
+}
+
+TEST_F(InputsInOtherUnits, AreTheSameByWayOfNoUnitsAsDirectly) {
+    const std::pair<const char*, std::function<void(ComparedCar&)>> displays[] = {
+        {"as they come", [](ComparedCar& car) { car.preferences.setAutoApply(false); }},
+        {"preferred kPa",
+         [](ComparedCar& car) { car.preferences.setUnits(UnitID::fromText("pressure:kPa")); }},
+        {"preferred bar",
+         [](ComparedCar& car) { car.preferences.setUnits(UnitID::fromText("pressure:bar")); }},
+        {"overridden",
+         [](ComparedCar& car) {
+             car.channels.findByName("Oil")->overrideDisplayUnits(UnitID::fromText("pressure:psi"));
+         }},
+        {"passed through",
+         [](ComparedCar& car) {
+             car.channels.findByName("Oil")->setUnitsMode(ChannelUnitsMode::PassThrough);
+         }},
+    };
+    const auto name = [](::Setup& car, const char* units) {
+        const Item oil = car.part<UnifiedChannelModel>().findByName("Oil")->item();
+        CanSetupSignal(oil).scaling().setUnits(UnitID::fromText(units));
+    };
+    for (const auto& [display, show] : displays) {
+        ComparedCar direct, other;
+        for (ComparedCar* const car : {&direct, &other}) {
+            show(*car);
+            car->edit([&] {
+                car->readers.emplace_back(car->channel(TID_MATHS, "Direct", car->item("Oil")), RID_INPUT);
+            });
+        }
+        std::string sent = "pressure:kPa";
+        for (const char* const units : {"pressure:kPa", "pressure:bar", "pressure:kPa"}) {
+            SCOPED_TRACE(std::string(display) + ": " + sent + " > none > " + units);
+            const std::string before = other.all(*other.setup);
+            EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { name(*other.setup, ""); }));
+            const std::shared_ptr<::Setup> reopened = other.setup->clone();
+            for (const ::Setup* const car : {other.setup.get(), reopened.get()}) {
+                EXPECT_EQ(other.all(*car), before) << "without units";
+                EXPECT_EQ(formatIn(*car), sent == "pressure:bar" ? "#.###" : "###.#");
+            }
+            if (units != sent) name(*direct.setup, units);
+            sent = units;
+            EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { name(*other.setup, units); }));
+            name(*reopened, units);
+            for (const ::Setup* const car : {other.setup.get(), reopened.get()}) {
+                EXPECT_EQ(other.all(*car), direct.all(*direct.setup));
+                EXPECT_EQ(formatIn(*car), formatIn(*direct.setup));
+            }
+            EXPECT_EQ(labelledReader(*other.info), "");
+        }
     }
 }

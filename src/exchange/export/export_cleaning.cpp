@@ -107,6 +107,9 @@ void dropDisabledChannels(SetupExport& work) {
 }
 
 void optimizeSetup(SetupExport& work) {
+    // In which units a reader keeps its numbers
+    for (const StoredReference& reference : listStoredReferences(work.store.root()))
+        VM5_deleteValue(reference.item, VID_UNITS);
     mergeAutomaticOutputs(work.contents.storeItem());
     const std::vector<StageMonitor> monitors = detachStageMonitors(work.contents);
     deleteUnlessNeeded(work.store.root(), automaticItems(work.contents.storeItem()));

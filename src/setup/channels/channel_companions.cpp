@@ -89,21 +89,39 @@ bool hasScript(const SetupItem& channel) {
     return getReferenceTid(channel, RID_SENSOR) == TID_MATHS;
 }
 
+SetupItemAdaptor sourceReference(const InputModifierChain& chain) {
+    const std::vector<InputModifierChain::Stage> stages = chain.stages();
+    const bool isDirect = stages.empty();
+    const RCPtr<SetupItem>& reader = isDirect ? chain.getOwner() : stages.front();
+    return reader->findReferenceItem(isDirect ? chain.getNumber() : RID_INPUT).get();
+}
+
+/// In which the source comes here.
+UnitID sourceUnits(const InputModifierChain& chain) {
+    const RCPtr<SetupItem> source = chain.source();
+    const UnitID lost = source ? lostUnits(sourceReference(chain), source) : UnitID();
+    return lost.isEmpty() ? shownUnits(source) : lost;
+}
+
 /// False where no conversion leads there.
-bool convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& from, const UnitID& to) {
+bool convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& to) {
     InputModifierChain chain(reader, number);
+    const UnitID from = sourceUnits(chain), lost = lostUnits(sourceReference(chain), chain.source());
     const RCPtr<SetupItem> stage = chain.conversionStage();
     const bool isNeeded = !(from == to) && !from.isEmpty() && !to.isEmpty();
-    if (!isNeeded || !findUnitsConversion(reader->getSetup(), from, to)) {
-        if (stage) chain.remove(stage);
-        return !isNeeded;
-    }
+    const bool isPossible = isNeeded && findUnitsConversion(reader->getSetup(), from, to);
     const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
                       UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == from;
-    if (fits) return true;
-    requireReferable(*chain.source(), chain.displayName());
-    convertUnits(*chain.findOrAddConversionStage(), from, to);
-    return true;
+    if (isPossible ? fits : !stage) return isPossible || !isNeeded;
+    if (isPossible) {
+        requireReferable(*chain.source(), chain.displayName());
+        convertUnits(*chain.findOrAddConversionStage(), from, to);
+    } else {
+        chain.remove(stage);
+    }
+    // The source is read from another place now.
+    if (const SetupItemAdaptor reference = sourceReference(chain)) labelLimits(reference, lost);
+    return isPossible || !isNeeded;
 }
 
 // ---- The number behind a text
@@ -136,7 +154,7 @@ void updateRawCompanion(UnifiedChannel& channel) {
     // It is the number that has the text.
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
-    convertInput(raw->item(), RID_INPUT, shownUnits(source), units);
+    convertInput(raw->item(), RID_INPUT, units);
 }
 
 // ---- What channels take
@@ -144,7 +162,7 @@ void updateRawCompanion(UnifiedChannel& channel) {
 void updateInputConversion(UnifiedChannel& channel) {
     const UnitID to = getInputUnits(*channel.item());
     if (to.isEmpty() && !plainInputs(*channel.item()).empty()) return; // see `updateKeptInputs`
-    if (convertInput(channel.item(), RID_INPUT, channel.setupChannel()->sourceDisplayUnits(), to)) return;
+    if (convertInput(channel.item(), RID_INPUT, to)) return;
     // Another input may have come, of which the value would go on under the former units.
     const bool isPassedOn = sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
     if (isPassedOn && channel.getSetup().isInitialized()) setInputUnits(*channel.item(), {});
@@ -310,32 +328,12 @@ bool keepInput(SetupItem& reader, uint16_t number, const UnitID& units) {
     const bool isEventManager = getReferenceTid(reader, RID_SENSOR) == TID_EVENT_MGR;
     if (reader.isPredefined() && !isEventManager) return false;
     const RCPtr<SetupItem> item(&reader);
-    return convertInput(item, number, shownUnits(InputModifierChain(item, number).source()), units);
+    return convertInput(item, number, units);
 }
 
 UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
     const RCPtr<SetupItem> stage = InputModifierChain(reader, number).conversionStage();
     return stage ? UnitID::fromText(stage->getString(VID_UNITS)) : UnitID();
-}
-
-void returnKeptInputs(const SetupItem& shown, const UnitID& sent) {
-    std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> uses; // a conversion that isn't needed any more goes
-    const auto addUse = [&uses](const SetupItem& reference) {
-        const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
-        if (std::ranges::count(plainInputs(*reference.getParent()), number) != 0)
-            uses.emplace_back(reference.getParent(), number);
-    };
-    for (const RCPtr<SetupItem>& reference : shown.getReferrers()) {
-        addUse(*reference);
-        const RCPtr<SetupItem> stage = reference->getParent();
-        if (InputModifierChain::kindOf(*stage) != InputModifierChain::Kind::Conversion) continue;
-        for (const RCPtr<SetupItem>& use : stage->getReferrers()) addUse(*use);
-    }
-    const UnitID asShown = getSensorUnits(shown);
-    for (const auto& [reader, number] : uses) {
-        const UnitID kept = keptInputUnits(reader, number);
-        convertInput(reader, number, sent, kept.isEmpty() ? asShown : kept);
-    }
 }
 
 void updateKeptInputs(SetupItem& reader) {
@@ -347,7 +345,7 @@ void updateKeptInputs(SetupItem& reader) {
         const InputModifierChain chain(item, number);
         const RCPtr<SetupItem> stage = chain.conversionStage(), source = stage ? chain.source() : nullptr;
         // One that has lost its units still gives the same numbers.
-        if (source && !shownUnits(source).isEmpty())
+        if (source && !sourceUnits(chain).isEmpty())
             taken.emplace(source, UnitID::fromText(stage->getString(VID_UNITS)));
     }
     if (taken.empty()) return;
@@ -357,7 +355,7 @@ void updateKeptInputs(SetupItem& reader) {
         const UnitID own = hasScript(reader) ? UnitID() : keptInputUnits(item, number);
         if (own.isEmpty() && !hasScript(reader)) continue;
         if (const auto found = taken.find(source); found != taken.end())
-            convertInput(item, number, shownUnits(source), own.isEmpty() ? found->second : own);
+            convertInput(item, number, own.isEmpty() ? found->second : own);
     }
 }
 

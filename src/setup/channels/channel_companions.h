@@ -29,8 +29,6 @@ std::vector<uint16_t> plainInputs(const SetupItem& reader);
 bool keepInput(SetupItem& reader, uint16_t number, const quor::units::UnitID& units);
 /// Nothing for an input that is taken as it is shown.
 quor::units::UnitID keptInputUnits(const quor::RCPtr<SetupItem>& reader, uint16_t number);
-/// Before an input comes as it is sent, in these units, and no longer as it was shown.
-void returnKeptInputs(const SetupItem& shown, const quor::units::UnitID& sent);
 /// Makes the conversions fit the units in which the inputs are shown by now.
 void updateKeptInputs(SetupItem& reader);
 /// For a channel that gets another one's script: its inputs come in the same units.

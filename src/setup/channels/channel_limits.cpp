@@ -358,16 +358,6 @@ bool isSentSignal(const SetupItem& item) {
     return kind == TID_CAN_TRANSMIT || kind == TID_CAN_OUTPUT_SSR;
 }
 
-void returnLogicLimit(const SetupItem& reader, uint16_t number, const UnitScaling& scaling,
-                      const UnitID& units) {
-    const quor::RCPtr<SetupItem> condition = logicConditionOf(reader, number);
-    if (!condition) return;
-    Number{condition.get(), VID_DOUBLE, Kind::Value}.convert(scaling);
-    if (condition->hasValue(VID_TOLERANCE))
-        Number{condition.get(), VID_TOLERANCE, Kind::Distance}.convert(scaling);
-    condition->changeString(VID_UNITS, units.toText());
-}
-
 void tellOfOtherValue(SetupItem& channel, const SetupItem& shown, const UnitID& former, const UnitID& now) {
     const std::vector<quor::RCPtr<SetupItem>> readers = getConsumers(shown);
     if (readers.empty()) return;
@@ -419,59 +409,56 @@ void forEachReading(const quor::RCPtr<SetupItem>& value,
     }
 }
 
-/// What is compared with the value, or computes with it, was meant for the number that comes.
-void nameNumbers(const quor::RCPtr<SetupItem>& value, const UnitID& units) {
-    forEachReading(value, [&units](const quor::RCPtr<SetupItem>& reference) {
+/// What is compared with the value, or computes with it, was meant for the number that comes, or for the one
+/// that came while the value had units. Answers those if they were others.
+UnitID nameNumbers(const quor::RCPtr<SetupItem>& value, const UnitID& units, bool isFirstName) {
+    UnitID others;
+    forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
         const quor::RCPtr<SetupItem> reader = reference->getParent();
         const SetupItemAdaptor own(reference.get());
+        const UnitID kept = takeLimitsLabel(own);
+        if (kept.isEmpty() && !isFirstName) return;
+        if (!kept.isEmpty() && kept != units) others = kept;
+        const UnitID& name = kept.isEmpty() ? units : kept;
         const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
         bool hasLimits = isSentSignal(*reader) || std::ranges::count(plainInputs(*reader), number) != 0;
         forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
             hasLimits |= limits.reader.findReferenceItem(limits.reference) == own;
         });
-        if (hasLimits) labelLimits(own, units);
-        nameLogicLimit(*reader, number, units);
+        if (hasLimits) labelLimits(own, name);
+        nameLogicLimit(*reader, number, name);
     });
-}
-
-/// Before the value comes as it is sent again, and no longer as it was shown.
-void returnNumbers(const quor::RCPtr<SetupItem>& shown, const UnitID& sent) {
-    const auto scaling = findUnitsConversion(shown->getSetup(), getSensorUnits(*shown), sent);
-    if (!scaling) return;
-    forEachReading(shown, [&](const quor::RCPtr<SetupItem>& reference) {
-        const quor::RCPtr<SetupItem> reader = reference->getParent();
-        const SetupItemAdaptor own(reference.get());
-        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
-        bool hasNumbers = false;
-        forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
-            hasNumbers |= !limits.numbers.empty() && limits.reader.findReferenceItem(limits.reference) == own;
-        });
-        const bool isChannel = reader->getTid() == TID_OUTPUT && !InputModifierChain::isModifier(*reader);
-        if (isChannel && (hasNumbers || logicConditionOf(*reader, number))) unshareSensor(*reader);
-        forEachChannelLimits(reader.get(), [&](ChannelLimits& limits) {
-            if (limits.numbers.empty() || limits.reader.findReferenceItem(limits.reference) != own) return;
-            for (ChannelLimits::Number& limit : limits.numbers) limit.convert(*scaling);
-            labelLimits(own, sent);
-        });
-        returnLogicLimit(*reader, number, *scaling, sent);
-    });
-    returnKeptInputs(*shown, sent);
+    return others;
 }
 
 } // namespace
 
+UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>& channel) {
+    const UnitID kept = reference ? UnitID::fromText(reference.getString(VID_UNITS)) : UnitID();
+    const UnifiedChannel* const source = kept.isEmpty() ? nullptr : unifiedChannelOfItem(channel);
+    if (!source || !source->sensorUnits().isEmpty()) return {};
+    // The number behind a text has the units that the text takes.
+    const SetupChannel* const raw = source->member(UnifiedChannel::Member::Raw);
+    const bool isTaken = raw && raw->item() == channel && !getInputUnits(*channel).isEmpty();
+    return isTaken ? UnitID() : kept;
+}
+
 void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
     const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
-    if (!former.isEmpty() && !now.isEmpty()) {
+    const quor::RCPtr<SetupItem> value = shown ? shown : quor::RCPtr<SetupItem>(&channel);
+    if (former.isEmpty() == now.isEmpty()) {
         const auto scaling = findUnitsConversion(channel.getSetup(), former, now);
-        if (scaling && !scaling->isIdentity())
-            tellOfOtherValue(channel, shown ? *shown : channel, former, now);
-        return;
+        if (scaling && !scaling->isIdentity()) tellOfOtherValue(channel, *value, former, now);
+    } else if (now.isEmpty()) {
+        forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
+            if (reference->getParent()->getTid() != TID_XREF) labelLimits(reference.get(), former);
+        });
+        const bool isConverted = shown && !getConsumers(*shown).empty();
+        tellOfReturnedNumbers(channel, isConverted ? former : UnitID());
+    } else {
+        // Units that are named for the display alone stay, and so do the numbers in them.
+        const UnitID others = nameNumbers(value, now, getUnitsMode(channel) != ChannelUnitsMode::Override);
+        tellOfReturnedNumbers(channel, {});
+        if (!others.isEmpty()) tellOfOtherValue(channel, *value, others, now);
     }
-    // Units that are named for the display alone stay, and so do the numbers in them.
-    if (getUnitsMode(channel) == ChannelUnitsMode::Override) return;
-    if (!shown && !now.isEmpty()) nameNumbers(quor::RCPtr<SetupItem>(&channel), now);
-    const bool isReturned = shown && now.isEmpty();
-    if (isReturned) returnNumbers(shown, former);
-    tellOfReturnedNumbers(channel, isReturned && !getConsumers(*shown).empty() ? former : UnitID());
 }

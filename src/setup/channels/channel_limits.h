@@ -69,7 +69,10 @@ void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor
 quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
 /// Behind the value by which the reference finds its channel.
 void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);
+/// In which units a channel is sent that has none any more: its readers keep them until it has some again. No
+/// units for any other.
+quor::units::UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>& channel);
 /// For a channel whose values have only got another name for their units. The first name is that of the
-/// numbers with which others compare the value, or compute with it; without one, these are for the value as
-/// it is sent again. Else they have units, and keep them: the user hears that another value comes.
+/// numbers with which others compare the value, or compute with it, unless these keep lost units. Else they
+/// have units, and keep them: the user hears that another value comes.
 void nameLimits(SetupItem& channel, const quor::units::UnitID& former, const quor::units::UnitID& now);

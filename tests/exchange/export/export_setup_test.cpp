@@ -176,7 +176,9 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
         if (id == 2) chain.addFilter();
         gauge.item()->insertValueT<double>(VID_WARNING_1_THRESHOLD, 1);
         gauge.item()->setReference(RID_WARNING_1_SOURCE, speed);
-        gauge.item()->findReferenceItem(RID_WARNING_1_SOURCE)->setString(VID_VARSTR, "Wet");
+        const Item reference = gauge.item()->findReferenceItem(RID_WARNING_1_SOURCE);
+        reference->setString(VID_VARSTR, "Wet");
+        reference->setString(VID_UNITS, "speed:kph");
     }
     page(2).toggleEnabled();
     CanTransmitMsg::create(*setup, 0, "Off", CanTransmitMsg::usualId).setEnabled(false);
@@ -192,7 +194,8 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
     EXPECT_TRUE(changesNothing(*setup, [&] { contents = exported(); }));
     EXPECT_FALSE(pageOf(contents, 2));
     for (const Stored& gauge : pageOf(contents, 1).childRange(TID_GAUGE))
-        EXPECT_FALSE(gauge.findReferenceItem(RID_WARNING_1_SOURCE).hasValue(VID_VARSTR));
+        for (const uint16_t kept : {VID_VARSTR, VID_UNITS})
+            EXPECT_FALSE(gauge.findReferenceItem(RID_WARNING_1_SOURCE).hasValue(kept));
     EXPECT_FALSE(contents.findChild(TID_OUTPUT, "Off"));
     EXPECT_EQ(contents.getItem(TID_CONNECTION, 0).itemCount(TID_GROUP), 0);
     EXPECT_FALSE(pageOf(contents, 0).findGauge("Off"));
