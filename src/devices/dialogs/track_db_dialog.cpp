@@ -1,6 +1,7 @@
 #include "devices/dialogs/track_db_dialog.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "devices/dialogs/device_task_dialog.h"
 #include "devices/driver_info.h"
@@ -12,6 +13,7 @@
 #include "framework/services/known_folders.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/dialogs/task_progress_page.h"
@@ -104,6 +106,7 @@ TrackDbDialog::TrackDbDialog(wxWindow* parent, Display::DriverController& contro
     : Dialog(parent, translate("Track Database"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "TrackDbDialog"),
       tracks(new TrackDbModel),
       grid(quor::withHelpId("TrackDbDialog/grid", new qwx::ModelGridAuto(this, wxBORDER_THEME))),
+      problems(new qwx::Label(this)),
       checkAll(quor::withHelpId("TrackDbDialog/checkAll", new qwx::CheckBox(this, {}, wxCHK_3STATE))),
       openButton(quor::withHelpId("TrackDbDialog/openFile", new qwx::Button(this, FindThemedPng("track")))),
       exploreButton(
@@ -124,7 +127,9 @@ TrackDbDialog::TrackDbDialog(wxWindow* parent, Display::DriverController& contro
         .add(readButton)
         .add(programButton);
     auto content = qwx::SizerChain::vertical();
-    content.add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    content.add(grid, 1, wxEXPAND).add(problems, 0, wxEXPAND).add(buttons, 0, wxEXPAND);
+    problems->setWrapToWidth(true);
+    problems->Hide();
     setContent(content, {480, 640}, "TrackDbDialog/geometry");
     // The buttons need more than that in some languages and fonts.
     SetMinSize(GetSizer()->ComputeFittingWindowSize(this));
@@ -159,6 +164,7 @@ void TrackDbDialog::connectControls() {
     readButton->clicked.connect(this, &TrackDbDialog::readDisplay);
     programButton->clicked.connect(this, &TrackDbDialog::programDisplay);
     checkAll->clicked.connect(this, [this](bool isChecked) { tracks->setAllChecked(isChecked); });
+    tracks->loadingFailed.connect(this, &TrackDbDialog::showProblems);
     tracks->changed.connect(this, [this](const auto&, const auto*) { showCheckState(); });
     grid->selectionChanged.connect(this,
                                    [this](const auto&) { openButton->Enable(currentTrack() != nullptr); });
@@ -168,6 +174,19 @@ void TrackDbDialog::connectControls() {
 
 void TrackDbDialog::showCheckState() {
     checkAll->Set3StateValue(tracks->checkState());
+}
+
+/// In the list these files are missing, or their tracks count no laps.
+void TrackDbDialog::showProblems(const quor::StringList& files) {
+    constexpr size_t mostLines = 4;
+    quor::StringList lines;
+    for (const String& text : files | std::views::take(mostLines))
+        lines.push_back(text.StartsWith(folder) ? text.substr(folder.length() + 1) : text);
+    if (files.size() > mostLines) lines.back() = translate("and %0 more").arg(files.size() - mostLines + 1);
+    problems->SetLabel(wxControl::EscapeMnemonics(quor::join(lines, "\n")));
+    problems->SetToolTip(quor::join(files, "\n"));
+    problems->Show(!files.empty());
+    Layout();
 }
 
 TrackPtr TrackDbDialog::currentTrack() const {

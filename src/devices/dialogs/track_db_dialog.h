@@ -15,6 +15,7 @@ class DriverController;
 namespace qwx {
 class AbstractModelGrid;
 class CheckBox;
+class Label;
 } // namespace qwx
 
 /// Lists the tracks in the user's folder "Tracks", sends the checked ones to a display, and reads those that
@@ -35,6 +36,7 @@ class TrackDbDialog final : public qwx::Dialog {
 
     const quor::RefCountedGuardedPtr<TrackDbModel> tracks;
     qwx::AbstractModelGrid* const grid;
+    qwx::Label* const problems; ///< of the folder's files
     qwx::CheckBox* const checkAll;
     qwx::Button* const openButton;
     qwx::Button* const exploreButton;
@@ -45,6 +47,7 @@ class TrackDbDialog final : public qwx::Dialog {
     void setUpGrid();
     void connectControls();
     void showCheckState();
+    void showProblems(const quor::StringList& files);
     /// Null without one that has a file.
     TrackPtr currentTrack() const;
     bool confirmTracks();

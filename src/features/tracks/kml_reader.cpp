@@ -32,11 +32,15 @@ GeoPoint readPoint(std::string_view text) {
     std::string_view rest = text;
     const std::string_view longitude = quor::nextToken(rest, ',');
     const std::string_view latitude = quor::nextToken(rest, ',');
-    if (longitude.empty() || latitude.empty())
+    if (longitude.empty() || latitude.empty() || text.find(';') != text.npos)
         throw quor::Exception(translate("Invalid coordinate: %1").arg(String(text)));
     GeoPoint point;
     point.latitude = readAngle(latitude, "Invalid latitude: %1");
     point.longitude = readAngle(longitude, "Invalid longitude: %1");
+    if (std::abs(point.latitude) > std::numbers::pi / 2)
+        throw quor::Exception(
+            translate("The latitude %0 is beyond 90°. In these files, the longitude comes first.")
+                .arg(String(latitude)));
     const double altitude = quor::toDouble(quor::nextToken(rest, ',')).value_or(0);
     if (std::abs(altitude) < highestAltitude) point.altitude = altitude;
     return point;

@@ -82,6 +82,7 @@ void showErrors(const quor::StringList& files) {
         if (former->html == html) return;
         former->close();
     }
+    if (files.empty()) return;
     const auto notification = std::make_shared<qwx::Notification>();
     notification->severity = qwx::Notification::Error;
     notification->key = key;
@@ -121,7 +122,10 @@ void TrackDbModel::followFolder(const String& folder) {
     loader = std::make_unique<TrackLoader>(folder);
     loader->trackLoaded.connect(this, &TrackDbModel::onTrackLoaded);
     loader->trackRemoved.connect(this, &TrackDbModel::onTrackRemoved);
-    loader->loadingFailed.connect(this, showErrors);
+    loader->loadingFailed.connect(this, [this](const quor::StringList& files) {
+        showErrors(files);
+        loadingFailed.emit(files);
+    });
 }
 
 int TrackDbModel::rowOf(const TrackPtr& track) const {

@@ -30,6 +30,8 @@ class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbMod
     void followFolder(const quor::String& folder);
     /// Tells once more which of its files can't be read.
     void readFolderAgain() const { loader->requestScan(); }
+    /// Those files, as `TrackLoader` tells them.
+    const quor::Signal<const quor::StringList&> loadingFailed;
 
     wxCheckBoxState checkState() const;
     void setAllChecked(bool isChecked);

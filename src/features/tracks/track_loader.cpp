@@ -71,7 +71,7 @@ void TrackLoader::scan(unsigned number) {
     quor::StringList texts;
     std::erase_if(problems, [&](const auto& known) { return !seen.contains(known.first); });
     for (const auto& [path, problem] : problems) texts.push_back(path + ": " + problem.text);
-    if (!texts.empty()) post(loadingFailed, texts);
+    if (std::exchange(hasToldProblems, !texts.empty()) || !texts.empty()) post(loadingFailed, texts);
     // A folder that can't be read for now may still have them all.
     if (!isNewest() || (!isWhole && quor::pathExists(folder))) return;
     std::erase_if(tracks, [&](const auto& known) {

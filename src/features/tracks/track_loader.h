@@ -25,7 +25,8 @@ class TrackLoader final : public quor::GuardedObject {
     /// Its file is gone.
     const quor::Signal<const TrackPtr&> trackRemoved;
     /// After each scan: all files that can't be read, or on whose tracks no lap may count, each with what is
-    /// wrong with it. What a file held before stays while it can't be read, which is in the log, too.
+    /// wrong with it; none once all are sound again. What a file held before stays while it can't be read,
+    /// which is in the log, too.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:
@@ -44,6 +45,7 @@ class TrackLoader final : public quor::GuardedObject {
     // For the worker alone, by the paths of files
     std::map<quor::String, TrackPtr> tracks;
     std::map<quor::String, Problem> problems;
+    bool hasToldProblems = false;
     quor::DirectoryWatcher watcher;
     quor::AsyncService worker{nullptr, 1}; // the last member: its thread ends first
 };

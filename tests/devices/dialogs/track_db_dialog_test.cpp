@@ -14,6 +14,7 @@
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/task_progress_page.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
@@ -96,6 +97,18 @@ class TrackDatabaseDialogs : public ModalDialogTest, protected AttachedDisplay {
 };
 
 } // namespace
+
+TEST_F(TrackDatabaseDialogs, SayWhichFileIsMissingInTheListForAsLongAsItIs) {
+    TrackDbDialog& dialog = show();
+    EXPECT_FALSE(dialog.problems->IsShown());
+    const String broken = quor::appendPath(quor::getDocumentsPath("Tracks"), "Spa.kml");
+    quor::writeFileBytes(broken, "<kml>");
+    EXPECT_TRUE(runUntil([&] { return dialog.problems->IsShown(); }));
+    settle();
+    EXPECT_EQ(String(dialog.problems->GetLabelText()), "Spa.kml: Failed to parse kml file.");
+    quor::deleteFile(broken);
+    EXPECT_TRUE(runUntil([&] { return !dialog.problems->IsShown(); }));
+}
 
 TEST_F(TrackDatabaseDialogs, TracksReachTheDisplayAndComeBack) {
     TrackDbDialog& dialog = show();

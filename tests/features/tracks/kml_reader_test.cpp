@@ -117,6 +117,9 @@ TEST_F(KmlFiles, TellWhatIsWrongWithThem) {
         {drawnKml(drawnPath("Start", ",5 6,7")), "Invalid coordinate: ,5"},
         {drawnKml(drawnPath("Start", "abc,xyz 6,7")), "Invalid latitude: xyz"},
         {drawnKml(drawnPath("Start", "nan,50 6,7")), "Invalid longitude: nan"},
+        {drawnKml(drawnPath("Start", "8.56;49.32,0 6,7")), "Invalid coordinate: 8.56;49.32,0"},
+        {drawnKml(drawnPath("Start", "30.13,-97.64 30.14,-97.64")),
+         "The latitude -97.64 is beyond 90°. In these files, the longitude comes first."},
         {drawnKml(drawnPath("Start", "5deg,50,high,9 6,7")), "none"},
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(complaint(text), expected) << text;

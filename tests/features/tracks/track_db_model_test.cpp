@@ -135,7 +135,7 @@ TEST_F(TrackLists, FindARestoredFileSound) {
     TrackLoader loader(quor::fromSystemPath(folder.path));
     int loaded = 0, failures = 0;
     loader.trackLoaded.connect(&model, [&](const auto&, const auto&) { ++loaded; });
-    loader.loadingFailed.connect(&model, [&](const quor::StringList&) { ++failures; });
+    loader.loadingFailed.connect(&model, [&](const quor::StringList& files) { failures += !files.empty(); });
     ASSERT_TRUE(runUntil([&] { return loaded == 1; }));
     save("a.kml", "");
     ASSERT_TRUE(runUntil([&] { return failures > 0; }));
