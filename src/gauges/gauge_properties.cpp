@@ -107,7 +107,7 @@ Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t re
     };
     const auto get = [&value] { return value; };
     const auto shownAs = [owner = &gauge, reference] {
-        const quor::RCPtr<SetupItem> channel = owner->item()->getReference(reference);
+        const quor::RCPtr<SetupItem> channel = InputModifierChain(owner->item(), reference).source();
         return std::pair(quor::GuardedPtr(unifiedChannelOfItem(channel)), limitKind(channel).unit);
     };
     const auto follow = [=, former = shownAs()]() mutable {

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "gauges/box_gauge.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/window_test.h"
@@ -97,6 +98,11 @@ TEST_F(GaugePropertyForms, TakeLimitsInOtherUnits) {
     EXPECT_EQ(enter("2 bar"), "29.007548");
     EXPECT_EQ(enter("30 psi"), "30");
     EXPECT_EQ(enter("30 V"), "30");
+    {
+        const SetupUndoScope step(*setup, "Filter");
+        InputModifierChain(named('A')->item(), RID_WARNING_1_SOURCE).addFilter();
+    }
+    EXPECT_EQ(enter("2 bar"), "29.007548");
 }
 
 TEST_F(GaugePropertyForms, TellWhereTheDisplayHasNoRoomForWhatIsTyped) {

@@ -269,8 +269,12 @@ quor::String textWithUnit(double number, const quor::units::NumberKind& kind) {
 
 std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,
                                                          bool isDistance) {
-    return
-        [=] { return limitKind(reader->isValid() ? reader->getReference(reference) : nullptr, isDistance); };
+    return [=] {
+        if (!reader->isValid()) return quor::units::NumberKind();
+        const InputModifierChain chain(reader, reference);
+        // Filters give on what they get.
+        return limitKind(chain.conversionStage() ? chain.head() : chain.source(), isDistance);
+    };
 }
 
 void ChannelLimits::Number::convert(const UnitScaling& scaling) {

@@ -1,6 +1,7 @@
 #include "gauges/types/value_gauge.h"
 
 #include "gauges/types/drawn_setup.h"
+#include "setup/channels/input_modifier_chain.h"
 
 namespace {
 
@@ -51,6 +52,13 @@ TEST_F(ValueGauges, GoOnToTryTheSameValueInOtherUnits) {
     EXPECT_EQ(textOf(*value, "inputPreviewValue"), "2.5");
     history.undo();
     EXPECT_EQ(textOf(*value, "inputPreviewValue"), "250");
+    {
+        const SetupUndoScope step(*setup, "Filter");
+        InputModifierChain(value->item(), RID_CHANNEL).addFilter();
+    }
+    show("pressure:bar");
+    EXPECT_EQ(textOf(*value, "inputPreviewValue"), "2.5");
+    for (int steps = 0; steps < 2; ++steps) history.undo();
     SetupChannel& other = addChannel("Other");
     value->setInputChannel(&other);
     EXPECT_EQ(textOf(*value, "inputPreviewValue"), "250");
