@@ -1,3 +1,4 @@
+#include <array>
 #include <functional>
 #include <random>
 
@@ -98,6 +99,21 @@ TEST(CalibrationWalks, NoChangeOfUnitsChangesWhatTheUserCalibrated) {
     }
 }
 
+/// As the user types it.
+void scaleBy(UnifiedChannel& channel, double factor, double offset) {
+    scaleChannel(channel, [&] {
+        const CheckedSetup::Item sensor = unshareSensor(*channel.item());
+        if (sensor->getTid() == TID_SCALAR) {
+            setSensorMultiplier(*sensor, factor);
+            setSensorOffset(*sensor, offset);
+            return;
+        }
+        FunctionTable table;
+        table.points = {{0.0, offset}, {1000.0, 1000 * factor + offset}};
+        table.save(sensor.get());
+    });
+}
+
 class UncalibratedWalks : public testing::TestWithParam<unsigned> {};
 
 // Each of these seeds has found a fault.
@@ -186,22 +202,7 @@ TEST(CalibrationWalks, WhatNumbersMakeHasNoUnitsUntilSomebodyNamesThem) {
             EXPECT_NEAR(getCurrentValue(*line.displayChannel()).toDouble(), made, 1e-3);
             EXPECT_NEAR(getCurrentValue(*reader.displayChannel()).toDouble(), made, 1e-3);
         };
-        const auto type = [&](double factor, double offset) {
-            car.edit([&] {
-                scaleChannel(line, [&] {
-                    const CheckedSetup::Item sensor = line.sensorItem();
-                    if (tid == TID_SCALAR) {
-                        setSensorMultiplier(*sensor, factor);
-                        setSensorOffset(*sensor, offset);
-                        return;
-                    }
-                    FunctionTable table;
-                    table.points = {{0.0, offset}, {1000.0, 1000 * factor + offset}};
-                    table.save(sensor.get());
-                });
-            });
-        };
-        type(3, 5);
+        car.edit([&] { scaleBy(line, 3, 5); });
         expect(125);
         reader.setInputUnits(UnitID::fromText("pressure:kPa"));
         for (const char* const taken : {"pressure:bar", "pressure:psi", "", "pressure:bar"}) {
@@ -270,5 +271,66 @@ TEST(CalibrationWalks, AFileInWhichNumbersHaveTheUnitsOfTheirInputKeepsThem) {
         EXPECT_EQ(old.displayUnits(), UnitID::fromText("pressure:kPa")) << taken;
         setCurrentValue(*unifiedChannelOfItem(opened->findChannelItem("Oil"))->setupChannel(), 40);
         EXPECT_NEAR(getCurrentValue(*old.displayChannel()).toDouble(), 120, 1e-3) << taken;
+    }
+}
+
+// Whatever the user does, the value is what the fields of the page make of the input. It only changes with
+// his numbers, or when it gets its first units or loses them.
+TEST(CalibrationWalks, TheFieldsOfAConversionTellWhatItMakes) {
+    constexpr double pressure = 40; // in kPa
+    const UnitID kPa = UnitID::fromText("pressure:kPa");
+    for (unsigned seed = 1; seed <= 60 && !testing::Test::HasFailure(); ++seed) {
+        std::mt19937 random(seed);
+        const auto pick = [&](const auto& all) { return all[random() % std::size(all)]; };
+        const auto pickUnits = [&] {
+            return UnitID::fromText(pick(std::array{"pressure:kPa", "pressure:bar", "pressure:psi"}));
+        };
+        const auto pickUnitsOrNone = [&] { return random() % 4 ? pickUnits() : UnitID(); };
+        CheckedSetup car;
+        auto& preferences = car.setup->part<UnitPreferences>();
+        preferences.setAutoApply(true);
+        car.edit([&] { car.received("Oil").scaling().setUnits(kPa); });
+        UnifiedChannel &oil = *car.channels.findByName("Oil"), &line = car.add(ChannelKind::Scalar, "Line");
+        line.setSource(RID_INPUT, &oil);
+        if (seed % 2) line.changeSensorType(TID_FUNCTION);
+        const auto convert = [&](double value, const UnitID& from, const UnitID& to) {
+            return findUnitsConversion(*car.setup, from, to)->apply(value);
+        };
+        const auto shown = [&] {
+            setCurrentValue(*oil.setupChannel(), pressure);
+            return getCurrentValue(*line.displayChannel()).toDouble();
+        };
+        std::string trail = "Seed " + std::to_string(seed);
+        for (int step = 0; step < 14; ++step) {
+            const double before = shown();
+            const UnitID shownBefore = line.displayUnits(), madeBefore = line.sensorUnits();
+            const uint16_t tid = line.sensorItem()->getTid();
+            const std::pair<const char*, std::function<void()>> edits[] = {
+                {"scale",
+                 [&] {
+                     const double factor = pick(std::array{3.0, 1.0, 0.145, 1.05}),
+                                  offset = pick(std::array{0, 5});
+                     car.edit([&] { scaleBy(line, factor, offset); });
+                 }},
+                {"input units", [&] { line.setInputUnits(pickUnitsOrNone()); }},
+                {"output units", [&] { line.setSensorUnits(pickUnitsOrNone()); }},
+                {"there and back",
+                 [&] {
+                     line.changeSensorType(tid == TID_SCALAR ? TID_FUNCTION : TID_SCALAR);
+                     line.changeSensorType(tid);
+                 }},
+                {"preference", [&] { preferences.setUnits(pickUnits()); }},
+            };
+            const auto& [name, run] = pick(edits);
+            run();
+            const UnitID made = line.sensorUnits(), read = line.setupChannel()->sourceDisplayUnits();
+            trail += std::string("\n") + name + ": " + line.inputUnits().unit.toUtf8() + " > " +
+                     made.unit.toUtf8() + " > " + line.displayUnits().unit.toUtf8();
+            const double taken = convert(convert(pressure, kPa, read), read, line.inputUnits()),
+                         output = ChannelScaling(line.sensorItem().get()).rawToValue(taken);
+            EXPECT_NEAR(shown() / convert(output, made, line.displayUnits()), 1, 1e-3) << trail;
+            if (name != std::string("scale") && made.isEmpty() == madeBefore.isEmpty())
+                EXPECT_NEAR(convert(shown(), line.displayUnits(), shownBefore) / before, 1, 1e-3) << trail;
+        }
     }
 }

@@ -124,7 +124,16 @@ bool hasOwnNumbers(const SetupItem& channel) {
 
 bool passesInputOn(const SetupItem& channel) {
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
-    return (isIdentityScalar(sensor) || isIdentityFunctionTable(sensor)) && !isSensorShared(channel);
+    return (isIdentityScalar(sensor) || isIdentityFunctionTable(sensor)) && !isSensorShared(channel) &&
+           !renamesInput(channel);
+}
+
+bool renamesInput(const SetupItem& channel) {
+    const UnitID taken = getInputUnits(channel), given = getNamedUnits(channel);
+    if (taken.isEmpty() || given.isEmpty() || taken == given) return false;
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
+    return (isIdentityScalar(sensor) || isIdentityFunctionTable(sensor)) &&
+           !scalingBetween(channel.getSetup(), taken, given).isIdentity();
 }
 
 void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
@@ -155,7 +164,7 @@ ConversionNumbers::ConversionNumbers(UnifiedChannel& channel) : channel(channel)
     const Setup& setup = channel.getSetup();
     const NewConversion start = newConversion(setup, former.read, former.input, former.output);
     // One that has just been made knows nothing of the channel's units.
-    isNew = NewConversion().isIn(sensor) || start.isIn(sensor);
+    isNew = (NewConversion().isIn(sensor) && !renamesInput(*channel.item())) || start.isIn(sensor);
     onlyMakesUnits = isNew || makes(sensor, start.output);
 }
 

@@ -8,6 +8,8 @@ class UnifiedChannel;
 
 /// Whether a conversion of the channel's own passes its input on, as a new one does until the user scales it.
 bool passesInputOn(const SetupItem& channel);
+/// Whether it makes the same number of other units. Only its user can mean that.
+bool renamesInput(const SetupItem& channel);
 
 /// Has the channel's conversion, or a copy of it, tell for which input units its numbers are. Another channel
 /// that gets it may read others, and so may this one when it comes back.

@@ -87,7 +87,9 @@ void fitInputUnits(UnifiedChannel& channel) {
 void dropNeedlessInputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
     const UnitID read = channel.setupChannel()->sourceDisplayUnits(), taken = getInputUnits(item);
-    if (read.isEmpty() || taken.isEmpty() || !ownsSensor(item) || keepsUnitsOfInput(item)) return;
+    if (read.isEmpty() || taken.isEmpty() || !ownsSensor(item) || keepsUnitsOfInput(item) ||
+        renamesInput(item))
+        return;
     const auto conversion = findUnitsConversion(channel.getSetup(), read, taken);
     if (!conversion || conversion->isIdentity()) ::setInputUnits(item, {});
 }

@@ -210,12 +210,15 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
 }
 
 void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers) {
-    const SetupItem& item = *channel.item();
+    SetupItem& item = *channel.item();
     const auto passesOn = [&item] { return isUnitsTransparentSensor(item.getReference(RID_SENSOR).get()); };
     const bool passedOn = passesOn();
     writeNumbers();
     const bool hasInputUnits = getNamedUnits(item).isEmpty() && !getInputUnits(item).isEmpty();
     if (passedOn && !passesOn() && hasInputUnits) channel.setSensorUnits({});
+    // Who types 1 means this number as he means any other.
+    if (!passedOn && passesOn() && getInputUnits(item).isEmpty() && !getNamedUnits(item).isEmpty())
+        setInputUnits(item, channel.setupChannel()->sourceDisplayUnits());
 }
 
 bool hasCommonScalar(const SetupItem& channel) {
