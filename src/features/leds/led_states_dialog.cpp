@@ -65,6 +65,7 @@ void LEDStatesDialog::createTable() {
     grid->setResizeMargin(1);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setDeleteKeyEnabled(false);
+    grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     qwx::addHeaderView(*grid);
     for (int column = 0; column < model.columnCount(); ++column)
         grid->setColumnWidth(

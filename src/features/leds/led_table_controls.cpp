@@ -28,6 +28,7 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
     grid->setMinimumColumnWidth(48);
     grid->look.setEllipsize(true);
     grid->setDeleteKeyEnabled(false);
+    grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
 
     qwx::setNumberKind(*start, [this] { return limitKind(channel->selectedChannelItem()); });
     qwx::setNumberKind(*increment, [this] { return limitKind(channel->selectedChannelItem(), true); });

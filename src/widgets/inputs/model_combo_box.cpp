@@ -1,6 +1,7 @@
 #include "widgets/inputs/model_combo_box.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include <wx/dcclient.h>
@@ -30,9 +31,12 @@ class ModelComboBox::Popup final : public wxComboPopup {
         list = new PopupList(parent);
         list->look.centreVertically();
         list->setFindsByTyping(true);
-        list->activated.connect(&box, [this](const ModelIndex& index) {
-            Dismiss();
-            box.setSelectedIndex({index.row(), 0});
+        list->activated.connect(&box, [this](const ModelIndex& index) { choose(index.row()); });
+        list->viewport().Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+            const int row = list->selection().first().row();
+            const bool chooses = event.GetKeyCode() == WXK_TAB && row >= 0;
+            event.Skip(!chooses);
+            if (chooses) choose(row);
         });
         return true;
     }
@@ -46,6 +50,18 @@ class ModelComboBox::Popup final : public wxComboPopup {
             list->clearSelection();
         }
         list->keepSelectionAtRest();
+        if (std::optional<wxKeyEvent> letter = std::exchange(opening, std::nullopt))
+            list->viewport().HandleWindowEvent(*letter);
+    }
+
+    /// A letter that comes to the closed box opens the list at its row.
+    void OnComboCharEvent(wxKeyEvent& event) override {
+        const wxChar letter = event.GetUnicodeKey();
+        if (letter <= L' ' || letter == WXK_DELETE || event.HasModifiers()) return event.Skip();
+        constexpr long longPause = 60'000; // so that the list takes it for the first one of a new word
+        opening = event;
+        opening->SetTimestamp(event.GetTimestamp() + longPause);
+        box.wxComboCtrl::Popup();
     }
 
     wxSize GetAdjustedSize(int minimumWidth, int preferredHeight, int maximumHeight) override {
@@ -69,7 +85,13 @@ class ModelComboBox::Popup final : public wxComboPopup {
     }
 
   private:
+    void choose(int row) {
+        Dismiss();
+        box.setSelectedIndex({row, 0});
+    }
+
     ModelComboBox& box;
+    std::optional<wxKeyEvent> opening;
 };
 
 ModelComboBox::ModelComboBox(wxWindow* parent, long style)

@@ -127,6 +127,11 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     }));
     settle();
     EXPECT_EQ(panel->table.increment->value(), 600);
+    clickCell(grid, 4, 3);
+    type("cy");
+    press(WXK_TAB);
+    EXPECT_TRUE(runUntil([&] { return grid.cellText(4, 3) == "Cyan"; }));
+    grid.endEdit(false);
     channels.findByName("RPM")->setSensorUnits({"rpm", "angular_speed"});
     settle();
     EXPECT_EQ(grid.cellText(2, 2), "5500 rpm") << "which the program's own channel hasn't";

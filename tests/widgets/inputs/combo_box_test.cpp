@@ -361,6 +361,15 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     press(WXK_RETURN);
     EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
     EXPECT_EQ("knots", String(box->GetValue()));
+    box->SetFocus();
+    type("mph"); // which opens it
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
+    EXPECT_EQ("mph", String(box->GetValue()));
+    type("km");
+    press(WXK_TAB);
+    EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
+    EXPECT_EQ("km/h", String(box->GetValue()));
 
     told.clear();
     units.clear();
