@@ -334,3 +334,23 @@ TEST(CalibrationWalks, TheFieldsOfAConversionTellWhatItMakes) {
         }
     }
 }
+
+TEST(CalibrationWalks, WhatHasNoNumbersGivesTheSameInOtherInputUnits) {
+    CheckedSetup car;
+    const UnitID kPa = UnitID::fromText("pressure:kPa");
+    car.setup->part<UnitPreferences>().setUnits(kPa);
+    car.edit([&] { car.received("Oil").scaling().setUnits(kPa); });
+    UnifiedChannel &oil = *car.channels.findByName("Oil"), &line = car.add(ChannelKind::Scalar, "Line");
+    line.setSource(RID_INPUT, &oil);
+    car.edit([&] { scaleBy(line, 3, 5); });
+    line.setInputUnits(UnitID::fromText("pressure:bar"));
+    for (const uint16_t tid : {TID_USER_MODIFIER, TID_BITMASK}) {
+        SCOPED_TRACE(tid);
+        line.changeSensorType(tid);
+        for (const char* const taken : {"pressure:bar", "pressure:psi", ""}) {
+            line.setInputUnits(UnitID::fromText(taken));
+            setCurrentValue(*oil.setupChannel(), 40);
+            EXPECT_NEAR(getCurrentValue(*line.displayChannel()).toDouble(), 40, 1e-3) << taken;
+        }
+    }
+}

@@ -33,6 +33,12 @@ bool keepsInputUnits(const SetupItemAdaptor& sensor) {
     return !isInstanceBoundSensorType(sensor.getTid());
 }
 
+/// Such that follow when the input units change. All other sensors give another number of these.
+bool hasNumbers(const SetupItemAdaptor& sensor) {
+    return (isScalarSensorItem(sensor) || isFunctionTableSensorItem(sensor)) &&
+           !isUnitsTransparentSensor(sensor);
+}
+
 UnitID sensorUnitsOf(const ValueInterface& channel, const SetupItemAdaptor& sensor) {
     UnitID units = getNamedUnits(channel);
     if (!units.isEmpty() || !sensor) return units;
@@ -41,13 +47,7 @@ UnitID sensorUnitsOf(const ValueInterface& channel, const SetupItemAdaptor& sens
     if (units.isEmpty()) return units;
     const bool isUnitless =
         readUnits(channel, VID_UNITS) == unitless() || readUnits(sensor, VID_UNITS) == unitless();
-    return isUnitless && !isUnitsTransparentSensor(sensor) ? UnitID() : units;
-}
-
-/// Whether users choose the units of what its sensor makes of the input.
-bool makesOwnValue(const SetupItem& channel, const SetupItemAdaptor& sensor) {
-    return !isUnitsTransparentSensor(sensor) && sensor.getTid() != TID_BITMAP_SEL &&
-           !channel.getBool(VID_AUTO, false) && hasUnits(channel);
+    return isUnitless && hasNumbers(sensor) ? UnitID() : units;
 }
 
 String unitsUndoName(const char* text, const SetupItem& channel) {
@@ -80,7 +80,7 @@ void setInputUnits(SetupItem& channel, const UnitID& units) {
     };
     if (sensorTypeInfo(sensor->getTid()).keepsUnits)
         nameOutput({});
-    else if (makesOwnValue(channel, sensor.get()) && getSensorUnits(channel) != made)
+    else if (hasNumbers(sensor.get()) && !channel.getBool(VID_AUTO, false) && getSensorUnits(channel) != made)
         nameOutput(sensorUnitsText(made, units));
 }
 
