@@ -72,6 +72,11 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
     }
 }
 
+GaugeFontSelector::~GaugeFontSelector() {
+    // It would hold the slot until fonts are installed, which may never be.
+    GaugeFontFacesModel::instance().installed.disconnect(this);
+}
+
 void GaugeFontSelector::layOut(bool isCell) {
     setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOW));
     bold->setToggleIcons("format-bold");

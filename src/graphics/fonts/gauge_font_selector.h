@@ -21,6 +21,7 @@ class GaugeFontSelector final : public qwx::Panel {
   public:
     /// The title is that of the font dialog, the style that of the face's box.
     GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style = 0);
+    ~GaugeFontSelector() override;
 
     using Edit = std::function<void(GaugeFont&)>;
 
