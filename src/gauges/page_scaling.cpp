@@ -143,13 +143,6 @@ void scaleGauge(const SetupItemAdaptor& gauge, const Placement& placement) {
     for (const SetupItemAdaptor entry : gauge.childRange(TID_GROUP)) scaleFont(entry, placement.whole);
 }
 
-/// Each new page has one, which most users leave there.
-bool isPageNumber(const SetupItemAdaptor& gauge) {
-    const std::string text = gauge.getUtf8String(VID_VARSTR);
-    return gauge.getInteger(VID_GAUGE) == GAUGE_TEXT &&
-           text.find_first_not_of("0123456789") == text.size() - 1 && text.ends_with('.');
-}
-
 } // namespace
 
 wxImage storedImageOf(const SetupItemAdaptor& graphic) {
@@ -167,6 +160,12 @@ wxImage storedImageOf(const SetupItemAdaptor& graphic) {
 
 wxSize pageSizeOf(const DisplayTypeInfo& display) {
     return {int(display.width), int(display.height)};
+}
+
+bool isPageNumber(const SetupItemAdaptor& gauge) {
+    const std::string text = gauge.getUtf8String(VID_VARSTR);
+    return gauge.getInteger(VID_GAUGE) == GAUGE_TEXT &&
+           text.find_first_not_of("0123456789") == text.size() - 1 && text.ends_with('.');
 }
 
 PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to,

@@ -12,6 +12,9 @@ struct DisplayTypeInfo;
 /// In pixels.
 wxSize pageSizeOf(const DisplayTypeInfo& display);
 
+/// Each new page shows its number, and most users leave it there.
+bool isPageNumber(const SetupItemAdaptor& gauge);
+
 /// How lengths change on a page that moves to a display of another size.
 struct PageScaling {
     double x = 1;

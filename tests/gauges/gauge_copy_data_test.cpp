@@ -298,6 +298,21 @@ TEST_F(GaugeClipboard, CopiesMoveAsideOnlyFromTheirOriginals) {
     EXPECT_EQ(selection.bounds().GetPosition(), atEdge - wxPoint(20, 20));
 }
 
+TEST_F(GaugeClipboard, AWholePageStaysInPlaceThoughTheNextOneHasItsNumberToo) {
+    {
+        const SetupUndoScope step(*setup, "Number");
+        addBox("1", {700, 440, 20, 20}, GAUGE_TEXT)->item()->setUtf8(VID_VARSTR, "1.");
+    }
+    selection.selectOnly(list("B1"));
+    selection.copySelected();
+    EXPECT_TRUE(runUntil(GaugeSelection::canPaste));
+    selection.selectOnly(list("B"));
+    selection.deleteSelected();
+    selection.paste();
+    EXPECT_EQ(outline(), "ACD1B1");
+    EXPECT_EQ(named('B')->position(), wxPoint(60, 20));
+}
+
 TEST_F(GaugeClipboard, CopiesStandInFrontOfAllOriginalsAndCoverOneAnotherAsThoseDo) {
     selection.selectOnly(list("CA"));
     selection.copySelected();
