@@ -131,6 +131,22 @@ int askToReplace(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
+/// Likewise for a file that may not be replaced.
+int askForAnotherFile(const UserTask& task) {
+    const qwx::TaskDialogDescription description{
+        .title = task.title,
+        .icon = FindThemedPng("save.48x48"),
+        .mainInstruction = translate("Save As Another File?"),
+        .content = translate("\"%0\" is read-only.").arg(task.setup->getFileName()),
+        .commandLinks = {{.id = wxID_SAVEAS,
+                          .label = translate("Save As"),
+                          .icon = FindThemedPng("saveas"),
+                          .note = translate("Save the setup with a new file name.")}},
+        .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel")}},
+    };
+    return qwx::TaskDialog(task.parent, description).ShowModal();
+}
+
 bool askToUseOpened(const UserTask& task) {
     const qwx::TaskDialogDescription description{
         .title = task.title,
@@ -213,7 +229,8 @@ struct Writing {
     void run() {
         const SetupFileStamp present = replaced ? readFileStamp(file.path) : SetupFileStamp();
         isOfOthers = present != SetupFileStamp() && present != *replaced;
-        if (isOfOthers) throw quor::OperationAbortedException();
+        isReadOnly = replaced && quor::isReadOnlyFile(file.path);
+        if (isOfOthers || isReadOnly) throw quor::OperationAbortedException();
         file.write(&progress);
     }
 
@@ -235,7 +252,9 @@ struct Writing {
     quor::WorkProgress progress;
     // Once it has ended:
     std::exception_ptr failure;
-    bool isOfOthers = false; ///< the file, which stays
+    // Of the file, which stays:
+    bool isOfOthers = false;
+    bool isReadOnly = false;
     std::promise<void> ended;
 };
 
@@ -538,10 +557,11 @@ bool SetupSaver::tellEnd(const Work& work, const std::exception_ptr& failure) {
         if (!work.isNextVersion) savedAs.emit(*work.setup);
         saved.emit(*work.setup);
     });
-    if (work.hasFailed() && work.writing->isOfOthers)
-        return replaceIfWanted(UserTask(work.window, work.title, work.setup));
-    if (!hasFailed && work.isWantedAgain && work.window && work.setup->isModified())
-        saveInBackground(UserTask(work.window, work.title, work.setup));
+    const UserTask again(work.window, work.title, work.setup);
+    if (work.hasFailed() && work.writing->isReadOnly)
+        return askForAnotherFile(again) == wxID_SAVEAS && saveAs(again) == UserTaskResult::Proceed;
+    if (work.hasFailed() && work.writing->isOfOthers) return replaceIfWanted(again);
+    if (!hasFailed && work.isWantedAgain && work.window && work.setup->isModified()) saveInBackground(again);
     return !hasFailed;
 }
 

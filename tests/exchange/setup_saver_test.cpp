@@ -14,6 +14,7 @@
 #include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
+#include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/timer_service.h"
@@ -299,6 +300,22 @@ TEST_F(SetupSavers, TellNoFailureToWhoIsTyping) {
     press(WXK_RETURN);
     EXPECT_TRUE(runUntil([&] { return !quor::MessageSuppression::lastMessage().empty(); }));
     diskFails = false;
+}
+
+TEST_F(SetupSavers, OfferAnotherNameInPlaceOfAReadOnlyFile) {
+    setup->saveAs(at("car.jw24.qvn"));
+    std::filesystem::permissions(folder.path / "car.jw24.qvn", std::filesystem::perms::owner_read);
+    add(ChannelKind::Scalar, "Oil");
+    bool isOffered = false;
+    inNextDialog([&](wxDialog& question) {
+        isOffered = question.FindWindow(wxID_SAVEAS) != nullptr;
+        question.EndModal(wxID_CANCEL);
+    });
+    EXPECT_EQ(SetupSaver::instance().save(task), UserTaskResult::Cancel);
+    EXPECT_TRUE(isOffered);
+    EXPECT_TRUE(setup->isModified());
+    EXPECT_FALSE(isSaved("car.jw24.qvn", "Oil"));
+    EXPECT_EQ(quor::findFiles(at(""), {"*.qvn"})->size(), 1u) << "no copy that nobody has asked for";
 }
 
 TEST_F(SetupSavers, SaveElsewhereWhatCannotGoBack) {
