@@ -31,6 +31,7 @@ CanRequestTab::CanRequestTab(wxWindow* parent) : CanPage(parent, "CanRequestTab"
     column.add(requests, 1, wxEXPAND).add(createHexBox(pane, "CanRequestTab/hexadecimalIds"), 0, wxEXPAND);
     pane->SetSizer(column.build());
     splitter->split(pane, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
+    splitter->panes().setMinimumPaneSize(0); // in a narrow window, the table takes the empty rest
     splitter->panes().setPaneSizes(1200, -1);
     SetSizer(qwx::SizerChain::vertical().add(splitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
 

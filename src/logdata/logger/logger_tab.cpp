@@ -102,6 +102,7 @@ LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
     splitter->split(content, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
     // A large text takes more room.
     const int columnsWidth = editor.grid().columnAxis().itemStart(model.columnCount());
+    splitter->panes().setMinimumPaneSize(0); // in a narrow window, the table takes the empty rest
     splitter->panes().setPaneSizes(
         std::max(usualWidth, columnsWidth + besideColumns + controls->GetMinSize().x), -1);
     SetSizer(SizerChain::vertical().add(splitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
