@@ -72,10 +72,11 @@ bool isNumber(const wxString& text) {
     return text.find_first_not_of(L"0123456789.") == wxString::npos;
 }
 
-enum class Match { None, Begun, Whole };
+enum class Match { None, Begun, Whole, FirstWord };
 
 /// How well an item matches what was typed. A number may have more digits there.
 Match matchOf(const wxString& item, const wxString& typed) {
+    if (item.BeforeFirst(L' ') == typed) return Match::FirstWord;
     const auto isDigit = [&](size_t at) { return at < item.length() && isNumber(item.Mid(at, 1)); };
     Match best = Match::None;
     for (size_t at = item.find(typed); at != wxString::npos; at = item.find(typed, at + 1)) {
@@ -122,7 +123,8 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     }
 
     /// The first item that begins with the text. A number is also found further on, and as a whole first:
-    /// "10" means "10Hz", and not "100Hz". One letter goes from item to item.
+    /// "10" means "10Hz", and not "100Hz". One letter goes from item to item, unless it is all of one: "<"
+    /// isn't "<>".
     int findItem(const wxString& text) const {
         int found = wxNOT_FOUND;
         Match best = text.length() == 1 && !isNumber(text) ? Match::Whole : Match::None;

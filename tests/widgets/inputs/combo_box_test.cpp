@@ -68,6 +68,20 @@ TEST_F(ComboBoxes, FindAWordThatIsTyped) {
     }
 }
 
+TEST_F(ComboBoxes, TakeASignForItselfWhateverStandsThere) {
+    const std::vector<String> signs{"<> (Not equal to)", "=", "< (Less than)", "<=", ">", ">="};
+    for (const String& former : signs) {
+        for (const String& sign : signs) {
+            auto* const box = new qwx::ComboBox(frame, former, signs);
+            settle();
+            box->SetFocus();
+            type(wxString(sign).BeforeFirst(L' ').utf8_string());
+            EXPECT_EQ(sign, String(box->GetValue())) << former;
+            box->Destroy();
+        }
+    }
+}
+
 TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
     const std::vector<String> rates{"Off", "100Hz", "50Hz", "10Hz", "5Hz", "0.5Hz"},
         times{"Startup Only", "Every 20ms", "Every 100ms", "Every 1000ms"};
