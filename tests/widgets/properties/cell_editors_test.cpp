@@ -151,6 +151,16 @@ TEST_F(CellEditors, WriteTypedValuesOnceAndClose) {
     EXPECT_EQ("Speed", second->name);
 }
 
+TEST_F(CellEditors, LeaveForTheNextRowsOnAnArrow) {
+    grid->editCell(0, Name, true);
+    settle();
+    type("Rpm");
+    press(WXK_DOWN);
+    settle();
+    EXPECT_EQ("Rpm", first->name);
+    EXPECT_FALSE(grid->openEditor());
+}
+
 TEST_F(CellEditors, CloseOnceAChoiceIsPickedFromItsList) {
     auto* const box = dynamic_cast<qwx::ComboBox*>(grid->editCell(0, Side, true));
     settle();
