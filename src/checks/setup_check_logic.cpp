@@ -117,7 +117,10 @@ class LogicChannelCheck {
         }
         // Only the family knows units that are those of its source.
         UnitID units = number == family->displayChannel() ? family->displayUnits() : number->displayUnits();
-        if (number == family->member(UnifiedChannel::Member::Raw)) units = limitKind(number->item()).unit;
+        if (number == family->member(UnifiedChannel::Member::Raw)) {
+            units = limitKind(number->item()).unit;
+            if (units.isEmpty()) units = family->setupChannel()->sourceDisplayUnits();
+        }
         const RCPtr<SetupItem> reference = item->findReferenceItem(uint16_t(RID_INPUT + row));
         const UnitID lost = lostUnits(reference.get(), number->item());
         convertLimit(row, limitUnits, lost.isEmpty() ? units : lost);

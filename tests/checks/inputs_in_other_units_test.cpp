@@ -172,7 +172,15 @@ TEST_F(InputsInOtherUnits, AreTakenAsBeforeAfterAnyEdits) {
         const auto find = [&](const char* name) -> UnifiedChannel& { return *car.channels.findByName(name); };
         const std::pair<const char*, std::function<void()>> edits[] = {
             {"preferred", [&] { car.preferences.setUnits(pick()); }},
-            {"display units", [&] { find("Oil").overrideDisplayUnits(pick()); }},
+            {"display units",
+             [&] {
+                 if (!find("Oil").sensorUnits().isEmpty()) find("Oil").overrideDisplayUnits(pick());
+             }},
+            {"no units",
+             [&] {
+                 if (find("Oil").unitsMode() != ChannelUnitsMode::Override) find("Oil").setSensorUnits({});
+             }},
+            {"units", [&] { find("Oil").setSensorUnits(UnitID::fromText("temperature:C")); }},
             {"pass through", [&] { find("Oil").setUnitsMode(ChannelUnitsMode::PassThrough); }},
             {"match", [&] { find("Oil").setUnitsMode(ChannelUnitsMode::Convert); }},
             {"kind",

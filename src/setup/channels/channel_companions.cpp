@@ -96,32 +96,22 @@ SetupItemAdaptor sourceReference(const InputModifierChain& chain) {
     return reader->findReferenceItem(isDirect ? chain.getNumber() : RID_INPUT).get();
 }
 
-/// In which the source comes here.
-UnitID sourceUnits(const InputModifierChain& chain) {
-    const RCPtr<SetupItem> source = chain.source();
-    const UnitID lost = source ? lostUnits(sourceReference(chain), source) : UnitID();
-    return lost.isEmpty() ? shownUnits(source) : lost;
-}
-
 /// False where no conversion leads there.
 bool convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& to) {
     InputModifierChain chain(reader, number);
-    const UnitID from = sourceUnits(chain), lost = lostUnits(sourceReference(chain), chain.source());
+    const UnitID from = sourceUnits(chain);
     const RCPtr<SetupItem> stage = chain.conversionStage();
     const bool isNeeded = !(from == to) && !from.isEmpty() && !to.isEmpty();
-    const bool isPossible = isNeeded && findUnitsConversion(reader->getSetup(), from, to);
+    if (!isNeeded || !findUnitsConversion(reader->getSetup(), from, to)) {
+        if (stage) chain.remove(stage);
+        return !isNeeded;
+    }
     const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
                       UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == from;
-    if (isPossible ? fits : !stage) return isPossible || !isNeeded;
-    if (isPossible) {
-        requireReferable(*chain.source(), chain.displayName());
-        convertUnits(*chain.findOrAddConversionStage(), from, to);
-    } else {
-        chain.remove(stage);
-    }
-    // The source is read from another place now.
-    if (const SetupItemAdaptor reference = sourceReference(chain)) labelLimits(reference, lost);
-    return isPossible || !isNeeded;
+    if (fits) return true;
+    requireReferable(*chain.source(), chain.displayName());
+    convertUnits(*chain.findOrAddConversionStage(), from, to);
+    return true;
 }
 
 // ---- The number behind a text
@@ -291,6 +281,12 @@ void nameUnitsOf(const UnifiedChannel& channel) {
 }
 
 } // namespace
+
+UnitID sourceUnits(const InputModifierChain& chain) {
+    const RCPtr<SetupItem> source = chain.source();
+    const UnitID lost = source ? lostUnits(sourceReference(chain), source) : UnitID();
+    return lost.isEmpty() ? shownUnits(source) : lost;
+}
 
 RCPtr<SetupItem> ownerOfCompanion(const RCPtr<SetupItem>& member) {
     const RCPtr<SetupItem> primary = getXref(*member, RID_SENSOR_OUTPUT);

@@ -6,6 +6,7 @@
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
 
+class InputModifierChain;
 class UnifiedChannel;
 
 /// The item that holds the settings of a channel that was found by its name: a companion in other units takes
@@ -20,6 +21,10 @@ quor::RCPtr<SetupItem> ownerOfCompanion(const quor::RCPtr<SetupItem>& member);
 /// has to change is written, as a part of the step that is open. Throws a quor::Exception for a channel that
 /// can't have what it needs: no name leads to it, or the setup is full.
 void updateCompanions(UnifiedChannel& channel);
+
+/// In which units the source comes to the owner of a chain: those in which it is shown, or those that it has
+/// lost.
+quor::units::UnitID sourceUnits(const InputModifierChain& chain);
 
 /// The inputs whose values a channel, or an output of the display, uses as they come, as a script does. It
 /// has no place for the units that these should have: only a conversion before an input tells them.

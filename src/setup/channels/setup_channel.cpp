@@ -5,6 +5,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
@@ -189,10 +190,7 @@ void SetupChannel::overrideDisplayUnits(const UnitID& units) {
 }
 
 UnitID SetupChannel::sourceDisplayUnits() const {
-    SetupChannel* const channel = source();
-    if (!channel) return {};
-    UnifiedChannel* const unified = channel->unifiedChannel();
-    return unified ? unified->displayUnits() : channel->displayUnits();
+    return sourceUnits({item(), RID_INPUT});
 }
 
 void SetupChannel::remove() {
