@@ -95,10 +95,18 @@ void rememberFile(const String& path) {
         UserSettings::instance().recentFiles.add(path);
 }
 
-/// Named at the start; another setup is open in its place.
-void tellMissing(const String& path) {
-    const String text = translate("There is no file \"%0\".").arg(path);
-    qwx::NotificationController::showWarning(quor::XmlCodec::escaped(text))->key = "AppMainFrame/missing";
+/// Named at the start. Who looked away must not take another setup for it.
+void tellMissing(const String& path, AppMainFrame& window) {
+    String html = quor::XmlCodec::escaped(translate("There is no file \"%0\".").arg(path));
+    if (const auto& setup = CurrentSetup::instance().get(); setup && !setup->getFilePath().empty())
+        html += "<br>" +
+                quor::XmlCodec::escaped(translate("\"%0\" is open in its place.").arg(setup->getFileName()));
+    const auto notice = qwx::NotificationController::showWarning(html);
+    notice->key = "AppMainFrame/missing";
+    notice->setAutoHide(0);
+    CurrentSetup::instance().changed.connect(&window, [shown = std::weak_ptr(notice)](const auto&) {
+        if (const qwx::NotificationPtr past = shown.lock()) past->close();
+    });
 }
 
 } // namespace
@@ -294,7 +302,7 @@ void AppMainFrame::startUp(const String& named, bool wasCleanShutdown) {
     if (isEnding()) return;
     if (waitsForSetup) openers.openAtStart(file);
     if (isEnding()) return;
-    if (!file.empty() && !isThere) tellMissing(file);
+    if (!file.empty() && !isThere) tellMissing(file, *this);
     const String feed = updateFeedUrl();
     if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });
 }

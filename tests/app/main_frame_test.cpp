@@ -626,13 +626,16 @@ TEST_F(MainFrames, WhoStartsWithASetupAfterACrashGoesOnWithIt) {
 
 TEST_F(MainFrames, TheStartTellsThatTheNamedFileIsMissing) {
     current.set(Setup::createNew(DISPLAY_JW34));
+    save("other.jw34.qvn");
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
     window->startUp("/home/car/spa2.jw34.qvn", true);
     const auto notice = qwx::NotificationController::instance().find("AppMainFrame/missing");
     ASSERT_TRUE(notice);
     EXPECT_TRUE(notice->html.Contains(L"/home/car/spa2.jw34.qvn")) << notice->html;
-    notice->close();
+    EXPECT_TRUE(notice->html.Contains(L"other.jw34.qvn")) << notice->html;
+    current.set(Setup::createNew(DISPLAY_JW34));
+    EXPECT_FALSE(qwx::NotificationController::instance().find("AppMainFrame/missing"));
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }
