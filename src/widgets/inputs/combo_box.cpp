@@ -72,15 +72,20 @@ bool isNumber(const wxString& text) {
     return text.find_first_not_of(L"0123456789.") == wxString::npos;
 }
 
-enum class Match { None, Begun, Whole, FirstWord };
+enum class Match { None, LaterWord, Begun, Whole, FirstWord };
 
-/// How well an item matches what was typed. A number may have more digits there.
+/// How well an item matches what was typed. A number may have more digits there. "Motorola" is a later word
+/// of "BE/Motorola".
 Match matchOf(const wxString& item, const wxString& typed) {
     if (item.BeforeFirst(L' ') == typed) return Match::FirstWord;
     const auto isDigit = [&](size_t at) { return at < item.length() && isNumber(item.Mid(at, 1)); };
     Match best = Match::None;
     for (size_t at = item.find(typed); at != wxString::npos; at = item.find(typed, at + 1)) {
-        if (at > 0 && (!isNumber(typed) || isDigit(at - 1))) continue;
+        if (at > 0 && !isNumber(typed)) {
+            if (wxString(L" /").Contains(item[at - 1])) best = std::max(best, Match::LaterWord);
+            continue;
+        }
+        if (at > 0 && isDigit(at - 1)) continue;
         const bool goesOn = isNumber(typed.Right(1)) && isDigit(at + typed.length());
         best = std::max(best, goesOn ? Match::Begun : Match::Whole);
     }
@@ -122,9 +127,9 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         box.selectByLetter(letter);
     }
 
-    /// The first item that begins with the text. A number is also found further on, and as a whole first:
-    /// "10" means "10Hz", and not "100Hz". One letter goes from item to item, unless it is all of one: "<"
-    /// isn't "<>".
+    /// The first item that begins with the text, or that has a word which does. A number is also found
+    /// further on, and as a whole first: "10" means "10Hz", and not "100Hz". One letter goes from item to
+    /// item, unless it is all of one: "<" isn't "<>".
     int findItem(const wxString& text) const {
         int found = wxNOT_FOUND;
         Match best = text.length() == 1 && !isNumber(text) ? Match::Whole : Match::None;
@@ -160,9 +165,11 @@ void ComboBox::moveSelection(int distance) {
 void ComboBox::selectByLetter(wxUniChar letter) {
     const wxString typed = wxString(letter).Lower();
     const int count = static_cast<int>(GetCount());
-    for (int distance = 1; distance <= count; ++distance) {
-        const int index = (GetSelection() + distance) % count;
-        if (GetString(index).Lower().StartsWith(typed)) return setSelection(index);
+    for (const Match least : {Match::Begun, Match::LaterWord}) {
+        for (int distance = 1; distance <= count; ++distance) {
+            const int index = (GetSelection() + distance) % count;
+            if (matchOf(GetString(index).Lower(), typed) >= least) return setSelection(index);
+        }
     }
     if (count > 0) setSelection(itemForOtherLetter(letter));
 }

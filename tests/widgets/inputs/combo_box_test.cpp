@@ -68,6 +68,20 @@ TEST_F(ComboBoxes, FindAWordThatIsTyped) {
     }
 }
 
+TEST_F(ComboBoxes, FindALaterWordOfAnItem) {
+    const std::vector<String> items{"IEEE Float", "IEEE Double", "BE/Motorola", "LE/Intel"};
+    const std::pair<const char*, String> words[] = {
+        {"m", items[2]}, {"motorola", items[2]}, {"d", items[1]}, {"float", items[0]}, {"i", items[0]}};
+    for (const auto& [word, item] : words) {
+        auto* const box = new qwx::ComboBox(frame, items[3], items);
+        settle();
+        box->SetFocus();
+        type(word);
+        EXPECT_EQ(item, String(box->GetValue())) << word;
+        box->Destroy();
+    }
+}
+
 TEST_F(ComboBoxes, TakeASignForItselfWhateverStandsThere) {
     const std::vector<String> signs{"<> (Not equal to)", "=", "< (Less than)", "<=", ">", ">="};
     for (const String& former : signs) {
