@@ -103,6 +103,16 @@ TEST_F(PropertyForms, ListPropertiesBelowTheirHeadings) {
     keepPicture(*frame, "property_form_empty");
 }
 
+TEST_F(PropertyForms, KeepTheKeyboardWhenAnArrowIsHeldInAText) {
+    qwx::TextEdit* const unit = shown<qwx::TextEdit>().at(1);
+    unit->SetFocus();
+    for (const int key : {WXK_DOWN, WXK_UP}) {
+        press(key);
+        settle();
+        EXPECT_TRUE(unit->HasFocus());
+    }
+}
+
 TEST_F(PropertyForms, FollowTheStateOfTheirProperties) {
     const int below = shown<qwx::CheckBox>().front()->GetPosition().y;
     sensor["offset"].setVisible(false);
