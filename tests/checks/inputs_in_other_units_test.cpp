@@ -353,3 +353,26 @@ TEST_F(InputsInOtherUnits, AreTheSameByWayOfNoUnitsAsDirectly) {
         }
     }
 }
+
+TEST_F(InputsInOtherUnits, StayTheSameForAConversionThatFollowsItsUnits) {
+    for (const auto& [preferred, limit] : {std::pair("pressure:kPa", 150.0), {"pressure:bar", 1.5}}) {
+        SCOPED_TRACE(preferred);
+        CheckedSetup car;
+        car.setup->part<UnitPreferences>().setUnits(UnitID::fromText(preferred));
+        car.edit([&] { car.channel(TID_SCALAR, "Oil", car.received("Volts").channelItem()); });
+        UnifiedChannel& oil = *car.channels.findByName("Oil");
+        oil.setSensorUnits(UnitID::fromText("pressure:bar"));
+        car.edit([&] { setSensorMultiplier(*unshareSensor(*oil.item()), 3); });
+        car.edit([&] { car.logic("Low", car.item("Oil"), Comparator::Less, limit); });
+        const auto isLow = [&](double volts) {
+            setCurrentValue(*unifiedChannelOfItem(car.item("Volts"))->setupChannel(), volts);
+            return getCurrentValue(*car.item("Low")->getChannel()).toDouble();
+        };
+        for (const char* const units :
+             {"pressure:bar", "", "pressure:kPa", "", "pressure:bar", "pressure:kPa"}) {
+            oil.setSensorUnits(UnitID::fromText(units));
+            EXPECT_EQ(isLow(0.4), 1) << units;
+            EXPECT_EQ(isLow(0.6), 0) << units;
+        }
+    }
+}

@@ -413,15 +413,27 @@ void forEachReading(const quor::RCPtr<SetupItem>& value,
     }
 }
 
+/// Whether the numbers of the channel's own conversion follow other units. Without any, they only get a name.
+bool convertsItself(SetupItem& channel) {
+    const uint16_t sensorTid = getReferenceTid(channel, RID_SENSOR);
+    const UnifiedChannel* const family = unifiedChannelOfItem(quor::RCPtr<SetupItem>(&channel));
+    return (sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION) && family && !family->isSourceCan() &&
+           !channel.isPredefined() && !isSensorFromLibrary(channel);
+}
+
 /// What is compared with the value, or computes with it, was meant for the number that comes, or for the one
 /// that came while the value had units. Answers those if they were others.
-UnitID nameNumbers(const quor::RCPtr<SetupItem>& value, const UnitID& units, bool isFirstName) {
+UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, const UnitID& units) {
+    // Units that are named for the display alone stay, and so do the numbers in them.
+    const bool isFirstName = getUnitsMode(channel) != ChannelUnitsMode::Override;
+    const bool isNamedAnew = convertsItself(channel);
     UnitID others;
     forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
         const quor::RCPtr<SetupItem> reader = reference->getParent();
         const SetupItemAdaptor own(reference.get());
-        const UnitID kept = takeLimitsLabel(own);
+        UnitID kept = takeLimitsLabel(own);
         if (kept.isEmpty() && !isFirstName) return;
+        if (isNamedAnew) kept = units;
         if (!kept.isEmpty() && kept != units) others = kept;
         const UnitID& name = kept.isEmpty() ? units : kept;
         const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
@@ -460,8 +472,7 @@ void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
         const bool isConverted = shown && !getConsumers(*shown).empty();
         tellOfReturnedNumbers(channel, isConverted ? former : UnitID());
     } else {
-        // Units that are named for the display alone stay, and so do the numbers in them.
-        const UnitID others = nameNumbers(value, now, getUnitsMode(channel) != ChannelUnitsMode::Override);
+        const UnitID others = nameNumbers(channel, value, now);
         tellOfReturnedNumbers(channel, {});
         if (!others.isEmpty()) tellOfOtherValue(channel, *value, others, now);
     }
