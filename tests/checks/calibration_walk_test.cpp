@@ -335,6 +335,20 @@ TEST(CalibrationWalks, TheFieldsOfAConversionTellWhatItMakes) {
     }
 }
 
+TEST(CalibrationWalks, NumbersForAnInputWithoutUnitsStayWhateverItIsCalled) {
+    CheckedSetup car;
+    car.edit([&] { car.received("Speed"); });
+    UnifiedChannel &signal = *car.channels.findByName("Speed"), &line = car.add(ChannelKind::Scalar, "Line");
+    line.setSource(RID_INPUT, &signal);
+    for (UnifiedChannel* const channel : {&signal, &line}) {
+        car.edit([&] { scaleBy(*channel, 0.05, -25); });
+        for (const char* const taken : {"speed:mph", "speed:kph", ""}) {
+            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { channel->setInputUnits(UnitID::fromText(taken)); }));
+            EXPECT_EQ(getSensorMultiplier(*channel->sensorItem()), 0.05) << taken;
+        }
+    }
+}
+
 TEST(CalibrationWalks, WhatHasNoNumbersGivesTheSameInOtherInputUnits) {
     CheckedSetup car;
     const UnitID kPa = UnitID::fromText("pressure:kPa");

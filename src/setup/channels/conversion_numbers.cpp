@@ -194,7 +194,9 @@ void ConversionNumbers::follow() const {
 
     Units now = currentUnits();
     if (now.output.isEmpty() && onlyMakesUnits) now.output = now.input;
-    const UnitScaling input = scalingBetween(setup, former.input, now.input);
+    // What comes without units is the same number under any name.
+    const bool isOnlyNamed = former.read.isEmpty() && now.read.isEmpty() && !onlyMakesUnits;
+    const UnitScaling input = isOnlyNamed ? UnitScaling() : scalingBetween(setup, former.input, now.input);
     if (isNew) {
         const NewConversion start = newConversion(setup, now.read, now.input, now.output);
         if (!start.isIn(sensor)) start.writeTo(unshareSensor(item).get());
