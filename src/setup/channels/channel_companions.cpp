@@ -126,6 +126,19 @@ SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     return raw;
 }
 
+/// Users know one value, and filter that.
+void updateRawFilters(const UnifiedChannel& channel, const SetupChannel& raw) {
+    InputModifierChain number(raw.item(), RID_INPUT);
+    const InputModifierChain text(channel.item(), RID_INPUT);
+    if (!number.source() || number == text) return;
+    number.copyFiltersFrom(text);
+    if (!channel.getSetup().isInitialized())
+        channel.getSetup().getSetupCheck().addAdhocInfo(
+            quor::translate("The filters of channel %0 now count for whatever computes or compares with it")
+                .arg(channel.name()),
+            channel.item());
+}
+
 void updateRawCompanion(UnifiedChannel& channel) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (!sensor) return;
@@ -145,6 +158,7 @@ void updateRawCompanion(UnifiedChannel& channel) {
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
     convertInput(raw->item(), RID_INPUT, units);
+    updateRawFilters(channel, *raw);
 }
 
 // ---- What channels take

@@ -1,6 +1,7 @@
 #include "setup/channels/input_modifier_chain.h"
 
 #include <algorithm>
+#include <array>
 #include <unordered_set>
 
 #include "framework/base/exception.h"
@@ -66,10 +67,18 @@ bool differOnlyInNames(const SetupItem& left, const SetupItem& right) {
            std::ranges::all_of(vids, [&](uint16_t vid) { return left.isValueEqual(vid, right); });
 }
 
+/// What resets a filter, or tells it of errors.
+bool haveSameOtherInputs(const Stage& left, const Stage& right) {
+    return std::ranges::all_of(
+        std::array<uint16_t, 2>{RID_RESET_SOURCE, RID_INPUT + 1}, [&](uint16_t number) {
+            return InputModifierChain(left, number).source() == InputModifierChain(right, number).source();
+        });
+}
+
 bool filterAlike(const Stage& left, const Stage& right) {
     const RCPtr<SetupItem> leftSensor = left->getReference(RID_SENSOR);
     const RCPtr<SetupItem> rightSensor = right->getReference(RID_SENSOR);
-    if (!differOnlyInNames(*left, *right)) return false;
+    if (!differOnlyInNames(*left, *right) || !haveSameOtherInputs(left, right)) return false;
     return leftSensor == rightSensor ||
            (leftSensor && rightSensor && differOnlyInNames(*leftSensor, *rightSensor));
 }
