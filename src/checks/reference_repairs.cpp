@@ -59,6 +59,7 @@ class SensorInputCheck {
         const uint16_t recorded = getReferenceTid(*channel, RID_SENSOR);
         if (recorded == TID_MAX || recorded == TID_MIN || recorded == TID_AVERAGE) checkResettableFilter();
         if (recorded == TID_AUDIO_CONTROL) checkAudioControl();
+        if (recorded == TID_VALUE_OUT_OF_RANGE) checkErrorText();
         checkHasInputs(recorded);
         checkSensorSupported(recorded);
         if (recorded == TID_COMSTR) checkEcuText();
@@ -311,6 +312,25 @@ class SensorInputCheck {
         if (!setup.isInitialized())
             model.addInfo(translate("Added default reset source to resettable filter \"%1\".").arg(name()),
                           shownItem());
+    }
+
+    /// A new filter takes nearly every value away.
+    void checkErrorText() {
+        const ChannelFilter::Params filter(channel);
+        const auto& [value, comparator, text] =
+            std::tie(filter.errorText.value, filter.errorText.comparator, filter.errorText.errorText);
+        const RCPtr<SetupItem> input = InputModifierChain(channel, RID_INPUT).source();
+        if (input && !filter.errorInput && comparator.value() == Comparator::Greater && value.value() == 0)
+            model.addWarning(translate("\"%0\" shows its Error Text whenever '%1' is above 0, until you set "
+                                       "another Comparison Value.")
+                                 .arg(name())
+                                 .arg(itemDisplayName(*input)),
+                             shownItem(), false);
+        else if (text.value().empty())
+            model.addWarning(
+                translate("The Error Text of \"%0\" is empty: in case of an error, nothing is shown.")
+                    .arg(name()),
+                shownItem(), false);
     }
 
     /// Without one, the display shows what it started with. Other kinds have a text of their own for this, or
