@@ -20,6 +20,7 @@
 #include "setup/channels/exchanged_texts.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/channels/typed_format.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
@@ -159,6 +160,7 @@ void SetupCheckLimits::run() {
     }
     for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
         follow(channel);
+        followReceivedNumbers(channel);
         followSentSignals(channel);
         followMessages(channel);
         warnOfInputs(channel);
@@ -338,6 +340,21 @@ void SetupCheckLimits::followMessages(const Item& notification) {
     }
 }
 
+void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
+    const std::optional<quor::units::UnitScaling> now = receivedScaling(*channel);
+    const auto known = scalings.find(channel);
+    if (!now) {
+        if (known != scalings.end()) scalings.erase(known);
+        return;
+    }
+    if (known == scalings.end()) {
+        scalings.emplace(channel, *now);
+        return;
+    }
+    const quor::units::UnitScaling former = std::exchange(known->second, *now);
+    if (former != *now && model.mayRepair()) keepReceivedNumbers(channel, former);
+}
+
 void SetupCheckLimits::followSentSignals(const Item& channel) {
     const CanTransmitMsg message(channel);
     if (!message) return;
@@ -444,5 +461,6 @@ void SetupCheckLimits::forgetRemovedReaders() {
     const auto isGone = [](const auto& entry) { return !entry.first->isValid(); };
     std::erase_if(known, isGone);
     std::erase_if(formats, isGone);
+    std::erase_if(scalings, isGone);
     knownAfterPurge = known.size();
 }

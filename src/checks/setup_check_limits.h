@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "framework/units/unit_id.h"
+#include "framework/units/unit_scaling.h"
 #include "setup/model/setup_check_algorithm.h"
 
 class SetupItemAdaptor;
@@ -54,6 +55,7 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     bool isListed(const quor::String& warning) const;
     /// As long as it comes in other units than at first.
     void warnOfInput(const Item& reader, uint16_t number);
+    void followReceivedNumbers(const Item& channel);
     void followSentSignals(const Item& channel);
     void followMessages(const Item& notification);
     quor::String fittingFormat(const Item& holder, const quor::String& present,
@@ -67,6 +69,7 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     std::unordered_map<Item, Known> known; // by references, filters, and signals that are sent
     size_t knownAfterPurge = 0;
+    std::unordered_map<Item, quor::units::UnitScaling> scalings; // of received channels
     std::unordered_map<Item, Format> formats;                    // by gauges, and messages of notifications
     std::set<quor::String> exchangedTexts, formerExchangedTexts; ///< what this run and the last one told of
 };

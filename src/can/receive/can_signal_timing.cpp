@@ -4,6 +4,8 @@
 #include "framework/base/exception.h"
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/inputs/number_validators.h"
 
@@ -26,8 +28,17 @@ void CanSignalTiming::clearInitialValue() const {
     source->deleteValue(VID_INITIAL_VALUE_DOUBLE);
 }
 
-String CanSignalTiming::initialValueText() const {
+std::optional<double> CanSignalTiming::shownInitialValue() const {
     const std::optional<double> value = initialValue();
+    return value ? std::optional(convertLimit(*value, scaling())) : std::nullopt;
+}
+
+quor::units::UnitScaling CanSignalTiming::scaling() const {
+    return (channel ? receivedScaling(*channel) : std::nullopt).value_or(quor::units::UnitScaling());
+}
+
+String CanSignalTiming::initialValueText() const {
+    const std::optional<double> value = shownInitialValue();
     return value ? quor::toString(*value) : String("-");
 }
 
@@ -42,7 +53,7 @@ bool CanSignalTiming::setInitialValueText(const String& text) const {
     const std::optional<double> value = qwx::readTypedNumber(
         text,
         {.unit = CanSetupSignal(channel).scaling().units(), .system = source->getSetup().getUnitSystem()});
-    if (value) setInitialValue(*value);
+    if (value) setInitialValue(convertLimit(*value, scaling().inverse()));
     return value.has_value();
 }
 

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "can/receive/can_signal_items.h"
+#include "framework/units/unit_scaling.h"
 
 /// When a received signal's channel has which value: until its first frame comes, and how often they do.
 class CanSignalTiming final : public CanSignalItems {
@@ -11,10 +12,12 @@ class CanSignalTiming final : public CanSignalItems {
 
     explicit CanSignalTiming(const CanSignalItems& signal) : CanSignalItems(signal) {}
 
-    /// What the channel has until the first frame comes.
+    /// What stands for the number in the frame until the first one comes.
     std::optional<double> initialValue() const;
     void setInitialValue(double value) const;
     void clearInitialValue() const;
+    /// What the channel makes of it, as users read and type it.
+    std::optional<double> shownInitialValue() const;
     /// "-" stands for none, and so does an empty text. False, and nothing changes, for what is no number.
     quor::String initialValueText() const;
     bool setInitialValueText(const quor::String& text) const;
@@ -30,4 +33,7 @@ class CanSignalTiming final : public CanSignalItems {
     void setRate(uint64_t milliseconds) const;
     /// For one source, in the caller's step.
     static void writeRate(SetupItem& source, uint64_t milliseconds);
+
+  private:
+    quor::units::UnitScaling scaling() const;
 };

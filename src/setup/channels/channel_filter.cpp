@@ -3,16 +3,19 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 
 using quor::RCPtr;
 using quor::String;
 using quor::translate;
+using quor::units::UnitScaling;
 
 namespace ChannelFilter {
 
@@ -44,6 +47,38 @@ void storeAll(ValueInterface& item, const Values&... values) {
     (values.store(item), ...);
 }
 
+// ---- Numbers that are stored as a signal sends them
+
+/// What a user leaves as it is shown keeps all its digits.
+void storeNumber(ValueInterface& holder, uint16_t vid, double shown, const UnitScaling& scaling,
+                 double (*convert)(double, const UnitScaling&) = convertLimit) {
+    const auto stored = holder.getValueTP<double>(vid);
+    if (!stored || convert(*stored, scaling) != shown)
+        holder.changeValueT<double>(vid, convert(shown, scaling.inverse()));
+}
+
+/// A falling conversion turns comparisons round.
+Comparator compared(Comparator comparator, const UnitScaling& scaling) {
+    if (scaling.m > 0) return comparator;
+    switch (comparator) {
+        case Comparator::Less:
+            return Comparator::Greater;
+        case Comparator::Greater:
+            return Comparator::Less;
+        case Comparator::LessEqual:
+            return Comparator::GreaterEqual;
+        case Comparator::GreaterEqual:
+            return Comparator::LessEqual;
+        default:
+            return comparator;
+    }
+}
+
+/// Another input is compared as it is shown.
+UnitScaling scalingOfError(const Params& params) {
+    return params.errorInput ? UnitScaling() : params.scaling;
+}
+
 /// Writes what a kind can be set to. Some of it lies on the sensor, the rest on the filter itself.
 void write(const Type& type, const Params& params, SetupItem& sensor) {
     SetupItem& item = *params.item;
@@ -54,11 +89,16 @@ void write(const Type& type, const Params& params, SetupItem& sensor) {
             setSourceItem(&item, RID_RESET_SOURCE, params.resetSource);
             storeAll(item, params.reset.resetTrigger);
             break;
-        case TID_LIMIT_FILTER:
-            storeAll(sensor, params.limit.minimum, params.limit.maximum);
+        case TID_LIMIT_FILTER: {
+            const bool isFalling = params.scaling.m < 0;
+            const double lowest = params.limit.minimum.value(), highest = params.limit.maximum.value();
+            storeNumber(sensor, VID_MIN, isFalling ? highest : lowest, params.scaling);
+            storeNumber(sensor, VID_MAX, isFalling ? lowest : highest, params.scaling);
             break;
+        }
         case TID_RATE_FILTER:
-            storeAll(sensor, params.rateReject.rate);
+            storeNumber(sensor, VID_FILTER_RATE, params.rateReject.rate.value(), params.scaling,
+                        convertDistance);
             break;
         case TID_TIME_FILTER_SSR: {
             auto modifier = params.rolling.modifier;
@@ -67,11 +107,45 @@ void write(const Type& type, const Params& params, SetupItem& sensor) {
             break;
         }
         case TID_TIMEOUT_SSR:
-            storeAll(item, params.timeout.fallbackValue, params.timeout.timeout);
+            storeNumber(item, VID_DOUBLE, params.timeout.fallbackValue.value(), params.scaling);
+            storeAll(item, params.timeout.timeout);
             break;
-        case TID_VALUE_OUT_OF_RANGE:
-            storeAll(item, params.errorText.value, params.errorText.comparator, params.errorText.errorText);
+        case TID_VALUE_OUT_OF_RANGE: {
+            const UnitScaling scaling = scalingOfError(params);
+            auto comparator = params.errorText.comparator;
+            comparator.assign(compared(comparator.value(), scaling));
+            storeNumber(item, VID_DOUBLE, params.errorText.value.value(), scaling);
+            storeAll(item, comparator, params.errorText.errorText);
             setSourceItem(&item, errorInputReference, params.errorInput);
+            break;
+        }
+        default:
+            break;
+    }
+}
+
+/// Those of the filter's own kind: what others begin with is meant as it is shown.
+void showNumbers(Params& params) {
+    const auto show = [](auto& property, const UnitScaling& scaling) {
+        property.assign(convertLimit(property.value(), scaling));
+    };
+    switch (sensorTidOf(params.item)) {
+        case TID_LIMIT_FILTER: {
+            const double one = convertLimit(params.limit.minimum.value(), params.scaling);
+            const double other = convertLimit(params.limit.maximum.value(), params.scaling);
+            params.limit.minimum.assign(params.scaling.m < 0 ? other : one);
+            params.limit.maximum.assign(params.scaling.m < 0 ? one : other);
+            break;
+        }
+        case TID_RATE_FILTER:
+            params.rateReject.rate.assign(convertDistance(params.rateReject.rate.value(), params.scaling));
+            break;
+        case TID_TIMEOUT_SSR: // both keep their number in the same place
+        case TID_VALUE_OUT_OF_RANGE:
+            show(params.timeout.fallbackValue, params.scaling);
+            show(params.errorText.value, scalingOfError(params));
+            params.errorText.comparator.assign(
+                compared(params.errorText.comparator.value(), scalingOfError(params)));
             break;
         default:
             break;
@@ -101,7 +175,13 @@ std::vector<const Type*> typesOf(const DisplayTypeInfo& display) {
 }
 
 void Params::load(const RCPtr<SetupItem>& filter) {
+    const RCPtr<SetupItem> reader = readerOfFilter(filter);
+    load(filter, (reader ? receivedScaling(*reader) : std::nullopt).value_or(UnitScaling()));
+}
+
+void Params::load(const RCPtr<SetupItem>& filter, const UnitScaling& newScaling) {
     item = filter;
+    scaling = newScaling;
     if (!item) return;
     if (const RCPtr<SetupItem> sensor = item->getReference(RID_SENSOR)) {
         limit.minimum.load(*sensor);
@@ -119,6 +199,7 @@ void Params::load(const RCPtr<SetupItem>& filter) {
     errorText.comparator.load(*item);
     errorText.errorText.load(*item);
     errorInput = InputModifierChain(item, errorInputReference).source();
+    showNumbers(*this);
 }
 
 const Type* typeOf(const Params& params) {
@@ -153,6 +234,16 @@ RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params
         apply(type, params);
         return params.item;
     });
+}
+
+void rescale(const RCPtr<SetupItem>& filter, const UnitScaling& former, const UnitScaling& now) {
+    Params params;
+    params.load(filter, former);
+    const Type* const type = typeOf(params);
+    const RCPtr<SetupItem> sensor = type ? unshareSensor(*filter) : nullptr;
+    if (!sensor) return;
+    params.scaling = now;
+    write(*type, params, *sensor);
 }
 
 String describe(const RCPtr<SetupItem>& filter) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/services/help_ids.h"
+#include "framework/units/unit_scaling.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/sensors/sensor_properties.h"
@@ -37,8 +38,11 @@ struct Params {
     /// Reads what the filter has.
     explicit Params(const quor::RCPtr<SetupItem>& filter) { load(filter); }
     void load(const quor::RCPtr<SetupItem>& filter);
+    void load(const quor::RCPtr<SetupItem>& filter, const quor::units::UnitScaling& newScaling);
 
     quor::RCPtr<SetupItem> item;
+    /// Makes the numbers here of those that the filter compares or gives on: see `receivedScaling`.
+    quor::units::UnitScaling scaling;
     LimitFilterSensorProperties limit;
     RateRejectFilterSensorProperties rateReject;
     RollingFilterSensorProperties rolling;
@@ -58,6 +62,10 @@ void apply(const Type& type, const Params& params);
 /// The same for a filter of a chain, which gets filters of its own first where others use them too. Answers
 /// the chain's filter.
 quor::RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params);
+
+/// Has a filter mean the same behind another scaling, in the caller's step.
+void rescale(const quor::RCPtr<SetupItem>& filter, const quor::units::UnitScaling& former,
+             const quor::units::UnitScaling& now);
 
 /// What lists show of a filter, and its tool tip. A channel that is no filter has its name.
 quor::String describe(const quor::RCPtr<SetupItem>& filter);

@@ -298,11 +298,11 @@ void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void
 }
 
 double convertLimit(double limit, const UnitScaling& scaling) {
-    return withoutNoise(scaling.apply(limit), scaling.c);
+    return scaling.isIdentity() ? limit : withoutNoise(scaling.apply(limit), scaling.c);
 }
 
 double convertDistance(double distance, const UnitScaling& scaling) {
-    return withoutNoise(distance * std::abs(scaling.m));
+    return scaling.isIdentity() ? distance : withoutNoise(distance * std::abs(scaling.m));
 }
 
 void forEachCopiedReference(

@@ -10,11 +10,13 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
 #include "setup/sensors/bit_string_table.h"
+#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
@@ -56,6 +58,7 @@ void copySettings(const ValueInterface& from, ValueInterface& to) {
 void noteNumbers(SetupItemAdaptor& record, const SetupItem& channel) {
     const Item number = getXref(channel, RID_RAW_COMPANION);
     const Item scale = (number ? *number : channel).getReference(RID_SENSOR);
+    if (scale && isSensorReciprocal(*scale)) return; // no factor tells what it makes
     record.insertValueT<double>(VID_MULTIPLIER, scale ? scale->getValueOr<double>(VID_MULTIPLIER, 1) : 1);
     record.insertValueT<double>(VID_OFFSET, scale ? scale->getValueOr<double>(VID_OFFSET, 0) : 0);
     if (!number) return;
@@ -264,6 +267,9 @@ void SignalChoices::giveToChannel(const String& name, const Item& channel) const
     for (const SetupItemAdaptor filter : record.childRange(TID_CHANNEL)) giveFilter(filter, channel);
     for (const SetupItemAdaptor simulator : record.childRange(TID_SIMULATOR))
         channel->appendCopyOf(simulator);
+    if (record.hasValue(VID_MULTIPLIER))
+        keepReceivedNumbers(channel, {record.getValueOr<double>(VID_MULTIPLIER, 1),
+                                      record.getValueOr<double>(VID_OFFSET, 0)});
 }
 
 void SignalChoices::keep(const std::function<bool(const String& name)>& isBack) {

@@ -1,0 +1,68 @@
+#include "setup/channels/signal_numbers.h"
+
+#include <unordered_set>
+
+#include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_filter.h"
+#include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_links.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/item_references.h"
+#include "setup/sensors/sensor_items.h"
+
+using quor::RCPtr;
+using quor::units::UnitScaling;
+
+namespace {
+
+RCPtr<SetupItem> receivedSource(const SetupItem& channel) {
+    if (channel.getTid() != TID_OUTPUT) return nullptr;
+    const RCPtr<SetupItem> source = InputModifierChain::skipModifiers(channel.getReference(RID_INPUT));
+    return source && source->getTid() == TID_SOURCE && isCanItem(*source) ? source : nullptr;
+}
+
+} // namespace
+
+bool isReceivedDirectly(const SetupItem& channel) {
+    return bool(receivedSource(channel));
+}
+
+std::optional<UnitScaling> receivedScaling(const SetupItem& channel) {
+    if (!isReceivedDirectly(channel)) return {};
+    const RCPtr<SetupItem> number = getXref(channel, RID_RAW_COMPANION); // behind a text
+    const SetupItemAdaptor scalar = (number ? *number : channel).getReference(RID_SENSOR).get();
+    const UnitScaling scaling{getSensorMultiplier(scalar), getSensorOffset(scalar)};
+    const bool isLinear = scalar.getTid() == TID_SCALAR && !isSensorReciprocal(scalar) && scaling.isKnown();
+    return isLinear ? std::optional(scaling) : std::nullopt;
+}
+
+RCPtr<SetupItem> readerOfFilter(const RCPtr<SetupItem>& filter) {
+    std::unordered_set<RCPtr<SetupItem>> known;
+    RCPtr<SetupItem> reader = filter;
+    while (reader && InputModifierChain::isModifier(*reader)) {
+        if (!known.insert(reader).second) return nullptr; // stages may lead in a circle
+        const std::vector<RCPtr<SetupItem>> consumers = getConsumers(*reader);
+        reader = consumers.empty() ? nullptr : consumers.front();
+    }
+    return reader ? ownerOfCompanion(reader) : nullptr;
+}
+
+void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const UnitScaling& former) {
+    const std::optional<UnitScaling> now = receivedScaling(*channel);
+    if (!now || *now == former) return;
+    const RCPtr<SetupItem> source = receivedSource(*channel);
+    if (const auto initial = source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE))
+        source->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE,
+                                     convertLimit(convertLimit(*initial, former), now->inverse()));
+    for (const RCPtr<SetupItem>& filter : InputModifierChain(channel, RID_INPUT).filters())
+        ChannelFilter::rescale(filter, former, *now);
+}
+
+void copyReceivedFilters(const RCPtr<SetupItem>& from, const RCPtr<SetupItem>& to) {
+    InputModifierChain chain(to, RID_INPUT);
+    chain.copyFiltersFrom(InputModifierChain(from, RID_INPUT));
+    const UnitScaling former = receivedScaling(*from).value_or(UnitScaling());
+    const UnitScaling now = receivedScaling(*to).value_or(UnitScaling());
+    for (const RCPtr<SetupItem>& filter : chain.filters()) ChannelFilter::rescale(filter, former, now);
+}

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <optional>
+
+#include "framework/units/unit_scaling.h"
+#include "setup/model/setup_item.h"
+
+// Filters of a received signal, and the value that it begins with, come before the conversion of its channel:
+// files hold them as the numbers that stand in the frame. Users read and type them as the channel gives them.
+
+/// What a received channel makes of the number in the frame. None for other channels, and for conversions
+/// that are more than a factor and an offset.
+std::optional<quor::units::UnitScaling> receivedScaling(const SetupItem& channel);
+bool isReceivedDirectly(const SetupItem& channel);
+
+/// The channel or gauge to which the value goes that a filter lets through. Null without one.
+quor::RCPtr<SetupItem> readerOfFilter(const quor::RCPtr<SetupItem>& filter);
+
+/// For a channel that had another scaling: its filters and the value that it begins with keep what they mean.
+void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, const quor::units::UnitScaling& former);
+/// Replaces the filters of a channel by those of another, which mean the same there.
+void copyReceivedFilters(const quor::RCPtr<SetupItem>& from, const quor::RCPtr<SetupItem>& to);

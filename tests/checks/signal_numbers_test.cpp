@@ -1,0 +1,158 @@
+#include "setup/channels/signal_numbers.h"
+
+#include "can/database/import_dbc.h"
+#include "can/database/import_dbc_model.h"
+#include "checks/checked_setup.h"
+#include "setup/channels/channel_filter.h"
+#include "setup/channels/input_modifier_chain.h"
+
+using ChannelFilter::Params;
+using Item = CheckedSetup::Item;
+
+namespace {
+
+const ChannelFilter::Type& typeOfTid(uint16_t tid) {
+    return *std::ranges::find(ChannelFilter::types(), tid, &ChannelFilter::Type::tid);
+}
+
+constexpr const char* gear = "Gear : 0|8@1+ (1,0) [0|0] \"\" X\nVAL_ 1 Gear 0 \"N\" 1 \"First\" ;";
+
+/// Filters of signals work with the numbers in the frames, and users with what the channels make of these.
+class SignalNumbers : public testing::Test, protected CheckedSetup {
+  protected:
+    SignalNumbers() : CheckedSetup(DISPLAY_JW6) {
+        CanSetupSignal oil = received("Oil");
+        oil.scaling().setOffset(-40);
+    }
+
+    CanSetupSignal signal(const char* name) const { return CanSetupSignal(item(name)); }
+    Item filter(const char* name = "Oil", size_t place = 0) const {
+        return InputModifierChain(item(name), RID_INPUT).filters().at(place);
+    }
+    void addFilter(uint16_t tid, const std::function<void(Params&)>& choose, const char* name = "Oil") {
+        InputModifierChain chain(item(name), RID_INPUT);
+        Item added;
+        edit([&] { added = chain.addFilter(); });
+        Params params(added);
+        choose(params);
+        ChannelFilter::apply(chain, typeOfTid(tid), params);
+    }
+    void addTimeout(double fallback, const char* name = "Oil") {
+        addFilter(
+            TID_TIMEOUT_SSR, [&](Params& params) { params.timeout.fallbackValue.assign(fallback); }, name);
+    }
+    static double storedFallback(const Item& filter) { return filter->getValueOr<double>(VID_DOUBLE, -1); }
+    static double limitOf(const Item& filter, uint16_t vid) {
+        return sensorOf(filter)->getValueOr<double>(vid, -1);
+    }
+    void import(const std::string& signals) {
+        ImportDbcModel model;
+        model.loadText("BO_ 1 F: 8 X\n SG_ " + signals + "\n", "car.dbc");
+        ImportDbc(model, 0, ImportDbcMode::Replace, {nullptr, "Import", setup}).run();
+    }
+};
+
+} // namespace
+
+TEST_F(SignalNumbers, AreTypedAsTheChannelGivesThem) {
+    addTimeout(150);
+    EXPECT_EQ(storedFallback(filter()), 190);
+    EXPECT_EQ(ChannelFilter::describe(filter()), "Timeout: 2000ms => 150");
+
+    signal("Oil").timing().setInitialValueText("90");
+    EXPECT_EQ(signal("Oil").timing().initialValue(), 130);
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "90");
+}
+
+TEST_F(SignalNumbers, OfAFallingConversionChangeSides) {
+    signal("Oil").scaling().setMultiplier(-0.5);
+    addFilter(TID_LIMIT_FILTER, [](Params& params) {
+        params.limit.minimum.assign(-100);
+        params.limit.maximum.assign(-50);
+    });
+    EXPECT_EQ(limitOf(filter(), VID_MIN), 20);
+    EXPECT_EQ(limitOf(filter(), VID_MAX), 120);
+    const Params shown(filter());
+    EXPECT_EQ(shown.limit.minimum.value(), -100);
+    EXPECT_EQ(shown.limit.maximum.value(), -50);
+
+    addFilter(TID_VALUE_OUT_OF_RANGE, [](Params& params) { params.errorText.value.assign(-60); });
+    EXPECT_EQ(filter("Oil", 1)->getValueOr<Comparator>(VID_COMPARATOR, {}), Comparator::Less);
+    EXPECT_EQ(storedFallback(filter("Oil", 1)), 40);
+    EXPECT_EQ(Params(filter("Oil", 1)).errorText.comparator.value(), Comparator::Greater);
+}
+
+TEST_F(SignalNumbers, KeepWhatTheyMeanWhenTheFactorChanges) {
+    addTimeout(150);
+    signal("Oil").timing().setInitialValueText("90");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Oil").scaling().setMultiplier(0.1); }));
+    EXPECT_EQ(storedFallback(filter()), 1900);
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "90");
+    history.undo();
+    EXPECT_EQ(storedFallback(filter()), 190);
+    history.redo();
+    signal("Oil").scaling().setOffset(0);
+    EXPECT_EQ(storedFallback(filter()), 1500);
+}
+
+TEST_F(SignalNumbers, KeepWhatTheyMeanInAnotherDatabase) {
+    import("Fuel : 0|16@1+ (0.01,0) [0|0] \"l\" X");
+    addTimeout(5, "Fuel");
+    signal("Fuel").timing().setInitialValueText("30");
+    EXPECT_EQ(storedFallback(filter("Fuel")), 500);
+    import("Fuel : 0|16@1+ (0.1,0) [0|0] \"l\" X");
+    EXPECT_EQ(storedFallback(filter("Fuel")), 50);
+    EXPECT_EQ(signal("Fuel").timing().initialValueText(), "30");
+}
+
+TEST_F(SignalNumbers, BehindATextAreFilteredLikeIt) {
+    import(gear);
+    addTimeout(7, "Gear");
+    EXPECT_EQ(storedFallback(filter("Gear:Value")), 7);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        Params params(filter("Gear"));
+        params.timeout.fallbackValue.assign(1);
+        ChannelFilter::apply(InputModifierChain(item("Gear"), RID_INPUT), typeOfTid(TID_TIMEOUT_SSR), params);
+    }));
+    EXPECT_EQ(storedFallback(filter("Gear:Value")), 1);
+
+    const std::shared_ptr<::Setup> opened = setup->clone();
+    EXPECT_FALSE(opened->isModified());
+    EXPECT_TRUE(
+        isOneUndoStep(*setup, [&] { edit([&] { InputModifierChain(item("Gear"), RID_INPUT).clear(); }); }));
+    EXPECT_TRUE(InputModifierChain(item("Gear:Value"), RID_INPUT).filters().empty());
+}
+
+TEST_F(SignalNumbers, BehindATextAreFilteredInOldFilesToo) {
+    import(gear);
+    addTimeout(7, "Gear");
+    const Item source = signal("Gear").sourceItem();
+    SetupItemAdaptor direct = SetupItemAdaptor(item("Gear:Value")->storeItem()).findReferenceItem(RID_INPUT);
+    direct.setString(VID_NAME, source->getString(VID_NAME));
+    direct.insertValueT<uint16_t>(VID_REF, source->getTid());
+    const std::shared_ptr<::Setup> opened = setup->clone();
+    const Item number = opened->findChannelItem("Gear:Value");
+    EXPECT_EQ(InputModifierChain(number, RID_INPUT).filters().size(), 1u);
+    EXPECT_THAT(newMessages(*opened),
+                testing::Contains("I+ The filters of channel Gear now count for whatever computes or "
+                                  "compares with it"));
+}
+
+TEST_F(SignalNumbers, WarnOfAnErrorTextThatIsAlwaysOn) {
+    const auto told = [this] { return newMessages(*setup); };
+    addFilter(TID_VALUE_OUT_OF_RANGE, [](Params& params) { params.errorText.value.assign(0); });
+    EXPECT_THAT(told(),
+                testing::ElementsAre("W: \"Oil\" shows its Error Text whenever 'Oil' is above 0, until "
+                                     "you set another Comparison Value."));
+    const auto set = [this](const std::function<void(Params&)>& choose) {
+        Params params(filter());
+        choose(params);
+        ChannelFilter::apply(InputModifierChain(item("Oil"), RID_INPUT), typeOfTid(TID_VALUE_OUT_OF_RANGE),
+                             params);
+    };
+    set([](Params& params) { params.errorText.value.assign(170); });
+    EXPECT_THAT(told(), testing::ElementsAre(
+                            "W: The Error Text of \"Oil\" is empty: in case of an error, nothing is shown."));
+    set([](Params& params) { params.errorText.errorText.assign("SENS"); });
+    EXPECT_THAT(told(), testing::IsEmpty());
+}
