@@ -106,6 +106,17 @@ bool isQuantity(const Setup& setup, const sdb::SignalProperties& signal) {
     return isMeasured && !(hasText(0) && hasText(1));
 }
 
+/// Of the first number that stands for a lost sensor or the like. Such a signal may send any number within
+/// its range as a value.
+const sdb::ValueDescription* findMissingValue(const sdb::SignalProperties& signal) {
+    const bool areErrors = describesErrors(signal), hasRange = signal.minimum < signal.maximum;
+    const auto found = std::ranges::find_if(signal.valueDescriptions, [&](const sdb::ValueDescription& each) {
+        const double value = double(each.value) * signal.factor + signal.offset;
+        return areErrors || (hasRange && (value < signal.minimum || value > signal.maximum));
+    });
+    return found == signal.valueDescriptions.end() ? nullptr : &*found;
+}
+
 ImportCan::ChannelKind numberKind(const sdb::SignalProperties& signal) {
     const bool isPlain =
         signal.factor == 1 && signal.offset == 0 && !signal.unit.starts_with(sdb::reciprocalMark);
@@ -199,6 +210,7 @@ bool ImportCan::run() {
             tellOfRenamedSignals();
             tellOfDisplacedSignals();
             tellOfOtherNumbers();
+            tellOfMissingValues();
         });
         return true;
     } catch (const quor::OperationAbortedException&) {
@@ -308,6 +320,18 @@ void ImportCan::tellOfOtherNumbers() {
         if (!first) first = channel;
     }
     if (first) setup.getSetupCheck().addAdhocState(tellOfTexts, listOfNames(readOtherwise), first);
+}
+
+void ImportCan::tellOfMissingValues() {
+    const auto describe = [this](const String& signals) -> String {
+        return translate(
+                   "On CAN port %0, some numbers of these signals mean that there is no value, and are shown "
+                   "as "
+                   "if they were one. The filter Value Reject keeps them away: %1")
+            .arg(port + 1)
+            .arg(signals);
+    };
+    tell(describe, signalsWithoutValues, firstWithoutValues);
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {
@@ -566,14 +590,29 @@ ImportCan::Item ImportCan::createChannels(const Item& source, const String& name
     Item channel =
         hasTexts(setup, told) ? createTextOutput(source, name, told) : createNumberOutput(source, name, told);
     compareNumbers(channel, name, told);
+    noteMissingValue(channel, name, told);
     return channel;
 }
 
 void ImportCan::putInPlaceOf(const Item& made, const Item& channel) {
-    for (Item* const told : {&firstRenamed, &firstRenumbered})
+    for (Item* const told : {&firstRenamed, &firstRenumbered, &firstWithoutValues})
         if (*told == made) *told = channel;
     for (auto& [exchanged, former] : exchangedChannels)
         if (exchanged == made) exchanged = channel;
+}
+
+/// Not of what the user filters already.
+void ImportCan::noteMissingValue(const Item& channel, const String& name,
+                                 const sdb::SignalProperties& signal) {
+    const sdb::ValueDescription* const missing = findMissingValue(signal);
+    if (!missing || isProtected() || hasTexts(setup, signal) ||
+        !InputModifierChain(channel, RID_INPUT).filters().empty())
+        return;
+    signalsWithoutValues.push_back(translate("%0 (%1 is \"%2\")")
+                                       .arg(name)
+                                       .arg(double(missing->value) * signal.factor + signal.offset)
+                                       .arg(String(missing->text)));
+    if (!firstWithoutValues) firstWithoutValues = channel;
 }
 
 /// Only of what has or had texts: other limits follow their quantity.

@@ -98,6 +98,7 @@ class ImportCan {
     void tellOfRenamedSignals();
     void tellOfDisplacedSignals();
     void tellOfOtherNumbers();
+    void tellOfMissingValues();
     void tell(const std::function<quor::String(const quor::String& names)>& describe,
               const quor::StringList& names, const Item& first);
 
@@ -128,6 +129,7 @@ class ImportCan {
                             const sdb::SignalProperties& signal);
     Item createTextOutput(const Item& source, const quor::String& name, const sdb::SignalProperties& signal);
     void compareNumbers(const Item& channel, const quor::String& name, const sdb::SignalProperties& signal);
+    void noteMissingValue(const Item& channel, const quor::String& name, const sdb::SignalProperties& signal);
 
     const DuplicateResolver resolver;
     std::map<Conflict, std::optional<ItemConflictChoice>> rememberedChoices;
@@ -141,6 +143,8 @@ class ImportCan {
     quor::StringList renumberedChannels, exchangedTexts;
     FormerNumbers exchangedChannels;
     Item firstRenumbered;
+    quor::StringList signalsWithoutValues; // for some of their numbers
+    Item firstWithoutValues;
     TransferLog found;
     size_t lastPercent = 0;
 };

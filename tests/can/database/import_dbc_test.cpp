@@ -441,7 +441,7 @@ TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
     edit([&] {
         const CanSetupSignal brake = signal("Brake");
         brake.timing().setRate(100);
-        brake.timing().setInitialValue(50);
+        brake.timing().setInitialValueText("50");
         brake.setComment("my note");
         brake.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("°F"));
         for (const Item& item : {brake.sourceItem(), brake.channelItem()})
@@ -680,6 +680,31 @@ TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
     import(text);
     EXPECT_EQ(warnings(), 1) << "limits may be those of other numbers";
     EXPECT_TRUE(reopensUnmodified(*setup));
+}
+
+TEST_F(DbcImports, TellWhichNumbersStandForNoValue) {
+    const auto dbc = [](const char* range, const char* texts) {
+        return std::string("BO_ 1 F: 8 X\n SG_ Oil : 0|8@1+ (1,-40) ") + range + " \"degC\" X\nVAL_ 1 Oil " +
+               texts + " ;\n";
+    };
+    struct Case {
+        const char *range, *texts, *told;
+    };
+    answer = {Choice::Replace, true};
+    for (const Case& each : {Case{"[0|0]", "255 \"SNA\" 254 \"ERR\"", "Oil (215 is \"SNA\")"},
+                             {"[-40|160]", "0 \"Off\" 230 \"SNA\"", "Oil (190 is \"SNA\")"},
+                             {"[-40|215]", "0 \"Cold\"", ""}}) {
+        setup->getSetupCheck().clear();
+        import(dbc(each.range, each.texts));
+        const auto& rows = setup->getSetupCheck().rows();
+        const String told = rows.empty() ? String() : rows.front()->message;
+        EXPECT_TRUE(told.EndsWith(String(each.told))) << told;
+        EXPECT_EQ(told.empty(), String(each.told).empty()) << told;
+    }
+    edit([&] { signal("Oil").scaling().filters().addFilter(); });
+    setup->getSetupCheck().clear();
+    import(dbc("[0|0]", "255 \"SNA\""));
+    EXPECT_TRUE(setup->getSetupCheck().rows().empty()) << "the user has seen to it";
 }
 
 TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
