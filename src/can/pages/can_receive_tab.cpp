@@ -13,8 +13,10 @@
 #include "framework/base/delimited_text.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/panels/item_form.h"
 #include "setup/panels/main_window.h"
 #include "widgets/actions/context_menu.h"
@@ -165,6 +167,7 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
     signalTable->addItems = [this](SetupGroup&) { return addSignal(); };
     selectionLink = signalTable->selectionChanged.connect(this, [this] { followSelection(); });
     signalTable->grid().contextMenu.connect(this, [this] { popUpSignalMenu(); });
+    signalModel->filtersEdited.connect(this, &CanReceiveTab::shareFilters);
     sortTable(*signalTable, CanSignalsModel::Id);
     columns = std::make_unique<ColumnChoiceMenu>(*signalTable,
                                                  [this](int id) { return signalModel->makeColumn(id); });
@@ -235,6 +238,15 @@ void CanReceiveTab::relist() {
     prepareTables();
     table().model().refresh();
     followSelection();
+}
+
+/// What the cell is given counts for all that are selected, as it does in the form, and in the same step.
+void CanReceiveTab::shareFilters(const quor::RCPtr<SetupItem>& edited) {
+    const SetupItems selected = signalTable->selectedItems();
+    if (std::ranges::find(selected, edited) == selected.end()) return;
+    const SetupUndoScope scope(edited->getSetup(), SetupUndoScope::Mode::Amend);
+    for (const quor::RCPtr<SetupItem>& other : selected)
+        if (other != edited && !CanSetupSignal(other).isReadOnly()) copyReceivedFilters(edited, other);
 }
 
 CanSetupSignal CanReceiveTab::currentSignal() const {

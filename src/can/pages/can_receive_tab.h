@@ -58,6 +58,7 @@ class CanReceiveTab final : public CanPage {
     void prepareTables() override;
     void updateControls() override;
 
+    void shareFilters(const quor::RCPtr<SetupItem>& edited);
     CanSetupSignal currentSignal() const;
     void followSelection();
     void updateMessageView();

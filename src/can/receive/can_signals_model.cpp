@@ -201,11 +201,14 @@ SignalColumn baseUnitsColumn() {
         });
 }
 
-SignalColumn signalFilterColumn() {
+SignalColumn signalFilterColumn(CanSignalsModel& model) {
     return editedColumn(
         titledColumn("Filter / Timeout", "Filter", "Input Timeout Fallback XXXX"),
-        ofSignal(&CanSignalScaling::filterText), [](const CanSetupSignal& signal, const SignalCell& cell) {
+        ofSignal(&CanSignalScaling::filterText),
+        [&model](const CanSetupSignal& signal, const SignalCell& cell) {
             auto* const picker = new ChannelFilterListPicker(cell.parent, signal.scaling().filters());
+            picker->chainChanged.connect(
+                &model, [&model, item = signal.channelItem()] { model.filtersEdited.emit(item); });
             picker->SetMinSize({narrowestFilterPicker, -1});
             return picker;
         });
@@ -324,15 +327,15 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
         case RequestRate:
             return requestRateColumn();
         case InitialValue:
-            return sortedBy(
-                textColumn(titledColumn("Initial Value", "InitialValue", "99999999"),
-                           ofSignal(&CanSignalTiming::initialValueText),
-                           ofSignal(&CanSignalTiming::setInitialValueText)),
-                [](const Signal& signal) {
-                    return signal.timing().initialValue().value_or(std::numeric_limits<double>::lowest());
-                });
+            return sortedBy(textColumn(titledColumn("Initial Value", "InitialValue", "99999999"),
+                                       ofSignal(&CanSignalTiming::initialValueText),
+                                       ofSignal(&CanSignalTiming::setInitialValueText)),
+                            [](const Signal& signal) {
+                                return signal.timing().shownInitialValue().value_or(
+                                    std::numeric_limits<double>::lowest());
+                            });
         case Filter:
-            return signalFilterColumn();
+            return signalFilterColumn(*this);
         case CanFd:
             return checkColumn(titledColumn("FD", "CanFD"), &Signal::isCanFd,
                                [](const Signal& signal, bool isFd) {

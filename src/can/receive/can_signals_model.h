@@ -49,6 +49,9 @@ class CanSignalsModel final : public ItemListModel {
 
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
+    /// The user has changed the filters of a signal in its cell.
+    const quor::Signal<const Row&> filtersEdited;
+
   private:
     struct Place {
         size_t message;

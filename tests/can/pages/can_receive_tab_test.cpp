@@ -10,6 +10,7 @@
 #include "can/receive/can_signals_model.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/value_scope.h"
+#include "setup/channels/channel_filter.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_windows.h"
 #include "support/modal_dialog_test.h"
@@ -90,6 +91,28 @@ TEST_F(CanReceiveTabs, AddDeleteAndClearInOneStepEach) {
     EXPECT_EQ(lastStep(), "Delete Can Port 2");
     EXPECT_FALSE(port(1).isObdiiMode());
     EXPECT_TRUE(port(1).signals().empty());
+}
+
+TEST_F(CanReceiveTabs, GiveAFilterToAllThatAreSelected) {
+    for (const char* const name : {"Oil", "Water", "Fuel"}) addSignal(name);
+    signal("Water").scaling().setOffset(-40);
+    settle();
+    tab->table().select({signal("Oil").channelItem(), signal("Water").channelItem()});
+    settle();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        InputModifierChain chain = signal("Oil").scaling().filters();
+        ChannelFilter::Params params;
+        edit([&] {
+            params.load(chain.addFilter());
+            params.timeout.fallbackValue.assign(90);
+            ChannelFilter::apply(
+                *std::ranges::find(ChannelFilter::types(), TID_TIMEOUT_SSR, &ChannelFilter::Type::tid),
+                params);
+        });
+        model().filtersEdited.emit(signal("Oil").channelItem());
+    }));
+    EXPECT_EQ(signal("Water").scaling().filterText(), "Timeout: 2000ms => 90");
+    EXPECT_EQ(signal("Fuel").scaling().filterText(), "");
 }
 
 TEST_F(CanReceiveTabs, TellWhoseInputsAreLost) {
