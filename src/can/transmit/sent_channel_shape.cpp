@@ -1,6 +1,7 @@
 #include "can/transmit/sent_channel_shape.h"
 
 #include "can/receive/can_setup_signal.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -26,10 +27,10 @@ std::optional<SentChannelShape> shapeOfReceived(const RCPtr<SetupItem>& channel)
     const auto units = shown
                            ? findUnitsConversion(channel->getSetup(), scaling.units(), shown->displayUnits())
                            : std::nullopt;
-    const quor::units::UnitScaling sent =
-        quor::units::UnitScaling{scaling.multiplier(), scaling.offset()}.then(
-            units.value_or(quor::units::UnitScaling()));
-    return SentChannelShape{received.place().bitLength(), type, {sent.m, sent.c}};
+    CanScaling sent{scaling.multiplier(), scaling.offset()};
+    if (units && !units->isIdentity())
+        sent = {convertLimit(sent.factor, {units->m}), convertLimit(sent.offset, *units)};
+    return SentChannelShape{received.place().bitLength(), type, sent};
 }
 
 CanTransmitType byteAlignedType(const SentChannelShape& shape, quor::CanEndian order) {

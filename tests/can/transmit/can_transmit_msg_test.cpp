@@ -134,6 +134,13 @@ TEST_F(CanTransmitMsgs, HaveRoomForAllValuesOfTheirChannels) {
     unifiedChannelOfItem(channel("Torque"))->overrideDisplayUnits(UnitID::fromText("pressure:bar"));
     const Item shown = channels.findByName("Torque")->displayChannel()->item();
     EXPECT_EQ(summaryOf(Format::Dbc, shown), "bit 0, 12 bits, signed, LE; x 0.005 - 1 [bar]");
+
+    torque.scaling().setMultiplier(0.05);
+    torque.scaling().setOffset(-25);
+    torque.scaling().setUnits(UnitID::fromText("speed:mph"));
+    unifiedChannelOfItem(channel("Torque"))->overrideDisplayUnits(UnitID::fromText("speed:km/h"));
+    EXPECT_EQ(summaryOf(Format::Dbc, channels.findByName("Torque")->displayChannel()->item()),
+              "bit 0, 12 bits, signed, LE; x 0.0804672 - 40.2336 [km/h]");
 }
 
 TEST_F(CanTransmitMsgs, SendValuesOfTheDisplayWhole) {
