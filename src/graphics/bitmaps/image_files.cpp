@@ -179,10 +179,33 @@ wxImage readImageFile(const quor::String& path) {
     }
 }
 
+namespace {
+
+/// Who has only a damaged copy looks for a whole one, and who has another format converts it.
+quor::String whyNoPicture(const quor::String& path) {
+    using namespace std::string_view_literals;
+    constexpr std::string_view signatures[] = {"\x89PNG"sv, "\xFF\xD8"sv, "GIF8"sv,
+                                               "BM"sv,      "II*\0"sv,    "MM\0*"sv};
+    std::string bytes;
+    try {
+        bytes = quor::readFileBytes(path);
+    } catch (const quor::Exception& error) {
+        return error.message();
+    }
+    if (bytes.empty()) return quor::translate("The file is empty.");
+    const bool isKnown = std::ranges::any_of(
+        signatures, [&bytes](std::string_view start) { return bytes.starts_with(start); });
+    return quor::translate(isKnown ? "The picture is damaged, incomplete or too large."
+                                   : "It is no PNG, JPEG, GIF, BMP or TIFF file.");
+}
+
+} // namespace
+
 wxImage loadImageFile(const quor::String& path) {
     const wxImage image = readImageFile(path);
-    if (!image.IsOk()) throw quor::Exception(quor::translate("Failed to load image from file: %0").arg(path));
-    return image;
+    if (image.IsOk()) return image;
+    const quor::String text = quor::translate("Failed to load image from file: %0").arg(path);
+    throw quor::Exception(quor::isRegularFile(path) ? text + "\n\n" + whyNoPicture(path) : text);
 }
 
 namespace {

@@ -3,12 +3,15 @@
 #include <wx/mstream.h>
 
 #include "framework/base/exception.h"
+#include "framework/base/paths.h"
+#include "framework/services/files.h"
 #include "framework/services/work_progress.h"
 #include "graphics/bitmaps/graphic_setup.h"
 #include "graphics/bitmaps/graphic_transform.h"
 #include "graphics/bitmaps/rgb565.h"
 #include "graphics/image_magick.h"
 #include "support/damaged_input.h"
+#include "support/thrown_message.h"
 
 using quor::ColourRgba;
 
@@ -128,6 +131,19 @@ TEST_F(ImageFiles, SurviveDamage) {
     EXPECT_FALSE(decodeImage("P6 raw pixels that begin like a portable map").IsOk());
     EXPECT_FALSE(decodeImage(encodePng(wxImage(65536, 1))).IsOk());
     EXPECT_THROW(loadImageFile(folder.path.string()), quor::Exception);
+}
+
+TEST_F(ImageFiles, TellWhyTheyCannotBeRead) {
+    const quor::String path = quor::fromSystemPath(folder.path / "logo.png");
+    const std::pair<std::string, const char*> cases[] = {
+        {"", "The file is empty."},
+        {encodePng(wxImage(9, 9)).substr(0, 50), "The picture is damaged, incomplete or too large."},
+        {"<svg/>", "It is no PNG, JPEG, GIF, BMP or TIFF file."}};
+    for (const auto& [bytes, reason] : cases) {
+        quor::writeFileBytes(path, bytes);
+        EXPECT_EQ(messageThrownBy([&] { loadImageFile(path); }),
+                  "Failed to load image from file: " + path.toUtf8() + "\n\n" + reason);
+    }
 }
 
 TEST_F(ImageFiles, AreResizedMuchAsImageMagickDoes) {
