@@ -62,7 +62,10 @@ wxSizer* ModelSearchUI::createUI(wxWindow* parent) {
         const auto model = std::ranges::find_if(hideModels, [](const auto& known) { return bool(known); });
         model == hideModels.end() ? event.Skip() : goToList(*searchText, **model, event);
     });
-    clearButton->clicked.connect(this, &ModelSearchUI::clear);
+    clearButton->clicked.connect(this, [this] {
+        clear();
+        if (searchText) searchText->SetFocus(); // for the next search
+    });
     if (externalText) searchText->setText(*externalText);
     return SizerChain::horizontal()
         .add(new ImageWidget(parent, FindThemedPng("search")), 0, wxEXPAND)

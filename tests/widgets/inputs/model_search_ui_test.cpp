@@ -55,6 +55,8 @@ TEST_F(ModelSearchUIs, ShowTheRowsWithTheText) {
     click(*panel->GetChildren()[1]);
     EXPECT_EQ(box().text(), "");
     EXPECT_EQ(rows(), "0123");
+    type("gear");
+    EXPECT_EQ(rows(), "3");
 }
 
 TEST_F(ModelSearchUIs, FilterByARuleOfTheirOwners) {
