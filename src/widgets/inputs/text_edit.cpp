@@ -13,6 +13,7 @@
 #include "widgets/inputs/several_values.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/themed_border.h"
+#include "widgets/windows/typing_pause.h"
 #include "widgets/windows/unread_text.h"
 
 namespace qwx {
@@ -248,7 +249,10 @@ void TextEdit::commit() {
     if (IsBeingDeleted() && !modified && !asTyped) return;
     // A dialog or another program has the keyboard for now, and the edit gets it back.
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
-    if (isInterrupted || (doesTypingGoOn() && HasFocus())) return commitAsTyped();
+    if (isInterrupted || (doesTypingGoOn() && HasFocus())) {
+        const TypingPause pause(true);
+        return commitAsTyped();
+    }
     if (std::exchange(asTyped, false)) {
         remarkOn(validator.get(), text(), committedText);
         return replaceText(committedText);

@@ -2,14 +2,13 @@
 
 #include <wx/toplevel.h>
 
-#include "framework/base/value_scope.h"
+#include "widgets/windows/typing_pause.h"
 
 namespace qwx {
 
 namespace {
 
 unsigned refusals = 0;
-bool isGoingOn = false;
 
 /// While a box shows its list, that has the keyboard.
 TypedText* unfinishedText() {
@@ -30,17 +29,13 @@ bool isTyping() {
     return unfinishedText() != nullptr;
 }
 
-bool doesTypingGoOn() {
-    return isGoingOn;
-}
-
 bool finishTyping() {
-    const quor::ValueScope whileCommitting(isGoingOn, true);
+    const TypingPause pause(true);
     return isAccepted(&finishText);
 }
 
 bool endTyping() {
-    const quor::ValueScope whileCommitting(isGoingOn, false);
+    const TypingPause end(false);
     return isAccepted(&finishText);
 }
 

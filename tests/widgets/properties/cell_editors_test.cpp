@@ -5,6 +5,7 @@
 #include "framework/models/random_access_model.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/combo_box.h"
@@ -294,6 +295,31 @@ TEST_F(CellEditors, StayAsTheyAreWhileSomebodyTypes) {
         settle();
         EXPECT_TRUE(isWritten());
     }
+}
+
+TEST_F(CellEditors, LetTheUserTypeOnAfterALookAtAnotherWindow) {
+    const auto lookAt = [this](wxTopLevelWindow* window) {
+        window->Raise();
+        EXPECT_TRUE(runUntil([&] { return window->IsActive() && qwx::gtk::hasKeyboard(window); }));
+        settle();
+    };
+    auto* const other = new wxFrame(nullptr, wxID_ANY, L"Data sheet");
+    other->Show();
+    lookAt(other);
+    lookAt(frame);
+    for (const int column : {Scalar, Id}) {
+        grid->editCell(0, column, true);
+        settle();
+        type("12");
+        lookAt(other);
+        lookAt(frame);
+        type("3");
+        press(WXK_RETURN);
+        EXPECT_FALSE(grid->openEditor());
+    }
+    EXPECT_EQ(123, first->scalar);
+    EXPECT_EQ(quor::CanId(0x123), first->id);
+    other->Destroy();
 }
 
 TEST_F(CellEditors, OneEditServesAllCanIdentifiers) {
