@@ -14,6 +14,7 @@
 #include "widgets/popups/popup_placement.h"
 #include "widgets/popups/transient_window.h"
 #include "widgets/windows/destroy_later.h"
+#include "widgets/windows/typed_text.h"
 
 namespace qwx {
 
@@ -40,6 +41,11 @@ AutoCompleteHandler::AutoCompleteHandler(wxWindow* textWindow, wxWindow* anchorW
     : textWindow(*textWindow), anchorWindow(anchorWindow ? *anchorWindow : *textWindow) {
     sorted.setSourceModel(&entries);
     sorted.setSorted(true);
+    textWindow->Bind(wxEVT_TEXT, [this, self = quor::Guard(this)](wxCommandEvent& event) {
+        event.Skip();
+        const auto* const text = self.isAlive() ? dynamic_cast<TypedText*>(&this->textWindow) : nullptr;
+        if (text && !text->isUnfinished()) close(); // what they were for has been taken back
+    });
 }
 
 AutoCompleteHandler::~AutoCompleteHandler() {

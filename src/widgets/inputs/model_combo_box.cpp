@@ -8,6 +8,7 @@
 
 #include "widgets/grid/popup_list.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/typed_text.h"
 
 namespace qwx {
 
@@ -17,6 +18,22 @@ namespace {
 
 constexpr int spareHeight = 16;     // of the list
 constexpr int widthBesideText = 32; // for the button and the borders
+
+/// A row that keys have found is no choice yet. Undo closes the list then, and undoes no earlier step.
+class List final : public PopupList, public TypedText {
+  public:
+    List(wxWindow* parent, ModelComboBox& box) : PopupList(parent), box(box) {}
+
+    bool isUnfinished() const override {
+        return box.IsPopupShown() && !selection().isEmpty() &&
+               selection().first().row() != box.selectedIndex().row();
+    }
+    void finish() override {}
+    void takeBack() override { box.Dismiss(); }
+
+  private:
+    ModelComboBox& box;
+};
 
 } // namespace
 
@@ -28,7 +45,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
     bool drawsFace = false; ///< as the list draws its rows
 
     bool Create(wxWindow* parent) override {
-        list = new PopupList(parent);
+        list = new List(parent, box);
         list->look.centreVertically();
         list->setFindsByTyping(true);
         list->activated.connect(&box, [this](const ModelIndex& index) { choose(index.row()); });

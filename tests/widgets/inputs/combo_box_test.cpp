@@ -18,6 +18,7 @@
 #include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::ModelIndex;
 using quor::String;
@@ -382,6 +383,14 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     EXPECT_EQ("mph", String(box->GetValue()));
     EXPECT_EQ(4u, told.size());
 
+    box->wxComboCtrl::Popup();
+    ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
+    settle();
+    press(WXK_DOWN);
+    EXPECT_TRUE(qwx::takeBackTyping());
+    EXPECT_FALSE(box->IsPopupShown());
+    EXPECT_FALSE(qwx::takeBackTyping());
+    EXPECT_EQ("mph", String(box->GetValue()));
     box->wxComboCtrl::Popup();
     ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
     settle();
