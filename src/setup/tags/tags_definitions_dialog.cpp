@@ -86,7 +86,10 @@ wxWindow* TagsDefinitionsDialog::createEditor(wxWindow* parent, quor::Model*, co
     edit->committed.connect(this, [this](const String& text) {
         const bool isEntered = std::exchange(startsNextEntry, false);
         const String name = String::fromTrimmed(text);
-        if (!name.empty() && addNewTag(name) && isEntered) beginNewEntry();
+        if (name.empty() || !addNewTag(name)) return;
+        // The new tag may have the place that was selected, or push another one there.
+        editor.grid().setSelectionFrom(quor::ModelSelection(rows.extraRowIndex()), rows);
+        if (isEntered) beginNewEntry();
     });
     return edit;
 }

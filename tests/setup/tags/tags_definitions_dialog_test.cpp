@@ -93,6 +93,18 @@ TEST_F(TagsDefinitionsDialogTest, EnterStartsTheNextName) {
     EXPECT_EQ(lastStep(), "Define Tag: ab");
 }
 
+TEST_F(TagsDefinitionsDialogTest, OkPicksNoOtherTagInPlaceOfANewOne) {
+    definitions.defineTag("Wet");
+    inNextDialog([&](wxDialog&) {
+        click(addButton());
+        type("Night");
+        click(*dialog.FindWindow(wxID_OK));
+    });
+    dialog.ShowModal();
+    EXPECT_EQ(definedTags(), (StringList{"Night", "Wet"}));
+    EXPECT_EQ(dialog.selectedNames(), StringList());
+}
+
 TEST_F(TagsDefinitionsDialogTest, ADoubleClickPicksATag) {
     definitions.defineTag("Race");
     definitions.defineTag("Rain");
