@@ -15,8 +15,12 @@
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/channels/signal_numbers.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -60,6 +64,7 @@ class SensorInputCheck {
         if (recorded == TID_MAX || recorded == TID_MIN || recorded == TID_AVERAGE) checkResettableFilter();
         if (recorded == TID_AUDIO_CONTROL) checkAudioControl();
         if (recorded == TID_VALUE_OUT_OF_RANGE) checkErrorText();
+        if (recorded == TID_LIMIT_FILTER) checkRejectedValues();
         checkHasInputs(recorded);
         checkSensorSupported(recorded);
         if (recorded == TID_COMSTR) checkEcuText();
@@ -299,6 +304,7 @@ class SensorInputCheck {
 
     void checkResettableFilter() {
         if (channel->getReference(RID_RESET_SOURCE)) return;
+        if (isOfNumberBehindText()) return;
         const RCPtr<SetupItem> button = defaultResetSource();
         if (!button || !model.mayRepair()) {
             model.addWarning(
@@ -316,6 +322,7 @@ class SensorInputCheck {
 
     /// A new filter takes nearly every value away.
     void checkErrorText() {
+        if (isOfNumberBehindText()) return;
         const ChannelFilter::Params filter(channel);
         const auto& [value, comparator, text] =
             std::tie(filter.errorText.value, filter.errorText.comparator, filter.errorText.errorText);
@@ -331,6 +338,39 @@ class SensorInputCheck {
                 translate("The Error Text of \"%0\" is empty: in case of an error, nothing is shown.")
                     .arg(name()),
                 shownItem(), false);
+    }
+
+    /// The ends of a new filter fit few values.
+    void checkRejectedValues() {
+        constexpr double firstEnd = 100;
+        const ChannelFilter::Params filter(channel);
+        if (isOfNumberBehindText() || filter.limit.minimum.value() != 0 ||
+            filter.limit.maximum.value() != firstEnd)
+            return;
+        const RCPtr<SetupItem> source = InputModifierChain(channel, RID_INPUT).source();
+        const RCPtr<SetupItem> reader = readerOfFilter(channel);
+        const bool isOfSignal = reader && reader != channel && isReceivedDirectly(*reader);
+        const RCPtr<SetupItem>& input = isOfSignal ? reader : source;
+        SetupChannel* const value = input ? channelOfItem(input) : nullptr;
+        if (!value || numberKind(filter).unit.isEmpty()) return;
+        const ValueRange range = isOfSignal ? inputRawRange(source) : getValueRange(*value);
+        const double highest =
+            std::max(filter.scaling.apply(range.low.toDouble()), filter.scaling.apply(range.high.toDouble()));
+        if (highest <= firstEnd) return;
+        model.addWarning(translate("\"%0\" rejects all values above 100 until you set another Maximum in its "
+                                   "filter, and '%1' can be higher.")
+                             .arg(name())
+                             .arg(itemDisplayName(*input)),
+                         shownItem(), false);
+    }
+
+    /// It has copies of the text's filters.
+    bool isOfNumberBehindText() const {
+        if (!InputModifierChain::isModifier(*channel)) return false;
+        const std::vector<RCPtr<SetupItem>> readers = getConsumers(*channel);
+        const RCPtr<SetupItem> reader = readers.empty() ? nullptr : readers.front();
+        const RCPtr<SetupItem> text = reader ? getXref(*reader, RID_SENSOR_OUTPUT) : nullptr;
+        return text && getXref(*text, RID_RAW_COMPANION) == reader;
     }
 
     /// Without one, the display shows what it started with. Other kinds have a text of their own for this, or

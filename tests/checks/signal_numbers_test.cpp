@@ -64,6 +64,14 @@ TEST_F(SignalNumbers, AreTypedAsTheChannelGivesThem) {
     EXPECT_EQ(signal("Oil").timing().initialValueText(), "90");
 }
 
+TEST_F(SignalNumbers, HaveTheUnitsInWhichTheChannelIsShown) {
+    signal("Oil").scaling().setUnits(quor::units::UnitID::fromText("temperature:C"));
+    signal("Oil").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("temperature:F"));
+    addTimeout(302);
+    EXPECT_EQ(storedFallback(filter()), 190);
+    EXPECT_EQ(ChannelFilter::describe(filter()).toUtf8(), "Timeout: 2000ms => 302 °F");
+}
+
 TEST_F(SignalNumbers, OfAFallingConversionChangeSides) {
     signal("Oil").scaling().setMultiplier(-0.5);
     addFilter(TID_LIMIT_FILTER, [](Params& params) {
@@ -155,4 +163,17 @@ TEST_F(SignalNumbers, WarnOfAnErrorTextThatIsAlwaysOn) {
                             "W: The Error Text of \"Oil\" is empty: in case of an error, nothing is shown."));
     set([](Params& params) { params.errorText.errorText.assign("SENS"); });
     EXPECT_THAT(told(), testing::IsEmpty());
+}
+
+TEST_F(SignalNumbers, WarnOfARangeThatIsStillTheFirst) {
+    signal("Oil").scaling().setUnits(quor::units::UnitID::fromText("temperature:C"));
+    addFilter(TID_LIMIT_FILTER, [](Params&) {});
+    EXPECT_THAT(
+        newMessages(*setup),
+        testing::ElementsAre("W: \"Oil\" rejects all values above 100 until you set another Maximum in "
+                             "its filter, and 'Oil' can be higher."));
+    Params params(filter());
+    params.limit.maximum.assign(170);
+    ChannelFilter::apply(InputModifierChain(item("Oil"), RID_INPUT), typeOfTid(TID_LIMIT_FILTER), params);
+    EXPECT_THAT(newMessages(*setup), testing::IsEmpty());
 }

@@ -605,8 +605,12 @@ void ImportCan::putInPlaceOf(const Item& made, const Item& channel) {
 void ImportCan::noteMissingValue(const Item& channel, const String& name,
                                  const sdb::SignalProperties& signal) {
     const sdb::ValueDescription* const missing = findMissingValue(signal);
+    const auto keepsItAway = [](const Item& filter) {
+        const uint16_t tid = getReferenceTid(*filter, RID_SENSOR);
+        return tid == TID_LIMIT_FILTER || tid == TID_VALUE_OUT_OF_RANGE;
+    };
     if (!missing || isProtected() || hasTexts(setup, signal) ||
-        !InputModifierChain(channel, RID_INPUT).filters().empty())
+        std::ranges::any_of(InputModifierChain(channel, RID_INPUT).filters(), keepsItAway))
         return;
     signalsWithoutValues.push_back(translate("%0 (%1 is \"%2\")")
                                        .arg(name)

@@ -176,7 +176,7 @@ std::vector<const Type*> typesOf(const DisplayTypeInfo& display) {
 
 void Params::load(const RCPtr<SetupItem>& filter) {
     const RCPtr<SetupItem> reader = readerOfFilter(filter);
-    load(filter, (reader ? receivedScaling(*reader) : std::nullopt).value_or(UnitScaling()));
+    load(filter, (reader ? shownScaling(reader) : std::nullopt).value_or(UnitScaling()));
 }
 
 void Params::load(const RCPtr<SetupItem>& filter, const UnitScaling& newScaling) {
@@ -200,6 +200,15 @@ void Params::load(const RCPtr<SetupItem>& filter, const UnitScaling& newScaling)
     errorText.errorText.load(*item);
     errorInput = InputModifierChain(item, errorInputReference).source();
     showNumbers(*this);
+}
+
+quor::units::NumberKind numberKind(const Params& params, bool isDistance) {
+    const RCPtr<SetupItem> reader = readerOfFilter(params.item);
+    const bool isOfSignal = reader && reader != params.item && isReceivedDirectly(*reader);
+    if (!isOfSignal) return inputKind(params.item, isDistance);
+    // Nobody sees what comes to such a filter, but where no number of the channel stands for it.
+    if (!receivedScaling(*reader)) return {.unit = {translate("raw")}, .isDistance = isDistance};
+    return limitKind(reader, isDistance);
 }
 
 const Type* typeOf(const Params& params) {
@@ -255,7 +264,7 @@ String describe(const RCPtr<SetupItem>& filter) {
     if (type->tid != TID_TIMEOUT_SSR) return type->name();
     return translate("Timeout: %0ms => %1")
         .arg(params.timeout.timeout.value())
-        .arg(params.timeout.fallbackValue.value());
+        .arg(textWithUnit(params.timeout.fallbackValue.value(), numberKind(params)));
 }
 
 String descriptionOf(const RCPtr<SetupItem>& filter) {

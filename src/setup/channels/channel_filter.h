@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "framework/services/help_ids.h"
+#include "framework/units/typed_number.h"
 #include "framework/units/unit_scaling.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -41,7 +42,7 @@ struct Params {
     void load(const quor::RCPtr<SetupItem>& filter, const quor::units::UnitScaling& newScaling);
 
     quor::RCPtr<SetupItem> item;
-    /// Makes the numbers here of those that the filter compares or gives on: see `receivedScaling`.
+    /// Makes the numbers here of those that the filter compares or gives on: see `shownScaling`.
     quor::units::UnitScaling scaling;
     LimitFilterSensorProperties limit;
     RateRejectFilterSensorProperties rateReject;
@@ -52,6 +53,9 @@ struct Params {
     ErrorTextSensorProperties errorText;
     quor::RCPtr<SetupItem> errorInput;
 };
+
+/// Of the numbers that are compared with the filter's input, or take its place.
+quor::units::NumberKind numberKind(const Params& params, bool isDistance = false);
 
 /// The kind of a filter; null for a channel that is none.
 const Type* typeOf(const Params& params);

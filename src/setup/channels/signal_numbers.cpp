@@ -7,7 +7,9 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/sensors/sensor_items.h"
 
@@ -35,6 +37,15 @@ std::optional<UnitScaling> receivedScaling(const SetupItem& channel) {
     const UnitScaling scaling{getSensorMultiplier(scalar), getSensorOffset(scalar)};
     const bool isLinear = scalar.getTid() == TID_SCALAR && !isSensorReciprocal(scalar) && scaling.isKnown();
     return isLinear ? std::optional(scaling) : std::nullopt;
+}
+
+std::optional<UnitScaling> shownScaling(const RCPtr<SetupItem>& channel) {
+    const std::optional<UnitScaling> scaling = receivedScaling(*channel);
+    const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
+    if (!scaling || !shown) return scaling;
+    const auto conversion =
+        findUnitsConversion(channel->getSetup(), shown->sensorUnits(), shown->displayUnits());
+    return conversion ? scaling->then(*conversion) : *scaling;
 }
 
 RCPtr<SetupItem> readerOfFilter(const RCPtr<SetupItem>& filter) {

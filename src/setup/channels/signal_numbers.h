@@ -11,6 +11,8 @@
 /// What a received channel makes of the number in the frame. None for other channels, and for conversions
 /// that are more than a factor and an offset.
 std::optional<quor::units::UnitScaling> receivedScaling(const SetupItem& channel);
+/// The same in the units in which the channel is shown.
+std::optional<quor::units::UnitScaling> shownScaling(const quor::RCPtr<SetupItem>& channel);
 bool isReceivedDirectly(const SetupItem& channel);
 
 /// The channel or gauge to which the value goes that a filter lets through. Null without one.

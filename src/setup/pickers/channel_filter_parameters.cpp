@@ -2,7 +2,6 @@
 
 #include "framework/base/translate.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/signal_numbers.h"
 #include "setup/pickers/input_channel_property.h"
 #include "widgets/properties/choice_policies.h"
 #include "widgets/properties/integer_policies.h"
@@ -31,14 +30,6 @@ quor::ChoicePolicy<Comparator> comparators() {
     for (const ComparisonOperatorInfo& info : comparisonOperators())
         choices.emplace_back(comparisonOperatorSymbol(info.code), info.code);
     return quor::ChoicePolicy(std::move(choices), Comparator::Greater);
-}
-
-/// Of what comes to the filter, as users know it: nobody sees what a signal's channel reads.
-quor::units::NumberKind valueKind(const Params& params, bool isDistance = false) {
-    const quor::RCPtr<SetupItem> reader = readerOfFilter(params.item);
-    if (!reader || !isReceivedDirectly(*reader)) return inputKind(params.item, isDistance);
-    if (!receivedScaling(*reader)) return {.unit = {translate("raw")}, .isDistance = isDistance};
-    return outputKind(reader, isDistance);
 }
 
 class Definition {
@@ -71,10 +62,10 @@ class Definition {
 
 void defineProperties(const Type& type, Params& params, Properties& properties) {
     quor::RealPropertyPolicy number, step, compared;
-    number.kind = [&params] { return valueKind(params); };
-    step.kind = [&params] { return valueKind(params, true); };
+    number.kind = [&params] { return numberKind(params); };
+    step.kind = [&params] { return numberKind(params, true); };
     compared.kind = [&params] {
-        return params.errorInput ? limitKind(params.errorInput) : valueKind(params);
+        return params.errorInput ? limitKind(params.errorInput) : numberKind(params);
     };
     Definition definition(params.item->getSetup(), properties);
     switch (type.tid) {

@@ -701,10 +701,12 @@ TEST_F(DbcImports, TellWhichNumbersStandForNoValue) {
         EXPECT_TRUE(told.EndsWith(String(each.told))) << told;
         EXPECT_EQ(told.empty(), String(each.told).empty()) << told;
     }
-    edit([&] { signal("Oil").scaling().filters().addFilter(); });
-    setup->getSetupCheck().clear();
-    import(dbc("[0|0]", "255 \"SNA\""));
-    EXPECT_TRUE(setup->getSetupCheck().rows().empty()) << "the user has seen to it";
+    for (const uint16_t tid : {TID_AVERAGE, TID_LIMIT_FILTER}) {
+        edit([&] { changeSensorType(*signal("Oil").scaling().filters().addFilter(), tid); });
+        setup->getSetupCheck().clear();
+        import(dbc("[0|0]", "255 \"SNA\""));
+        EXPECT_EQ(setup->getSetupCheck().rows().empty(), tid == TID_LIMIT_FILTER);
+    }
 }
 
 TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
