@@ -1,6 +1,8 @@
 #include <functional>
 #include <random>
 
+#include "can/database/import_dbc.h"
+#include "can/database/import_dbc_model.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
@@ -373,6 +375,24 @@ TEST_F(InputsInOtherUnits, StayTheSameForAConversionThatFollowsItsUnits) {
             oil.setSensorUnits(UnitID::fromText(units));
             EXPECT_EQ(isLow(0.4), 1) << units;
             EXPECT_EQ(isLow(0.6), 0) << units;
+        }
+    }
+}
+
+TEST_F(InputsInOtherUnits, StayTheSameForADatabaseThatForgetsUnits) {
+    for (const char* const first : {"pressure:kPa", ""}) {
+        ReadCar car(first);
+        car.preferences.setUnits(UnitID::fromText("pressure:bar"));
+        const std::string before = car.deeds(*car.setup);
+        for (const char* const unit : {"", "kPa", "", "kPa"}) {
+            ImportDbcModel model;
+            model.loadText("BO_ 1 F: 8 X\n SG_ Oil : 0|8@1+ (1,0) [0|0] \"" + std::string(unit) + "\" X\n",
+                           "car.dbc");
+            const UserTask task{nullptr, "Import", car.setup->shared_from_this()};
+            EXPECT_TRUE(
+                isOneUndoStep(*car.setup, [&] { ImportDbc(model, 0, ImportDbcMode::Replace, task).run(); }));
+            EXPECT_EQ(car.deeds(*car.setup), before) << first << " > " << unit;
+            EXPECT_EQ(car.deeds(*car.setup->clone()), before) << first << " > " << unit << ", reopened";
         }
     }
 }

@@ -13,6 +13,7 @@
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/foreign_units.h"
@@ -491,6 +492,8 @@ std::optional<String> ImportCan::claimName(const String& wanted, const sdb::Sign
         case ItemConflictChoice::Replace:
             for (const Item& holder : holders) {
                 choices->note(name, holder);
+                if (holder->getTid() == TID_OUTPUT)
+                    formerUnits[name] = getSensorUnits(*primaryChannelItem(holder));
                 if (signal && !hasTexts(setup, signal->properties)) leaveNumberToChannel(holder);
             }
             std::ranges::for_each(holders, removeReplacedChannel);
@@ -658,6 +661,10 @@ void ImportCan::writeUnits(SetupItem& output, const String& text) const {
     const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(text)});
     output.setString(VID_UNITS, own.toText());
     keepLengths(output, own);
+    // A database may have forgotten them, or tell them at last.
+    const auto former = formerUnits.find(output.getString(VID_NAME));
+    if (former != formerUnits.end() && former->second.isEmpty() != own.isEmpty())
+        nameLimits(output, former->second, own);
 }
 
 ImportCan::Item ImportCan::createOutput(const Item& source, const String& name, const String& units) {

@@ -135,6 +135,7 @@ class ImportCan {
     std::map<Conflict, std::optional<ItemConflictChoice>> rememberedChoices;
     std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
     std::unordered_set<Item> madeSources;
+    std::unordered_map<quor::String, quor::units::UnitID> formerUnits; // of replaced channels
     std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have
     Item unitScalar;
