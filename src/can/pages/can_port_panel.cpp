@@ -1,10 +1,11 @@
 #include "can/pages/can_port_panel.h"
 
-#include <charconv>
 #include <limits>
 
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
+#include "framework/base/written_number.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "widgets/actions/help_id.h"
@@ -16,6 +17,7 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::CanId;
 using quor::String;
@@ -34,12 +36,11 @@ String bitRateLabel(uint32_t bitsPerSecond) {
 std::optional<uint32_t> parseBitRate(const String& text) {
     constexpr std::pair<const char*, double> units[] = {
         {"", 1}, {"bit/s", 1}, {"kbit/s", 1e3}, {"mbit/s", 1e6}};
-    const std::string typed = String::fromTrimmed(text).lower().toUtf8();
-    double number = 0;
-    const auto [unit, error] = std::from_chars(typed.data(), typed.data() + typed.size(), number);
-    if (error != std::errc()) return std::nullopt;
+    const auto written = quor::WrittenNumber::read(text, quor::hasDecimalCommas());
+    if (!written || (written->isDoubtful && !quor::hasDecimalCommas())) return std::nullopt;
+    const double number = quor::stringToDouble(written->digits).value_or(-1);
     for (const auto& [name, factor] : units) {
-        if (String::fromTrimmed(unit) != name) continue;
+        if (written->rest.lower() != name) continue;
         constexpr double slack = 1e-6; // 4.1 million comes out a little lower
         const double rate = number * factor + slack;
         if (number >= 0 && rate <= std::numeric_limits<uint32_t>::max()) return uint32_t(rate);
@@ -226,10 +227,10 @@ void CanPortPanel::takeTypedDataBitRate() {
     const std::optional<uint32_t> listed =
         dataBitRateSelector->valueAt(dataBitRateSelector->FindString(text));
     const std::optional<uint32_t> typed = listed ? listed : parseBitRate(text);
-    if (typed && *typed != port().dataBitRate())
-        setDataBitRate(*typed);
-    else if (mayWrite())
-        fillControls(port());
+    if (typed && *typed != port().dataBitRate()) return setDataBitRate(*typed);
+    if (!mayWrite()) return;
+    if (!typed) qwx::fieldRemarked().emit(qwx::unreadTextMessage(text, {}));
+    fillControls(port());
 }
 
 void CanPortPanel::setTermination(bool isOn) {

@@ -45,11 +45,18 @@ class CanPortPanels : public ModalDialogTest, protected CanSetup {
 } // namespace
 
 TEST(CanBitRateTexts, AreReadInAnyCase) {
-    const std::pair<const char*, std::optional<uint32_t>> cases[] = {
-        {"2 Mbit/s", 2000000},         {" 4.1mbit/s ", 4100000}, {"2.5 kbit/s", 2500},
-        {"500000 bit/s", 500000},      {"750000", 750000},       {"", std::nullopt},
-        {"fast", std::nullopt},        {"2 M", std::nullopt},    {"-1", std::nullopt},
-        {"5000 Mbit/s", std::nullopt}, {"nan", std::nullopt}};
+    const std::pair<const char*, std::optional<uint32_t>> cases[] = {{"2 Mbit/s", 2000000},
+                                                                     {" 4.1mbit/s ", 4100000},
+                                                                     {"2.5 kbit/s", 2500},
+                                                                     {"500000 bit/s", 500000},
+                                                                     {"750000", 750000},
+                                                                     {"", std::nullopt},
+                                                                     {"2,5 MBit/s", 2500000},
+                                                                     {"fast", std::nullopt},
+                                                                     {"2 M", std::nullopt},
+                                                                     {"-1", std::nullopt},
+                                                                     {"5000 Mbit/s", std::nullopt},
+                                                                     {"nan", std::nullopt}};
     for (const auto& [text, rate] : cases) EXPECT_EQ(parseBitRate(text), rate) << text;
 }
 
