@@ -368,3 +368,18 @@ TEST(CalibrationWalks, WhatHasNoNumbersGivesTheSameInOtherInputUnits) {
         }
     }
 }
+
+TEST(CalibrationWalks, AFactorThatIsTypedIsNoConversionOfUnits) {
+    for (const double factor : {0.6214, 0.621371}) {
+        CheckedSetup car;
+        car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:kph")); });
+        UnifiedChannel& line = car.add(ChannelKind::Scalar, "Line");
+        line.setSource(RID_INPUT, car.channels.findByName("Speed"));
+        car.edit([&] { scaleBy(line, factor, 0); });
+        for (const char* const given : {"speed:mph", "", "speed:mph"}) {
+            line.setSensorUnits(UnitID::fromText(given));
+            EXPECT_EQ(getSensorMultiplier(*line.sensorItem()), factor) << given;
+            EXPECT_EQ(line.sensorUnits(), UnitID::fromText(given));
+        }
+    }
+}

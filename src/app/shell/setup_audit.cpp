@@ -5,6 +5,7 @@
 
 #include "framework/base/paths.h"
 #include "framework/services/known_folders.h"
+#include "setup/channels/channel_units.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -64,7 +65,7 @@ std::string diagramText(const SetupItem& item, uint16_t vid) {
 }
 
 std::string diagramLabel(const SetupItem& item) {
-    const std::string units = diagramText(item, VID_UNITS);
+    const std::string units = getNamedUnits(item).isEmpty() ? "" : diagramText(item, VID_UNITS);
     return diagramText(item, VID_NAME) + (units.empty() ? "" : " [" + units + "]");
 }
 

@@ -63,7 +63,7 @@ void NewConversion::writeTo(SetupItemAdaptor sensor) const {
 }
 
 bool isAbout(double left, double right) {
-    constexpr double rounding = 1e-6;
+    constexpr double rounding = 1e-8; // of conversions: factors that are typed have fewer digits
     return std::abs(left - right) <= rounding * std::max({std::abs(left), std::abs(right), 1.0});
 }
 

@@ -34,6 +34,7 @@ TEST_F(Audits, ShowWhereDataComeFromAndGo) {
     oil->setReference(64, pin);
     oil->setReference(RID_SENSOR, add(info, TID_ALARM, "Hot"));
     const Item state = add(info, TID_OUTPUT, "State");
+    state->setUtf8(VID_UNITS, "unitless:");
     state->setReference(1, oil);
     state->appendItem(TID_GROUP)->setReference(1, pin);
 
