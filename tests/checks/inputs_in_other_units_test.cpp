@@ -95,7 +95,7 @@ std::string comparisons(const ::Setup& car) {
     };
     for (const uint16_t tid : {TID_LED_GROUP, TID_SCREEN_PAGES, TID_OUTPUT})
         for (const Item& item : car.getInfoItem()->getGroup(tid)->items())
-            if (!item->isPredefined() && !item->getBool(VID_AUTO, false))
+            if (tid != TID_OUTPUT || !(item->isPredefined() || item->getBool(VID_AUTO, false)))
                 forEachChannelLimits(item.get(), compare);
     return text;
 }
@@ -115,6 +115,9 @@ struct ComparedCar : ReadCar {
             light->insertValueT<Comparator>(VID_COMPARATOR, Comparator::Greater);
             light->insertValueT<double>(VID_DOUBLE, 55);
             sensorOf(channel(TID_LIMIT_FILTER, "Smooth", oil))->insertValueT<double>(VID_MAX, 90);
+            channel(TID_PERFORMANCE_TIMER, "Timer", oil)->insertValueT<double>(VID_HIGH, 65);
+            const Item point = unshareSensor(*channel(TID_FUNCTION, "Curve", oil))->appendItem(TID_FT_IOPAIR);
+            for (const uint16_t vid : {VID_FTI_DOUBLE, VID_FTO_DOUBLE}) point->insertValueT<double>(vid, 75);
             CanTransmitMsg::createOnPort(*setup, {}, 0).addSignal().setSourceChannel(oil);
         });
         UnifiedChannel& taker = add(ChannelKind::Scalar, "Taker");
