@@ -117,10 +117,15 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     void typeLetter(wxUniChar letter, long time) {
         constexpr long pause = 1500; // in milliseconds. What is typed later begins a new word.
         if (time - std::exchange(lastTime, time) > pause) typed.clear();
+        if (typed.empty()) former = box.GetSelection();
         const wxString longer = typed + wxString(letter).Lower();
         if (const int index = findItem(longer); index != wxNOT_FOUND) {
             typed = longer;
             return box.setSelection(index);
+        }
+        if (longer.length() > 1 && isNumber(longer) && former != wxNOT_FOUND) {
+            typed = longer; // 25 is neither 2 nor 50
+            return box.setSelection(former);
         }
         if (typed.length() > 1 || letter == L' ') return; // a slip in a word
         typed = wxString(letter).Lower();
@@ -143,6 +148,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
 
     ComboBox& box;
     wxString typed;
+    int former = wxNOT_FOUND; ///< before the word
     long lastTime = 0;
 };
 

@@ -101,9 +101,10 @@ TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
     const std::vector<String> rates{"Off", "100Hz", "50Hz", "10Hz", "5Hz", "0.5Hz"},
         times{"Startup Only", "Every 20ms", "Every 100ms", "Every 1000ms"};
     const std::tuple<std::vector<String>, const char*, const char*> cases[] = {
-        {rates, "5", "5Hz"},           {rates, "10", "10Hz"},          {rates, "50", "50Hz"},
-        {rates, "100", "100Hz"},       {rates, "0.5", "0.5Hz"},        {times, "20", "Every 20ms"},
-        {times, "100", "Every 100ms"}, {times, "1000", "Every 1000ms"}};
+        {rates, "5", "5Hz"},           {rates, "10", "10Hz"},           {rates, "50", "50Hz"},
+        {rates, "100", "100Hz"},       {rates, "0.5", "0.5Hz"},         {times, "20", "Every 20ms"},
+        {times, "100", "Every 100ms"}, {times, "1000", "Every 1000ms"}, {rates, "15", "Off"},
+        {rates, "1000", "Off"}};
     for (const auto& [items, number, item] : cases) {
         auto* const box = new qwx::ComboBox(frame, items[0], items);
         settle();
