@@ -72,8 +72,19 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
     const UnitID converted = getInputUnits(*channel.item());
     const UnitID given = converted.isEmpty() ? channel.setupChannel()->sourceDisplayUnits() : converted;
     const UnitID output = channel.sensorUnits();
-    if (!countsOtherTime(*sensor, given, output)) return;
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    if (const auto sum = unitsOfSum(*sensor, given);
+        sum && (output.isEmpty() || output.quantity == given.quantity)) {
+        model.addWarning(
+            translate("Channel \"%1\" counts time in seconds, and its input comes in \"%2\".  With "
+                      "Output Units such as \"%3\", the input is converted.")
+                .arg(channel.name())
+                .arg(units.abbreviationOf(given))
+                .arg(units.abbreviationOf(*sum)),
+            channel.item(), false);
+        return;
+    }
+    if (!countsOtherTime(*sensor, given, output)) return;
     model.addWarning(
         translate("Channel \"%1\" counts time in seconds: what it makes of \"%2\" isn't \"%3\".  "
                   "Choose other input or output units.")

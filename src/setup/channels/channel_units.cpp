@@ -39,9 +39,14 @@ bool hasNumbers(const SetupItemAdaptor& sensor) {
            !isUnitsTransparentSensor(sensor);
 }
 
+/// "L/s" give "L", and never "L/s".
+bool countsOverTime(const SetupItemAdaptor& sensor) {
+    return sensor.getTid() == TID_INTEGRATOR || sensor.getTid() == TID_DIFFERENTIATOR;
+}
+
 UnitID sensorUnitsOf(const ValueInterface& channel, const SetupItemAdaptor& sensor) {
     UnitID units = getNamedUnits(channel);
-    if (!units.isEmpty() || !sensor) return units;
+    if (!units.isEmpty() || !sensor || countsOverTime(sensor)) return units;
     units =
         keepsInputUnits(sensor) ? readUnits(sensor, VID_INPUT_UNITS) : readUnits(channel, VID_INPUT_UNITS);
     if (units.isEmpty()) return units;

@@ -38,6 +38,21 @@ std::optional<UnitID> inputUnitsOverTime(const SetupItem& sensor, const UnitID& 
     return found ? std::optional(found->id) : std::nullopt;
 }
 
+std::optional<UnitID> unitsOfSum(const SetupItem& sensor, const UnitID& input) {
+    const UnitQuantity* const inputs = quantityOf(sensor, input);
+    const Unit* const given = inputs ? inputs->findUnit(input) : nullptr;
+    if (!given || sensor.getTid() != TID_INTEGRATOR) return std::nullopt;
+    for (const char* const time : {" / Hour", " / Minute"}) {
+        quor::String counted, sum;
+        if (!given->name.EndsWith(quor::String(time), &counted)) continue;
+        const auto perSecond = std::ranges::find(inputs->units, counted + " / Second", &Unit::name);
+        if (perSecond == inputs->units.end() || !perSecond->id.unit.EndsWith(quor::String("/s"), &sum))
+            continue;
+        if (const Unit* const found = sensor.getSetup().getUnitSystem()->findUnit({sum})) return found->id;
+    }
+    return std::nullopt;
+}
+
 bool countsOtherTime(const SetupItem& sensor, const UnitID& input, const UnitID& output) {
     const UnitQuantity *const inputs = quantityOf(sensor, input), *const outputs = quantityOf(sensor, output);
     if (!inputs || !outputs) return false;

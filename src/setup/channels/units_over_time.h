@@ -12,6 +12,9 @@
 std::optional<quor::units::UnitID> inputUnitsOverTime(const SetupItem& sensor,
                                                       const quor::units::UnitID& input,
                                                       const quor::units::UnitID& wanted);
+/// What an integrator can give of an input that is told per hour or minute, once it is converted: "L" for
+/// "L/h".
+std::optional<quor::units::UnitID> unitsOfSum(const SetupItem& sensor, const quor::units::UnitID& input);
 /// Whether such a sensor counts in other units than those, as an integrator of "L/h" does that should give
 /// "L".
 bool countsOtherTime(const SetupItem& sensor, const quor::units::UnitID& input,

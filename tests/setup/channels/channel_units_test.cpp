@@ -162,6 +162,20 @@ TEST_F(ChannelUnitsTest, AnInputIsConvertedWhereTheSensorWouldNotDoIt) {
     }
 }
 
+TEST_F(ChannelUnitsTest, WhatCountsOverTimeNeverHasTheUnitsOfItsInput) {
+    UnifiedChannel& source = *unifiedChannelOfItem(oil);
+    source.setSensorUnits({"L/h", "volume_flow"});
+    for (const uint16_t sensor : {TID_INTEGRATOR, TID_DIFFERENTIATOR}) {
+        UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
+        reader.changeSensorType(sensor);
+        reader.setSource(RID_INPUT, &source);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setInputUnits({"L/s", "volume_flow"}); }));
+        EXPECT_EQ(reader.sensorUnits(), UnitID());
+        EXPECT_EQ(reader.displayUnits(), UnitID());
+        reader.remove();
+    }
+}
+
 TEST_F(ChannelUnitsTest, ALinearChannelForgetsTheUnitsOfAFormerInput) {
     UnifiedChannel& source = *unifiedChannelOfItem(oil);
     source.setSensorUnits({"kPa", "pressure"});
