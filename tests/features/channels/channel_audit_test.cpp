@@ -4,6 +4,7 @@
 #include "features/channels/editor/channel_audit_dialog.h"
 #include "features/channels/editor/channel_audit_graph.h"
 #include "features/channels/editor/channel_conversion.h"
+#include "features/events/keypad_events.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/lap_timing_setup.h"
 #include "features/panels/names_in_audits.h"
@@ -108,6 +109,32 @@ TEST_F(ChannelAudits, NameEachUserOnceAndNoCompanion) {
     EXPECT_THAT(usersOfOil(false), UnorderedElementsAre("Average", "State", "Sum", "Oil bar@Screen 1"));
     EXPECT_THAT(usersOfOil(true),
                 UnorderedElementsAre("Average", "Smooth", "State", "Sum", "Oil bar@Screen 1"));
+}
+
+TEST_F(ChannelAudits, LeadToEachUserByAllWays) {
+    NewSetup car(DISPLAY_JW6, {plugInGraphics, plugInScreens});
+    UnifiedChannel& driver = car.add(ChannelKind::Scalar, "Driver");
+    const quor::RCPtr<SetupItem> stint = addChannelWithTID(*car.setup, TID_STOPWATCH, "Stint");
+    for (const char* const name : {"Anna", "Ben"}) {
+        UnifiedChannel& drives = car.add(ChannelKind::Logic, name);
+        drives.setSource(RID_INPUT, &driver);
+        runAsStep(*car.setup, "Start", [&] {
+            KeypadEvents events(*car.setup);
+            events.findOrCreateKeypadEvent(
+                PAGE_ALL_SCREENS, *name == 'A' ? EventEffectCode::Start : EventEffectCode::Stop,
+                events.userEventForChannel(drives.item()), EventKind::OutputEvent, stint);
+        });
+    }
+    UnifiedChannel& both = car.add(ChannelKind::Scalar, "Both");
+    convertChannel(both, ScalingKind::Maths);
+    MathsChannel(*both.item()).apply("'Anna' + 'Ben'");
+
+    const ChannelAuditLayout layout(ChannelAuditData(driver, true));
+    std::vector<std::string> uses;
+    for (const auto& [from, to] : layout.links)
+        uses.push_back((layout.boxes[size_t(from)].name + " > " + layout.boxes[size_t(to)].name).toUtf8());
+    EXPECT_THAT(uses, UnorderedElementsAre("Driver > Anna", "Driver > Ben", "Anna > Both", "Ben > Both",
+                                           "Anna > Stint : start", "Ben > Stint : stop"));
 }
 
 TEST_F(ChannelAudits, NameWhatTheDisplayDoesWithAChannel) {

@@ -1,9 +1,11 @@
 #include "features/channels/editor/channel_audit_data.h"
 
 #include <algorithm>
-#include <unordered_set>
+#include <unordered_map>
 
 #include "can/transmit/conversion_channel.h"
+#include "features/events/event_effect_model.h"
+#include "features/events/keypad_events.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_model.h"
@@ -13,6 +15,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
 #include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
@@ -107,31 +110,65 @@ std::vector<RCPtr<SetupItem>> referencesToFamily(const RCPtr<SetupItem>& item) {
     return references;
 }
 
-std::vector<ChannelAuditData::User> collectUsers(const RCPtr<SetupItem>& audited, bool isFullChain) {
+/// What the display does when a channel raises its event.
+std::vector<ChannelAuditNode> nodesOfEvents(const SetupItem& eventGauge) {
+    Setup& setup = eventGauge.getSetup();
+    const KeypadEvents events(setup);
+    std::vector<ChannelAuditNode> nodes;
+    for (const uint16_t screen : events.screens())
+        for (const RCPtr<SetupItem>& event : events.keypadEvents(screen))
+            if (const auto effect = EventEffectEntry::ofEvent(event);
+                effect && keyOf(*event) == keyOf(eventGauge))
+                nodes.push_back(
+                    {effect->displayText(setup), pageName(setup, screen), AuditKind::Channel, event});
+    return nodes;
+}
+
+std::vector<ChannelAuditNode> nodesOfReferrer(const RCPtr<SetupItem>& reference) {
+    const RCPtr<SetupItem> holder = reference->getParent();
+    if (holder->getTid() == TID_GAUGE && holder->getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_EVENT)
+        return nodesOfEvents(*holder);
+    const std::optional<ChannelAuditNode> node = nodeOfReferrer(reference);
+    return node ? std::vector{*node} : std::vector<ChannelAuditNode>();
+}
+
+} // namespace
+
+void ChannelAuditData::collectUsers(bool isFullChain) {
     struct Visit {
         int user;
         std::vector<RCPtr<SetupItem>> references;
         size_t next = 0;
     };
-    std::vector<ChannelAuditData::User> users;
-    std::unordered_set<RCPtr<SetupItem>> known{audited};
-    std::vector<Visit> open{{-1, referencesToFamily(audited)}};
+    std::unordered_map<RCPtr<SetupItem>, int> places{{audited.item, -1}};
+    std::vector<Visit> open{{-1, referencesToFamily(audited.item)}};
     while (!open.empty()) {
         Visit& visit = open.back();
+        const int reader = visit.user;
         if (visit.next == visit.references.size()) {
             open.pop_back();
             continue;
         }
-        const auto node = nodeOfReferrer(visit.references[visit.next++]);
-        if (!node || !known.insert(node->item).second) continue;
-        users.push_back({*node, visit.user});
-        if (isFullChain && node->kind != AuditKind::Gauge)
-            open.push_back({int(users.size()) - 1, referencesToFamily(node->item)});
+        for (const ChannelAuditNode& node : nodesOfReferrer(visit.references[visit.next++])) {
+            const auto [place, isNew] = places.emplace(node.item, int(users.size()));
+            if (!isNew) {
+                noteFurtherUse(reader, place->second);
+                continue;
+            }
+            users.push_back({node, reader});
+            if (isFullChain && node.kind != AuditKind::Gauge)
+                open.push_back({place->second, referencesToFamily(node.item)});
+        }
     }
-    return users;
 }
 
-} // namespace
+/// A channel may read another one several times, or itself by way of others.
+void ChannelAuditData::noteFurtherUse(int source, int user) {
+    const std::pair use(source, user);
+    if (user >= 0 && source != user && users[size_t(user)].parent != source &&
+        std::ranges::count(furtherUses, use) == 0)
+        furtherUses.push_back(use);
+}
 
 void plugInAuditNamer(AuditNamer namer) {
     auditNamer = namer;
@@ -143,5 +180,5 @@ ChannelAuditData::ChannelAuditData(Channel& channel, bool isFullChain) {
     audited.item = channel.item();
     for (const uint16_t number : getReferenceNumbers(*audited.item))
         if (SetupChannel* const source = channel.source(number)) inputs.push_back(nodeOfChannel(*source));
-    users = collectUsers(audited.item, isFullChain);
+    collectUsers(isFullChain);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "framework/base/string.h"
@@ -37,4 +38,11 @@ struct ChannelAuditData {
     ChannelAuditNode audited{.kind = ChannelAuditNode::Kind::Audited};
     /// Each is followed by all that use it.
     std::vector<User> users;
+    /// By whom users are read that stand below another one, both by their places in `users`; -1 is the
+    /// audited channel.
+    std::vector<std::pair<int, int>> furtherUses;
+
+  private:
+    void collectUsers(bool isFullChain);
+    void noteFurtherUse(int source, int user);
 };

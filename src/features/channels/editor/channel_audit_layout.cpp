@@ -75,6 +75,7 @@ ChannelAuditLayout::ChannelAuditLayout(const ChannelAuditData& data) : root(int(
         boxes.push_back(
             {data.users[user], auditBoxArea(rootColumn + places[user + 1].depth, places[user + 1].row)});
     }
+    for (const auto& [source, user] : data.furtherUses) links.push_back({root + 1 + source, root + 1 + user});
     for (const Box& box : boxes)
         size.IncTo({box.area.x + box.area.width + auditMargin, box.area.y + box.area.height + auditMargin});
 }
