@@ -1,9 +1,10 @@
 #include "sim/channels/sim_channel_filter.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "setup/channels/channel_values.h"
-#include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel.h"
 #include "setup/store/ids.h"
 #include "sim/channels/sim_channel.h"
 
@@ -27,7 +28,13 @@ bool SimChannelFilter::accepts(Channel& channel) const {
     if (!made || !made->item()->isValid() || !isSimulatable(*made)) return false;
     if (showWatchedOnly && !isChannelWatched(channel)) return false;
     if (!showPredefined && channel.flags() & ChannelFlag::Predefined) return false;
-    return !showUsedOnly || (directUseOnly ? isShown(*made->item()) : isNeeded(made->item()));
+    if (!showUsedOnly) return true;
+    std::vector<Item> items{made->item()};
+    // Who compares a channel with texts reads the number beside them.
+    if (const UnifiedChannel* const family = made->ownFamily())
+        for (const SetupChannel* const member : family->liveMembers()) items.push_back(member->item());
+    return std::ranges::any_of(
+        items, [&](const Item& item) { return directUseOnly ? isShown(*item) : isNeeded(item); });
 }
 
 bool SimChannelFilter::isNeeded(const Item& channel) const {

@@ -185,6 +185,13 @@ TEST_F(SimChannels, AreListedAsTheFilterSays) {
     EXPECT_THAT(listed(), testing::Not(testing::Contains("Pit")));
     addGauge(GAUGE_TEXT_INPUT, "Warning");
     EXPECT_THAT(listed(), testing::Contains("Pit")) << "without it, the message never comes";
+    UnifiedChannel& driver = *addSignal("Driver").unifiedChannel();
+    UnifiedChannel& anna = add(ChannelKind::Logic, "Anna drives");
+    driver.changeSensorType(TID_BIT_STRING);
+    EXPECT_THAT(listed(), testing::Not(testing::Contains("Driver")));
+    anna.setSource(1, driver.member(UnifiedChannel::Member::Raw));
+    showOnPage(anna.item(), 1);
+    EXPECT_THAT(listed(), testing::Contains("Driver")) << "its number is compared";
     model.filter.pages = {2};
     model.filter.directUseOnly = true;
     EXPECT_THAT(listed(), ElementsAre("Scaled"));
