@@ -4,6 +4,7 @@
 #include <bitset>
 #include <cmath>
 #include <map>
+#include <ranges>
 #include <set>
 
 #include "checks/channel_graph.h"
@@ -11,6 +12,7 @@
 #include "features/leds/led_setup.h"
 #include "features/panels/pdu_model.h"
 #include "framework/base/translate.h"
+#include "graphics/bitmaps/graphic_source_input.h"
 #include "maths/setup_script.h"
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_flags.h"
@@ -291,6 +293,22 @@ class SensorInputCheck {
                                      .arg(value),
                                  channel, false);
         }
+        checkGraphics(sensor);
+    }
+
+    /// An entry without one may hide the default graphic. Where there is none either, it has been forgotten.
+    void checkGraphics(const SetupItem& sensor) {
+        const auto hasGraphic = [&](uint32_t entry) {
+            return channel->hasReference(GraphicSourceInput::graphicReferenceNumber(int(entry)));
+        };
+        const auto entries = std::views::iota(0U, sensor.itemCount(TID_GROUP));
+        if (hasGraphic(0) || std::ranges::none_of(entries, hasGraphic)) return;
+        for (const uint32_t entry : entries | std::views::drop(1))
+            if (!hasGraphic(entry))
+                model.addWarning(translate("Graphic selector \"%1\" has no graphic for the value %2.")
+                                     .arg(name())
+                                     .arg(sensor.itemAt(TID_GROUP, entry)->getValueOr<double>(VID_DOUBLE, 0)),
+                                 channel, false);
     }
 
     /// Null where the display has none that could serve this filter.

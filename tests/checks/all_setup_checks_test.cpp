@@ -16,6 +16,7 @@
 #include "features/panels/low_side_drivers.h"
 #include "features/panels/page_select_channel.h"
 #include "features/panels/pdu_model.h"
+#include "graphics/bitmaps/graphic_source_input.h"
 #include "graphics/fonts/font_setup.h"
 #include "graphics/fonts/renamed_font.h"
 #include "logdata/logger/logger_channel.h"
@@ -267,6 +268,21 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
                  addBitmapSelectorState(S::sensorOf(selector).get(), value);
          },
          {"W: Graphic selector \"G\" has several graphics for the value 100. Only the first one is shown."}},
+        {[](S& s) {
+             const Item picture = s.info->appendItem(TID_BITMAP);
+             picture->setUtf8(VID_FILE_NAME, "anna.png");
+             for (const char* const name : {"Drivers", "Lamp"}) {
+                 const Item selector =
+                     s.channel(TID_BITMAP_SEL, name, s.scalar((std::string(name) + " In").c_str()));
+                 addBitmapSelectorState(S::sensorOf(selector).get(), 2);
+                 for (const int entry : {1, *name == 'D' ? 1 : 0})
+                     selector->createReference(GraphicSourceInput::graphicReferenceNumber(entry),
+                                               VID_FILE_NAME, *picture);
+             }
+         },
+         {"W: Graphic selector \"Drivers\" has no graphic for the value 2."}},
+        {[](S& s) { s.received("Ack").sourceItem()->remove(); },
+         {"W: Channel \"Ack\" has lost its CAN signal."}},
         {[](S& s) { S::sensorOf(s.logic("L", s.scalar("A"), Comparator::Less, 1))->deleteItems(TID_GROUP); },
          {"W+ Fixed input references on logic channel \"L\".", "W: Logic Channel \"L\" has no conditions."}},
         {[](S& s) { s.channel(TID_MAX, "F"); },
