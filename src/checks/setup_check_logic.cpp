@@ -24,6 +24,7 @@
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/sensors/function_table.h"
+#include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 
@@ -50,6 +51,37 @@ bool hasValueRange(const SetupChannel& channel) {
         item = item->getReference(RID_INPUT);
     }
     return item && item->getChannel() && isSimulatable(*item->getChannel());
+}
+
+/// Of a division by another value, or a function.
+bool computesFractions(const SetupItemAdaptor& sensor) {
+    using Operator = qtr::DisplayOperator;
+    const std::vector<qtr::MathOperatorEntry> steps = loadMathFormula(sensor).entries;
+    for (size_t step = 0; step < steps.size(); ++step) {
+        const bool isDivided = steps[step].code == Operator::Divide && step + 1 < steps.size() &&
+                               steps[step + 1].code != Operator::Number;
+        constexpr Operator whole[] = {Operator::Nothing, Operator::Square,  Operator::Absolute,
+                                      Operator::Minimum, Operator::Maximum, Operator::Number};
+        const bool isFunction =
+            steps[step].code >= Operator::ArcCosine && std::ranges::count(whole, steps[step].code) == 0;
+        if (isDivided || isFunction) return true;
+    }
+    return false;
+}
+
+/// Whether the input goes through all values between two, so that it hardly ever stands at one.
+bool isContinuous(RCPtr<SetupItem> channel) {
+    std::unordered_set<RCPtr<SetupItem>> known;
+    while (channel && channel->getTid() == TID_OUTPUT && known.insert(channel).second) {
+        const RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
+        const uint16_t kind = sensor ? sensor->getTid() : 0;
+        if (kind == TID_MATHS) return computesFractions(sensor.get());
+        if (kind != TID_SCALAR)
+            return kind == TID_INTEGRATOR || kind == TID_DIFFERENTIATOR || kind == TID_ETA_SSR ||
+                   kind == TID_STOPWATCH;
+        channel = channel->getReference(RID_INPUT);
+    }
+    return false;
 }
 
 class LogicChannelCheck {
@@ -148,6 +180,15 @@ class LogicChannelCheck {
     }
 
     void checkLimit(uint32_t row, SetupChannel& input) {
+        // It may well stand still at 0.
+        if (conditions.comparator(row) == Comparator::Equal && conditions.limit(row) != 0 &&
+            conditions.tolerance(row).value_or(0) == 0 && isContinuous(input.item()))
+            model.addWarning(
+                about("Logic Channel '%0' may never fire on row %1, as '%2' hardly ever equals its limit "
+                      "exactly. Choose another comparison, or a tolerance.")
+                    .arg(row + 1)
+                    .arg(itemDisplayName(*input.item())),
+                item, false);
         if (!hasValueRange(input)) return;
         const Comparator comparator = conditions.comparator(row);
         const bool isRange = comparator != Comparator::Equal && comparator != Comparator::NotEqual;

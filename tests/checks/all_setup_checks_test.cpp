@@ -793,6 +793,30 @@ TEST_F(SetupChecks, TellOfASensorWithoutSupplyUntilItIsOn) {
     EXPECT_EQ(s.newMessages(*s.setup), Texts()) << "a thermistor needs none";
 }
 
+TEST_F(SetupChecks, TellOfLimitsThatAValueOnlyPasses) {
+    CheckedSetup s;
+    s.edit([&] { s.received("Fuel"); });
+    s.edit([&] {
+        for (const char* const name : {"Laps", "Tenth"}) s.channel(TID_MATHS, name);
+        s.logic("Hour", s.channel(TID_TIME_OF_DAY, "Clock"), Comparator::Equal, 3600);
+    });
+    MathsChannel(*s.item("Laps")).apply("'Fuel' / ('Fuel' + 1)");
+    MathsChannel(*s.item("Tenth")).apply("'Fuel' / 10 + 1");
+    s.edit([&] {
+        s.logic("Full", s.item("Tenth"), Comparator::Equal, 3);
+        s.logic("Empty", s.item("Laps"), Comparator::Equal, 0);
+        s.logic("Some", s.item("Laps"), Comparator::LessEqual, 3);
+    });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    s.edit([&] { s.logic("Low", s.item("Laps"), Comparator::Equal, 3); });
+    EXPECT_THAT(
+        s.newMessages(*s.setup),
+        testing::ElementsAre("W: Logic Channel 'Low' may never fire on row 1, as 'Laps' hardly ever equals "
+                             "its limit exactly. Choose another comparison, or a tolerance."));
+    s.edit([&] { S::conditionOf(s.item("Low"))->insertValueT<double>(VID_TOLERANCE, 0.1); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
 TEST_F(SetupChecks, TellOfAStartThatIsTakenAway) {
     CheckedSetup s(DISPLAY_JW6);
     Item start;
