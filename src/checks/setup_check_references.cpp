@@ -193,6 +193,41 @@ void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
             collator, false);
 }
 
+/// Whether more than the program's own channels show or read it.
+bool servesUser(const RCPtr<SetupItem>& channel) {
+    const UnifiedChannel* const family = unifiedChannelOfItem(channel);
+    const auto isOfUser = [&](const SetupItem& reference) {
+        const RCPtr<SetupItem> holder = reference.getParent();
+        const bool isProgramsOwn = holder->isPredefined() || unifiedChannelOfItem(holder) == family;
+        return holder->getTid() == TID_OUTPUT
+                   ? !isProgramsOwn
+                   : holder->getTid() != TID_XREF && holder->getTid() != TID_KEYPAD_EVENT &&
+                         !isLogEntry(*holder);
+    };
+    return family && std::ranges::any_of(family->liveMembers(), [&](const SetupChannel* member) {
+               return member->item()->hasReferrer(isOfUser);
+           });
+}
+
+/// The display's own trips count what the user chooses for all of them.
+RCPtr<SetupItem> findTripCounter(const RCPtr<SetupItem>& channel) {
+    if (!channel->isPredefined()) return nullptr;
+    const RCPtr<SetupItem> counter = getRootSourceItem(channel);
+    const uint16_t sensor = counter->getTid() == TID_OUTPUT ? getReferenceTid(*counter, RID_SENSOR) : 0;
+    return sensor == TID_FUEL || sensor == TID_JW99_DISTANCE || sensor == TID_DIST_COUNTDOWN ? counter
+                                                                                             : nullptr;
+}
+
+void checkTripCounter(SetupCheckModel& model, const RCPtr<SetupItem>& channel,
+                      const RCPtr<SetupItem>& counter) {
+    const String input = TripInputs(model.getSetup()).inputName(counter);
+    if (input.empty() || counter->hasReference(RID_INPUT) || !servesUser(channel)) return;
+    model.addWarning(translate("\"%0\" doesn't count, as Speed / Odometer has no %1.")
+                         .arg(itemDisplayName(*channel))
+                         .arg(input),
+                     counter, false);
+}
+
 void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
     const bool isEventManager = channel == model.getSetup().getEventManagerItem();
     for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items()) {
@@ -264,6 +299,10 @@ void SetupCheckReferences::checkChannels() {
             checkInputsOfSensor(model, channel);
             if (channel == collator && channel->isValid()) checkLapTiming(model, channel);
             if (channel == manager.item()) checkButtonSource(model, manager);
+            if (const Item counter = channel->isValid() ? findTripCounter(channel) : nullptr) {
+                checkTripCounter(model, channel, counter);
+                keepDue(channel); // others may stand between the two
+            }
         });
         if (hasSupply && channel->isValid() && measuresAtPin(channel)) {
             checkSensorSupply(model, channel);

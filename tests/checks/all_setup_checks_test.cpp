@@ -665,6 +665,15 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
                                                             EventKind::Click, s.item("Never"));
          },
          {"W: Timer \"Never\" never runs, as nothing starts it."}},
+        {[](S& s) {
+             s.gauge(GAUGE_VALUE, "Used", s.item("FuelTotalLap"));
+             s.logic("Far", s.item("TotalTrip"), Comparator::Greater, 5);
+             s.item("IntTripRaw")->setReference(RID_INPUT, s.scalar("A"));
+             s.gauge(GAUGE_VALUE, "Trip", s.item("IntervalTrip"));
+         },
+         {"W: \"TotalTrip\" doesn't count, as Speed / Odometer has no Distance Input.",
+          "W: \"FuelTotalLap\" doesn't count, as Speed / Odometer has no Fuel Input."},
+         DISPLAY_JW6},
         {[](S& s) { s.scalar("A", s.channel(TID_TOGGLE_SSR, "Wet")); },
          {"W: Toggle channel \"Wet\" stays as it is, as nothing toggles it."},
          DISPLAY_JW6},
