@@ -1,5 +1,6 @@
 #include "checks/setup_check_references.h"
 
+#include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/channel_graph.h"
 #include "checks/reference_repairs.h"
@@ -10,6 +11,7 @@
 #include "framework/base/translate.h"
 #include "setup/channels/analogue_pins.h"
 #include "setup/channels/channel_advice.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -94,6 +96,14 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
                          .arg(ownerName.empty() ? name : ownerName)
                          .arg(missing),
                      owner, false);
+}
+
+/// Its readers still have the channel itself.
+void reportLostSignal(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
+    const RCPtr<SetupItem> owner = findOwningChannel(channel);
+    if (ownerOfCompanion(channel) == channel)
+        model.addWarning(translate("Channel \"%0\" has lost its CAN signal.").arg(itemDisplayName(*owner)),
+                         owner, false);
 }
 
 /// Such as a logic channel.
@@ -244,6 +254,9 @@ void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& chan
                                  .arg(EventManagerItem::inputName(model.getSetup().getDisplayType(), number))
                                  .arg(missing),
                              reference, false);
+        else if (number == RID_INPUT && reference->getValueOr<uint16_t>(VID_REF, 0) == TID_SOURCE &&
+                 hasLostSignal(channel))
+            reportLostSignal(model, channel);
         else if (!isShiftLightChannel(channel))
             reportMissingChannel(model, channel, missing);
     }

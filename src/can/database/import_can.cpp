@@ -399,6 +399,7 @@ void ImportCan::requireUnprotected(const std::vector<Item>& holders) const {
 ImportCan::Conflict ImportCan::conflictOf(const std::vector<Item>& holders, const sdb::Signal* signal) const {
     if (formerSignals.formerName(signal)) return Conflict::RenamedSignal;
     if (formerSignals.find(signal)) return Conflict::SameSignal;
+    if (std::ranges::all_of(holders, hasLostSignal)) return Conflict::LostSignal;
     if (!std::ranges::all_of(holders, isReceivedChannel)) return Conflict::OtherChannel;
     const bool isOnPort = getCanPort(holders.front()) == int(port);
     return isOnPort && isOfOtherMessage(holders, signal) ? Conflict::MovedSignal : Conflict::OtherSignal;
@@ -432,6 +433,8 @@ String ImportCan::describeConflict(const String& name, const Item& holder, const
             return taken + " " +
                    (isImageSelector(holder) ? translate("It is a graphic selector, and stays.")
                                             : translate("It isn't received by CAN."));
+        case Conflict::LostSignal:
+            return taken + " " + translate("It has lost its CAN signal.");
         case Conflict::SameSignal:
             return taken;
         case Conflict::OtherSignal:
@@ -454,6 +457,7 @@ ResolveDuplicateOptions ImportCan::describeConflict(const String& name, const st
             .canReplace = std::ranges::none_of(holders, isNeededByDisplay) &&
                           std::ranges::none_of(holders, isImageSelector),
             .isReceived = isReceived,
+            .hasLostSignal = kind == Conflict::LostSignal,
             .isSameSignal = isRenamed || kind == Conflict::SameSignal,
             .isOfOtherBus =
                 isReceived && getCanPort(holders.front()) != int(port) && isOfOtherMessage(holders, signal)};

@@ -108,7 +108,7 @@ class ImportCan {
     void requireUnprotected(const std::vector<Item>& holders) const;
     /// Who replaces what an earlier import has made doesn't mean other channels of the same names, nor
     /// signals that only seem to be the same. Each kind is asked about in other words.
-    enum class Conflict { SameSignal, RenamedSignal, MovedSignal, OtherSignal, OtherChannel };
+    enum class Conflict { SameSignal, RenamedSignal, MovedSignal, OtherSignal, LostSignal, OtherChannel };
     Conflict conflictOf(const std::vector<Item>& holders, const sdb::Signal* signal) const;
     static bool isOfOtherMessage(const std::vector<Item>& holders, const sdb::Signal* signal);
     quor::String describeConflict(const quor::String& name, const Item& holder, const sdb::Signal* signal,

@@ -14,7 +14,9 @@ ResolveDuplicateResult showItemConflictDialog(const ResolveDuplicateOptions& con
         .commandLinks = {{.id = wxID_REPLACE,
                           .label = translate("Replace the item"),
                           .icon = FindThemedPng("arrow-forward"),
-                          .note = conflict.isReceived
+                          .note = conflict.hasLostSignal
+                                      ? translate("What uses the channel reads the new signal.")
+                                  : conflict.isReceived
                                       ? translate("What uses the channel reads the new signal. Its log rate, "
                                                   "filters, shown units and own table stay.")
                                       : translate("The existing item will be deleted and replaced.") + " " +

@@ -10,6 +10,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/pickers/lost_inputs.h"
@@ -18,6 +19,11 @@ using quor::RCPtr;
 
 bool isReceivedChannel(const RCPtr<SetupItem>& member) {
     return computeChannelFlags(*ownerOfCompanion(member)) & ChannelFlag::Can;
+}
+
+bool hasLostSignal(const RCPtr<SetupItem>& member) {
+    const std::optional<LostChannel> lost = findLostChannel(*ownerOfCompanion(member), RID_INPUT);
+    return lost && lost->tid == TID_SOURCE;
 }
 
 std::vector<RCPtr<SetupItem>> channelsReading(const RCPtr<SetupItem>& input) {

@@ -9,6 +9,8 @@
 
 /// Whether an item is received by CAN, or is a channel whose input is.
 bool isReceivedChannel(const quor::RCPtr<SetupItem>& member);
+/// Whether it is a channel whose signal has gone from the setup, as it does with the CAN port.
+bool hasLostSignal(const quor::RCPtr<SetupItem>& member);
 /// The channels that read an item, directly or through their stages, each once and by its primary item.
 std::vector<quor::RCPtr<SetupItem>> channelsReading(const quor::RCPtr<SetupItem>& input);
 /// As `removeChannelItem`, with all other members of the channel.

@@ -650,6 +650,21 @@ TEST_F(DbcImports, AskInOtherWordsAboutOtherSignals) {
     EXPECT_EQ(received(), "C,D,Moved,Moved2,Logic,A,B");
 }
 
+TEST_F(DbcImports, GiveChannelsTheSignalsThatTheyHaveLost) {
+    const char* const text = "BO_ 1 F: 8 X\n SG_ Ack : 0|8@1+ (1,0) [0|0] \"\" X\n";
+    import(text);
+    UnifiedChannel& alarm = add(ChannelKind::Logic, "Alarm");
+    alarm.setSource(RID_INPUT, channels.findByName("Ack"));
+    if (const SetupUndoScope scope(*setup, "Lose"); true) port(0).signals().front().sourceItem()->remove();
+    answer = {Choice::Replace, false};
+    import(text);
+    ASSERT_EQ(asked.size(), 1u);
+    EXPECT_TRUE(asked[0].hasLostSignal && asked[0].canReplace);
+    EXPECT_EQ(asked[0].message, "'Ack' already exists in the setup. It has lost its CAN signal.");
+    EXPECT_EQ(received(), "Ack");
+    EXPECT_EQ(alarm.sourceName(), "Ack");
+}
+
 /// Conditions and gauges read the number behind a text.
 TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
     const std::string number = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,-1) [0|0] \"\" X\n",
