@@ -30,8 +30,9 @@ bool reportLostChannel(SetupCheckModel& model, const CanTransmitMsg& message,
                        const CanTransmitSignal& signal) {
     const std::optional<LostChannel> lost = signal.lostSourceChannel();
     if (!lost) return false;
-    const quor::String text =
-        translate("Reference to missing channel \"%1\" from \"%0\".").arg(message.name()).arg(lost->name);
+    const quor::String text = translate("Reference to missing channel \"%1\" from \"%0\".")
+                                  .arg(message.name())
+                                  .arg(withoutProgramEndings(lost->name));
     if (message.isDbcFormat())
         model.addWarning(text, signal.item(), false);
     else

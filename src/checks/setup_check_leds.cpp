@@ -9,6 +9,7 @@
 #include "features/leds/led_rule_mask.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_names.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -208,9 +209,10 @@ void SetupCheckLeds::checkSingleLeds() {
     for (const DisplayLED& led : leds->layout().items) {
         for (const uint16_t reference : channelReferencesOf(leds->layout(), led))
             if (const std::optional<LostChannel> lost = findLostChannel(*gauge, reference))
-                model.addError(
-                    translate("LED '%0': Missing channel '%1'").arg(led.name.text()).arg(lost->name), gauge,
-                    false);
+                model.addError(translate("LED '%0': Missing channel '%1'")
+                                   .arg(led.name.text())
+                                   .arg(withoutProgramEndings(lost->name)),
+                               gauge, false);
     }
     if (const quor::StringList dark = drivenLedsWithoutColour(*leds); !dark.empty())
         model.addWarning(translate("LEDs with a channel stay dark, as their colour is %0: %1")
@@ -221,5 +223,7 @@ void SetupCheckLeds::checkSingleLeds() {
         if (const Item channel = leds->ledAlarmChannel(led))
             if (const std::optional<LostChannel> lost = findLostChannel(*channel, RID_INPUT))
                 // They share their channel, and one text is listed once.
-                model.addError(translate("Shift lights: Missing channel '%0'").arg(lost->name), gauge, false);
+                model.addError(
+                    translate("Shift lights: Missing channel '%0'").arg(withoutProgramEndings(lost->name)),
+                    gauge, false);
 }

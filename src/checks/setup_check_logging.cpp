@@ -7,6 +7,7 @@
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/model/setup.h"
@@ -42,9 +43,10 @@ void SetupCheckLogging::checkTriggers() {
     for (const auto which :
          {LoggerSetup::Trigger::Single, LoggerSetup::Trigger::Start, LoggerSetup::Trigger::Stop})
         if (const std::optional<LostChannel> lost = logger.lostTrigger(which))
-            model.addWarning(
-                translate("Reference to missing channel \"%1\" from %0.").arg("Logger").arg(lost->name),
-                logger.location(), false);
+            model.addWarning(translate("Reference to missing channel \"%1\" from %0.")
+                                 .arg("Logger")
+                                 .arg(withoutProgramEndings(lost->name)),
+                             logger.location(), false);
     const RecordTable table = logger.recordTable();
     for (const quor::String& warning : table.warnings()) model.addWarning(warning, logger.location(), false);
     if (logger.lacksStart(table))

@@ -15,6 +15,7 @@
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/gauge_format.h"
 #include "setup/channels/logic_terms.h"
@@ -295,7 +296,7 @@ void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification)
             if (const std::optional<LostChannel> lost = findLostChannel(*message, input))
                 model.addError(translate("Notification '%0': Missing channel '%1'")
                                    .arg(itemDisplayName(*notification))
-                                   .arg(lost->name),
+                                   .arg(withoutProgramEndings(lost->name)),
                                notification, false);
     checkRows(model, notification);
     if (!isUsed(*notification))

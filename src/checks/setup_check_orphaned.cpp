@@ -1,6 +1,7 @@
 #include "checks/setup_check_orphaned.h"
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_names.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -21,8 +22,8 @@ void SetupCheckOrphaned::run() {
         for (const quor::RCPtr<SetupItem>& source : equipment->getGroup(TID_SOURCE)->items()) {
             if (source->hasReferrer(isOfOutput)) continue;
             model.addWarning(
-                quor::translate("Unreferenced CAN source '%0' removed").arg(source->getString(VID_NAME)),
-                source, true);
+                quor::translate("Unreferenced CAN source '%0' removed").arg(channelBaseName(*source)), source,
+                true);
             source->remove();
         }
     }

@@ -13,6 +13,7 @@
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
@@ -99,11 +100,15 @@ void reportMissingChannel(SetupCheckModel& model, const RCPtr<SetupItem>& channe
 }
 
 /// Its readers still have the channel itself.
-void reportLostSignal(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
+void reportLostSignal(SetupCheckModel& model, const RCPtr<SetupItem>& channel, const String& signal) {
+    const RCPtr<SetupItem> primary = ownerOfCompanion(channel);
+    const std::optional<LostChannel> lost = findLostChannel(*primary, RID_INPUT);
+    if (primary != channel && lost && withoutProgramEndings(lost->name) == signal) return; // told of that one
     const RCPtr<SetupItem> owner = findOwningChannel(channel);
-    if (ownerOfCompanion(channel) == channel)
-        model.addWarning(translate("Channel \"%0\" has lost its CAN signal.").arg(itemDisplayName(*owner)),
-                         owner, false);
+    const String name = itemDisplayName(*owner);
+    const char* const text = signal == name ? "Channel \"%0\" has lost its CAN signal."
+                                            : "Channel \"%0\" has lost its CAN signal \"%1\".";
+    model.addWarning(translate(text).arg(name).arg(signal), owner, false);
 }
 
 /// Such as a logic channel.
@@ -243,7 +248,7 @@ void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& chan
     for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items()) {
         const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
         if (channel->getReference(number)) continue;
-        const String missing = reference->getString(VID_NAME);
+        const String missing = withoutProgramEndings(reference->getString(VID_NAME));
         if (number == RID_SENSOR)
             model.addError(translate("Missing sensor definition \"%1\" on channel \"%0\".")
                                .arg(itemDisplayName(*channel))
@@ -256,7 +261,7 @@ void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& chan
                              reference, false);
         else if (number == RID_INPUT && reference->getValueOr<uint16_t>(VID_REF, 0) == TID_SOURCE &&
                  hasLostSignal(channel))
-            reportLostSignal(model, channel);
+            reportLostSignal(model, channel, missing);
         else if (!isShiftLightChannel(channel))
             reportMissingChannel(model, channel, missing);
     }
@@ -336,7 +341,7 @@ void SetupCheckReferences::checkOutputDrivers() {
         inspect(gauge, [&] {
             for (const uint16_t number : {RID_INPUT, RID_FREQUENCY_INPUT, RID_SENSOR_SUPPLY})
                 if (const std::optional<LostChannel> lost = findLostChannel(*gauge, number))
-                    reportMissingChannel(model, gauge, lost->name);
+                    reportMissingChannel(model, gauge, withoutProgramEndings(lost->name));
             if (!isSupply) checkDriver(model, gauge);
         });
     }

@@ -13,6 +13,7 @@
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_names.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/unique_name.h"
 #include "setup/sensors/sensor_types.h"
@@ -346,7 +347,7 @@ void convertInputGroups(const ConversionContext& context) {
         for (const uint16_t tid : Velmora5::getTypeList(port.storeItem())) {
             for (const SetupItemAdaptor child : port.childRange(tid)) {
                 if (isOfUnknownCanFd(context, child))
-                    lostSignals.push_back(child.getString(VID_NAME));
+                    lostSignals.push_back(withoutProgramEndings(child.getString(VID_NAME)));
                 else if (tid == TID_SOURCE)
                     convertCanSource(context, child, targetPort);
                 else

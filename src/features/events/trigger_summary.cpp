@@ -5,7 +5,8 @@
 #include "framework/base/translate.h"
 #include "framework/units/time_text.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/setup_channel.h"
+#include "setup/channels/channel_names.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "setup/sensors/sensor_value_names.h"
@@ -30,8 +31,8 @@ RCPtr<SetupItem> alarmOfTrigger(const SetupItem& channel) {
 
 String comparedName(const RCPtr<SetupItem>& compared) {
     if (!compared) return "?";
-    const SetupChannel* const channel = compared->getChannel();
-    return channel && !channel->name().empty() ? channel->name() : compared->getString(VID_NAME);
+    const UnifiedChannel* const channel = unifiedChannelOfItem(compared);
+    return channel && !channel->name().empty() ? channel->name() : channelBaseName(*compared);
 }
 
 /// "Oil Less than 2 AND"

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "framework/base/translate.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup_group.h"
 #include "setup/store/ids.h"
@@ -78,7 +79,8 @@ std::optional<LostChannel> findLostChannel(const SetupItem& item, uint16_t numbe
 }
 
 quor::String lostChannelText(const std::optional<LostChannel>& lost) {
-    return lost ? quor::translate("Missing channel '%0'").arg(lost->name).text() : quor::String();
+    return lost ? quor::translate("Missing channel '%0'").arg(withoutProgramEndings(lost->name)).text()
+                : quor::String();
 }
 
 LogicTerms readLogicChannelTerms(const SetupItem& channel) {

@@ -52,6 +52,15 @@ TEST_F(Triggers, OfChannelsAreToldWithTheirConditions) {
     choose(0, Effect::Stop, {}, {"Late"});
     EXPECT_EQ(summary(Effect::Stop), "All Screens: Late: Time Less than 14:30");
 
+    UnifiedChannel& driver = add(ChannelKind::Text, "Driver");
+    driver.setSource(RID_INPUT, unifiedChannelOfItem(oil));
+    const SetupChannel* const number = driver.member(UnifiedChannel::Member::Raw);
+    ASSERT_TRUE(number);
+    addAlarm("Anna");
+    addCondition("Anna", number->item(), Comparator::Equal, 1, LogicOperator::None);
+    choose(0, Effect::Stop, {}, {"Anna"});
+    EXPECT_EQ(summary(Effect::Stop), "All Screens: Anna: Driver Equal to 1");
+
     addCondition("Hot", oil, Comparator::Equal, 1, LogicOperator::None);
     EXPECT_EQ(summary(Effect::Start), "All Screens: Up Button [Click] Hot: { multiple conditions }");
 
