@@ -320,6 +320,20 @@ TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
             press(WXK_RETURN);
         }
         EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,6;,;");
+        press('Z', wxMOD_CONTROL);
+        undo();
+        type("9");
+        press(WXK_RETURN);
+        EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,9;,;");
+        press('Z', wxMOD_CONTROL);
+        undo();
+        undo();
+        EXPECT_EQ(rowsOfGrid(), "10,4;20,5;,;");
+        type("7");
+        press(WXK_TAB);
+        type("8");
+        press(WXK_RETURN);
+        EXPECT_EQ(rowsOfGrid(), "10,4;20,5;7,8;,;");
     }
 }
 

@@ -61,6 +61,10 @@ void ChannelEditorPageText::refresh() {
     const bool isSimple = simple.sensor().matchOnValue();
     isAdvanced->SetValue(!isSimple);
     showModel(isSimple ? simple : advanced);
+    const quor::ModelIndex cell = editor.selection().first();
+    const bool hasGone = cell.column() > 0 && cell.row() == int(simple.sensor().entries().size());
+    if (hasGone && !editor.grid().openEditor()) // the next one begins with its value
+        editor.grid().setSelection(quor::ModelSelection(editor.grid().indexOf(cell.row(), 0)));
 }
 
 void ChannelEditorPageText::showModel(BitStringModel& model) {

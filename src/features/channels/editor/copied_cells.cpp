@@ -67,8 +67,21 @@ static void goToNextRow(qwx::AbstractModelGrid& grid) {
     if (guard.isAlive()) grid.ensureVisible(row, 0);
 }
 
+/// Undo gives its former value back to the cell from which Enter has gone on, and the user may type it anew.
+static void goBackToEditedCell(qwx::AbstractModelGrid& grid) {
+    const qwx::GridCell edited = grid.editedCell();
+    if (edited.isValid() && grid.selection() == quor::ModelSelection(grid.indexOf(edited.row + 1, 0)))
+        grid.setSelection(quor::ModelSelection(grid.indexOf(edited.row, edited.column)));
+}
+
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste) {
+    const wxChar typed = event.GetUnicodeKey();
+    const bool isText = typed > ' ' && typed != WXK_DELETE && !event.HasModifiers();
+    if (isText && grid.selection().isEmpty() && grid.rowCount() > 0) {
+        grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
+        return false; // it has yet to be typed there
+    }
     const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
     if (isEnter && !event.HasAnyModifiers() && grid.openEditor() &&
         grid.editedCell().column == grid.columnCount() - 1) {
@@ -88,6 +101,9 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
         case 'V':
             paste();
             return true;
+        case 'Z':
+            goBackToEditedCell(grid);
+            return false;
         default:
             return false;
     }

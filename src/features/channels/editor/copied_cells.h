@@ -26,6 +26,7 @@ std::optional<quor::String> textToPaste(wxWindow& window);
 void tellIncompatible(wxWindow& window, const quor::String& pasted);
 
 /// Ctrl+A, Ctrl+C and Ctrl+V. While a cell is edited, only several that are pasted, and Enter in the last one
-/// of a row: the next value belongs into the next row. False for all else.
+/// of a row: the next value belongs into the next row. False for all else. What is typed while nothing is
+/// selected, as after an undo, begins the empty row at the end.
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste);
