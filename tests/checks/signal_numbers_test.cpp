@@ -4,6 +4,7 @@
 #include "can/database/import_dbc_model.h"
 #include "checks/checked_setup.h"
 #include "setup/channels/channel_filter.h"
+#include "setup/channels/channel_scaling.h"
 #include "setup/channels/input_modifier_chain.h"
 
 using ChannelFilter::Params;
@@ -70,6 +71,14 @@ TEST_F(SignalNumbers, HaveTheUnitsInWhichTheChannelIsShown) {
     addTimeout(302);
     EXPECT_EQ(storedFallback(filter()), 190);
     EXPECT_EQ(ChannelFilter::describe(filter()).toUtf8(), "Timeout: 2000ms => 302 °F");
+}
+
+TEST_F(SignalNumbers, OfTheDisplaysOwnInputsAreVolts) {
+    addTimeout(2.5, "Analogue 1");
+    const UnifiedChannel& volts = *unifiedChannelOfItem(item("Analogue 1"));
+    EXPECT_EQ(ChannelFilter::describe(filter("Analogue 1")), "Timeout: 2000ms => 2.5 V");
+    EXPECT_NEAR(ChannelScaling(volts.sensorItem().get()).rawToValue(storedFallback(filter("Analogue 1"))),
+                2.5, 1e-9);
 }
 
 TEST_F(SignalNumbers, OfAFallingConversionChangeSides) {

@@ -21,7 +21,7 @@ namespace {
 RCPtr<SetupItem> receivedSource(const SetupItem& channel) {
     if (channel.getTid() != TID_OUTPUT) return nullptr;
     const RCPtr<SetupItem> source = InputModifierChain::skipModifiers(channel.getReference(RID_INPUT));
-    return source && source->getTid() == TID_SOURCE && isCanItem(*source) ? source : nullptr;
+    return source && isInputSourceTid(source->getTid()) ? source : nullptr;
 }
 
 } // namespace
@@ -35,7 +35,10 @@ std::optional<UnitScaling> receivedScaling(const SetupItem& channel) {
     const RCPtr<SetupItem> number = getXref(channel, RID_RAW_COMPANION); // behind a text
     const SetupItemAdaptor scalar = (number ? *number : channel).getReference(RID_SENSOR).get();
     const UnitScaling scaling{getSensorMultiplier(scalar), getSensorOffset(scalar)};
-    const bool isLinear = scalar.getTid() == TID_SCALAR && !isSensorReciprocal(scalar) && scaling.isKnown();
+    const uint8_t gain = getSensorGain(scalar);
+    const bool areBitsKept = gain == 0 || gain >= 10; // others take some of them
+    const bool isLinear =
+        scalar.getTid() == TID_SCALAR && areBitsKept && !isSensorReciprocal(scalar) && scaling.isKnown();
     return isLinear ? std::optional(scaling) : std::nullopt;
 }
 

@@ -5,11 +5,12 @@
 #include "framework/units/unit_scaling.h"
 #include "setup/model/setup_item.h"
 
-// Filters of a received signal, and the value that it begins with, come before the conversion of its channel:
-// files hold them as the numbers that stand in the frame. Users read and type them as the channel gives them.
+// Filters of a signal, received or measured, and the value that it begins with, come before the conversion of
+// its channel: files hold them as the numbers that stand in the frame or come from the converter. Users read
+// and type them as the channel gives them.
 
-/// What a received channel makes of the number in the frame. None for other channels, and for conversions
-/// that are more than a factor and an offset.
+/// What the channel of a signal makes of that number. None for other channels, and for conversions that are
+/// more than a factor and an offset.
 std::optional<quor::units::UnitScaling> receivedScaling(const SetupItem& channel);
 /// The same in the units in which the channel is shown.
 std::optional<quor::units::UnitScaling> shownScaling(const quor::RCPtr<SetupItem>& channel);
