@@ -299,7 +299,8 @@ class SensorInputCheck {
     /// An entry without one may hide the default graphic. Where there is none either, it has been forgotten.
     void checkGraphics(const SetupItem& sensor) {
         const auto hasGraphic = [&](uint32_t entry) {
-            return channel->hasReference(GraphicSourceInput::graphicReferenceNumber(int(entry)));
+            return channel->hasReference(GraphicSourceInput::graphicReferenceNumber(int(entry))) ||
+                   channel->hasReference(GraphicSourceInput::altGraphicReferenceNumber(int(entry)));
         };
         const auto entries = std::views::iota(0U, sensor.itemCount(TID_GROUP));
         if (hasGraphic(0) || std::ranges::none_of(entries, hasGraphic)) return;

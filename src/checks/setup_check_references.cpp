@@ -235,7 +235,9 @@ RCPtr<SetupItem> findTripCounter(const RCPtr<SetupItem>& channel) {
 
 void checkTripCounter(SetupCheckModel& model, const RCPtr<SetupItem>& channel,
                       const RCPtr<SetupItem>& counter) {
-    const String input = TripInputs(model.getSetup()).inputName(counter);
+    const TripInputs trips(model.getSetup());
+    const String input =
+        trips.hasOdometer() ? trips.inputName(counter) : String(); // else there is no such page
     if (input.empty() || counter->hasReference(RID_INPUT) || !servesUser(channel)) return;
     model.addWarning(translate("\"%0\" doesn't count, as Speed / Odometer has no %1.")
                          .arg(itemDisplayName(*channel))

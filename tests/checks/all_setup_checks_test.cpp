@@ -674,6 +674,7 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          {"W: \"TotalTrip\" doesn't count, as Speed / Odometer has no Distance Input.",
           "W: \"FuelTotalLap\" doesn't count, as Speed / Odometer has no Fuel Input."},
          DISPLAY_JW6},
+        {[](S& s) { s.gauge(GAUGE_VALUE, "Used", s.item("FuelTotalLap")); }, {}, DISPLAY_WZN8E},
         {[](S& s) { s.scalar("A", s.channel(TID_TOGGLE_SSR, "Wet")); },
          {"W: Toggle channel \"Wet\" stays as it is, as nothing toggles it."},
          DISPLAY_JW6},
