@@ -67,8 +67,9 @@ struct ReadCar : CheckedSetup {
                 if (const Item same = gauge ? gauge : find(name.c_str()))
                     text += quor::formatDouble(valueOf(same->getReference(number)), 'f', 3).toUtf8() + " ";
             }
-            for (const char* const name : {"Formula", "Line", "Low", "Text Low"})
-                text += quor::formatDouble(valueOf(find(name)), 'f', 3).toUtf8() + " ";
+            for (const char* const name : {"Formula", "Line", "Low", "Text Low", "Smooth Low"})
+                if (const Item same = find(name))
+                    text += quor::formatDouble(valueOf(same), 'f', 3).toUtf8() + " ";
         }
         return text;
     }
@@ -119,6 +120,10 @@ struct ComparedCar : ReadCar {
             const Item point = unshareSensor(*channel(TID_FUNCTION, "Curve", oil))->appendItem(TID_FT_IOPAIR);
             for (const uint16_t vid : {VID_FTI_DOUBLE, VID_FTO_DOUBLE}) point->insertValueT<double>(vid, 75);
             CanTransmitMsg::createOnPort(*setup, {}, 0).addSignal().setSourceChannel(oil);
+        });
+        edit([&] {
+            logic("Smooth Low", item("Smooth"), Comparator::Less, 50);
+            gauge(GAUGE_VS_BAR, "Smooth Bar", item("Smooth"))->insertValueT<double>(VID_MAX, 85);
         });
         UnifiedChannel& taker = add(ChannelKind::Scalar, "Taker");
         taker.setSource(RID_INPUT, channels.findByName("Oil"));

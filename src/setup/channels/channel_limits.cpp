@@ -407,8 +407,11 @@ void forEachReading(const quor::RCPtr<SetupItem>& value,
             const quor::RCPtr<SetupItem> reader = reference->getParent();
             // So do the program's own ones, which scale what is sent.
             const bool isUnnamed = reader->getBool(VID_AUTO, false) && getSensorUnits(*reader).isEmpty();
-            if (reader->getTid() == TID_OUTPUT && (isUnitsTransparent(*reader) || isUnnamed))
-                sources.push_back(reader);
+            if (reader->getTid() != TID_OUTPUT || !(isUnitsTransparent(*reader) || isUnnamed)) continue;
+            sources.push_back(reader);
+            // Others read it there.
+            if (const quor::RCPtr<SetupItem> shown = getXref(*reader, RID_UNITS_COMPANION))
+                sources.push_back(shown);
         }
     }
 }

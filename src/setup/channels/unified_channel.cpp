@@ -94,6 +94,14 @@ void dropNeedlessInputUnits(UnifiedChannel& channel) {
     if (!conversion || conversion->isIdentity()) ::setInputUnits(item, {});
 }
 
+/// Whether the display names a value that comes without units, while its reader knows those that it had.
+bool hasLostUnits(const UnifiedChannel& channel, const UnifiedChannel& reader) {
+    if (channel.unitsMode() != ChannelUnitsMode::Override || !getSensorUnits(*channel.item()).isEmpty())
+        return false;
+    const RCPtr<SetupItem> reference = reader.item()->findReferenceItem(RID_INPUT);
+    return reference && reference->hasValue(VID_UNITS);
+}
+
 } // namespace
 
 UnifiedChannel::UnifiedChannel(UnifiedChannelModel& owner, SetupChannel& primary)
@@ -327,16 +335,16 @@ UnitID UnifiedChannel::inheritedUnits() const {
     // Units that came back to it would end the companion that they come from.
     if (unitsMode() == ChannelUnitsMode::Override && inheritsFromItself()) return {};
     std::unordered_set<const UnifiedChannel*> known; // channels of a damaged file may read one another
-    const UnifiedChannel* channel = this;
+    const UnifiedChannel *channel = this, *reader = this;
     while (channel->inheritsUnits()) {
         if (!known.insert(channel).second) return {};
         SetupChannel* const source = channel->source();
         if (!source) return {};
-        channel = source->unifiedChannel();
+        reader = std::exchange(channel, source->unifiedChannel());
         if (!channel) return source->displayUnits();
         if (channel->member(Member::Units) || channel->areNotedUnitsValid()) break;
     }
-    return channel->displayUnits();
+    return reader != channel && hasLostUnits(*channel, *reader) ? UnitID() : channel->displayUnits();
 }
 
 UnitID UnifiedChannel::inputUnits() const {
