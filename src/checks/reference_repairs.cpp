@@ -28,6 +28,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/bit_string_table.h"
 #include "setup/sensors/sensor_items.h"
@@ -75,6 +76,12 @@ class SensorInputCheck {
   private:
     RCPtr<SetupItem> shownItem() const { return findShownItem(channel); }
     String name() const { return itemDisplayName(*shownItem()); }
+
+    /// Many gauges have the same name.
+    String nameWithPage() const {
+        const RCPtr<SetupItem> shown = shownItem();
+        return shown->getTid() == TID_GAUGE ? pageDisplayName(*shown->getParent()) + ": " + name() : name();
+    }
 
     /// Nobody can complete what the program has made.
     bool isUsersOwn() const {
@@ -349,13 +356,13 @@ class SensorInputCheck {
         if (input && !filter.errorInput && comparator.value() == Comparator::Greater && value.value() == 0)
             model.addWarning(translate("\"%0\" shows its Error Text whenever '%1' is above 0, until you set "
                                        "another Comparison Value.")
-                                 .arg(name())
+                                 .arg(nameWithPage())
                                  .arg(itemDisplayName(*input)),
                              shownItem(), false);
         else if (text.value().empty())
             model.addWarning(
                 translate("The Error Text of \"%0\" is empty: in case of an error, nothing is shown.")
-                    .arg(name()),
+                    .arg(nameWithPage()),
                 shownItem(), false);
     }
 
@@ -378,7 +385,7 @@ class SensorInputCheck {
         if (highest <= firstEnd) return;
         model.addWarning(translate("\"%0\" rejects all values above 100 until you set another Maximum in its "
                                    "filter, and '%1' can be higher.")
-                             .arg(name())
+                             .arg(nameWithPage())
                              .arg(itemDisplayName(*input)),
                          shownItem(), false);
     }

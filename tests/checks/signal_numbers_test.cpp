@@ -5,6 +5,7 @@
 #include "checks/checked_setup.h"
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_scaling.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 
 using ChannelFilter::Params;
@@ -110,6 +111,10 @@ TEST_F(SignalNumbers, KeepWhatTheyMeanWhenTheFactorChanges) {
     history.redo();
     signal("Oil").scaling().setOffset(0);
     EXPECT_EQ(storedFallback(filter()), 1500);
+
+    edit([&] { scalar("Other", signal("Oil").sourceItem()); });
+    edit([&] { unshareSensor(*item("Other"))->insertValueT<double>(VID_MULTIPLIER, 7); });
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "90") << "it is the signal's";
 }
 
 TEST_F(SignalNumbers, KeepWhatTheyMeanInAnotherDatabase) {
@@ -185,4 +190,15 @@ TEST_F(SignalNumbers, WarnOfARangeThatIsStillTheFirst) {
     params.limit.maximum.assign(170);
     ChannelFilter::apply(InputModifierChain(item("Oil"), RID_INPUT), typeOfTid(TID_LIMIT_FILTER), params);
     EXPECT_THAT(newMessages(*setup), testing::IsEmpty());
+}
+
+TEST_F(SignalNumbers, WarnOfTheFiltersOfGaugesByTheirPages) {
+    edit([&] {
+        InputModifierChain chain(gauge(GAUGE_VALUE, "Laps", item("Oil")), RID_CHANNEL);
+        changeSensorType(*chain.addFilter(), TID_VALUE_OUT_OF_RANGE);
+    });
+    EXPECT_THAT(
+        newMessages(*setup),
+        testing::Contains("W: \"Screen 1: Laps\" shows its Error Text whenever 'Oil' is above 0, until "
+                          "you set another Comparison Value."));
 }

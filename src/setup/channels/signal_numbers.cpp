@@ -1,5 +1,6 @@
 #include "setup/channels/signal_numbers.h"
 
+#include <algorithm>
 #include <unordered_set>
 
 #include "setup/channels/channel_companions.h"
@@ -22,6 +23,13 @@ RCPtr<SetupItem> receivedSource(const SetupItem& channel) {
     if (channel.getTid() != TID_OUTPUT) return nullptr;
     const RCPtr<SetupItem> source = InputModifierChain::skipModifiers(channel.getReference(RID_INPUT));
     return source && isInputSourceTid(source->getTid()) ? source : nullptr;
+}
+
+/// Also by a channel that converts the number in another way.
+bool isReadByOthers(const SetupItem& source, const RCPtr<SetupItem>& channel) {
+    return std::ranges::any_of(getConsumers(source), [&](const RCPtr<SetupItem>& reader) {
+        return readerOfFilter(reader) != channel;
+    });
 }
 
 } // namespace
@@ -66,7 +74,8 @@ void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const UnitScaling& for
     const std::optional<UnitScaling> now = receivedScaling(*channel);
     if (!now || *now == former) return;
     const RCPtr<SetupItem> source = receivedSource(*channel);
-    if (const auto initial = source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE))
+    if (const auto initial = source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE);
+        initial && !isReadByOthers(*source, channel))
         source->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE,
                                      convertLimit(convertLimit(*initial, former), now->inverse()));
     for (const RCPtr<SetupItem>& filter : InputModifierChain(channel, RID_INPUT).filters())
