@@ -217,6 +217,10 @@ void CanPortsWindow::addFilterRow(SizerChain& content) {
     auto* const filter = withHelpId("CanPortsWindow/filter", new qwx::TextEdit(this));
     filter->SetMinSize({130, wxDefaultCoord});
     filter->textChanged.connect(this, &CanPortsWindow::applyFilterText);
+    filter->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        const bool leadsToList = list && event.GetKeyCode() == WXK_DOWN && !event.HasAnyModifiers();
+        leadsToList ? list->SetFocus() : event.Skip();
+    });
     row.add(filter, 1, wxALIGN_CENTER_VERTICAL);
     if (file) {
         row.addSpacer(0, 2);

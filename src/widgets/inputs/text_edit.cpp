@@ -7,6 +7,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/grid/abstract_grid.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/refreshing_forms.h"
@@ -65,6 +66,13 @@ bool isChange(const TextEdit& edit, const quor::String& text) {
     return !box || box->buddyTraits().minimum >= 0;
 }
 
+bool standsInTable(const wxWindow& edit) {
+    const wxWindow* parent = edit.GetParent();
+    while (parent && !parent->IsTopLevel() && !dynamic_cast<const AbstractGrid*>(parent))
+        parent = parent->GetParent();
+    return parent && !parent->IsTopLevel();
+}
+
 /// What was selected where the last key came. There is one keyboard.
 struct {
     const TextEdit* edit = nullptr;
@@ -96,6 +104,12 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         if (accepted && self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end now
     });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
+    // The toolkit would give the keyboard to whatever stands above or below, where the next one moves gauges
+    // or makes another choice. In a table that is right: it takes the text, and goes on to the next row.
+    Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
+        const bool isUpOrDown = event.GetKeyCode() == WXK_UP || event.GetKeyCode() == WXK_DOWN;
+        event.Skip(IsMultiLine() || !isUpOrDown || event.HasAnyModifiers() || standsInTable(*this));
+    });
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);
     // Or the frame that it hasn't got would fade away before the user's eyes.

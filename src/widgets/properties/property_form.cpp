@@ -21,7 +21,6 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/label_selectable.h"
-#include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/form_sizer.h"
@@ -102,20 +101,6 @@ bool hasOpenWindow(const wxWindow& window) {
     return std::ranges::any_of(window.GetChildren(), [](const wxWindow* child) {
         return child->IsTopLevel() ? child->IsShown() : hasOpenWindow(*child);
     });
-}
-
-/// From a text, the toolkit gives the keyboard to whatever stands above or below: in the end to the page
-/// beside the form, whose gauges the next one moves.
-void keepArrow(wxKeyEvent& event) {
-    const bool isUpOrDown = event.GetKeyCode() == WXK_UP || event.GetKeyCode() == WXK_DOWN;
-    event.Skip(!isUpOrDown || event.HasAnyModifiers());
-}
-
-void keepArrows(wxWindow& editor) {
-    if (dynamic_cast<AbstractSpinBox*>(&editor)) return; // it steps
-    const auto* const field = dynamic_cast<TextEdit*>(&editor);
-    if (field && !field->IsMultiLine()) editor.Bind(wxEVT_CHAR, &keepArrow);
-    for (wxWindow* const child : editor.GetChildren()) keepArrows(*child);
 }
 
 /// Whether an editor in the window may be waiting for a dialog or a menu, to write what the user chooses.
@@ -380,7 +365,6 @@ bool PropertyForm::addRow(Property& property) {
         discardRow(row);
         row = {.editor = editor};
         if (editor) editor->SetMinSize({leastWidth(*editor), leastHeight(*editor)});
-        if (editor) keepArrows(*editor);
     }
     row.property = &property;
     row.name = property.getName();

@@ -63,6 +63,16 @@ TEST_F(TextEdits, TakeClicksAnywhereWithinTheirFrame) {
     }
 }
 
+TEST_F(TextEdits, KeepTheKeyboardWhenAnArrowIsHeld) {
+    for (const int key : {WXK_DOWN, WXK_UP}) press(key);
+    settle();
+    EXPECT_TRUE(edit->HasFocus());
+    other->SetFocus();
+    press(WXK_UP);
+    settle();
+    EXPECT_TRUE(other->HasFocus());
+}
+
 TEST_F(TextEdits, CommitOnEnterAndWhenTheUserLeaves) {
     type("ab");
     EXPECT_EQ(taken(), Signals({"text a", "edited a", "text ab", "edited ab"}));
