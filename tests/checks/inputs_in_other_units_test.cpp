@@ -347,6 +347,7 @@ TEST_F(InputsInOtherUnits, AreTheSameByWayOfNoUnitsAsDirectly) {
             const std::string before = other.all(*other.setup);
             EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { name(*other.setup, ""); }));
             const std::shared_ptr<::Setup> reopened = other.setup->clone();
+            EXPECT_FALSE(reopened->isModified());
             for (const ::Setup* const car : {other.setup.get(), reopened.get()}) {
                 EXPECT_EQ(other.all(*car), before) << "without units";
                 EXPECT_EQ(formatIn(*car), sent == "pressure:bar" ? "#.###" : "###.#");
