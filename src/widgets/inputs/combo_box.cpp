@@ -134,8 +134,9 @@ class ComboBox::List final : public wxVListBoxComboPopup {
 
     /// The first item that begins with the text, or that has a word which does. A number is also found
     /// further on, and as a whole first: "10" means "10Hz", and not "100Hz". One letter goes from item to
-    /// item, unless it is all of one: "<" isn't "<>".
-    int findItem(const wxString& text) const {
+    /// item, unless it is all of one: "<" isn't "<>". That is also written "!=".
+    int findItem(wxString text) const {
+        if (text == L"!" || text == L"!=") text = L"<>";
         int found = wxNOT_FOUND;
         Match best = text.length() == 1 && !isNumber(text) ? Match::Whole : Match::None;
         for (int index = 0; index < int(box.GetCount()); ++index) {

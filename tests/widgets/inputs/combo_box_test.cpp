@@ -94,6 +94,12 @@ TEST_F(ComboBoxes, TakeASignForItselfWhateverStandsThere) {
             EXPECT_EQ(sign, String(box->GetValue())) << former;
             box->Destroy();
         }
+        auto* const box = new qwx::ComboBox(frame, former, signs);
+        settle();
+        box->SetFocus();
+        type("!=");
+        EXPECT_EQ(signs[0], String(box->GetValue())) << former;
+        box->Destroy();
     }
 }
 
@@ -388,10 +394,13 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
     settle();
     press(WXK_DOWN);
+    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_EQ("m/s", String(box->GetValue())) << "as Save needs it";
+    press(WXK_DOWN);
     EXPECT_TRUE(qwx::takeBackTyping());
     EXPECT_FALSE(box->IsPopupShown());
     EXPECT_FALSE(qwx::takeBackTyping());
-    EXPECT_EQ("mph", String(box->GetValue()));
+    EXPECT_EQ("m/s", String(box->GetValue()));
     box->wxComboCtrl::Popup();
     ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
     settle();
