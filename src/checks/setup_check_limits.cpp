@@ -341,10 +341,13 @@ void SetupCheckLimits::followMessages(const Item& notification) {
 }
 
 void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
+    if (ownerOfCompanion(channel) != channel) return;
     const std::optional<quor::units::UnitScaling> now = receivedScaling(*channel);
     const auto known = scalings.find(channel);
     if (!now) {
-        if (known != scalings.end()) scalings.erase(known);
+        // A factor of 0 may only be a slip: the next one finds out what the numbers meant.
+        const bool isForGood = !isReceivedDirectly(*channel) || !model.mayRepair();
+        if (known != scalings.end() && isForGood) scalings.erase(known);
         return;
     }
     if (known == scalings.end()) {

@@ -3,6 +3,7 @@
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
 #include "checks/checked_setup.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
@@ -28,11 +29,12 @@ class SignalNumbers : public testing::Test, protected CheckedSetup {
     }
 
     CanSetupSignal signal(const char* name) const { return CanSetupSignal(item(name)); }
+    Item channel(const char* name) const { return primaryChannelItem(item(name)); }
     Item filter(const char* name = "Oil", size_t place = 0) const {
-        return InputModifierChain(item(name), RID_INPUT).filters().at(place);
+        return InputModifierChain(channel(name), RID_INPUT).filters().at(place);
     }
     void addFilter(uint16_t tid, const std::function<void(Params&)>& choose, const char* name = "Oil") {
-        InputModifierChain chain(item(name), RID_INPUT);
+        InputModifierChain chain(channel(name), RID_INPUT);
         Item added;
         edit([&] { added = chain.addFilter(); });
         Params params(added);
@@ -72,6 +74,14 @@ TEST_F(SignalNumbers, HaveTheUnitsInWhichTheChannelIsShown) {
     addTimeout(302);
     EXPECT_EQ(storedFallback(filter()), 190);
     EXPECT_EQ(ChannelFilter::describe(filter()).toUtf8(), "Timeout: 2000ms => 302 °F");
+
+    signal("Oil").timing().setInitialValueText("302");
+    EXPECT_EQ(signal("Oil").timing().initialValue(), 190);
+    EXPECT_EQ(signal("Oil").timing().initialValueText().toUtf8(), "302 °F");
+
+    received("Water").scaling().setUnits(quor::units::UnitID::fromText("temperature:C"));
+    edit([&] { copyReceivedFilters(channel("Oil"), channel("Water")); });
+    EXPECT_EQ(storedFallback(filter("Water")), 150);
 }
 
 TEST_F(SignalNumbers, OfTheDisplaysOwnInputsAreVolts) {
@@ -94,6 +104,14 @@ TEST_F(SignalNumbers, OfAFallingConversionChangeSides) {
     EXPECT_EQ(shown.limit.minimum.value(), -100);
     EXPECT_EQ(shown.limit.maximum.value(), -50);
 
+    addFilter(TID_MAX, [](Params&) {});
+    EXPECT_EQ(sensorOf(filter("Oil", 1))->getTid(), TID_MIN);
+    EXPECT_EQ(ChannelFilter::describe(filter("Oil", 1)), "Maximum Since Reset");
+    signal("Oil").scaling().setMultiplier(0.5);
+    EXPECT_EQ(sensorOf(filter("Oil", 1))->getTid(), TID_MAX);
+    signal("Oil").scaling().setMultiplier(-0.5);
+    edit([&] { EXPECT_TRUE(InputModifierChain(channel("Oil"), RID_INPUT).remove(filter("Oil", 1))); });
+
     addFilter(TID_VALUE_OUT_OF_RANGE, [](Params& params) { params.errorText.value.assign(-60); });
     EXPECT_EQ(filter("Oil", 1)->getValueOr<Comparator>(VID_COMPARATOR, {}), Comparator::Less);
     EXPECT_EQ(storedFallback(filter("Oil", 1)), 40);
@@ -111,6 +129,8 @@ TEST_F(SignalNumbers, KeepWhatTheyMeanWhenTheFactorChanges) {
     history.redo();
     signal("Oil").scaling().setOffset(0);
     EXPECT_EQ(storedFallback(filter()), 1500);
+    for (const double slip : {0., 0.5}) signal("Oil").scaling().setMultiplier(slip);
+    EXPECT_EQ(storedFallback(filter()), 300);
 
     edit([&] { scalar("Other", signal("Oil").sourceItem()); });
     edit([&] { unshareSensor(*item("Other"))->insertValueT<double>(VID_MULTIPLIER, 7); });
@@ -124,7 +144,7 @@ TEST_F(SignalNumbers, KeepWhatTheyMeanInAnotherDatabase) {
     EXPECT_EQ(storedFallback(filter("Fuel")), 500);
     import("Fuel : 0|16@1+ (0.1,0) [0|0] \"l\" X");
     EXPECT_EQ(storedFallback(filter("Fuel")), 50);
-    EXPECT_EQ(signal("Fuel").timing().initialValueText(), "30");
+    EXPECT_EQ(signal("Fuel").timing().initialValueText(), "30 L");
 }
 
 TEST_F(SignalNumbers, BehindATextAreFilteredLikeIt) {
@@ -143,6 +163,15 @@ TEST_F(SignalNumbers, BehindATextAreFilteredLikeIt) {
     EXPECT_TRUE(
         isOneUndoStep(*setup, [&] { edit([&] { InputModifierChain(item("Gear"), RID_INPUT).clear(); }); }));
     EXPECT_TRUE(InputModifierChain(item("Gear:Value"), RID_INPUT).filters().empty());
+}
+
+TEST_F(SignalNumbers, OfATextAreThoseInTheFrame) {
+    import(gear);
+    addTimeout(1, "Gear");
+    signal("Gear").timing().setInitialValueText("1");
+    signal("Gear").scaling().setMultiplier(0.5);
+    EXPECT_EQ(storedFallback(filter("Gear")), 1);
+    EXPECT_EQ(signal("Gear").timing().initialValue(), 1);
 }
 
 TEST_F(SignalNumbers, BehindATextAreFilteredInOldFilesToo) {

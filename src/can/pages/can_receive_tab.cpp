@@ -14,6 +14,7 @@
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
 #include "setup/channels/signal_numbers.h"
+#include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -167,6 +168,7 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
     signalTable->addItems = [this](SetupGroup&) { return addSignal(); };
     selectionLink = signalTable->selectionChanged.connect(this, [this] { followSelection(); });
     signalTable->grid().contextMenu.connect(this, [this] { popUpSignalMenu(); });
+    signalModel->filtersOpened.connect(this, &CanReceiveTab::noteFilteredAlike);
     signalModel->filtersEdited.connect(this, &CanReceiveTab::shareFilters);
     sortTable(*signalTable, CanSignalsModel::Id);
     columns = std::make_unique<ColumnChoiceMenu>(*signalTable,
@@ -240,13 +242,29 @@ void CanReceiveTab::relist() {
     followSelection();
 }
 
-/// What the cell is given counts for all that are selected, as it does in the form, and in the same step.
+/// Numbers for other factors may mean the same, which the text of a timeout tells.
+static bool areFilteredAlike(const CanSignalScaling& one, const CanSignalScaling& other) {
+    const std::vector<InputModifierChain::Stage> filters = one.filters().filters();
+    const bool isTimeout =
+        filters.size() == 1 && getReferenceTid(*filters.front(), RID_SENSOR) == TID_TIMEOUT_SSR;
+    return one.filters() == other.filters() || (isTimeout && one.filterText() == other.filterText());
+}
+
+/// What the cell is given counts for all that are selected, as it does in the form. But who has other filters
+/// there would lose them.
+void CanReceiveTab::noteFilteredAlike(const quor::RCPtr<SetupItem>& edited) {
+    filteredAlike = signalTable->selectedItems();
+    if (std::ranges::find(filteredAlike, edited) == filteredAlike.end()) filteredAlike.clear();
+    std::erase_if(filteredAlike, [&](const quor::RCPtr<SetupItem>& other) {
+        return other == edited || CanSetupSignal(other).isReadOnly() ||
+               !areFilteredAlike(CanSetupSignal(edited).scaling(), CanSetupSignal(other).scaling());
+    });
+}
+
 void CanReceiveTab::shareFilters(const quor::RCPtr<SetupItem>& edited) {
-    const SetupItems selected = signalTable->selectedItems();
-    if (std::ranges::find(selected, edited) == selected.end()) return;
     const SetupUndoScope scope(edited->getSetup(), SetupUndoScope::Mode::Amend);
-    for (const quor::RCPtr<SetupItem>& other : selected)
-        if (other != edited && !CanSetupSignal(other).isReadOnly()) copyReceivedFilters(edited, other);
+    for (const quor::RCPtr<SetupItem>& other : filteredAlike)
+        if (other->isValid()) copyReceivedFilters(edited, other);
 }
 
 CanSetupSignal CanReceiveTab::currentSignal() const {

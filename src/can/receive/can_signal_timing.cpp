@@ -12,6 +12,14 @@
 using quor::String;
 using quor::translate;
 
+namespace {
+
+quor::units::NumberKind kindOf(const quor::RCPtr<SetupItem>& channel) {
+    return channel && receivedScaling(*channel) ? limitKind(channel) : quor::units::NumberKind();
+}
+
+} // namespace
+
 std::optional<double> CanSignalTiming::initialValue() const {
     return source ? source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE) : std::nullopt;
 }
@@ -34,12 +42,12 @@ std::optional<double> CanSignalTiming::shownInitialValue() const {
 }
 
 quor::units::UnitScaling CanSignalTiming::scaling() const {
-    return (channel ? receivedScaling(*channel) : std::nullopt).value_or(quor::units::UnitScaling());
+    return (channel ? shownScaling(channel) : std::nullopt).value_or(quor::units::UnitScaling());
 }
 
 String CanSignalTiming::initialValueText() const {
     const std::optional<double> value = shownInitialValue();
-    return value ? quor::toString(*value) : String("-");
+    return value ? textWithUnit(*value, kindOf(channel)) : String("-");
 }
 
 bool CanSignalTiming::setInitialValueText(const String& text) const {
@@ -50,9 +58,7 @@ bool CanSignalTiming::setInitialValueText(const String& text) const {
     // The text has fewer digits than the value, which an editor that is merely left mustn't cut off.
     if (text == initialValueText()) return true;
     if (!*this) return false;
-    const std::optional<double> value = qwx::readTypedNumber(
-        text,
-        {.unit = CanSetupSignal(channel).scaling().units(), .system = source->getSetup().getUnitSystem()});
+    const std::optional<double> value = qwx::readTypedNumber(text, kindOf(channel));
     if (value) setInitialValue(convertLimit(*value, scaling().inverse()));
     return value.has_value();
 }

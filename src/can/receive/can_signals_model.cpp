@@ -207,6 +207,7 @@ SignalColumn signalFilterColumn(CanSignalsModel& model) {
         ofSignal(&CanSignalScaling::filterText),
         [&model](const CanSetupSignal& signal, const SignalCell& cell) {
             auto* const picker = new ChannelFilterListPicker(cell.parent, signal.scaling().filters());
+            model.filtersOpened.emit(signal.channelItem());
             picker->chainChanged.connect(
                 &model, [&model, item = signal.channelItem()] { model.filtersEdited.emit(item); });
             picker->SetMinSize({narrowestFilterPicker, -1});

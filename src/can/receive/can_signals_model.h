@@ -49,8 +49,8 @@ class CanSignalsModel final : public ItemListModel {
 
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
-    /// The user has changed the filters of a signal in its cell.
-    const quor::Signal<const Row&> filtersEdited;
+    // The user opens the cell with the filters of a signal, and changes them there.
+    const quor::Signal<const Row&> filtersOpened, filtersEdited;
 
   private:
     struct Place {

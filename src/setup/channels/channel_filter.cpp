@@ -74,6 +74,21 @@ Comparator compared(Comparator comparator, const UnitScaling& scaling) {
     }
 }
 
+/// What does the same to the numbers of the signal: behind a falling conversion, the lowest of these gives
+/// the channel's highest value. And the other way round.
+const Type& turned(const Type& type, const UnitScaling& scaling) {
+    if (scaling.m > 0) return type;
+    const auto find = [](uint16_t tid, std::optional<RollingModifier> modifier) -> const Type& {
+        return *std::ranges::find_if(
+            allTypes, [&](const Type& each) { return each.tid == tid && each.modifier == modifier; });
+    };
+    if (type.tid == TID_MIN) return find(TID_MAX, {});
+    if (type.tid == TID_MAX) return find(TID_MIN, {});
+    if (type.modifier == RollingModifier::Minimum) return find(type.tid, RollingModifier::Maximum);
+    if (type.modifier == RollingModifier::Maximum) return find(type.tid, RollingModifier::Minimum);
+    return type;
+}
+
 /// Another input is compared as it is shown.
 UnitScaling scalingOfError(const Params& params) {
     return params.errorInput ? UnitScaling() : params.scaling;
@@ -102,7 +117,7 @@ void write(const Type& type, const Params& params, SetupItem& sensor) {
             break;
         case TID_TIME_FILTER_SSR: {
             auto modifier = params.rolling.modifier;
-            modifier.assign(*type.modifier);
+            modifier.assign(*turned(type, params.scaling).modifier);
             storeAll(sensor, params.rolling.updatePeriod, params.rolling.rollingPeriod, modifier);
             break;
         }
@@ -124,7 +139,7 @@ void write(const Type& type, const Params& params, SetupItem& sensor) {
     }
 }
 
-/// Those of the filter's own kind: what others begin with is meant as it is shown.
+/// What a filter begins with is meant as it is shown.
 void showNumbers(Params& params) {
     const auto show = [](auto& property, const UnitScaling& scaling) {
         property.assign(convertLimit(property.value(), scaling));
@@ -140,16 +155,23 @@ void showNumbers(Params& params) {
         case TID_RATE_FILTER:
             params.rateReject.rate.assign(convertDistance(params.rateReject.rate.value(), params.scaling));
             break;
-        case TID_TIMEOUT_SSR: // both keep their number in the same place
-        case TID_VALUE_OUT_OF_RANGE:
-            show(params.timeout.fallbackValue, params.scaling);
-            show(params.errorText.value, scalingOfError(params));
-            params.errorText.comparator.assign(
-                compared(params.errorText.comparator.value(), scalingOfError(params)));
-            break;
         default:
             break;
     }
+    // These stay on the filter when it becomes one of another kind.
+    if (params.item->hasValue(VID_DOUBLE)) {
+        show(params.timeout.fallbackValue, params.scaling);
+        show(params.errorText.value, scalingOfError(params));
+    }
+    if (params.item->hasValue(VID_COMPARATOR))
+        params.errorText.comparator.assign(
+            compared(params.errorText.comparator.value(), scalingOfError(params)));
+}
+
+void writeAs(const Type& type, const Params& params) {
+    const uint16_t tid = turned(type, params.scaling).tid;
+    if (sensorTidOf(params.item) != tid) channelOfItem(params.item)->changeSensorType(tid);
+    if (const RCPtr<SetupItem> sensor = unshareSensor(*params.item)) write(type, params, *sensor);
 }
 
 String stepName(const Type& type, const SetupChannel& channel) {
@@ -216,7 +238,7 @@ const Type* typeOf(const Params& params) {
     const auto type = std::ranges::find_if(allTypes, [&](const Type& each) {
         return each.tid == tid && (!each.modifier || *each.modifier == params.rolling.modifier.value());
     });
-    return type == std::end(allTypes) ? nullptr : &*type;
+    return type == std::end(allTypes) ? nullptr : &turned(*type, params.scaling);
 }
 
 const Type* typeOf(const RCPtr<SetupItem>& filter) {
@@ -226,10 +248,7 @@ const Type* typeOf(const RCPtr<SetupItem>& filter) {
 void apply(const Type& type, const Params& params) {
     SetupChannel* const channel = channelOfItem(params.item);
     if (!channel) return;
-    runAsStep(params.item->getSetup(), stepName(type, *channel), [&] {
-        if (sensorTidOf(params.item) != type.tid) channel->changeSensorType(type.tid);
-        if (const RCPtr<SetupItem> sensor = unshareSensor(*params.item)) write(type, params, *sensor);
-    });
+    runAsStep(params.item->getSetup(), stepName(type, *channel), [&] { writeAs(type, params); });
 }
 
 RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params) {
@@ -249,10 +268,8 @@ void rescale(const RCPtr<SetupItem>& filter, const UnitScaling& former, const Un
     Params params;
     params.load(filter, former);
     const Type* const type = typeOf(params);
-    const RCPtr<SetupItem> sensor = type ? unshareSensor(*filter) : nullptr;
-    if (!sensor) return;
     params.scaling = now;
-    write(*type, params, *sensor);
+    if (type && channelOfItem(filter)) writeAs(*type, params);
 }
 
 String describe(const RCPtr<SetupItem>& filter) {

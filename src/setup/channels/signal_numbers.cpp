@@ -13,6 +13,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
 using quor::units::UnitScaling;
@@ -40,8 +41,8 @@ bool isReceivedDirectly(const SetupItem& channel) {
 
 std::optional<UnitScaling> receivedScaling(const SetupItem& channel) {
     if (!isReceivedDirectly(channel)) return {};
-    const RCPtr<SetupItem> number = getXref(channel, RID_RAW_COMPANION); // behind a text
-    const SetupItemAdaptor scalar = (number ? *number : channel).getReference(RID_SENSOR).get();
+    const SetupItemAdaptor scalar = channel.getReference(RID_SENSOR).get();
+    if (isTextSensor(scalar)) return UnitScaling(); // the texts belong to the numbers in the frame
     const UnitScaling scaling{getSensorMultiplier(scalar), getSensorOffset(scalar)};
     const uint8_t gain = getSensorGain(scalar);
     const bool areBitsKept = gain == 0 || gain >= 10; // others take some of them
@@ -72,7 +73,7 @@ RCPtr<SetupItem> readerOfFilter(const RCPtr<SetupItem>& filter) {
 
 void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const UnitScaling& former) {
     const std::optional<UnitScaling> now = receivedScaling(*channel);
-    if (!now || *now == former) return;
+    if (!now || *now == former || isTextSensor(channel->getReference(RID_SENSOR).get())) return;
     const RCPtr<SetupItem> source = receivedSource(*channel);
     if (const auto initial = source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE);
         initial && !isReadByOthers(*source, channel))
@@ -85,7 +86,11 @@ void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const UnitScaling& for
 void copyReceivedFilters(const RCPtr<SetupItem>& from, const RCPtr<SetupItem>& to) {
     InputModifierChain chain(to, RID_INPUT);
     chain.copyFiltersFrom(InputModifierChain(from, RID_INPUT));
-    const UnitScaling former = receivedScaling(*from).value_or(UnitScaling());
-    const UnitScaling now = receivedScaling(*to).value_or(UnitScaling());
+    UnitScaling former = shownScaling(from).value_or(UnitScaling());
+    const UnitScaling now = shownScaling(to).value_or(UnitScaling());
+    // What both tell in the same quantity is the same value, else the same number.
+    if (const auto conversion =
+            findUnitsConversion(from->getSetup(), limitKind(from).unit, limitKind(to).unit))
+        former = former.then(*conversion);
     for (const RCPtr<SetupItem>& filter : chain.filters()) ChannelFilter::rescale(filter, former, now);
 }

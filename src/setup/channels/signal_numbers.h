@@ -10,7 +10,7 @@
 // and type them as the channel gives them.
 
 /// What the channel of a signal makes of that number. None for other channels, and for conversions that are
-/// more than a factor and an offset.
+/// more than a factor and an offset. Texts belong to the number in the frame.
 std::optional<quor::units::UnitScaling> receivedScaling(const SetupItem& channel);
 /// The same in the units in which the channel is shown.
 std::optional<quor::units::UnitScaling> shownScaling(const quor::RCPtr<SetupItem>& channel);

@@ -492,7 +492,7 @@ TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
     const std::string before = given();
     EXPECT_EQ(
         before,
-        "Brake,Other,Level 100 50 my note F 1 Average Since Reset 100 Reset Value Reject 80 3 99 4095 7");
+        "Brake,Other,Level 100 122 °F my note F 1 Average Since Reset 100 Reset Value Reject 80 3 99 4095 7");
     const size_t channelCount = getChannelItems(*setup).size();
     answer = {Choice::Replace, true};
     const auto clear = [&] {

@@ -97,8 +97,12 @@ TEST_F(CanReceiveTabs, GiveAFilterToAllThatAreSelected) {
     for (const char* const name : {"Oil", "Water", "Fuel"}) addSignal(name);
     signal("Water").scaling().setOffset(-40);
     settle();
-    tab->table().select({signal("Oil").channelItem(), signal("Water").channelItem()});
+    tab->table().select(
+        {signal("Oil").channelItem(), signal("Water").channelItem(), signal("Fuel").channelItem()});
     settle();
+    edit([&] { signal("Fuel").scaling().filters().addFilter(); });
+    const quor::String own = signal("Fuel").scaling().filterText();
+    model().filtersOpened.emit(signal("Oil").channelItem());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
         InputModifierChain chain = signal("Oil").scaling().filters();
         ChannelFilter::Params params;
@@ -112,7 +116,7 @@ TEST_F(CanReceiveTabs, GiveAFilterToAllThatAreSelected) {
         model().filtersEdited.emit(signal("Oil").channelItem());
     }));
     EXPECT_EQ(signal("Water").scaling().filterText(), "Timeout: 2000ms => 90");
-    EXPECT_EQ(signal("Fuel").scaling().filterText(), "");
+    EXPECT_EQ(signal("Fuel").scaling().filterText(), own);
 }
 
 TEST_F(CanReceiveTabs, TellWhoseInputsAreLost) {
