@@ -19,6 +19,8 @@ struct UnreadText {
     quor::String text;
 } unread;
 
+unsigned unreadCount = 0;
+
 } // namespace
 
 quor::String unreadTextMessage(const quor::String& text, const quor::String& reason) {
@@ -28,10 +30,17 @@ quor::String unreadTextMessage(const quor::String& text, const quor::String& rea
 }
 
 void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason) {
+    ++unreadCount;
     unread.field = &field;
     unread.text = text;
     unread.message = unreadTextMessage(text, reason);
     fieldRemarked().emit(unread.message);
+}
+
+bool isRead(const std::function<void()>& commit) {
+    const unsigned before = unreadCount;
+    commit();
+    return unreadCount == before;
 }
 
 void forgetUnreadText() {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "framework/base/signal.h"
 #include "framework/base/string.h"
 
@@ -11,6 +13,8 @@ namespace qwx {
 /// The user has left this text in a field that can't read it, and now shows its former value again. The
 /// reason is a whole sentence, or empty.
 void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason = {});
+/// Runs what commits a text, and answers whether its field could read it.
+bool isRead(const std::function<void()>& commit);
 /// The user has gone on, and has seen what the field shows.
 void forgetUnreadText();
 

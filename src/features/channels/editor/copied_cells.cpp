@@ -10,6 +10,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/unread_text.h"
 
 quor::String copiedCells(const quor::ModelSelection& selection, int rowCount, int columnCount,
                          const std::function<quor::String(int row, int column)>& text) {
@@ -60,8 +61,8 @@ static bool holdsSeveralCells(wxWindow& window) {
 
 static void goToNextRow(qwx::AbstractModelGrid& grid) {
     const quor::Guard guard(&grid);
-    grid.endEdit(true);
-    const int row = guard.isAlive() ? grid.editedCell().row + 1 : 0;
+    const bool isTaken = qwx::isRead([&grid] { grid.endEdit(true); });
+    const int row = isTaken && guard.isAlive() ? grid.editedCell().row + 1 : 0;
     if (row == 0 || row >= grid.rowCount()) return;
     grid.setSelection(quor::ModelSelection(grid.indexOf(row, 0)));
     if (guard.isAlive()) grid.ensureVisible(row, 0);
