@@ -335,6 +335,18 @@ TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
         press(WXK_RETURN);
         EXPECT_EQ(rowsOfGrid(), "10,4;20,5;7,8;,;");
     }
+    clickCell(0, 1);
+    type("-"); // no number
+    press(WXK_RETURN);
+    type("3");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "10,3;20,5;7,8;,;");
+    press('Z', wxMOD_CONTROL); // which sorts the points
+    undo();
+    EXPECT_EQ(rowsOfGrid(), "7,8;10,4;20,5;,;");
+    type("6");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "7,8;10,6;20,5;,;");
 }
 
 TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {

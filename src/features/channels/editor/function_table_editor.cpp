@@ -144,7 +144,29 @@ void FunctionTableEditor::setTable(const FunctionTable& newTable) {
     table = newTable;
     interpolate->SetValue(table.interpolate);
     isSigned->SetValue(table.isSigned);
+    const quor::ModelSelection selected = grid().modelSelection();
+    const std::vector<Point> former = points.rows();
     points.assign(std::exchange(table.points, {}));
+    if (selected.count() == 1) followPoint(selected.first(), former);
+}
+
+/// An undo also sorts the points, and the user goes on with the one that was selected. It has the same
+/// numbers, or else it is the only one with others.
+void FunctionTableEditor::followPoint(const ModelIndex& cell, const std::vector<Point>& former) {
+    if (cell.row() >= int(former.size())) return;
+    const auto find = [](const std::vector<Point>& all, const Point& point) {
+        return std::ranges::find_if(
+            all, [&](const Point& each) { return each.raw == point.raw && each.real == point.real; });
+    };
+    const std::vector<Point>& now = points.rows();
+    auto found = find(now, former[size_t(cell.row())]);
+    if (found == now.end()) {
+        const auto isNew = [&](const Point& point) { return find(former, point) == former.end(); };
+        found = std::ranges::find_if(now, isNew);
+        if (found != now.end() && std::any_of(found + 1, now.end(), isNew)) return;
+    }
+    if (found == now.end()) return grid().clearSelection();
+    grid().setModelSelection(quor::ModelSelection({int(found - now.begin()), cell.column()}));
 }
 
 FunctionTable FunctionTableEditor::getTable() const {

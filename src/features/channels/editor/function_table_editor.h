@@ -55,6 +55,7 @@ class FunctionTableEditor final : public qwx::Panel {
     bool pasteColumn(const quor::String& text);
     /// With what is being typed, which is lost.
     void replacePoints(std::vector<Point> pasted);
+    void followPoint(const quor::ModelIndex& cell, const std::vector<Point>& former);
     void insertPoint(int row);
     void removePoint(int row);
     void removeSelection();
