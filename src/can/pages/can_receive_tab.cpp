@@ -261,10 +261,16 @@ void CanReceiveTab::noteFilteredAlike(const quor::RCPtr<SetupItem>& edited) {
     });
 }
 
+/// Whether its filters compare the other signal, or are reset by it. That one would then read itself.
+static bool isFilteredBy(SetupItem& edited, const SetupItem& other) {
+    const quor::RCPtr<SetupItem> numberBehindText = getXref(other, RID_RAW_COMPANION);
+    return isReachable(edited, other) || (numberBehindText && isReachable(edited, *numberBehindText));
+}
+
 void CanReceiveTab::shareFilters(const quor::RCPtr<SetupItem>& edited) {
     const SetupUndoScope scope(edited->getSetup(), SetupUndoScope::Mode::Amend);
     for (const quor::RCPtr<SetupItem>& other : filteredAlike)
-        if (other->isValid()) copyReceivedFilters(edited, other);
+        if (other->isValid() && !isFilteredBy(*edited, *other)) copyReceivedFilters(edited, other);
 }
 
 CanSetupSignal CanReceiveTab::currentSignal() const {

@@ -88,20 +88,24 @@ ModelIndex ListModel::addFilter(uint16_t sensorTid) {
 }
 
 void ListModel::removeFilters(const ModelSelection& selection) {
-    SetupUndoScope scope(*chain.getOwner(), translate("Remove Filter"));
-    chain.unshare();
-    const std::vector<RCPtr<SetupItem>> filters = chain.filters();
+    std::vector<int> removed;
     bool isRefused = false;
     for (const ModelIndex& index : selection) {
         if (!isValid(index)) continue;
-        if (index.row() < std::ssize(filters)) {
-            chain.remove(filters[index.row()]);
+        if (index.row() < filterCount()) {
+            removed.push_back(index.row());
         } else {
             isRefused = true;
         }
     }
-    scope.end();
-    edited.emit();
+    if (!removed.empty()) {
+        SetupUndoScope scope(*chain.getOwner(), translate("Remove Filter"));
+        chain.unshare();
+        const std::vector<RCPtr<SetupItem>> filters = chain.filters();
+        for (const int row : removed) chain.remove(filters.at(row));
+        scope.end();
+        edited.emit();
+    }
     if (isRefused) throw quor::Exception(translate("Can't remove the last item in a channel filter chain"));
 }
 

@@ -119,6 +119,26 @@ TEST_F(CanReceiveTabs, GiveAFilterToAllThatAreSelected) {
     EXPECT_EQ(signal("Fuel").scaling().filterText(), own);
 }
 
+TEST_F(CanReceiveTabs, GiveNoFilterToASignalThatItCompares) {
+    for (const char* const name : {"Oil", "Water", "Fuel"}) addSignal(name);
+    settle();
+    tab->table().select(
+        {signal("Oil").channelItem(), signal("Water").channelItem(), signal("Fuel").channelItem()});
+    settle();
+    model().filtersOpened.emit(signal("Oil").channelItem());
+    edit([&] {
+        ChannelFilter::Params params(signal("Oil").scaling().filters().addFilter());
+        params.errorInput = signal("Water").channelItem();
+        ChannelFilter::apply(
+            *std::ranges::find(ChannelFilter::types(), TID_VALUE_OUT_OF_RANGE, &ChannelFilter::Type::tid),
+            params);
+    });
+    model().filtersEdited.emit(signal("Oil").channelItem());
+    EXPECT_EQ(signal("Fuel").scaling().filters().filters().size(), 1u);
+    EXPECT_TRUE(signal("Water").scaling().filters().filters().empty());
+    EXPECT_TRUE(signal("Water").sourceItem());
+}
+
 TEST_F(CanReceiveTabs, TellWhoseInputsAreLost) {
     const auto notice = [] { return qwx::NotificationController::instance().find("LostInputs"); };
     select(addSignal("Spare"));

@@ -123,6 +123,11 @@ TEST(ChannelFilterListModels, KeepTheRowOfTheirChannel) {
     EXPECT_THROW(list.removeFilters(all), quor::Exception);
     EXPECT_THAT(list.rows(), ElementsAre(owner));
     EXPECT_EQ(setup.history.position(), before + 1);
+
+    int edits = 0;
+    list.edited.connect([&] { ++edits; });
+    EXPECT_THROW(list.removeFilters(ModelSelection({0, 0})), quor::Exception);
+    EXPECT_EQ(edits, 0) << "others would be given what was refused";
 }
 
 TEST_F(ChannelFilterLists, ChangeNothingUnlessTheUserDoes) {
