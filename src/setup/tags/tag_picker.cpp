@@ -23,5 +23,5 @@ void TagPicker::popup() {
     const bool isAccepted = dialog.ShowModal() == wxID_OK;
     if (!isAccepted || !self.isAlive()) return;
     clear();
-    tagsPicked.emit(dialog.selectedNames());
+    tagsPicked.emit(dialog.pickedNames());
 }

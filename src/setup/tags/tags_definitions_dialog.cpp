@@ -1,6 +1,7 @@
 #include "setup/tags/tags_definitions_dialog.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include <wx/sizer.h>
 
@@ -75,6 +76,14 @@ StringList TagsDefinitionsDialog::selectedNames() const {
     return names;
 }
 
+StringList TagsDefinitionsDialog::pickedNames() const {
+    StringList names = selectedNames();
+    if (!names.empty()) return names;
+    std::ranges::copy_if(newNames, std::back_inserter(names),
+                         [this](const String& name) { return definitions.contains(name); });
+    return names;
+}
+
 // Adding.
 
 wxWindow* TagsDefinitionsDialog::createEditor(wxWindow* parent, quor::Model*, const quor::ModelIndex& index,
@@ -106,7 +115,9 @@ bool TagsDefinitionsDialog::addNewTag(const String& name) {
         showErrorMessageBox(translate("The tag '%0' has already been defined.").arg(name), this);
         return false;
     }
-    return !runGuarded(this, [&] { definitions.defineTag(name); });
+    if (runGuarded(this, [&] { definitions.defineTag(name); })) return false;
+    newNames.push_back(name);
+    return true;
 }
 
 // Removing.

@@ -93,16 +93,20 @@ TEST_F(TagsDefinitionsDialogTest, EnterStartsTheNextName) {
     EXPECT_EQ(lastStep(), "Define Tag: ab");
 }
 
-TEST_F(TagsDefinitionsDialogTest, OkPicksNoOtherTagInPlaceOfANewOne) {
+TEST_F(TagsDefinitionsDialogTest, OkPicksTheNewTagsUnlessOthersAreSelected) {
     definitions.defineTag("Wet");
     inNextDialog([&](wxDialog&) {
         click(addButton());
         type("Night");
+        press(WXK_RETURN);
+        type("Day");
         click(*dialog.FindWindow(wxID_OK));
     });
     dialog.ShowModal();
-    EXPECT_EQ(definedTags(), (StringList{"Night", "Wet"}));
-    EXPECT_EQ(dialog.selectedNames(), StringList());
+    EXPECT_EQ(definedTags(), (StringList{"Day", "Night", "Wet"}));
+    EXPECT_EQ(dialog.pickedNames(), (StringList{"Night", "Day"}));
+    findGrid(dialog)->setSelectionFrom(ModelSelection(ModelIndex(2, 0)), definitions);
+    EXPECT_EQ(dialog.pickedNames(), StringList{"Wet"});
 }
 
 TEST_F(TagsDefinitionsDialogTest, ADoubleClickPicksATag) {
