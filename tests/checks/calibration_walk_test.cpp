@@ -383,3 +383,36 @@ TEST(CalibrationWalks, AFactorThatIsTypedIsNoConversionOfUnits) {
         }
     }
 }
+
+TEST(CalibrationWalks, NumbersStayTheSameInOtherInputUnitsWhileTheInputHasLostItsOwn) {
+    const UnitID kPa = UnitID::fromText("pressure:kPa");
+    for (const uint16_t tid : {TID_SCALAR, TID_FUNCTION})
+        for (const char* const first : {"", "pressure:bar"})
+            for (const char* const made : {"", "pressure:bar"}) {
+                SCOPED_TRACE(std::to_string(tid) + ", " + first + " > " + made);
+                CheckedSetup car;
+                car.setup->part<UnitPreferences>().setAutoApply(false);
+                car.edit([&] { car.received("Oil").scaling().setUnits(kPa); });
+                UnifiedChannel &oil = *car.channels.findByName("Oil"),
+                               &line = car.add(ChannelKind::Scalar, "Line");
+                line.setSource(RID_INPUT, &oil);
+                line.changeSensorType(tid);
+                car.edit([&] { scaleBy(line, 3, 5); });
+                line.setInputUnits(UnitID::fromText(first));
+                line.setSensorUnits(UnitID::fromText(made));
+                const auto shown = [&](const ::Setup& setup) {
+                    setCurrentValue(*unifiedChannelOfItem(setup.findChannelItem("Oil"))->setupChannel(), 40);
+                    return getCurrentValue(*setup.findChannelItem("Line")->getChannel()).toDouble();
+                };
+                const double before = shown(*car.setup);
+                oil.setSensorUnits({});
+                for (const char* const taken : {"pressure:psi", "pressure:bar", "", "pressure:psi"}) {
+                    EXPECT_TRUE(
+                        isOneUndoStep(*car.setup, [&] { line.setInputUnits(UnitID::fromText(taken)); }));
+                    EXPECT_NEAR(shown(*car.setup), before, 1e-3) << taken;
+                    EXPECT_NEAR(shown(*car.setup->clone()), before, 1e-3) << taken << ", reopened";
+                }
+                oil.setSensorUnits(kPa);
+                EXPECT_NEAR(shown(*car.setup), before, 1e-3) << "with its units again";
+            }
+}

@@ -424,6 +424,17 @@ bool convertsItself(SetupItem& channel) {
            !channel.isPredefined() && !isSensorFromLibrary(channel);
 }
 
+/// Whether the values arrive in units all the same, as a conversion on the way gives them.
+bool isConverted(const SetupItemAdaptor& reference) {
+    const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+    SetupItemAdaptor item = reference.getParent().getReference(number);
+    for (int count = 0; isStage(item) && count < mostStages; ++count) {
+        if (!getNamedUnits(item).isEmpty()) return true;
+        item = item.getReference(RID_INPUT);
+    }
+    return false;
+}
+
 /// What is compared with the value, or computes with it, was meant for the number that comes, or for the one
 /// that came while the value had units. Answers those if they were others.
 UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, const UnitID& units) {
@@ -455,7 +466,7 @@ UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, cons
 UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>& channel) {
     const UnitID kept = reference ? UnitID::fromText(reference.getString(VID_UNITS)) : UnitID();
     const UnifiedChannel* const source = kept.isEmpty() ? nullptr : unifiedChannelOfItem(channel);
-    if (!source || !source->sensorUnits().isEmpty()) return {};
+    if (!source || !source->sensorUnits().isEmpty() || isConverted(reference)) return {};
     // The number behind a text has the units that the text takes.
     const SetupChannel* const raw = source->member(UnifiedChannel::Member::Raw);
     const bool isTaken = raw && raw->item() == channel && !getInputUnits(*channel).isEmpty();

@@ -7,6 +7,7 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -210,9 +211,11 @@ void ConversionNumbers::follow() const {
         // What was rounded on the way would add up, and only an exact one passes its input on.
         if (onlyMakesUnits) make(own, scalingBetween(setup, now.input, now.output));
     }
-    // Whoever looks after the numbers of readers mustn't convert them once more.
+    // Whoever looks after the numbers of readers mustn't convert them once more. An input that has lost its
+    // units gets a conversion, with a new reference.
     const SetupItemAdaptor reference = item.findReferenceItem(RID_INPUT).get();
-    if (reference && !input.isIdentity() && !isIdentityScalar(item.getReference(RID_SENSOR).get()))
+    const bool isLost = !lostUnits(reference, InputModifierChain(&item, RID_INPUT).source()).isEmpty();
+    if (reference && !isLost && !input.isIdentity() && !isIdentityScalar(item.getReference(RID_SENSOR).get()))
         labelLimits(reference, now.input);
 }
 
