@@ -126,6 +126,15 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
             around.shiftY + (2 * box.top + box.height) * spareY};
 }
 
+/// By this a gauge is known to stand where its conversion has put it.
+uint64_t placeAndSize(const SetupItemAdaptor& gauge) {
+    const GaugeBox box(gauge);
+    uint64_t packed = 0;
+    for (const int number : {box.left, box.top, box.width, box.height})
+        packed = packed << 16 | uint16_t(number);
+    return packed;
+}
+
 void scaleGauge(const SetupItemAdaptor& gauge, const Placement& placement) {
     for (const auto& [vid, along, isPlace] : pixelValues)
         scaleValue(gauge, vid,
@@ -172,8 +181,12 @@ PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to,
                          const std::vector<SetupItemAdaptor>& gauges)
     : x(double(to.width) / from.width), y(double(to.height) / from.height) {
     std::set<uint16_t> origins;
-    for (const SetupItemAdaptor& gauge : gauges)
-        if (!isPageNumber(gauge)) origins.insert(gauge.getValueOr<uint16_t>(VID_DISPLAY_TYPE, from.id));
+    for (const SetupItemAdaptor& gauge : gauges) {
+        // A group has the place of its members.
+        if (isPageNumber(gauge) || gauge.getInteger(VID_GAUGE) == GAUGE_GROUP) continue;
+        const bool isUntouched = gauge.getValueOr<uint64_t>(VID_BITMASK_64, 0) == placeAndSize(gauge);
+        origins.insert(isUntouched ? gauge.getValueOr<uint16_t>(VID_DISPLAY_TYPE, from.id) : from.id);
+    }
     const DisplayTypeInfo& home = origins.size() == 1 ? displayTypeInfo(*origins.begin()) : from;
     const auto wholeOn = [&home](const DisplayTypeInfo& display) {
         return std::min(double(display.width) / home.width, double(display.height) / home.height);
@@ -183,10 +196,13 @@ PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to,
 }
 
 void PageScaling::noteOrigin(SetupItemAdaptor gauge) const {
-    if (origin != 0)
+    if (origin != 0) {
         gauge.insertValueT<uint16_t>(VID_DISPLAY_TYPE, origin);
-    else
+        gauge.insertValueT<uint64_t>(VID_BITMASK_64, placeAndSize(gauge));
+    } else {
         gauge.deleteValue(VID_DISPLAY_TYPE);
+        gauge.deleteValue(VID_BITMASK_64);
+    }
 }
 
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {

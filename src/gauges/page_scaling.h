@@ -23,13 +23,14 @@ struct PageScaling {
     double whole = 1;
 
     PageScaling() = default;
-    /// For all gauges that move together. If all of them came from one other display, they are scaled as
-    /// though straight from there, and so get their sizes back on their way home.
+    /// For all gauges that move together. If all of them came from one other display, and none was moved or
+    /// resized since, they are scaled as though straight from there, and so get their sizes back on their way
+    /// home.
     PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to,
                 const std::vector<SetupItemAdaptor>& gauges);
 
     explicit operator bool() const { return x != 1 || y != 1; }
-    /// Tells the gauge from which display it came, unless it is back there.
+    /// Tells the gauge from which display it came and where it stands now, unless it is back there.
     void noteOrigin(SetupItemAdaptor gauge) const;
 
   private:

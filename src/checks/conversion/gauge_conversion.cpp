@@ -45,7 +45,10 @@ void convertScreenGauges(const ConversionContext& context, const ColourMapConver
                 convertFont(context, cursor.item());
         colourMaps.convert(gauge, copy);
     }
-    if (context.scaling) scaleGauges(copies, context.scaling);
+    if (context.scaling)
+        scaleGauges(copies, context.scaling);
+    else if (pageSizeOf(context.sourceType) != pageSizeOf(context.targetType)) // the user keeps their sizes
+        for (const SetupItemAdaptor& copy : copies) context.scaling.noteOrigin(copy);
 }
 
 void convertBitmaps(const ConversionContext& context) {

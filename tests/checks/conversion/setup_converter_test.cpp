@@ -133,6 +133,19 @@ TEST_F(Conversion, GivesGaugesAndPicturesTheirSizesBack) {
     }
 }
 
+TEST_F(Conversion, ForgetsWhereGaugesCameFromThatKeepTheirSizes) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        clearPage(s);
+        s.gauge(GAUGE_ROUND_TACHO, "Rpm")->insertValueT<uint16_t>(VID_SIZE, 100);
+    });
+    convert(*s.setup, DISPLAY_WZN_510);
+    convert(*std::shared_ptr(result), DISPLAY_JW25, false);
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), 150u);
+    convert(*std::shared_ptr(result), DISPLAY_JW6);
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), 300u) << "from 320x240 to 800x480";
+}
+
 TEST_F(Conversion, TellsWhatTheTargetLacks) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {

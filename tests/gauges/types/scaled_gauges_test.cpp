@@ -117,6 +117,31 @@ TEST(ScaledGauges, GetTheirSizesBackWhereTheyCameFrom) {
     for (const auto& gauge : page) EXPECT_FALSE(gauge->item()->hasValue(VID_DISPLAY_TYPE));
 }
 
+TEST(ScaledGauges, AreScaledAsAnyOtherOnceTheUserHasChangedOne) {
+    const auto sizesBack = [](const auto& change) {
+        DrawnSetup drawn;
+        const auto tacho = drawn.addGauge(GAUGE_ROUND_TACHO, {0, 40, 200, 200});
+        const auto other = drawn.addGauge(GAUGE_ROUND_TACHO, {400, 40, 200, 200});
+        const auto convert = [&](uint16_t from, uint16_t to) {
+            const SetupUndoScope step(*drawn.setup, "Scale");
+            const std::vector<SetupItemAdaptor> items{tacho->item().get(), other->item().get()};
+            scaleGauges(items, PageScaling(displayTypeInfo(from), displayTypeInfo(to), items));
+        };
+        convert(DISPLAY_JW6, DISPLAY_WZN_510); // from 800x480 to 1920x720
+        {
+            const SetupUndoScope step(*drawn.setup, "Change");
+            change(*tacho->item());
+        }
+        convert(DISPLAY_WZN_510, DISPLAY_JW6);
+        return std::pair(tacho->size().x, other->size().x);
+    };
+    EXPECT_EQ(sizesBack([](SetupItem&) {}), std::pair(200, 200));
+    EXPECT_EQ(sizesBack([](SetupItem& item) { item.insertValueT<int16_t>(VID_SIZE, 360); }),
+              std::pair(150, 125));
+    EXPECT_EQ(sizesBack([](SetupItem& item) { item.insertValueT<int16_t>(VID_POSX, 500); }),
+              std::pair(125, 125));
+}
+
 TEST(ScaledGauges, HaveOneFactorOnAPageWhereverTheyCameFrom) {
     DrawnSetup drawn;
     std::vector<std::shared_ptr<Gauge>> page{drawn.addGauge(GAUGE_ROUND_TACHO, {20, 40, 200, 200}),
