@@ -54,15 +54,19 @@ bool hasValueRange(const SetupChannel& channel) {
     return item && item->getChannel() && isSimulatable(*item->getChannel());
 }
 
-/// Of a division by another value, or a function.
+/// Of a division by another value, or a function. What is held between two values does stand at these.
 bool computesFractions(const SetupItemAdaptor& sensor) {
     using Operator = qtr::DisplayOperator;
     const std::vector<qtr::MathOperatorEntry> steps = loadMathFormula(sensor).entries;
+    const auto isHeld = [](const qtr::MathOperatorEntry& step) {
+        return step.code == Operator::Minimum || step.code == Operator::Maximum;
+    };
+    if (std::ranges::any_of(steps, isHeld)) return false;
     for (size_t step = 0; step < steps.size(); ++step) {
         const bool isDivided = steps[step].code == Operator::Divide && step + 1 < steps.size() &&
                                steps[step + 1].code != Operator::Number;
-        constexpr Operator whole[] = {Operator::Nothing, Operator::Square,  Operator::Absolute,
-                                      Operator::Minimum, Operator::Maximum, Operator::Number};
+        constexpr Operator whole[] = {Operator::Nothing, Operator::Square, Operator::Power,
+                                      Operator::Absolute, Operator::Number};
         const bool isFunction =
             steps[step].code >= Operator::ArcCosine && std::ranges::count(whole, steps[step].code) == 0;
         if (isDivided || isFunction) return true;

@@ -807,12 +807,14 @@ TEST_F(SetupChecks, TellOfLimitsThatAValueOnlyPasses) {
     CheckedSetup s;
     s.edit([&] { s.received("Fuel"); });
     s.edit([&] {
-        for (const char* const name : {"Laps", "Tenth"}) s.channel(TID_MATHS, name);
+        for (const char* const name : {"Laps", "Tenth", "Duty"}) s.channel(TID_MATHS, name);
         s.logic("Hour", s.channel(TID_TIME_OF_DAY, "Clock"), Comparator::Equal, 3600);
     });
     MathsChannel(*s.item("Laps")).apply("'Fuel' / ('Fuel' + 1)");
     MathsChannel(*s.item("Tenth")).apply("'Fuel' / 10 + 1");
+    MathsChannel(*s.item("Duty")).apply("min(100 * 'Fuel' / ('Fuel' + 1), 100)");
     s.edit([&] {
+        s.logic("Always", s.item("Duty"), Comparator::Equal, 100);
         s.logic("Full", s.item("Tenth"), Comparator::Equal, 3);
         s.logic("Empty", s.item("Laps"), Comparator::Equal, 0);
         s.logic("Some", s.item("Laps"), Comparator::LessEqual, 3);

@@ -324,13 +324,15 @@ void ImportCan::tellOfOtherNumbers() {
 }
 
 void ImportCan::tellOfMissingValues() {
-    const auto describe = [this](const String& signals) -> String {
-        return translate(
-                   "On CAN port %0, some numbers of these signals mean that there is no value, and are shown "
-                   "as "
-                   "if they were one. The filter Value Reject keeps them away: %1")
-            .arg(port + 1)
-            .arg(signals);
+    const bool hasFilter = setup.getDisplayType().supportsSensor(TID_LIMIT_FILTER);
+    const char* const text =
+        hasFilter
+            ? "On CAN port %0, some numbers of these signals mean that there is no value, and are shown "
+              "as if they were one. The filter Value Reject keeps them away: %1"
+            : "On CAN port %0, some numbers of these signals mean that there is no value, and are shown "
+              "as if they were one: %1";
+    const auto describe = [&](const String& signals) -> String {
+        return translate(text).arg(port + 1).arg(signals);
     };
     tell(describe, signalsWithoutValues, firstWithoutValues);
 }
