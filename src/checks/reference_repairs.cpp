@@ -11,6 +11,8 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_setup.h"
 #include "features/panels/pdu_model.h"
+#include "framework/base/numbers.h"
+#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "graphics/bitmaps/graphic_source_input.h"
 #include "maths/setup_script.h"
@@ -311,12 +313,18 @@ class SensorInputCheck {
         };
         const auto entries = std::views::iota(0U, sensor.itemCount(TID_GROUP));
         if (hasGraphic(0) || std::ranges::none_of(entries, hasGraphic)) return;
+        quor::StringList values;
         for (const uint32_t entry : entries | std::views::drop(1))
             if (!hasGraphic(entry))
-                model.addWarning(translate("Graphic selector \"%1\" has no graphic for the value %2.")
-                                     .arg(name())
-                                     .arg(sensor.itemAt(TID_GROUP, entry)->getValueOr<double>(VID_DOUBLE, 0)),
-                                 channel, false);
+                values.push_back(
+                    quor::toString(sensor.itemAt(TID_GROUP, entry)->getValueOr<double>(VID_DOUBLE, 0)));
+        if (values.empty()) return;
+        model.addWarning(
+            translate(values.size() == 1 ? "Graphic selector \"%1\" has no graphic for the value %2."
+                                         : "Graphic selector \"%1\" has no graphic for the values %2.")
+                .arg(name())
+                .arg(quor::join(values, ", ")),
+            channel, false);
     }
 
     /// Null where the display has none that could serve this filter.

@@ -77,7 +77,8 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
         sum && (output.isEmpty() || output.quantity == given.quantity)) {
         model.addWarning(
             translate("Channel \"%1\" counts time in seconds, and its input comes in \"%2\".  With "
-                      "Output Units such as \"%3\", the input is converted.")
+                      "Output Units such as \"%3\", the input is converted, and nobody has to divide the "
+                      "result any more.")
                 .arg(channel.name())
                 .arg(units.abbreviationOf(given))
                 .arg(units.abbreviationOf(*sum)),
