@@ -15,6 +15,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/hex.h"
 #include "framework/base/translate.h"
+#include "framework/serial/streams/file_stream.h"
 #include "framework/services/digests.h"
 #include "framework/services/files.h"
 #include "framework/services/work_progress.h"
@@ -166,9 +167,29 @@ wxImage turnUpright(const wxImage& image, uint32_t orientation) {
 
 } // namespace
 
+namespace {
+
+std::string startOfFile(const quor::String& path) {
+    constexpr int64_t longestSignature = 4;
+    quor::FileStream file(path, quor::FileMode::Read | quor::FileMode::ShareAll);
+    return file.readSizedString(uint32_t(std::min(file.size(), longestSignature)));
+}
+
+bool hasKnownSignature(std::string_view file) {
+    using namespace std::string_view_literals;
+    constexpr std::string_view signatures[] = {"\x89PNG"sv, "\xFF\xD8"sv, "GIF"sv,   "BM"sv,
+                                               "II*\0"sv,   "MM\0*"sv,    "II+\0"sv, "MM\0+"sv};
+    return std::ranges::any_of(signatures,
+                               [file](std::string_view signature) { return file.starts_with(signature); });
+}
+
+} // namespace
+
 wxImage readImageFile(const quor::String& path) {
     if (!quor::isRegularFile(path)) return {};
     try {
+        // A video may have a picture's name, and more bytes than there is memory.
+        if (!hasKnownSignature(startOfFile(path))) return {};
         const std::string bytes = quor::readFileBytes(path);
         if (!bytes.starts_with("\xFF\xD8")) return decodeImage(bytes);
         const JpegLayout layout = layoutOfJpeg(bytes);
@@ -183,20 +204,15 @@ namespace {
 
 /// Who has only a damaged copy looks for a whole one, and who has another format converts it.
 quor::String whyNoPicture(const quor::String& path) {
-    using namespace std::string_view_literals;
-    constexpr std::string_view signatures[] = {"\x89PNG"sv, "\xFF\xD8"sv, "GIF8"sv,
-                                               "BM"sv,      "II*\0"sv,    "MM\0*"sv};
-    std::string bytes;
+    std::string start;
     try {
-        bytes = quor::readFileBytes(path);
+        start = startOfFile(path);
     } catch (const quor::Exception& error) {
         return error.message();
     }
-    if (bytes.empty()) return quor::translate("The file is empty.");
-    const bool isKnown = std::ranges::any_of(
-        signatures, [&bytes](std::string_view start) { return bytes.starts_with(start); });
-    return quor::translate(isKnown ? "The picture is damaged, incomplete or too large."
-                                   : "It is no PNG, JPEG, GIF, BMP or TIFF file.");
+    if (start.empty()) return quor::translate("The file is empty.");
+    return quor::translate(hasKnownSignature(start) ? "The picture is damaged, incomplete or too large."
+                                                    : "It is no PNG, JPEG, GIF, BMP or TIFF file.");
 }
 
 } // namespace

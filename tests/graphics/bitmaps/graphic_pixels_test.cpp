@@ -144,6 +144,9 @@ TEST_F(ImageFiles, TellWhyTheyCannotBeRead) {
         EXPECT_EQ(messageThrownBy([&] { loadImageFile(path); }),
                   "Failed to load image from file: " + path.toUtf8() + "\n\n" + reason);
     }
+    constexpr uintmax_t moreThanMemory = uintmax_t(1) << 40;
+    std::filesystem::resize_file(folder.path / "logo.png", moreThanMemory);
+    EXPECT_TRUE(messageThrownBy([&] { loadImageFile(path); }).ends_with(cases[2].second)) << "a long video";
 }
 
 TEST_F(ImageFiles, AreResizedMuchAsImageMagickDoes) {
