@@ -33,9 +33,16 @@ void createList(Shell& shell, AutomationCall& call, const AutomationAnswer& answ
     list->refresh(shell, [answer, path = call.give(list)] { answer.succeed({path}); });
 }
 
+/// The client's choice as it is attached now: it may be at another address since, or gone.
+DriverFactoryPtr presentDevice(const Display::DeviceModel& attached, const DriverFactoryPtr& chosen) {
+    if (!chosen) return attached.currentDevice();
+    const int row = attached.rowOf(*chosen);
+    if (row >= 0) return attached.rows()[row];
+    return attached.isBusy() ? chosen : nullptr; // the client may have found it first
+}
+
 std::shared_ptr<AutomationObject> selectedDevice(Shell& shell, AutomationCall& call) {
-    const DriverFactoryPtr& own = call.selectedDisplay();
-    const DriverFactoryPtr& device = own ? own : shell.devices.deviceModel().currentDevice();
+    const DriverFactoryPtr device = presentDevice(shell.devices.deviceModel(), call.selectedDisplay());
     return device ? std::make_shared<AutomationDevice>(device) : nullptr;
 }
 

@@ -49,6 +49,39 @@ org.freedesktop.DBus.Error.UnknownMethod
     EXPECT_EQ(controller->selectedDriver()->serialNumber(), "4711") << "the client selects for itself alone";
 }
 
+TEST_F(AutomatedDisplays, AreFoundAgainAtAnotherAddress) {
+    SimulatedDisplay again{SimulatedDisplay::recordOf("JW6", 4712)};
+    std::vector<std::vector<Display::DriverFactoryPtr>> scans{{factoryOf(*display)},
+                                                              {factoryOf(*display), factoryOf(again)}};
+    for (SimulatedDisplay* each : {&other, &again}) each->change([](auto& state) { state.logEntries = 3; });
+    bool isScanning = false;
+    wxTimer nextScan;
+    nextScan.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        if (!std::filesystem::exists(folder.path / "scan")) return;
+        if (!std::exchange(isScanning, true)) {
+            listed->attach(scans.back());
+            scans.pop_back();
+        } else if (!controller->deviceModel().isBusy()) {
+            isScanning = false;
+            std::filesystem::remove(folder.path / "scan");
+        }
+    });
+    nextScan.Start(10);
+    EXPECT_EQ(client(R"(
+def scan():
+    open("scan", "w").close()
+    while os.path.exists("scan"): time.sleep(0.01)
+varneth.put("SelectedDevice", dbus.ObjectPath(display.proxy.object_path))
+scan()
+Object(Object(varneth.get("SelectedDevice"), "IVarnDevice").EraseLog({}), "IVarnJob").Wait()
+scan()
+print(varneth.get("SelectedDevice"))
+)"),
+              "/\n");
+    EXPECT_EQ(other.state().logEntries, 3);
+    EXPECT_EQ(again.state().logEntries, 0);
+}
+
 /// Another car's log would be lost otherwise.
 TEST_F(AutomatedDisplays, OnlyTheOneThatIsMeantLosesItsLog) {
     for (SimulatedDisplay* each : {&*display, &other})
