@@ -95,6 +95,11 @@ void rememberFile(const String& path) {
         UserSettings::instance().recentFiles.add(path);
 }
 
+String openPath() {
+    const auto& setup = CurrentSetup::instance().get();
+    return setup ? setup->getFilePath() : String();
+}
+
 /// Named at the start. Who looked away must not take another setup for it.
 void tellMissing(const String& path, AppMainFrame& window) {
     String html = quor::XmlCodec::escaped(translate("There is no file \"%0\".").arg(path));
@@ -104,8 +109,12 @@ void tellMissing(const String& path, AppMainFrame& window) {
     const auto notice = qwx::NotificationController::showWarning(html);
     notice->key = "AppMainFrame/missing";
     notice->setAutoHide(0);
-    CurrentSetup::instance().changed.connect(&window, [shown = std::weak_ptr(notice)](const auto&) {
+    const auto close = [shown = std::weak_ptr(notice)] {
         if (const qwx::NotificationPtr past = shown.lock()) past->close();
+    };
+    CurrentSetup::instance().changed.connect(&window, [close](const auto&) { close(); });
+    SetupSaver::instance().saved.connect(&window, [close, named = openPath()](const Setup&) {
+        if (openPath() != named) close();
     });
 }
 

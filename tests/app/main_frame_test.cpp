@@ -634,8 +634,17 @@ TEST_F(MainFrames, TheStartTellsThatTheNamedFileIsMissing) {
     ASSERT_TRUE(notice);
     EXPECT_TRUE(notice->html.Contains(L"/home/car/spa2.jw34.qvn")) << notice->html;
     EXPECT_TRUE(notice->html.Contains(L"other.jw34.qvn")) << notice->html;
+    const auto isShown = [] {
+        return bool(qwx::NotificationController::instance().find("AppMainFrame/missing"));
+    };
+    save("other.jw34.qvn");
+    EXPECT_TRUE(isShown());
+    save("named.jw34.qvn");
+    EXPECT_FALSE(isShown()) << "the notice has the old name";
+    window->startUp("/home/car/spa2.jw34.qvn", true);
+    EXPECT_TRUE(isShown());
     current.set(Setup::createNew(DISPLAY_JW34));
-    EXPECT_FALSE(qwx::NotificationController::instance().find("AppMainFrame/missing"));
+    EXPECT_FALSE(isShown());
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }
