@@ -140,7 +140,10 @@ AppMainFrame::AppMainFrame()
     SetIcons(programIcons());
     qwx::NotificationController::instance().setMainWindow(this);
     qwx::showFieldRemarks();
-    SetDropTarget(new AppDropTarget([this](const String& path) { openFile(path); }));
+    SetDropTarget(new AppDropTarget([this](const quor::StringList& paths) {
+        Raise();
+        openers.openDropped(paths);
+    }));
 
     canDisplayLogChanged.connect(document, [this](bool canLog) { document->setWarning("logger", !canLog); });
 
@@ -247,11 +250,6 @@ bool AppMainFrame::ShowFullScreen(bool show, long style) {
     toolBar->Show(!show || !(style & wxFULLSCREEN_NOTOOLBAR));
     Layout();
     return true;
-}
-
-void AppMainFrame::openFile(const String& path) {
-    Raise();
-    if (!path.empty()) openers.open(path);
 }
 
 std::function<bool()> AppMainFrame::endWatch() {

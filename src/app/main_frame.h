@@ -67,7 +67,6 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     void placeFirstTime();
     void followSetup();
     void onEndUpdate(bool hadEvents) override;
-    void openFile(const quor::String& path);
     void openRequestedFile();
     void onClose(wxCloseEvent& event);
 

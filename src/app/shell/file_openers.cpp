@@ -82,6 +82,18 @@ void FileOpeners::open(const String& path) const {
     }
 }
 
+void FileOpeners::openDropped(const quor::StringList& paths) const {
+    quor::StringList files;
+    std::ranges::transform(paths, std::back_inserter(files), quor::resolveShortcut);
+    const Opener* const opener = find(files.front());
+    if (!opener || !opener->openAll) return open(files.front());
+    std::erase_if(files, [opener](const String& file) { return !opener->opens(file); });
+    runGuarded(nullptr, [&] {
+        if (opener->needsSetup) requireDestination(files.front());
+        opener->openAll(files);
+    });
+}
+
 void FileOpeners::openAtStart(const String& path) const {
     const Opener* const opener = find(quor::resolveShortcut(path));
     if (opener && opener->prepareAtStart) opener->prepareAtStart();

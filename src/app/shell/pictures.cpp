@@ -13,7 +13,9 @@ void addPictures(Shell& shell) {
             ending == "png" || ending == "jpg" || ending == "jpeg" || ending == "gif" || ending == "bmp";
         return isPicture && openImages();
     };
-    shell.openers.add({.opens = isWanted,
-                       .open = [openImages](const quor::String& path) { openImages()->importFile(path); },
-                       .needsSetup = true});
+    shell.openers.add(
+        {.opens = isWanted,
+         .open = [openImages](const quor::String& path) { openImages()->importFile(path); },
+         .needsSetup = true,
+         .openAll = [openImages](const quor::StringList& paths) { openImages()->importFiles(paths); }});
 }

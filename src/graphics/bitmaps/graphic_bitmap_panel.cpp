@@ -288,20 +288,28 @@ void GraphicBitmapPanel::loadGraphic() {
     if (path && self.isAlive()) importFile(*path);
 }
 
-void GraphicBitmapPanel::importFile(const String& path) {
-    if (!model) return;
-    const GuardedPtr<Graphic> known = model->findGraphic(path);
-    const bool isNew = !known;
-    const PictureSource source = isNew ? PictureSource{path} : known->source();
-    if (const GraphicFilePath file(source.path); !isNew && !known->hasSource())
-        throw quor::Exception(translate("Source file could not be found: %0").arg(file.displayText()));
+void GraphicBitmapPanel::importFiles(const quor::StringList& paths) {
     const quor::Guard self(this);
-    const std::optional<EncodedPicture> picture = loadPicture(wxGetTopLevelParent(this), source);
-    if (!picture || !self.isAlive() || !model || (!isNew && !known)) return;
+    std::vector<EncodedPicture> pictures;
+    for (const String& path : paths) {
+        if (!model) return;
+        const GuardedPtr<Graphic> known = model->findGraphic(path);
+        const PictureSource source = known ? known->source() : PictureSource{path};
+        if (const GraphicFilePath file(source.path); known && !known->hasSource())
+            throw quor::Exception(translate("Source file could not be found: %0").arg(file.displayText()));
+        std::optional<EncodedPicture> picture = loadPicture(wxGetTopLevelParent(this), source);
+        if (!picture || !self.isAlive()) return;
+        pictures.push_back(std::move(*picture));
+    }
+    if (!model) return;
     select(runAsStep(model->getSetup(), translate("Load graphic"), [&] {
-        if (isNew) return model->addPicture(path, *picture)->item();
-        known->reloadFrom(*picture);
-        return known->item();
+        RCPtr<SetupItem> last;
+        for (size_t at = 0; at < paths.size(); ++at) {
+            const GuardedPtr<Graphic> known = model->findGraphic(paths[at]);
+            if (known) known->reloadFrom(pictures[at]);
+            last = known ? known->item() : model->addPicture(paths[at], pictures[at])->item();
+        }
+        return last;
     }));
 }
 

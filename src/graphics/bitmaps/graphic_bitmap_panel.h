@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "framework/base/string_list.h"
 #include "framework/models/settings_properties.h"
 #include "setup/panels/app_panel.h"
 #include "setup/panels/setup_watcher.h"
@@ -35,7 +36,9 @@ class GraphicBitmapPanel final : public AppPanel {
     // What follows the choice of a file. Both throw a quor::Exception for one that holds no picture.
 
     /// A graphic that the setup has of this file is read again.
-    void importFile(const quor::String& path);
+    void importFile(const quor::String& path) { importFiles({path}); }
+    /// In one step: all of them, or none.
+    void importFiles(const quor::StringList& paths);
     void replaceByFile(Graphic& graphic, const quor::String& path);
 
   private:
