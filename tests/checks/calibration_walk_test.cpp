@@ -320,6 +320,8 @@ TEST(CalibrationWalks, TheFieldsOfAConversionTellWhatItMakes) {
                      line.changeSensorType(tid);
                  }},
                 {"preference", [&] { preferences.setUnits(pickUnits()); }},
+                {"input's own units",
+                 [&] { oil.setSensorUnits(oil.sensorUnits().isEmpty() ? kPa : UnitID()); }},
             };
             const auto& [name, run] = pick(edits);
             run();
