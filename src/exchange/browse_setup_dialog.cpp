@@ -238,6 +238,10 @@ quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
 
 bool BrowseSetupDialog::isWanted(const String& path, bool exists) {
     if (isSaveMode(mode)) {
+        if (exists && quor::isReadOnlyFile(path)) {
+            showAppMessageBox(translate("\"%0\" is read-only.").arg(quor::fileName(path)), wxOK, this);
+            return false;
+        }
         const String question = translate("\"%1\" already exists.  Overwrite?").arg(quor::fileName(path));
         return !exists || AppMessageBox(question, wxYES_NO | wxICON_QUESTION, this) == wxID_YES;
     }

@@ -21,6 +21,7 @@
 #include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
+#include "framework/services/quick_look.h"
 #include "framework/services/timer_service.h"
 #include "platform/loose_thread.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -58,6 +59,13 @@ UserTaskResult resultOf(bool isDone) {
 String fittingPath(const Setup& setup) {
     const String path = withFileExtension(setup, setup.getFilePath());
     return setup.canSaveInPlace() || !quor::pathExists(path) ? path : quor::makeNumberedName(path);
+}
+
+/// What Save As proposes for a setup with a file: one that can be written.
+String writablePath(const Setup& setup) {
+    const String path = fittingPath(setup);
+    const bool isReadOnly = quor::lookQuickly(path).finds && quor::isReadOnlyFile(path);
+    return isReadOnly ? quor::makeNumberedName(path) : path;
 }
 
 /// Where a setup is saved that may not ask for a name.
@@ -211,7 +219,7 @@ bool chooseFile(const UserTask& task, const Trial& trial) {
     if (!task.setup || !isAllowed(FileHandlingFlags::PromptSaveModified)) return false;
     String path = proposedSetupPath(*task.setup);
     if (!task.setup->getFilePath().empty())
-        path = fittingPath(*task.setup);
+        path = writablePath(*task.setup);
     else if (!path.empty())
         path = withFileExtension(*task.setup, path);
     BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup, path,

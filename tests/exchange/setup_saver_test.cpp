@@ -316,6 +316,40 @@ TEST_F(SetupSavers, OfferAnotherNameInPlaceOfAReadOnlyFile) {
     EXPECT_TRUE(setup->isModified());
     EXPECT_FALSE(isSaved("car.jw24.qvn", "Oil"));
     EXPECT_EQ(quor::findFiles(at(""), {"*.qvn"})->size(), 1u) << "no copy that nobody has asked for";
+
+    std::string told;
+    inNextDialog([&](wxDialog& window) {
+        auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
+        const String proposed = dialog.selectedPath();
+        EXPECT_EQ(proposed, at("car000.jw24.qvn"));
+        dialog.setPath(at("car.jw24.qvn"));
+        confirmNextMessage(told);
+        dialog.accept();
+        EXPECT_TRUE(dialog.IsModal());
+        dialog.setPath(proposed);
+        dialog.accept();
+    });
+    EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Proceed);
+    EXPECT_THAT(told, testing::HasSubstr("\"car.jw24.qvn\" is read-only."));
+    EXPECT_TRUE(isSaved("car000.jw24.qvn", "Oil"));
+    EXPECT_FALSE(isSaved("car.jw24.qvn", "Oil"));
+}
+
+TEST_F(SetupSavers, ReplaceNoReadOnlyFileForAScript) {
+    setup->saveAs(at("car.jw24.qvn"));
+    quor::setReadOnly(at("car.jw24.qvn"), true);
+    add(ChannelKind::Scalar, "Oil");
+    const quor::FileHandlingScope script(quor::FileHandlingFlags::Automated |
+                                         quor::FileHandlingFlags::AllowFileOverwrite);
+    SetupSaver& saver = SetupSaver::instance();
+    for (const auto& save : {std::function([&] { return saver.save(task); }),
+                             std::function([&] { return saver.saveTo(task, at("car.jw24.qvn")); })}) {
+        const quor::MessageSuppression quiet;
+        EXPECT_EQ(save(), UserTaskResult::Cancel);
+        EXPECT_EQ(quor::MessageSuppression::lastMessage(), "\"car.jw24.qvn\" is read-only.");
+    }
+    EXPECT_TRUE(setup->isModified());
+    EXPECT_FALSE(isSaved("car.jw24.qvn", "Oil"));
 }
 
 TEST_F(SetupSavers, SaveElsewhereWhatCannotGoBack) {

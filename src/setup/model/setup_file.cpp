@@ -221,8 +221,11 @@ struct FilePlace {
 FilePlace findPlace(const quor::String& path) {
     std::error_code problem;
     const std::filesystem::path given = quor::toSystemPath(path);
-    if (const auto file = std::filesystem::canonical(given, problem); !problem)
+    if (const auto file = std::filesystem::canonical(given, problem); !problem) {
+        if (quor::isReadOnlyFile(path))
+            throw quor::Exception(translate("\"%0\" is read-only.").arg(quor::fileName(path)));
         return {file.parent_path(), true};
+    }
     if (problem == std::errc::filename_too_long)
         throw quor::Exception(translate("The file's name is too long."));
     const std::filesystem::path target = std::filesystem::weakly_canonical(given, problem);
