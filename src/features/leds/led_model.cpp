@@ -141,8 +141,13 @@ void LEDModel::addColourColumn() {
         qwx::ModelComboBox* const box = colours->createComboBox(cell.parent, colour(led));
         const quor::CellWriter<uint16_t> writer(cell, colour(led),
                                                 [this, led](uint16_t code) { setColour(led, code); });
-        box->indexSignal.connect([writer, list = colours](const quor::ModelIndex& chosen) {
-            if (list->isValid(chosen)) writer.confirm(list->rowAt(chosen).code);
+        const auto codeOf = [box, list = colours] { return list->rowAt(box->selectedIndex()).code; };
+        const auto isKnown = [box, list = colours] { return list->isValid(box->selectedIndex()); };
+        box->indexSignal.connect([=](const quor::ModelIndex&) {
+            if (isKnown()) writer.write(codeOf());
+        });
+        box->chosen.connect([=] {
+            if (isKnown()) writer.confirm(codeOf());
         });
         return box;
     };

@@ -118,7 +118,9 @@ class ModelComboBox::Popup final : public wxComboPopup {
   private:
     void choose(int row) {
         Dismiss();
+        const quor::Guard guard(&box);
         box.setSelectedIndex({row, 0});
+        if (guard.isAlive()) box.chosen.emit();
     }
 
     ModelComboBox& box;

@@ -18,6 +18,8 @@ class ModelComboBox : public ComboBase<wxComboCtrl> {
     /// row that moves, without a signal.
     const quor::Signal<const quor::ModelIndex&> indexSignal;
     const quor::Signal<const quor::String&> textSignal;
+    /// The user has taken a row of the open list, and not only gone through the rows of the closed box.
+    const quor::Signal<> chosen;
 
     /// The model belongs to somebody else and may die first.
     void setModel(quor::Model* model);

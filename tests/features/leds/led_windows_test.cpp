@@ -131,6 +131,14 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     type("cy");
     press(WXK_TAB);
     EXPECT_TRUE(runUntil([&] { return grid.cellText(4, 3) == "Cyan"; }));
+    grid.editCell(4, 3, true);
+    for (quor::String former = "Cyan"; const int key : {WXK_UP, WXK_UP}) {
+        press(key);
+        settle();
+        EXPECT_NE(grid.cellText(4, 3), former);
+        EXPECT_TRUE(grid.openEditor()) << "the next key goes on from there";
+        former = grid.cellText(4, 3);
+    }
     grid.endEdit(false);
     channels.findByName("RPM")->setSensorUnits({"rpm", "angular_speed"});
     settle();
