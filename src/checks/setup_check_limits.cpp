@@ -342,20 +342,21 @@ void SetupCheckLimits::followMessages(const Item& notification) {
 
 void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
     if (ownerOfCompanion(channel) != channel) return;
-    const std::optional<quor::units::UnitScaling> now = receivedScaling(*channel);
-    const auto known = scalings.find(channel);
-    if (!now) {
+    const std::optional<quor::units::UnitScaling> scaling = receivedScaling(*channel);
+    const auto known = received.find(channel);
+    if (!scaling) {
         // A factor of 0 may only be a slip: the next one finds out what the numbers meant.
         const bool isForGood = !isReceivedDirectly(*channel) || !model.mayRepair();
-        if (known != scalings.end() && isForGood) scalings.erase(known);
+        if (known != received.end() && isForGood) received.erase(known);
         return;
     }
-    if (known == scalings.end()) {
-        scalings.emplace(channel, *now);
+    const Received now{*scaling, getSensorUnits(*channel)};
+    if (known == received.end()) {
+        received.emplace(channel, now);
         return;
     }
-    const quor::units::UnitScaling former = std::exchange(known->second, *now);
-    if (former != *now && model.mayRepair()) keepReceivedNumbers(channel, former);
+    const Received former = std::exchange(known->second, now);
+    if (former != now && model.mayRepair()) keepReceivedNumbers(channel, former.scaling, former.units);
 }
 
 void SetupCheckLimits::followSentSignals(const Item& channel) {
@@ -464,6 +465,6 @@ void SetupCheckLimits::forgetRemovedReaders() {
     const auto isGone = [](const auto& entry) { return !entry.first->isValid(); };
     std::erase_if(known, isGone);
     std::erase_if(formats, isGone);
-    std::erase_if(scalings, isGone);
+    std::erase_if(received, isGone);
     knownAfterPurge = known.size();
 }

@@ -28,6 +28,14 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
         quor::String warning = {}; ///< that they are others now
     };
 
+    /// What a channel made of the numbers that the display receives.
+    struct Received {
+        quor::units::UnitScaling scaling;
+        quor::units::UnitID units;
+
+        bool operator==(const Received&) const = default;
+    };
+
     /// How the user wanted a number shown, in which units, and what the program made of it since.
     struct Format {
         quor::String typed;
@@ -69,7 +77,7 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     std::unordered_map<Item, Known> known; // by references, filters, and signals that are sent
     size_t knownAfterPurge = 0;
-    std::unordered_map<Item, quor::units::UnitScaling> scalings; // of received channels
+    std::unordered_map<Item, Received> received;                 // by their channels
     std::unordered_map<Item, Format> formats;                    // by gauges, and messages of notifications
     std::set<quor::String> exchangedTexts, formerExchangedTexts; ///< what this run and the last one told of
 };

@@ -147,6 +147,24 @@ TEST_F(SignalNumbers, KeepWhatTheyMeanInAnotherDatabase) {
     EXPECT_EQ(signal("Fuel").timing().initialValueText(), "30 L");
 }
 
+TEST_F(SignalNumbers, KeepWhatTheyMeanInOtherUnits) {
+    import("Oil : 0|8@1+ (1,-40) [0|0] \"degC\" X");
+    addTimeout(100);
+    signal("Oil").timing().setInitialValueText("90");
+    const auto setUnits = [this](const char* units) {
+        signal("Oil").scaling().setUnits(quor::units::UnitID::fromText(units));
+    };
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { setUnits("temperature:F"); }));
+    EXPECT_EQ(storedFallback(filter()), 252);
+    EXPECT_EQ(signal("Oil").timing().initialValue(), 234);
+    setUnits("temperature:C");
+    EXPECT_EQ(storedFallback(filter()), 140);
+
+    import("Oil : 0|8@1+ (2,-40) [0|0] \"degF\" X");
+    EXPECT_EQ(storedFallback(filter()), 126);
+    EXPECT_EQ(signal("Oil").timing().initialValue(), 117);
+}
+
 TEST_F(SignalNumbers, BehindATextAreFilteredLikeIt) {
     import(gear);
     addTimeout(7, "Gear");
@@ -219,6 +237,10 @@ TEST_F(SignalNumbers, WarnOfARangeThatIsStillTheFirst) {
     params.limit.maximum.assign(170);
     ChannelFilter::apply(InputModifierChain(item("Oil"), RID_INPUT), typeOfTid(TID_LIMIT_FILTER), params);
     EXPECT_THAT(newMessages(*setup), testing::IsEmpty());
+
+    received("Soc").scaling().setUnits(quor::units::UnitID::fromText("fraction:%"));
+    addFilter(TID_LIMIT_FILTER, [](Params&) {}, "Soc");
+    EXPECT_THAT(newMessages(*setup), testing::IsEmpty()) << "a share ends at 100";
 }
 
 TEST_F(SignalNumbers, WarnOfTheFiltersOfGaugesByTheirPages) {

@@ -61,6 +61,8 @@ void noteNumbers(SetupItemAdaptor& record, const SetupItem& channel) {
     if (scale && isSensorReciprocal(*scale)) return; // no factor tells what it makes
     record.insertValueT<double>(VID_MULTIPLIER, scale ? scale->getValueOr<double>(VID_MULTIPLIER, 1) : 1);
     record.insertValueT<double>(VID_OFFSET, scale ? scale->getValueOr<double>(VID_OFFSET, 0) : 0);
+    const quor::units::UnitID units = getSensorUnits(channel);
+    if (!units.isEmpty()) record.setString(VID_INPUT_UNITS, units.toText());
     if (!number) return;
     BitStringTable texts;
     if (texts.load(channel.getReference(RID_SENSOR).get())) texts.save(record);
@@ -139,8 +141,8 @@ void noteSource(SetupItemAdaptor& record, const SetupItem& source) {
 /// Whether there is more than any signal has.
 bool isChosen(const SetupItemAdaptor& record) {
     const auto isUsual = [](uint16_t vid) {
-        return vid == VID_NAME || vid == VID_MULTIPLIER || vid == VID_OFFSET || vid == ageVid ||
-               std::ranges::find(identifiers, vid) != std::end(identifiers);
+        return vid == VID_NAME || vid == VID_MULTIPLIER || vid == VID_OFFSET || vid == VID_INPUT_UNITS ||
+               vid == ageVid || std::ranges::find(identifiers, vid) != std::end(identifiers);
     };
     return !Velmora5::getTypeList(record.storeItem()).empty() ||
            !std::ranges::all_of(record.getValueList(), isUsual);
@@ -268,8 +270,9 @@ void SignalChoices::giveToChannel(const String& name, const Item& channel) const
     for (const SetupItemAdaptor simulator : record.childRange(TID_SIMULATOR))
         channel->appendCopyOf(simulator);
     if (record.hasValue(VID_MULTIPLIER))
-        keepReceivedNumbers(channel, {record.getValueOr<double>(VID_MULTIPLIER, 1),
-                                      record.getValueOr<double>(VID_OFFSET, 0)});
+        keepReceivedNumbers(
+            channel, {record.getValueOr<double>(VID_MULTIPLIER, 1), record.getValueOr<double>(VID_OFFSET, 0)},
+            quor::units::UnitID::fromText(record.getString(VID_INPUT_UNITS)));
 }
 
 void SignalChoices::keep(const std::function<bool(const String& name)>& isBack) {

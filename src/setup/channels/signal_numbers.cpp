@@ -71,8 +71,12 @@ RCPtr<SetupItem> readerOfFilter(const RCPtr<SetupItem>& filter) {
     return reader ? ownerOfCompanion(reader) : nullptr;
 }
 
-void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const UnitScaling& former) {
+void keepReceivedNumbers(const RCPtr<SetupItem>& channel, UnitScaling former,
+                         const quor::units::UnitID& formerUnits) {
     const std::optional<UnitScaling> now = receivedScaling(*channel);
+    if (const auto conversion =
+            findUnitsConversion(channel->getSetup(), formerUnits, getSensorUnits(*channel)))
+        former = former.then(*conversion);
     if (!now || *now == former || isTextSensor(channel->getReference(RID_SENSOR).get())) return;
     const RCPtr<SetupItem> source = receivedSource(*channel);
     if (const auto initial = source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE);

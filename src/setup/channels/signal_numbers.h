@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "framework/units/unit_id.h"
 #include "framework/units/unit_scaling.h"
 #include "setup/model/setup_item.h"
 
@@ -19,7 +20,9 @@ bool isReceivedDirectly(const SetupItem& channel);
 /// The channel or gauge to which the value goes that a filter lets through. Null without one.
 quor::RCPtr<SetupItem> readerOfFilter(const quor::RCPtr<SetupItem>& filter);
 
-/// For a channel that had another scaling: its filters and the value that it begins with keep what they mean.
-void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, const quor::units::UnitScaling& former);
+/// For a channel that had another scaling, or other units: its filters and the value that it begins with keep
+/// what they mean.
+void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, quor::units::UnitScaling former,
+                         const quor::units::UnitID& formerUnits);
 /// Replaces the filters of a channel by those of another, which mean the same there.
 void copyReceivedFilters(const quor::RCPtr<SetupItem>& from, const quor::RCPtr<SetupItem>& to);
