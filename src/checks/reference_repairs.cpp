@@ -386,7 +386,8 @@ class SensorInputCheck {
         const bool isOfSignal = reader && reader != channel && isReceivedDirectly(*reader);
         const RCPtr<SetupItem>& input = isOfSignal ? reader : source;
         SetupChannel* const value = input ? channelOfItem(input) : nullptr;
-        if (!value || numberKind(filter).unit.isEmpty()) return;
+        const quor::units::UnitID unit = numberKind(filter).unit;
+        if (!value || unit.isEmpty() || unit.unit == "%") return; // a share ends at 100
         const ValueRange range = isOfSignal ? inputRawRange(source) : getValueRange(*value);
         const double highest =
             std::max(filter.scaling.apply(range.low.toDouble()), filter.scaling.apply(range.high.toDouble()));

@@ -18,6 +18,7 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/new_channels.h"
@@ -211,8 +212,8 @@ bool ImportCan::run() {
             tellOfRenamedSignals();
             tellOfDisplacedSignals();
             tellOfOtherNumbers();
-            tellOfMissingValues();
         });
+        tellOfMissingValues();
         return true;
     } catch (const quor::OperationAbortedException&) {
         return false;
@@ -323,18 +324,26 @@ void ImportCan::tellOfOtherNumbers() {
     if (first) setup.getSetupCheck().addAdhocState(tellOfTexts, listOfNames(readOtherwise), first);
 }
 
+/// The numbers as the filter's fields take them: by now, the channels have the units in which they are shown.
 void ImportCan::tellOfMissingValues() {
+    quor::StringList signals;
+    for (const auto& [channel, number, text] : missingValues) {
+        if (!channel->isValid()) continue;
+        const std::optional<quor::units::UnitScaling> scaling = shownScaling(channel);
+        const String value = scaling
+                                 ? textWithUnit(convertLimit(double(number), *scaling), limitKind(channel))
+                                 : textWithUnit(double(number), {.unit = {translate("raw")}});
+        signals.push_back(translate("%0 (%1 is \"%2\")").arg(channelBaseName(*channel)).arg(value).arg(text));
+    }
+    if (signals.empty()) return;
     const bool hasFilter = setup.getDisplayType().supportsSensor(TID_LIMIT_FILTER);
-    const char* const text =
+    const char* const message =
         hasFilter
             ? "On CAN port %0, some numbers of these signals mean that there is no value, and are shown "
               "as if they were one. The filter Value Reject keeps them away: %1"
             : "On CAN port %0, some numbers of these signals mean that there is no value, and are shown "
               "as if they were one: %1";
-    const auto describe = [&](const String& signals) -> String {
-        return translate(text).arg(port + 1).arg(signals);
-    };
-    tell(describe, signalsWithoutValues, firstWithoutValues);
+    tellAfterwards(translate(message).arg(port + 1).arg(listOfNames(signals)));
 }
 
 void ImportCan::reportProgress(size_t done, size_t total) {
@@ -599,20 +608,21 @@ ImportCan::Item ImportCan::createChannels(const Item& source, const String& name
     Item channel =
         hasTexts(setup, told) ? createTextOutput(source, name, told) : createNumberOutput(source, name, told);
     compareNumbers(channel, name, told);
-    noteMissingValue(channel, name, told);
+    noteMissingValue(channel, told);
     return channel;
 }
 
 void ImportCan::putInPlaceOf(const Item& made, const Item& channel) {
-    for (Item* const told : {&firstRenamed, &firstRenumbered, &firstWithoutValues})
+    for (Item* const told : {&firstRenamed, &firstRenumbered})
         if (*told == made) *told = channel;
+    for (MissingValue& missing : missingValues)
+        if (missing.channel == made) missing.channel = channel;
     for (auto& [exchanged, former] : exchangedChannels)
         if (exchanged == made) exchanged = channel;
 }
 
 /// Not of what the user filters already.
-void ImportCan::noteMissingValue(const Item& channel, const String& name,
-                                 const sdb::SignalProperties& signal) {
+void ImportCan::noteMissingValue(const Item& channel, const sdb::SignalProperties& signal) {
     const sdb::ValueDescription* const missing = findMissingValue(signal);
     const auto keepsItAway = [](const Item& filter) {
         const uint16_t tid = getReferenceTid(*filter, RID_SENSOR);
@@ -621,11 +631,7 @@ void ImportCan::noteMissingValue(const Item& channel, const String& name,
     if (!missing || isProtected() || hasTexts(setup, signal) ||
         std::ranges::any_of(InputModifierChain(channel, RID_INPUT).filters(), keepsItAway))
         return;
-    signalsWithoutValues.push_back(translate("%0 (%1 is \"%2\")")
-                                       .arg(name)
-                                       .arg(double(missing->value) * signal.factor + signal.offset)
-                                       .arg(String(missing->text)));
-    if (!firstWithoutValues) firstWithoutValues = channel;
+    missingValues.push_back({channel, missing->value, String(missing->text)});
 }
 
 /// Only of what has or had texts: other limits follow their quantity.

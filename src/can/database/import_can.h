@@ -129,7 +129,7 @@ class ImportCan {
                             const sdb::SignalProperties& signal);
     Item createTextOutput(const Item& source, const quor::String& name, const sdb::SignalProperties& signal);
     void compareNumbers(const Item& channel, const quor::String& name, const sdb::SignalProperties& signal);
-    void noteMissingValue(const Item& channel, const quor::String& name, const sdb::SignalProperties& signal);
+    void noteMissingValue(const Item& channel, const sdb::SignalProperties& signal);
 
     const DuplicateResolver resolver;
     std::map<Conflict, std::optional<ItemConflictChoice>> rememberedChoices;
@@ -144,8 +144,13 @@ class ImportCan {
     quor::StringList renumberedChannels, exchangedTexts;
     FormerNumbers exchangedChannels;
     Item firstRenumbered;
-    quor::StringList signalsWithoutValues; // for some of their numbers
-    Item firstWithoutValues;
+    /// A number of a signal that stands for no value.
+    struct MissingValue {
+        Item channel;
+        int64_t number;
+        quor::String text;
+    };
+    std::vector<MissingValue> missingValues;
     TransferLog found;
     size_t lastPercent = 0;
 };

@@ -706,21 +706,25 @@ TEST_F(DbcImports, TellWhichNumbersStandForNoValue) {
         const char *range, *texts, *told;
     };
     answer = {Choice::Replace, true};
-    for (const Case& each : {Case{"[0|0]", "255 \"SNA\" 254 \"ERR\"", "Oil (215 is \"SNA\")"},
-                             {"[-40|160]", "0 \"Off\" 230 \"SNA\"", "Oil (190 is \"SNA\")"},
+    const auto toldBy = [this](const std::string& text) {
+        ImportDbcModel model;
+        model.loadText(text, "engine.dbc");
+        ImportDbc importer(model, 0, ImportDbcMode::Import, task(), resolver());
+        importer.run();
+        return importer.findings().empty() ? String() : importer.findings().front().text;
+    };
+    for (const Case& each : {Case{"[0|0]", "255 \"SNA\" 254 \"ERR\"", "Oil (215 \u00B0C is \"SNA\")"},
+                             {"[-40|160]", "0 \"Off\" 230 \"SNA\"", "Oil (190 \u00B0C is \"SNA\")"},
                              {"[-40|215]", "0 \"Cold\"", ""}}) {
-        setup->getSetupCheck().clear();
-        import(dbc(each.range, each.texts));
-        const auto& rows = setup->getSetupCheck().rows();
-        const String told = rows.empty() ? String() : rows.front()->message;
+        const String told = toldBy(dbc(each.range, each.texts));
         EXPECT_TRUE(told.EndsWith(String(each.told))) << told;
         EXPECT_EQ(told.empty(), String(each.told).empty()) << told;
     }
+    signal("Oil").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("temperature:F"));
+    EXPECT_TRUE(toldBy(dbc("[0|0]", "255 \"SNA\"")).EndsWith(String("Oil (419 \u00B0F is \"SNA\")")));
     for (const uint16_t tid : {TID_AVERAGE, TID_LIMIT_FILTER}) {
         edit([&] { changeSensorType(*signal("Oil").scaling().filters().addFilter(), tid); });
-        setup->getSetupCheck().clear();
-        import(dbc("[0|0]", "255 \"SNA\""));
-        EXPECT_EQ(setup->getSetupCheck().rows().empty(), tid == TID_LIMIT_FILTER);
+        EXPECT_EQ(toldBy(dbc("[0|0]", "255 \"SNA\"")).empty(), tid == TID_LIMIT_FILTER);
     }
 }
 
