@@ -80,14 +80,6 @@ struct {
     long end = 0;
 } selectionBeforeKey;
 
-/// What was taken from the field when its user looked at another window, and is still for Escape to take
-/// back.
-struct {
-    quor::GuardedPtr<const TextEdit> edit;
-    quor::String former;
-    quor::String taken;
-} interrupted;
-
 } // namespace
 
 TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
@@ -273,19 +265,8 @@ void TextEdit::commit() {
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
     if (isInterrupted || (doesTypingGoOn() && HasFocus())) {
         const TypingPause pause(true);
-        const quor::Guard self(this);
-        const quor::String former = committedText;
-        commitAsTyped();
-        if (!self.isAlive()) return;
-        if (!isInterrupted) {
-            interrupted.edit = nullptr;
-        } else if (committedText != former) {
-            const bool isAgain = interrupted.edit == this && interrupted.taken == former;
-            interrupted = {this, isAgain ? interrupted.former : former, committedText};
-        }
-        return;
+        return commitAsTyped();
     }
-    interrupted.edit = nullptr;
     if (std::exchange(asTyped, false)) {
         remarkOn(validator.get(), text(), committedText);
         return replaceText(committedText);
@@ -319,7 +300,6 @@ void TextEdit::tellCommitted(const quor::String& newText) {
 }
 
 void TextEdit::commitOnEnter() {
-    interrupted.edit = nullptr;
     const quor::Guard self(this);
     const auto typed = text();
     fixText();
@@ -361,15 +341,6 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
     const bool isUsed = isUnfinished();
     revert();
     if (!self.isAlive()) return;
-    const bool wasTaken = interrupted.edit == this && interrupted.taken == committedText;
-    interrupted.edit = nullptr;
-    if (wasTaken && !interrupted.former.empty()) {
-        const TypingPause pause(true); // a cell closes by Escape alone
-        replaceText(interrupted.former);
-        if (self.isAlive()) committedText = text();
-        if (self.isAlive()) tellCommitted(committedText);
-        if (!self.isAlive()) return;
-    }
     focusParent();
     if (self.isAlive()) escapePressed.emit();
     event.Skip(self.isAlive() && !isUsed);

@@ -319,18 +319,6 @@ TEST_F(CellEditors, LetTheUserTypeOnAfterALookAtAnotherWindow) {
     }
     EXPECT_EQ(123, first->scalar);
     EXPECT_EQ(quor::CanId(0x123), first->id);
-    for (const char* const typedOn : {"", "6"}) {
-        grid->editCell(0, Scalar, true);
-        settle();
-        type("45");
-        lookAt(other);
-        EXPECT_EQ(45, first->scalar);
-        lookAt(frame);
-        type(typedOn);
-        press(WXK_ESCAPE);
-        EXPECT_FALSE(grid->openEditor());
-        EXPECT_EQ(123, first->scalar);
-    }
     other->Destroy();
 }
 
