@@ -387,11 +387,12 @@ class SensorInputCheck {
         const RCPtr<SetupItem>& input = isOfSignal ? reader : source;
         SetupChannel* const value = input ? channelOfItem(input) : nullptr;
         const quor::units::UnitID unit = numberKind(filter).unit;
-        if (!value || unit.isEmpty() || unit.unit == "%") return; // a share ends at 100
+        if (!value || unit.isEmpty()) return;
         const ValueRange range = isOfSignal ? inputRawRange(source) : getValueRange(*value);
-        const double highest =
-            std::max(filter.scaling.apply(range.low.toDouble()), filter.scaling.apply(range.high.toDouble()));
-        if (highest <= firstEnd) return;
+        const auto [lowest, highest] = std::minmax(
+            {filter.scaling.apply(range.low.toDouble()), filter.scaling.apply(range.high.toDouble())});
+        const bool isShare = unit.unit == "%" && lowest >= 0; // which ends at 100
+        if (highest <= firstEnd || isShare) return;
         model.addWarning(translate("\"%0\" rejects all values above 100 until you set another Maximum in its "
                                    "filter, and '%1' can be higher.")
                              .arg(nameWithPage())

@@ -341,7 +341,8 @@ void SetupCheckLimits::followMessages(const Item& notification) {
 }
 
 void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
-    if (ownerOfCompanion(channel) != channel) return;
+    // A text leaves the numbers alone, also on the way back.
+    if (ownerOfCompanion(channel) != channel || isTextSensor(channel->getReference(RID_SENSOR).get())) return;
     const std::optional<quor::units::UnitScaling> scaling = receivedScaling(*channel);
     const auto known = received.find(channel);
     if (!scaling) {

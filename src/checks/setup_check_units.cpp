@@ -76,9 +76,10 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
     if (const auto sum = unitsOfSum(*sensor, given);
         sum && (output.isEmpty() || output.quantity == given.quantity)) {
         model.addWarning(
-            translate("Channel \"%1\" counts time in seconds, and its input comes in \"%2\".  With "
-                      "Output Units such as \"%3\", the input is converted, and nobody has to divide the "
-                      "result any more.")
+            translate(
+                "Channel \"%1\" counts time in seconds, and its input comes in \"%2\".  With "
+                "Output Units such as \"%3\", the input is converted. Limits and formulas that read the "
+                "channel have to count in these, too.")
                 .arg(channel.name())
                 .arg(units.abbreviationOf(given))
                 .arg(units.abbreviationOf(*sum)),

@@ -238,7 +238,7 @@ quor::StringList BrowseSetupDialog::endingsOf(const String& path) {
 
 bool BrowseSetupDialog::isWanted(const String& path, bool exists) {
     if (isSaveMode(mode)) {
-        if (exists && quor::isReadOnlyFile(path)) {
+        if (exists && quor::lookQuickly(path).findsReadOnlyFile) {
             showAppMessageBox(translate("\"%0\" is read-only.").arg(quor::fileName(path)), wxOK, this);
             return false;
         }

@@ -64,8 +64,7 @@ String fittingPath(const Setup& setup) {
 /// What Save As proposes for a setup with a file: one that can be written.
 String writablePath(const Setup& setup) {
     const String path = fittingPath(setup);
-    const bool isReadOnly = quor::lookQuickly(path).finds && quor::isReadOnlyFile(path);
-    return isReadOnly ? quor::makeNumberedName(path) : path;
+    return quor::lookQuickly(path).findsReadOnlyFile ? quor::makeNumberedName(path) : path;
 }
 
 /// Where a setup is saved that may not ask for a name.

@@ -415,10 +415,12 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
          },
          {"W: Channel \"Sum A\" counts time in seconds, and its input comes in \"L/h\".  With Output Units "
           "such "
-          "as \"L\", the input is converted, and nobody has to divide the result any more.",
+          "as \"L\", the input is converted. Limits and formulas that read the channel have to count in "
+          "these, too.",
           "W: Channel \"Sum B\" counts time in seconds, and its input comes in \"km/h\".  With Output Units "
           "such "
-          "as \"km\", the input is converted, and nobody has to divide the result any more."}},
+          "as \"km\", the input is converted. Limits and formulas that read the channel have to count in "
+          "these, too."}},
         {[](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); },
          {"E: Speed Input source 'A' does not have units of speed",
           "E: Odometer input 'Speed Input' does not have units of speed"},

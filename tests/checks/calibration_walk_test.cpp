@@ -418,3 +418,17 @@ TEST(CalibrationWalks, NumbersStayTheSameInOtherInputUnitsWhileTheInputHasLostIt
                 EXPECT_NEAR(shown(*car.setup), before, 1e-3) << "with its units again";
             }
 }
+
+TEST(CalibrationWalks, SumsOfOlderProgramsStayTheSame) {
+    CheckedSetup car;
+    car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:km/h")); });
+    car.edit([&] { car.channel(TID_INTEGRATOR, "Sum", car.item("Speed")); });
+    UnifiedChannel& sum = *car.channels.findByName("Sum");
+    sum.setInputUnits(UnitID::fromText("speed:m/s"));
+    sum.setSensorUnits(UnitID::fromText("speed:m/s"));
+    sum.overrideDisplayUnits(UnitID::fromText("speed:km/h"));
+    SetupItemAdaptor(sum.item()->storeItem()).deleteValue(VID_UNITS);
+    const std::shared_ptr<::Setup> opened = car.setup->clone();
+    EXPECT_EQ(unifiedChannelOfItem(opened->findChannelItem("Sum"))->displayUnits(),
+              UnitID::fromText("speed:km/h"));
+}

@@ -183,6 +183,14 @@ TEST_F(SignalNumbers, BehindATextAreFilteredLikeIt) {
     EXPECT_TRUE(InputModifierChain(item("Gear:Value"), RID_INPUT).filters().empty());
 }
 
+TEST_F(SignalNumbers, StayThroughALookAtTexts) {
+    signal("Oil").scaling().setMultiplier(0.1);
+    signal("Oil").timing().setInitialValueText("90");
+    for (const uint16_t tid : {TID_BIT_STRING, TID_SCALAR})
+        signal("Oil").unifiedChannel()->changeSensorType(tid);
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "90");
+}
+
 TEST_F(SignalNumbers, OfATextAreThoseInTheFrame) {
     import(gear);
     addTimeout(1, "Gear");
@@ -241,6 +249,8 @@ TEST_F(SignalNumbers, WarnOfARangeThatIsStillTheFirst) {
     received("Soc").scaling().setUnits(quor::units::UnitID::fromText("fraction:%"));
     addFilter(TID_LIMIT_FILTER, [](Params&) {}, "Soc");
     EXPECT_THAT(newMessages(*setup), testing::IsEmpty()) << "a share ends at 100";
+    signal("Soc").scaling().setOffset(-125);
+    EXPECT_EQ(newMessages(*setup).size(), 1u) << "and no torque";
 }
 
 TEST_F(SignalNumbers, WarnOfTheFiltersOfGaugesByTheirPages) {

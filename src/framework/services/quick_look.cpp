@@ -7,21 +7,20 @@
 #include <system_error>
 
 #include "framework/base/paths.h"
+#include "framework/services/files.h"
 #include "platform/loose_thread.h"
 
 namespace quor {
 
 QuickLook lookQuickly(const String& path) {
-    using std::filesystem::file_status;
-    const auto answer = std::make_shared<std::promise<file_status>>();
+    const auto answer = std::make_shared<std::promise<QuickLook>>();
     auto result = answer->get_future();
     platform::LooseThread::start([answer, file = toSystemPath(path)] {
         std::error_code isUnknown;
-        answer->set_value(std::filesystem::status(file, isUnknown));
+        const std::filesystem::file_status status = std::filesystem::status(file, isUnknown);
+        answer->set_value({true, exists(status), is_directory(status), isReadOnlyFile(fromSystemPath(file))});
     });
-    if (result.wait_for(std::chrono::seconds(2)) != std::future_status::ready) return {};
-    const file_status status = result.get();
-    return {true, exists(status), is_directory(status)};
+    return result.wait_for(std::chrono::seconds(2)) == std::future_status::ready ? result.get() : QuickLook();
 }
 
 } // namespace quor

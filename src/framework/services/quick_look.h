@@ -8,6 +8,7 @@ struct QuickLook {
     bool isAnswered = false;
     bool finds = false; ///< a file or a folder
     bool findsFolder = false;
+    bool findsReadOnlyFile = false;
 };
 
 /// What the system tells of a path within two seconds, in which most disks wake up. Where a network has gone,

@@ -243,7 +243,18 @@ bool passesValueUnnamed(RCPtr<SetupItem> item) {
     return false;
 }
 
+/// Older programs called a sum over time as they called its input, and converted it so. All that reads it
+/// counts on that.
+void keepFormerUnitsOverTime(UnifiedChannel& channel) {
+    SetupItem& item = *channel.item();
+    const uint16_t kind = getReferenceTid(item, RID_SENSOR);
+    const bool isOverTime = kind == TID_INTEGRATOR || kind == TID_DIFFERENTIATOR;
+    if (isOverTime && channel.member(Member::Units) && channel.sensorUnits().isEmpty())
+        item.changeString(VID_UNITS, getInputUnits(item).toText());
+}
+
 void updateUnitsCompanion(UnifiedChannel& channel) {
+    if (!channel.getSetup().isInitialized()) keepFormerUnitsOverTime(channel);
     const UnitID sensorUnits = channel.sensorUnits();
     const UnitID wanted = reachableUnits(channel, sensorUnits);
     if (wanted == sensorUnits) return removeUnitsCompanion(channel);

@@ -70,7 +70,7 @@ bool isAbout(double left, double right) {
 
 bool makes(const SetupItemAdaptor& sensor, const UnitScaling& output) {
     if (isScalarSensorItem(sensor))
-        return !isSensorReciprocal(sensor) && isAbout(getSensorMultiplier(sensor), output.m) &&
+        return !isSensorReciprocal(sensor) && isAbout(getSensorMultiplier(sensor) / output.m, 1) &&
                isAbout(getSensorOffset(sensor), output.c);
     if (!isFunctionTableSensorItem(sensor) || !sensor.getBool(VID_INTERPOLATE, true)) return false;
     return std::ranges::all_of(sensor.childRange(TID_FT_IOPAIR), [&](const SetupItemAdaptor& point) {

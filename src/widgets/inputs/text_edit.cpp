@@ -108,7 +108,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     // or makes another choice. In a table that is right: it takes the text, and goes on to the next row.
     Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
         const bool isUpOrDown = event.GetKeyCode() == WXK_UP || event.GetKeyCode() == WXK_DOWN;
-        event.Skip(IsMultiLine() || !isUpOrDown || event.HasAnyModifiers() || standsInTable(*this));
+        event.Skip(IsMultiLine() || !isUpOrDown || standsInTable(*this));
     });
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);
