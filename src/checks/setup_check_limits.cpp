@@ -340,24 +340,30 @@ void SetupCheckLimits::followMessages(const Item& notification) {
     }
 }
 
+/// A number is kept as it was typed: as the channel's value while that has a factor, and else as it stands in
+/// the frame.
 void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
-    // A text leaves the numbers alone, also on the way back.
-    if (ownerOfCompanion(channel) != channel || isTextSensor(channel->getReference(RID_SENSOR).get())) return;
-    const std::optional<quor::units::UnitScaling> scaling = receivedScaling(*channel);
+    if (ownerOfCompanion(channel) != channel) return;
+    const std::optional<SignalScaling> now = signalScaling(*channel);
     const auto known = received.find(channel);
-    if (!scaling) {
-        // A factor of 0 may only be a slip: the next one finds out what the numbers meant.
-        const bool isForGood = !isReceivedDirectly(*channel) || !model.mayRepair();
-        if (known != received.end() && isForGood) received.erase(known);
-        return;
+    const auto former = known == received.end() ? std::nullopt : std::optional(known->second);
+    if (now == former) return;
+    if (now)
+        received[channel] = *now;
+    else
+        received.erase(known);
+    if (!model.mayRepair() || (!former && typedBefore.empty())) return;
+    for (const Item& holder : numberHolders(channel)) {
+        if (former && now) {
+            keepReceivedNumbers(channel, holder, *former);
+            continue;
+        }
+        auto& typed = typedBefore[holder];
+        if (former)
+            typed.insert_or_assign(numbersInFrame(*holder), *former);
+        else if (const auto found = typed.find(numbersInFrame(*holder)); found != typed.end())
+            keepReceivedNumbers(channel, holder, found->second);
     }
-    const Received now{*scaling, getSensorUnits(*channel)};
-    if (known == received.end()) {
-        received.emplace(channel, now);
-        return;
-    }
-    const Received former = std::exchange(known->second, now);
-    if (former != now && model.mayRepair()) keepReceivedNumbers(channel, former.scaling, former.units);
 }
 
 void SetupCheckLimits::followSentSignals(const Item& channel) {
@@ -467,5 +473,6 @@ void SetupCheckLimits::forgetRemovedReaders() {
     std::erase_if(known, isGone);
     std::erase_if(formats, isGone);
     std::erase_if(received, isGone);
+    std::erase_if(typedBefore, isGone);
     knownAfterPurge = known.size();
 }

@@ -1,11 +1,12 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <set>
 #include <unordered_map>
 
 #include "framework/units/unit_id.h"
-#include "framework/units/unit_scaling.h"
+#include "setup/channels/signal_numbers.h"
 #include "setup/model/setup_check_algorithm.h"
 
 class SetupItemAdaptor;
@@ -26,14 +27,6 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
         quor::String channel;
         quor::units::UnitID units;
         quor::String warning = {}; ///< that they are others now
-    };
-
-    /// What a channel made of the numbers that the display receives.
-    struct Received {
-        quor::units::UnitScaling scaling;
-        quor::units::UnitID units;
-
-        bool operator==(const Received&) const = default;
     };
 
     /// How the user wanted a number shown, in which units, and what the program made of it since.
@@ -77,7 +70,9 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     std::unordered_map<Item, Known> known; // by references, filters, and signals that are sent
     size_t knownAfterPurge = 0;
-    std::unordered_map<Item, Received> received;                 // by their channels
+    std::unordered_map<Item, SignalScaling> received; // by channels
+    /// By what holds numbers, and these: how they were typed before their channel lost its factor.
+    std::unordered_map<Item, std::map<std::vector<std::optional<double>>, SignalScaling>> typedBefore;
     std::unordered_map<Item, Format> formats;                    // by gauges, and messages of notifications
     std::set<quor::String> exchangedTexts, formerExchangedTexts; ///< what this run and the last one told of
 };

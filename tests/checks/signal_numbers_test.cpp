@@ -191,6 +191,40 @@ TEST_F(SignalNumbers, StayThroughALookAtTexts) {
     EXPECT_EQ(signal("Oil").timing().initialValueText(), "90");
 }
 
+TEST_F(SignalNumbers, StayInTheFrameWhenTypedWithoutAFactor) {
+    signal("Oil").timing().setInitialValueText("90");
+    addTimeout(150);
+    signal("Oil").scaling().setReciprocal(true);
+    signal("Oil").timing().setInitialValueText("30");
+    signal("Oil").scaling().setMultiplier(0.5);
+    signal("Oil").scaling().setReciprocal(false);
+    EXPECT_EQ(signal("Oil").timing().initialValue(), 30);
+    EXPECT_EQ(ChannelFilter::describe(filter()), "Timeout: 2000ms => 150") << "typed as the channel's value";
+    for (int step = 0; step < 2; ++step) history.undo();
+    signal("Oil").scaling().setReciprocal(false);
+    EXPECT_EQ(signal("Oil").timing().initialValue(), 30);
+}
+
+TEST_F(SignalNumbers, StayThroughASlipThatIsUndoneAndRedone) {
+    signal("Oil").timing().setInitialValueText("90");
+    signal("Oil").scaling().setMultiplier(0);
+    history.undo();
+    history.redo();
+    signal("Oil").scaling().setMultiplier(0.5);
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "90");
+    history.undo();
+    signal("Oil").scaling().setMultiplier(0.1);
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "90");
+}
+
+TEST_F(SignalNumbers, OfATextStayInTheFrameWhenADatabaseSendsANumber) {
+    import("Speed : 0|16@1+ (0.1,0) [0|0] \"km/h\" X");
+    signal("Speed").unifiedChannel()->changeSensorType(TID_BIT_STRING);
+    signal("Speed").timing().setInitialValueText("7");
+    import("Speed : 0|16@1+ (0.1,0) [0|0] \"km/h\" X");
+    EXPECT_EQ(signal("Speed").timing().initialValue(), 7);
+}
+
 TEST_F(SignalNumbers, OfATextAreThoseInTheFrame) {
     import(gear);
     addTimeout(1, "Gear");

@@ -242,22 +242,13 @@ void CanReceiveTab::relist() {
     followSelection();
 }
 
-/// Numbers for other factors may mean the same, which the text of a timeout tells.
-static bool areFilteredAlike(const CanSignalScaling& one, const CanSignalScaling& other) {
-    const std::vector<InputModifierChain::Stage> filters = one.filters().filters();
-    const bool isTimeout =
-        filters.size() == 1 && getReferenceTid(*filters.front(), RID_SENSOR) == TID_TIMEOUT_SSR;
-    return one.filters() == other.filters() || (isTimeout && one.filterText() == other.filterText());
-}
-
 /// What the cell is given counts for all that are selected, as it does in the form. But who has other filters
 /// there would lose them.
 void CanReceiveTab::noteFilteredAlike(const quor::RCPtr<SetupItem>& edited) {
     filteredAlike = signalTable->selectedItems();
     if (std::ranges::find(filteredAlike, edited) == filteredAlike.end()) filteredAlike.clear();
     std::erase_if(filteredAlike, [&](const quor::RCPtr<SetupItem>& other) {
-        return other == edited || CanSetupSignal(other).isReadOnly() ||
-               !areFilteredAlike(CanSetupSignal(edited).scaling(), CanSetupSignal(other).scaling());
+        return other == edited || CanSetupSignal(other).isReadOnly() || !areFilteredAlike(edited, other);
     });
 }
 

@@ -63,9 +63,11 @@ void noteNumbers(SetupItemAdaptor& record, const SetupItem& channel) {
     record.insertValueT<double>(VID_OFFSET, scale ? scale->getValueOr<double>(VID_OFFSET, 0) : 0);
     const quor::units::UnitID units = getSensorUnits(channel);
     if (!units.isEmpty()) record.setString(VID_INPUT_UNITS, units.toText());
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
+    if (isTextSensor(sensor)) record.insertValueT<bool>(VID_KEY_ID, false);
     if (!number) return;
     BitStringTable texts;
-    if (texts.load(channel.getReference(RID_SENSOR).get())) texts.save(record);
+    if (texts.load(sensor)) texts.save(record);
     const String name = number->getString(VID_NAME);
     if (name != record.getString(VID_NAME) + ChannelSuffix::value) record.setString(VID_VARSTR, name);
 }
@@ -142,7 +144,8 @@ void noteSource(SetupItemAdaptor& record, const SetupItem& source) {
 bool isChosen(const SetupItemAdaptor& record) {
     const auto isUsual = [](uint16_t vid) {
         return vid == VID_NAME || vid == VID_MULTIPLIER || vid == VID_OFFSET || vid == VID_INPUT_UNITS ||
-               vid == ageVid || std::ranges::find(identifiers, vid) != std::end(identifiers);
+               vid == VID_KEY_ID || vid == ageVid ||
+               std::ranges::find(identifiers, vid) != std::end(identifiers);
     };
     return !Velmora5::getTypeList(record.storeItem()).empty() ||
            !std::ranges::all_of(record.getValueList(), isUsual);
@@ -269,10 +272,11 @@ void SignalChoices::giveToChannel(const String& name, const Item& channel) const
     for (const SetupItemAdaptor filter : record.childRange(TID_CHANNEL)) giveFilter(filter, channel);
     for (const SetupItemAdaptor simulator : record.childRange(TID_SIMULATOR))
         channel->appendCopyOf(simulator);
-    if (record.hasValue(VID_MULTIPLIER))
-        keepReceivedNumbers(
-            channel, {record.getValueOr<double>(VID_MULTIPLIER, 1), record.getValueOr<double>(VID_OFFSET, 0)},
-            quor::units::UnitID::fromText(record.getString(VID_INPUT_UNITS)));
+    const auto factor = record.getValueTP<double>(VID_MULTIPLIER);
+    if (!factor || *factor == 0 || record.hasValue(VID_KEY_ID)) return; // texts have the numbers in the frame
+    const SignalScaling former{{*factor, record.getValueOr<double>(VID_OFFSET, 0)},
+                               quor::units::UnitID::fromText(record.getString(VID_INPUT_UNITS))};
+    for (const Item& holder : numberHolders(channel)) keepReceivedNumbers(channel, holder, former);
 }
 
 void SignalChoices::keep(const std::function<bool(const String& name)>& isBack) {

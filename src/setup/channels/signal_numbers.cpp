@@ -71,30 +71,71 @@ RCPtr<SetupItem> readerOfFilter(const RCPtr<SetupItem>& filter) {
     return reader ? ownerOfCompanion(reader) : nullptr;
 }
 
-void keepReceivedNumbers(const RCPtr<SetupItem>& channel, UnitScaling former,
-                         const quor::units::UnitID& formerUnits) {
-    const std::optional<UnitScaling> now = receivedScaling(*channel);
-    if (const auto conversion =
-            findUnitsConversion(channel->getSetup(), formerUnits, getSensorUnits(*channel)))
-        former = former.then(*conversion);
-    if (!now || *now == former || isTextSensor(channel->getReference(RID_SENSOR).get())) return;
-    const RCPtr<SetupItem> source = receivedSource(*channel);
-    if (const auto initial = source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE);
-        initial && !isReadByOthers(*source, channel))
-        source->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE,
-                                     convertLimit(convertLimit(*initial, former), now->inverse()));
-    for (const RCPtr<SetupItem>& filter : InputModifierChain(channel, RID_INPUT).filters())
-        ChannelFilter::rescale(filter, former, *now);
+std::optional<SignalScaling> signalScaling(const SetupItem& channel) {
+    const std::optional<UnitScaling> scaling = receivedScaling(channel);
+    if (!scaling || isTextSensor(channel.getReference(RID_SENSOR).get())) return {};
+    return SignalScaling{*scaling, getSensorUnits(channel)};
 }
+
+std::vector<RCPtr<SetupItem>> numberHolders(const RCPtr<SetupItem>& channel) {
+    const RCPtr<SetupItem> source = receivedSource(*channel);
+    if (!source) return {};
+    std::vector<RCPtr<SetupItem>> holders = InputModifierChain(channel, RID_INPUT).filters();
+    if (!isReadByOthers(*source, channel)) holders.push_back(source);
+    return holders;
+}
+
+std::vector<std::optional<double>> numbersInFrame(const SetupItem& holder) {
+    const SetupItemAdaptor sensor = holder.getReference(RID_SENSOR).get();
+    std::vector<std::optional<double>> numbers;
+    for (const uint16_t vid : {VID_MIN, VID_MAX, VID_FILTER_RATE})
+        if (sensor) numbers.push_back(sensor.getValueTP<double>(vid));
+    for (const uint16_t vid : {VID_DOUBLE, VID_INITIAL_VALUE_DOUBLE})
+        numbers.push_back(holder.getValueTP<double>(vid));
+    return numbers;
+}
+
+void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const RCPtr<SetupItem>& holder,
+                         const SignalScaling& former) {
+    const std::optional<SignalScaling> now = signalScaling(*channel);
+    if (!now || *now == former) return;
+    UnitScaling shown = former.scaling;
+    if (const auto conversion = findUnitsConversion(channel->getSetup(), former.units, now->units))
+        shown = shown.then(*conversion);
+    if (shown == now->scaling) return;
+    if (InputModifierChain::isModifier(*holder)) return ChannelFilter::rescale(holder, shown, now->scaling);
+    if (const auto initial = holder->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE))
+        holder->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE,
+                                     convertLimit(convertLimit(*initial, shown), now->scaling.inverse()));
+}
+
+namespace {
+
+/// What one channel's numbers are for another: the same value where both tell the same quantity, else the
+/// same number.
+UnitScaling scalingFor(const RCPtr<SetupItem>& to, const RCPtr<SetupItem>& from) {
+    const UnitScaling shown = shownScaling(from).value_or(UnitScaling());
+    const auto conversion = findUnitsConversion(from->getSetup(), limitKind(from).unit, limitKind(to).unit);
+    return conversion ? shown.then(*conversion) : shown;
+}
+
+} // namespace
 
 void copyReceivedFilters(const RCPtr<SetupItem>& from, const RCPtr<SetupItem>& to) {
     InputModifierChain chain(to, RID_INPUT);
     chain.copyFiltersFrom(InputModifierChain(from, RID_INPUT));
-    UnitScaling former = shownScaling(from).value_or(UnitScaling());
-    const UnitScaling now = shownScaling(to).value_or(UnitScaling());
-    // What both tell in the same quantity is the same value, else the same number.
-    if (const auto conversion =
-            findUnitsConversion(from->getSetup(), limitKind(from).unit, limitKind(to).unit))
-        former = former.then(*conversion);
+    const UnitScaling former = scalingFor(to, from), now = shownScaling(to).value_or(UnitScaling());
     for (const RCPtr<SetupItem>& filter : chain.filters()) ChannelFilter::rescale(filter, former, now);
+}
+
+bool areFilteredAlike(const RCPtr<SetupItem>& from, const RCPtr<SetupItem>& to) {
+    const UnitScaling former = scalingFor(to, from), now = shownScaling(to).value_or(UnitScaling());
+    return std::ranges::equal(InputModifierChain(from, RID_INPUT).filters(),
+                              InputModifierChain(to, RID_INPUT).filters(),
+                              [&](const RCPtr<SetupItem>& left, const RCPtr<SetupItem>& right) {
+                                  ChannelFilter::Params one, other;
+                                  one.load(left, former);
+                                  other.load(right, now);
+                                  return ChannelFilter::areAlike(one, other);
+                              });
 }

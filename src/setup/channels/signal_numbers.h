@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <vector>
 
 #include "framework/units/unit_id.h"
 #include "framework/units/unit_scaling.h"
@@ -20,9 +21,24 @@ bool isReceivedDirectly(const SetupItem& channel);
 /// The channel or gauge to which the value goes that a filter lets through. Null without one.
 quor::RCPtr<SetupItem> readerOfFilter(const quor::RCPtr<SetupItem>& filter);
 
-/// For a channel that had another scaling, or other units: its filters and the value that it begins with keep
-/// what they mean.
-void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, quor::units::UnitScaling former,
-                         const quor::units::UnitID& formerUnits);
+/// How a channel tells the numbers of its signal: by a factor and an offset, in units.
+struct SignalScaling {
+    quor::units::UnitScaling scaling;
+    quor::units::UnitID units;
+
+    bool operator==(const SignalScaling&) const = default;
+};
+/// None while users read and type the numbers as they stand in the frame.
+std::optional<SignalScaling> signalScaling(const SetupItem& channel);
+
+/// What holds such numbers of a channel: its filters, and the source that no other channel reads.
+std::vector<quor::RCPtr<SetupItem>> numberHolders(const quor::RCPtr<SetupItem>& channel);
+std::vector<std::optional<double>> numbersInFrame(const SetupItem& holder);
+/// What was typed behind another scaling keeps what it meant there.
+void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, const quor::RCPtr<SetupItem>& holder,
+                         const SignalScaling& former);
+
 /// Replaces the filters of a channel by those of another, which mean the same there.
 void copyReceivedFilters(const quor::RCPtr<SetupItem>& from, const quor::RCPtr<SetupItem>& to);
+/// Whether that would change nothing.
+bool areFilteredAlike(const quor::RCPtr<SetupItem>& from, const quor::RCPtr<SetupItem>& to);

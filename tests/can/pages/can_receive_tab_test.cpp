@@ -119,6 +119,32 @@ TEST_F(CanReceiveTabs, GiveAFilterToAllThatAreSelected) {
     EXPECT_EQ(signal("Fuel").scaling().filterText(), own);
 }
 
+TEST_F(CanReceiveTabs, ChangeTheFilterThatTheSelectedWereGivenTogether) {
+    for (const char* const name : {"Oil", "Water"}) addSignal(name);
+    signal("Water").scaling().setMultiplier(0.3);
+    signal("Oil").scaling().setMultiplier(-0.7);
+    settle();
+    tab->table().select({signal("Oil").channelItem(), signal("Water").channelItem()});
+    settle();
+    const auto& reject =
+        *std::ranges::find(ChannelFilter::types(), TID_LIMIT_FILTER, &ChannelFilter::Type::tid);
+    const auto filterOf = [this](const char* name) {
+        return ChannelFilter::Params(signal(name).scaling().filters().filters().at(0));
+    };
+    for (const double highest : {250.1, 300., 7.7}) {
+        model().filtersOpened.emit(signal("Oil").channelItem());
+        edit([&] {
+            if (signal("Oil").scaling().filters().filters().empty())
+                signal("Oil").scaling().filters().addFilter();
+            ChannelFilter::Params params = filterOf("Oil");
+            params.limit.maximum.assign(highest);
+            ChannelFilter::apply(reject, params);
+        });
+        model().filtersEdited.emit(signal("Oil").channelItem());
+        EXPECT_DOUBLE_EQ(filterOf("Water").limit.maximum.value(), highest);
+    }
+}
+
 TEST_F(CanReceiveTabs, GiveNoFilterToASignalThatItCompares) {
     for (const char* const name : {"Oil", "Water", "Fuel"}) addSignal(name);
     settle();
