@@ -54,36 +54,56 @@ bool hasValueRange(const SetupChannel& channel) {
     return item && item->getChannel() && isSimulatable(*item->getChannel());
 }
 
-/// Of a division by another value, or a function. What is held between two values does stand at these.
-bool computesFractions(const SetupItemAdaptor& sensor) {
+/// Whether it is a division by another value, a root or another function. Two more steps follow.
+bool givesFractions(const qtr::MathOperatorEntry* step) {
     using Operator = qtr::DisplayOperator;
-    const std::vector<qtr::MathOperatorEntry> steps = loadMathFormula(sensor).entries;
-    const auto isHeld = [](const qtr::MathOperatorEntry& step) {
-        return step.code == Operator::Minimum || step.code == Operator::Maximum;
-    };
-    if (std::ranges::any_of(steps, isHeld)) return false;
-    for (size_t step = 0; step < steps.size(); ++step) {
-        const bool isDivided = steps[step].code == Operator::Divide && step + 1 < steps.size() &&
-                               steps[step + 1].code != Operator::Number;
-        constexpr Operator whole[] = {Operator::Nothing, Operator::Square, Operator::Power,
-                                      Operator::Absolute, Operator::Number};
-        const bool isFunction =
-            steps[step].code >= Operator::ArcCosine && std::ranges::count(whole, steps[step].code) == 0;
-        if (isDivided || isFunction) return true;
+    const qtr::MathOperatorEntry& exponent = step[step[1].code == Operator::OpenParen ? 2 : 1];
+    switch (step->code) {
+        case Operator::Divide:
+            return step[1].code != Operator::Number;
+        case Operator::Power:
+            return exponent.constant < 0 || exponent.constant != std::floor(exponent.constant);
+        case Operator::Nothing:
+        case Operator::Square:
+        case Operator::Absolute:
+        case Operator::Minimum:
+        case Operator::Maximum:
+        case Operator::Number:
+            return false;
+        default:
+            return step->code >= Operator::ArcCosine;
     }
+}
+
+/// Whether a formula hardly ever gives a value exactly. What it holds between two numbers does stand at
+/// these.
+bool onlyPasses(const SetupItemAdaptor& sensor, double value) {
+    using Operator = qtr::DisplayOperator;
+    std::vector<qtr::MathOperatorEntry> steps = loadMathFormula(sensor).entries;
+    const bool isHeld = std::ranges::any_of(steps, [](const qtr::MathOperatorEntry& step) {
+        return step.code == Operator::Minimum || step.code == Operator::Maximum;
+    });
+    if (isHeld && std::ranges::count(steps, qtr::MathOperatorEntry{Operator::Number, value}) != 0)
+        return false;
+    const size_t count = steps.size();
+    steps.resize(count + 2, {Operator::Nothing});
+    for (size_t step = 0; step < count; ++step)
+        if (givesFractions(&steps[step])) return true;
     return false;
 }
 
-/// Whether the input goes through all values between two, so that it hardly ever stands at one.
-bool isContinuous(RCPtr<SetupItem> channel) {
+/// Whether the input goes through all values between two, so that it hardly ever stands at this one.
+bool isContinuousAt(double value, RCPtr<SetupItem> channel) {
     std::unordered_set<RCPtr<SetupItem>> known;
     while (channel && channel->getTid() == TID_OUTPUT && known.insert(channel).second) {
         const RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
         const uint16_t kind = sensor ? sensor->getTid() : 0;
-        if (kind == TID_MATHS) return computesFractions(sensor.get());
+        if (kind == TID_MATHS) return onlyPasses(sensor.get(), value);
         if (kind != TID_SCALAR)
             return kind == TID_INTEGRATOR || kind == TID_DIFFERENTIATOR || kind == TID_ETA_SSR ||
                    kind == TID_STOPWATCH;
+        const quor::units::UnitScaling scaling{getSensorMultiplier(*sensor), getSensorOffset(*sensor)};
+        value = convertLimit(value, scaling.inverse());
         channel = channel->getReference(RID_INPUT);
     }
     return false;
@@ -186,8 +206,9 @@ class LogicChannelCheck {
 
     void checkLimit(uint32_t row, SetupChannel& input) {
         // It may well stand still at 0.
-        if (conditions.comparator(row) == Comparator::Equal && conditions.limit(row) != 0 &&
-            conditions.tolerance(row).value_or(0) == 0 && isContinuous(input.item()))
+        const double limit = conditions.limit(row);
+        if (conditions.comparator(row) == Comparator::Equal && limit != 0 &&
+            conditions.tolerance(row).value_or(0) == 0 && isContinuousAt(limit, input.item()))
             model.addWarning(
                 about("Logic Channel '%0' may never fire on row %1, as '%2' hardly ever equals its limit "
                       "exactly. Choose another comparison, or a tolerance.")

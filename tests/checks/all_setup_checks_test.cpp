@@ -829,6 +829,17 @@ TEST_F(SetupChecks, TellOfLimitsThatAValueOnlyPasses) {
                              "its limit exactly. Choose another comparison, or a tolerance."));
     s.edit([&] { S::conditionOf(s.item("Low"))->insertValueT<double>(VID_TOLERANCE, 0.1); });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+
+    const auto isTold = [&](const char* formula, double limit) {
+        MathsChannel(*s.item("Duty")).apply(formula);
+        s.edit([&] { S::conditionOf(s.item("Always"))->insertValueT<double>(VID_DOUBLE, limit); });
+        return !s.newMessages(*s.setup).empty();
+    };
+    EXPECT_TRUE(isTold("min(100 * 'Fuel' / ('Fuel' + 1), 100)", 50)) << "it is held at 100 alone";
+    EXPECT_TRUE(isTold("sqrt('Fuel')", 3));
+    EXPECT_TRUE(isTold("'Fuel' ** 0.5", 3));
+    EXPECT_FALSE(isTold("'Fuel' ** 2", 9));
+    EXPECT_FALSE(isTold("max('Fuel', 2)", 3));
 }
 
 TEST_F(SetupChecks, TellOfAStartThatIsTakenAway) {
