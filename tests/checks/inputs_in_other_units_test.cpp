@@ -279,6 +279,21 @@ TEST_F(InputsInOtherUnits, AreTakenAsBeforeWithoutUnitsAndWithTheSameAgain) {
         EXPECT_EQ(message.find("has no units now"), message.npos);
 }
 
+TEST_F(InputsInOtherUnits, AreToldAsOtherValuesWhileThereAreUnits) {
+    ReadCar car("pressure:kPa");
+    const auto isTold = [&] {
+        return std::ranges::any_of(messagesOf(*car.setup), [](const std::string& message) {
+            return message.find("'Oil' comes in") != message.npos;
+        });
+    };
+    car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText("pressure:bar"));
+    EXPECT_TRUE(isTold());
+    car.channels.findByName("Oil")->setSensorUnits({});
+    EXPECT_FALSE(isTold());
+    car.history.undo();
+    EXPECT_TRUE(isTold());
+}
+
 TEST_F(InputsInOtherUnits, ThatAreChosenAnewAreTakenAsTheyAreShown) {
     ReadCar car("pressure:kPa");
     car.edit([&] { car.channel(TID_MATHS, "Both"); });

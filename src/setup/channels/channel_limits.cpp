@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -362,21 +363,32 @@ bool isSentSignal(const SetupItem& item) {
     return kind == TID_CAN_TRANSMIT || kind == TID_CAN_OUTPUT_SSR;
 }
 
+quor::String describeOtherValue(const quor::String& name, const quor::String& from, const quor::String& to) {
+    return quor::translate(
+               "'%0' comes in \"%1\" now, and no longer in \"%2\": its numbers are other "
+               "values for all that reads it.")
+        .arg(name)
+        .arg(to)
+        .arg(from);
+}
+
 void tellOfOtherValue(SetupItem& channel, const SetupItem& shown, const UnitID& former, const UnitID& now) {
-    const std::vector<quor::RCPtr<SetupItem>> readers = getConsumers(shown);
-    if (readers.empty()) return;
+    if (getConsumers(shown).empty()) return;
     const quor::units::UnitSystem& units = *channel.getSetup().getUnitSystem();
-    const quor::String name = shown.getString(VID_NAME);
-    const auto tell = [&name](const quor::String& from, const quor::String& to) -> quor::String {
-        return quor::translate(
-                   "'%0' comes in \"%1\" now, and no longer in \"%2\": its numbers are other "
-                   "values for all that reads it.")
-            .arg(name)
-            .arg(to)
-            .arg(from);
-    };
     channel.getSetup().getSetupCheck().addAdhocChange(
-        tell, units.abbreviationOf(former), units.abbreviationOf(now), quor::RCPtr<SetupItem>(&channel));
+        std::bind_front(describeOtherValue, shown.getString(VID_NAME)), units.abbreviationOf(former),
+        units.abbreviationOf(now), quor::RCPtr<SetupItem>(&channel));
+}
+
+/// It comes in no units any more.
+void withdrawOtherValue(SetupItem& channel, const SetupItem& shown) {
+    SetupCheckModel& check = channel.getSetup().getSetupCheck();
+    const auto tell = std::bind_front(describeOtherValue, shown.getString(VID_NAME));
+    const auto told = std::ranges::find(check.rows(), tell(quor::String(), quor::String()),
+                                        [](const auto& row) { return row->change.subject; });
+    if (told == check.rows().end()) return;
+    const SetupCheckChange change = (*told)->change;
+    check.addAdhocChange(tell, change.to, change.from, quor::RCPtr<SetupItem>(&channel));
 }
 
 /// Until it has units again.
@@ -483,6 +495,7 @@ void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
         forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
             if (reference->getParent()->getTid() != TID_XREF) labelLimits(reference.get(), former);
         });
+        withdrawOtherValue(channel, *value);
         const bool isConverted = shown && !getConsumers(*shown).empty();
         tellOfReturnedNumbers(channel, isConverted ? former : UnitID());
     } else {
