@@ -279,19 +279,29 @@ TEST_F(InputsInOtherUnits, AreTakenAsBeforeWithoutUnitsAndWithTheSameAgain) {
         EXPECT_EQ(message.find("has no units now"), message.npos);
 }
 
-TEST_F(InputsInOtherUnits, AreToldAsOtherValuesWhileThereAreUnits) {
+TEST_F(InputsInOtherUnits, AreToldInOneLine) {
     ReadCar car("pressure:kPa");
-    const auto isTold = [&] {
-        return std::ranges::any_of(messagesOf(*car.setup), [](const std::string& message) {
-            return message.find("'Oil' comes in") != message.npos;
-        });
+    car.preferences.setUnits(UnitID::fromText("pressure:kPa"));
+    const auto told = [&] {
+        std::string lines;
+        for (const std::string& message : messagesOf(*car.setup))
+            if (message.find("'Oil' comes in \"") != message.npos || message.find("no units") != message.npos)
+                lines += message.substr(message.find("'Oil'"), 20) + "|";
+        return lines;
     };
-    car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText("pressure:bar"));
-    EXPECT_TRUE(isTold());
-    car.channels.findByName("Oil")->setSensorUnits({});
-    EXPECT_FALSE(isTold());
-    car.history.undo();
-    EXPECT_TRUE(isTold());
+    // A slip, no units for a moment, and back.
+    for (const auto& [units, line] : {std::pair("pressure:bar", "'Oil' comes in \"bar\"|"),
+                                      {"", "'Oil' has no units n|"},
+                                      {"pressure:bar", "'Oil' comes in \"bar\"|"},
+                                      {"", "'Oil' has no units n|"},
+                                      {"pressure:kPa", ""}}) {
+        car.channels.findByName("Oil")->setSensorUnits(UnitID::fromText(units));
+        EXPECT_EQ(told(), line) << units;
+    }
+    for (const char* const line : {"'Oil' has no units n|", "'Oil' comes in \"bar\"|"}) {
+        car.history.undo();
+        EXPECT_EQ(told(), line);
+    }
 }
 
 TEST_F(InputsInOtherUnits, ThatAreChosenAnewAreTakenAsTheyAreShown) {

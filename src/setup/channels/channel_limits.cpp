@@ -363,7 +363,16 @@ bool isSentSignal(const SetupItem& item) {
     return kind == TID_CAN_TRANSMIT || kind == TID_CAN_OUTPUT_SSR;
 }
 
+quor::String describeLostUnits(const quor::String& name) {
+    return quor::translate(
+               "'%0' has no units now. Limits and scales that read it were converted to the "
+               "numbers that are sent.")
+        .arg(name);
+}
+
+/// From other units, or to none any more.
 quor::String describeOtherValue(const quor::String& name, const quor::String& from, const quor::String& to) {
+    if (to.empty() && !from.empty()) return describeLostUnits(name);
     return quor::translate(
                "'%0' comes in \"%1\" now, and no longer in \"%2\": its numbers are other "
                "values for all that reads it.")
@@ -380,29 +389,22 @@ void tellOfOtherValue(SetupItem& channel, const SetupItem& shown, const UnitID& 
         units.abbreviationOf(now), quor::RCPtr<SetupItem>(&channel));
 }
 
-/// It comes in no units any more.
-void withdrawOtherValue(SetupItem& channel, const SetupItem& shown) {
-    SetupCheckModel& check = channel.getSetup().getSetupCheck();
-    const auto tell = std::bind_front(describeOtherValue, shown.getString(VID_NAME));
-    const auto told = std::ranges::find(check.rows(), tell(quor::String(), quor::String()),
-                                        [](const auto& row) { return row->change.subject; });
-    if (told == check.rows().end()) return;
-    const SetupCheckChange change = (*told)->change;
-    check.addAdhocChange(tell, change.to, change.from, quor::RCPtr<SetupItem>(&channel));
+/// Whether the list tells that the value comes in these units, and no longer in the first ones.
+bool isToldOfOtherValue(const SetupItem& channel, const SetupItem& shown, const UnitID& units) {
+    const quor::String subject = describeOtherValue(shown.getString(VID_NAME), {}, {});
+    const quor::String last = channel.getSetup().getUnitSystem()->abbreviationOf(units);
+    return std::ranges::any_of(channel.getSetup().getSetupCheck().rows(), [&](const auto& row) {
+        return row->change.subject == subject && row->change.to == last;
+    });
 }
 
 /// Until it has units again.
 void tellOfReturnedNumbers(SetupItem& channel, const UnitID& former) {
     const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
     const quor::String name = (shown ? *shown : channel).getString(VID_NAME);
-    const auto tell = [&name](const quor::String&) -> quor::String {
-        return quor::translate(
-                   "'%0' has no units now. Limits and scales that read it were converted to the "
-                   "numbers that are sent.")
-            .arg(name);
-    };
     channel.getSetup().getSetupCheck().addAdhocState(
-        tell, channel.getSetup().getUnitSystem()->abbreviationOf(former), quor::RCPtr<SetupItem>(&channel));
+        [&name](const quor::String&) { return describeLostUnits(name); },
+        channel.getSetup().getUnitSystem()->abbreviationOf(former), quor::RCPtr<SetupItem>(&channel));
 }
 
 /// Readers of a value, also behind what passes it on. Each comes once.
@@ -488,6 +490,7 @@ UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>
 void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
     const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
     const quor::RCPtr<SetupItem> value = shown ? shown : quor::RCPtr<SetupItem>(&channel);
+    const bool isTold = isToldOfOtherValue(channel, *value, former);
     if (former.isEmpty() == now.isEmpty()) {
         const auto scaling = findUnitsConversion(channel.getSetup(), former, now);
         if (scaling && !scaling->isIdentity()) tellOfOtherValue(channel, *value, former, now);
@@ -495,12 +498,14 @@ void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
         forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
             if (reference->getParent()->getTid() != TID_XREF) labelLimits(reference.get(), former);
         });
-        withdrawOtherValue(channel, *value);
         const bool isConverted = shown && !getConsumers(*shown).empty();
-        tellOfReturnedNumbers(channel, isConverted ? former : UnitID());
+        if (isTold)
+            tellOfOtherValue(channel, *value, former, now);
+        else
+            tellOfReturnedNumbers(channel, isConverted ? former : UnitID());
     } else {
         const UnitID others = nameNumbers(channel, value, now);
-        tellOfReturnedNumbers(channel, {});
-        if (!others.isEmpty()) tellOfOtherValue(channel, *value, others, now);
+        if (!isTold) tellOfReturnedNumbers(channel, {});
+        if (isTold || !others.isEmpty()) tellOfOtherValue(channel, *value, isTold ? former : others, now);
     }
 }
