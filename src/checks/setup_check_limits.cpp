@@ -145,7 +145,7 @@ void sendUnits(const CanTransmitSignal& signal, const UnitID& units, const UnitI
     signal.setUnits(units);
     const quor::RCPtr<SetupItem> conversion = lost.isEmpty() ? nullptr : conversionChannelOf(*signal.item());
     if (!conversion) return;
-    labelLimits(conversion->findReferenceItem(RID_INPUT).get(), lost);
+    keepLostUnits(conversion->findReferenceItem(RID_INPUT).get(), lost);
     updateCompanions(*unifiedChannelOfItem(conversion));
 }
 
@@ -180,10 +180,11 @@ void SetupCheckLimits::follow(const Item& owner) {
                          [&](const ChannelLimits& limits) { followLimits(*owner, limits); });
 }
 
-SetupCheckLimits::Change SetupCheckLimits::readUnits(SetupItemAdaptor reference, const Item& channel,
+SetupCheckLimits::Change SetupCheckLimits::readUnits(const SetupItemAdaptor& reference, const Item& channel,
                                                      const UnitID& shown) {
-    if (const UnitID lost = lostUnits(reference, channel); !lost.isEmpty()) return {{}, lost};
-    return {model.mayRepair() ? takeLimitsLabel(reference) : UnitID(), shown};
+    const UnitID lost = lostUnits(reference, channel);
+    const UnitID label = model.mayRepair() ? takeUnitsOfNumbers(reference, channel) : UnitID();
+    return {label, lost.isEmpty() ? shown : lost};
 }
 
 void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limits) {

@@ -41,8 +41,9 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
         quor::units::UnitID label; ///< none unless the reference told them
         quor::units::UnitID now;
     };
-    /// Takes the label, unless that keeps lost units.
-    Change readUnits(SetupItemAdaptor reference, const Item& channel, const quor::units::UnitID& shown);
+    /// Takes the label.
+    Change readUnits(const SetupItemAdaptor& reference, const Item& channel,
+                     const quor::units::UnitID& shown);
 
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);

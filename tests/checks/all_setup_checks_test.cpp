@@ -1380,7 +1380,8 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
             reference = s.gauge(GAUGE_VALUE, "Number", s.item(channel))->findReferenceItem(RID_CHANNEL);
             labelLimits(reference.get(), UnitID::fromText("speed:mph"));
         });
-        EXPECT_EQ(reference->hasValue(VID_UNITS), channel == std::string("Raw")) << "until that has units";
+        EXPECT_EQ(reference->hasValue(VID_UNITS_OVERRIDE), channel == std::string("Raw"))
+            << "until that has units";
     }
     const char* const told = "W+ 'Screen 1: Number' takes 'Speed' in \"km/h\" now, and no longer in \"mph\".";
     EXPECT_THAT(messagesOf(*s.setup), Contains(told));

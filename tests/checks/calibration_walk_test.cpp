@@ -388,10 +388,12 @@ TEST(CalibrationWalks, AFactorThatIsTypedIsNoConversionOfUnits) {
 
 TEST(CalibrationWalks, NumbersStayTheSameInOtherInputUnitsWhileTheInputHasLostItsOwn) {
     const UnitID kPa = UnitID::fromText("pressure:kPa");
-    for (const uint16_t tid : {TID_SCALAR, TID_FUNCTION})
+    for (const auto& [tid, isFiltered] :
+         {std::pair(TID_SCALAR, false), {TID_SCALAR, true}, {TID_FUNCTION, false}, {TID_FUNCTION, true}})
         for (const char* const first : {"", "pressure:bar"})
             for (const char* const made : {"", "pressure:bar"}) {
-                SCOPED_TRACE(std::to_string(tid) + ", " + first + " > " + made);
+                SCOPED_TRACE(std::to_string(tid) + (isFiltered ? " filtered, " : ", ") + first + " > " +
+                             made);
                 CheckedSetup car;
                 car.setup->part<UnitPreferences>().setAutoApply(false);
                 car.edit([&] { car.received("Oil").scaling().setUnits(kPa); });
@@ -399,6 +401,11 @@ TEST(CalibrationWalks, NumbersStayTheSameInOtherInputUnitsWhileTheInputHasLostIt
                                &line = car.add(ChannelKind::Scalar, "Line");
                 line.setSource(RID_INPUT, &oil);
                 line.changeSensorType(tid);
+                if (isFiltered)
+                    car.edit([&] {
+                        changeSensorType(*InputModifierChain(line.item(), RID_INPUT).addFilter(),
+                                         TID_AVERAGE);
+                    });
                 car.edit([&] { scaleBy(line, 3, 5); });
                 line.setInputUnits(UnitID::fromText(first));
                 line.setSensorUnits(UnitID::fromText(made));

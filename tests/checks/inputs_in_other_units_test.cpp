@@ -144,7 +144,7 @@ quor::String formatIn(const ::Setup& car) {
 
 /// What a reader of its own that keeps a label is called; empty without one.
 std::string labelledReader(const SetupItem& item) {
-    if (item.getTid() == TID_REFERENCE && item.hasValue(VID_UNITS))
+    if (item.getTid() == TID_REFERENCE && (item.hasValue(VID_UNITS) || item.hasValue(VID_UNITS_OVERRIDE)))
         return item.getParent()->getUtf8String(VID_NAME) + "#" + std::to_string(item.getInteger(VID_RID));
     for (uint32_t at = 0; at < item.groupCount(); ++at)
         for (const Item& child : item.groupAt(at)->items())

@@ -337,13 +337,16 @@ void labelLimits(SetupItemAdaptor reference, const UnitID& units) {
     if (!units.isEmpty()) reference.setString(VID_UNITS, units.toText());
 }
 
-UnitID takeLimitsLabel(SetupItemAdaptor reference) {
-    const UnitID units = UnitID::fromText(reference.getString(VID_UNITS));
-    if (!units.isEmpty()) reference.deleteValue(VID_UNITS);
+namespace {
+
+/// On a reference: the units that count instead of those that the channel has by now.
+constexpr uint16_t lostUnitsVid = VID_UNITS_OVERRIDE;
+
+UnitID takeUnits(SetupItemAdaptor reference, uint16_t vid) {
+    const UnitID units = UnitID::fromText(reference.getString(vid));
+    if (!units.isEmpty()) reference.deleteValue(vid);
     return units;
 }
-
-namespace {
 
 quor::RCPtr<SetupItem> logicConditionOf(const SetupItem& reader, uint16_t number) {
     const quor::RCPtr<SetupItem> sensor = reader.getReference(RID_SENSOR);
@@ -449,6 +452,14 @@ bool isConverted(const SetupItemAdaptor& reference) {
     return false;
 }
 
+bool comesWithoutUnits(const quor::RCPtr<SetupItem>& channel) {
+    const UnifiedChannel* const source = unifiedChannelOfItem(channel);
+    if (!source || !source->sensorUnits().isEmpty()) return false;
+    // The number behind a text has the units that the text takes.
+    const SetupChannel* const raw = source->member(UnifiedChannel::Member::Raw);
+    return !raw || raw->item() != channel || getInputUnits(*channel).isEmpty();
+}
+
 /// What is compared with the value, or computes with it, was meant for the number that comes, or for the one
 /// that came while the value had units. Answers those if they were others.
 UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, const UnitID& units) {
@@ -459,7 +470,9 @@ UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, cons
     forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
         const quor::RCPtr<SetupItem> reader = reference->getParent();
         const SetupItemAdaptor own(reference.get());
+        const UnitID lost = takeUnits(own, lostUnitsVid);
         UnitID kept = takeLimitsLabel(own);
+        if (kept.isEmpty()) kept = lost;
         if (kept.isEmpty() && !isFirstName) return;
         if (isNamedAnew) kept = units;
         if (!kept.isEmpty() && kept != units) others = kept;
@@ -477,14 +490,28 @@ UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, cons
 
 } // namespace
 
+UnitID takeLimitsLabel(const SetupItemAdaptor& reference) {
+    return takeUnits(reference, VID_UNITS);
+}
+
 UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>& channel) {
-    const UnitID kept = reference ? UnitID::fromText(reference.getString(VID_UNITS)) : UnitID();
-    const UnifiedChannel* const source = kept.isEmpty() ? nullptr : unifiedChannelOfItem(channel);
-    if (!source || !source->sensorUnits().isEmpty() || isConverted(reference)) return {};
-    // The number behind a text has the units that the text takes.
-    const SetupChannel* const raw = source->member(UnifiedChannel::Member::Raw);
-    const bool isTaken = raw && raw->item() == channel && !getInputUnits(*channel).isEmpty();
-    return isTaken ? UnitID() : kept;
+    if (!reference) return {};
+    UnitID kept = UnitID::fromText(reference.getString(lostUnitsVid));
+    // Older programs had one place for both.
+    if (kept.isEmpty()) kept = UnitID::fromText(reference.getString(VID_UNITS));
+    return kept.isEmpty() || !comesWithoutUnits(channel) || isConverted(reference) ? UnitID() : kept;
+}
+
+void keepLostUnits(SetupItemAdaptor reference, const UnitID& units) {
+    if (!units.isEmpty()) reference.changeString(lostUnitsVid, units.toText());
+}
+
+UnitID takeUnitsOfNumbers(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>& channel) {
+    keepLostUnits(reference, lostUnits(reference, channel));
+    const UnitID label = takeLimitsLabel(reference);
+    if (!channel || comesWithoutUnits(channel)) return label;
+    const UnitID former = takeUnits(reference, lostUnitsVid);
+    return label.isEmpty() && !isConverted(reference) ? former : label;
 }
 
 void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
@@ -496,7 +523,7 @@ void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
         if (scaling && !scaling->isIdentity()) tellOfOtherValue(channel, *value, former, now);
     } else if (now.isEmpty()) {
         forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
-            if (reference->getParent()->getTid() != TID_XREF) labelLimits(reference.get(), former);
+            if (reference->getParent()->getTid() != TID_XREF) keepLostUnits(reference.get(), former);
         });
         const bool isConverted = shown && !getConsumers(*shown).empty();
         if (isTold)

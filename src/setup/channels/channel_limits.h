@@ -66,12 +66,20 @@ void forEachCopiedReference(
 /// The copy stands in a bare store, and may be the original itself.
 void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy);
 /// Takes the label off a reference. No units without one.
-quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
+quor::units::UnitID takeLimitsLabel(const SetupItemAdaptor& reference);
 /// Behind the value by which the reference finds its channel.
 void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);
-/// In which units a channel is sent that has none any more: its readers keep them until it has some again. No
-/// units for any other.
+
+// Who reads a channel that loses its units keeps these until it has some again. They have a place of their
+// own on each reference, also those of filters on the way.
+
+/// In which units a channel is sent that has none any more. No units for any other, and behind a conversion.
 quor::units::UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>& channel);
+void keepLostUnits(SetupItemAdaptor reference, const quor::units::UnitID& units);
+/// Takes off what the reference no longer has to tell. For which units its numbers are, if it told so.
+quor::units::UnitID takeUnitsOfNumbers(const SetupItemAdaptor& reference,
+                                       const quor::RCPtr<SetupItem>& channel);
+
 /// For a channel whose values have only got another name for their units. The first name is that of the
 /// numbers with which others compare the value, or compute with it, unless these keep lost units. Else they
 /// have units, and keep them: the user hears that another value comes.

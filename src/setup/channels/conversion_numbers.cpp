@@ -7,7 +7,6 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -211,11 +210,10 @@ void ConversionNumbers::follow() const {
         // What was rounded on the way would add up, and only an exact one passes its input on.
         if (onlyMakesUnits) make(own, scalingBetween(setup, now.input, now.output));
     }
-    // Whoever looks after the numbers of readers mustn't convert them once more. An input that has lost its
-    // units gets a conversion, with a new reference.
+    // Whoever looks after the numbers of readers mustn't convert them once more.
     const SetupItemAdaptor reference = item.findReferenceItem(RID_INPUT).get();
-    const bool isLost = !lostUnits(reference, InputModifierChain(&item, RID_INPUT).source()).isEmpty();
-    if (reference && !isLost && !input.isIdentity() && !isIdentityScalar(item.getReference(RID_SENSOR).get()))
+    if (reference && !now.read.isEmpty() && !input.isIdentity() &&
+        !isIdentityScalar(item.getReference(RID_SENSOR).get()))
         labelLimits(reference, now.input);
 }
 

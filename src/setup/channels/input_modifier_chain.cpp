@@ -212,7 +212,9 @@ void InputModifierChain::relink(const std::vector<Stage>& newStages) {
     link(newStages, input);
     const auto [reader, readerNumber] = readerOf(newStages);
     if (!awaited.empty() && reader->isValid()) setReferenceByName(*reader, readerNumber, tid, awaited);
-    if (!lost.isEmpty()) labelLimits(reader->findReferenceItem(readerNumber).get(), lost);
+    for (const Stage& stage : newStages) keepLostUnits(stage->findReferenceItem(RID_INPUT).get(), lost);
+    if (const RCPtr<SetupItem> own = owner ? owner->findReferenceItem(number) : nullptr)
+        keepLostUnits(own.get(), lost);
 }
 
 void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {

@@ -99,7 +99,7 @@ bool hasLostUnits(const UnifiedChannel& channel, const UnifiedChannel& reader) {
     if (channel.unitsMode() != ChannelUnitsMode::Override || !getSensorUnits(*channel.item()).isEmpty())
         return false;
     const RCPtr<SetupItem> reference = reader.item()->findReferenceItem(RID_INPUT);
-    return reference && reference->hasValue(VID_UNITS);
+    return reference && reference->hasValue(VID_UNITS_OVERRIDE);
 }
 
 } // namespace
