@@ -61,7 +61,7 @@ std::vector<double> triedValuesIn(const SetupItemAdaptor& inputs) {
 }
 
 /// Answers the first gauge of each group.
-GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
+GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData, bool isScaled) {
     GaugeResourceRestorer resources(model.getSetup(), copyData);
     GaugeList outermost;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP)) {
@@ -74,22 +74,24 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
             resources.restore(item, inputs);
             const std::shared_ptr<Gauge> gauge = model.pasteItem(*item);
             if (gauge) GaugeModel::tryValues(*gauge, triedValuesIn(inputs));
+            if (gauge && isScaled) noteScaledGauge(*gauge);
             if (gauge && outermost.size() == before) outermost.push_back(gauge);
         }
     }
     return outermost;
 }
 
-/// What comes from another display is scaled as its whole page would be.
-void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
+/// What comes from another display is scaled as its whole page would be. Answers whether it had to be.
+bool fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
+    const PageScaling scaling(displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)),
+                              display);
+    if (!scaling) return false;
     std::vector<SetupItemAdaptor> gauges;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) gauges.push_back(gauge);
-    const PageScaling scaling(displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)),
-                              display, gauges);
-    if (!scaling) return;
     scaleGaugeResources(copyData, scaling);
     scaleGauges(gauges, scaling);
+    return true;
 }
 
 bool refuseCopyData(const String& reason) {
@@ -135,9 +137,9 @@ GaugeList GaugeCopyData::paste(Gauge& target) {
     Velmora5::Session fitted; // another display may want the originals, too
     if (fitted.openBytes(session.toBytes()) != VM5_ERROR_NONE)
         throw quor::Exception(fitted.lastErrorString());
-    fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());
+    const bool isScaled = fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());
     return runAsStep(model.getSetup(), translate("Paste Gauge(s)"), [&] {
-        GaugeList gauges = createGauges(model, copyDataRoot(fitted));
+        GaugeList gauges = createGauges(model, copyDataRoot(fitted), isScaled);
         model.insertGauges(target.parent() ? quor::ModelDrop::After : quor::ModelDrop::Into, target, gauges);
         return gauges;
     });

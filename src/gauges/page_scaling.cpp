@@ -3,14 +3,17 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
-#include <set>
+#include <optional>
+#include <span>
 #include <string>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "gauges/gauge.h"
 #include "gauges/shape_type.h"
 #include "graphics/bitmaps/image_files.h"
 #include "graphics/bitmaps/rgb565.h"
+#include "graphics/fonts/font_holders.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -20,18 +23,32 @@ namespace {
 enum class Along { X, Y, Both };
 
 /// All values of gauges that are pixels of the display.
-constexpr struct {
+constexpr struct Length {
     uint16_t vid;
-    Along along;
+    Along along = Along::Both;
     bool isPlace = false; ///< or else a length
-} pixelValues[] = {
-    {VID_POSX, Along::X, true},      {VID_POSY, Along::Y, true},     {VID_SIZEX, Along::X},
-    {VID_SIZEY, Along::Y},           {VID_SIZE, Along::Both},        {VID_RADIUS, Along::Both},
-    {VID_LINE_WIDTH, Along::Both},   {VID_LINE_HEIGHT, Along::Both}, {VID_RT_CENTRE_OFFSET, Along::Both},
-    {VID_NEEDLE_WIDTH, Along::Both},
+} lengths[] = {
+    {VID_POSX, Along::X, true},
+    {VID_POSY, Along::Y, true},
+    {VID_SIZEX, Along::X},
+    {VID_SIZEY, Along::Y},
+    {VID_SIZE},
+    {VID_RADIUS},
+    {VID_LINE_WIDTH},
+    {VID_LINE_HEIGHT},
+    {VID_RT_CENTRE_OFFSET},
+    {VID_NEEDLE_WIDTH},
+    // A needle turns about a place on its picture, which keeps its shape.
+    {VID_RT_X_CENTRE, Along::Both, true},
+    {VID_RT_Y_CENTRE, Along::Both, true},
+    {VID_FONT_POINT_SIZE},
+    {VID_FONT_CROP_X},
+    {VID_FONT_CROP_Y},
+    {VID_FONT_OFFSET_X, Along::Both, true},
+    {VID_FONT_OFFSET_Y, Along::Both, true},
 };
 
-constexpr uint16_t fontValues[] = {VID_FONT_POINT_SIZE, VID_FONT_CROP_X, VID_FONT_CROP_Y};
+constexpr auto fontLengths = std::span(lengths).last<5>();
 
 /// To the nearest pixel, or page after page would lose some on the way there and back.
 template <class Number>
@@ -43,16 +60,55 @@ Number scaled(Number value, double factor, bool isPlace, double shift = 0) {
     return value > 0 && !isPlace ? std::max<Number>(result, 1) : result;
 }
 
-void scaleValue(SetupItemAdaptor item, uint16_t vid, double factor, bool isPlace = false, double shift = 0) {
-    if (const auto number = Velmora5::findValue<int16_t>(item.storeItem(), vid))
-        item.insertValueT<int16_t>(vid, scaled(*number, factor, isPlace, shift));
-    else if (const auto byte = Velmora5::findValue<uint8_t>(item.storeItem(), vid))
-        item.insertValueT<uint8_t>(vid, scaled(*byte, factor, isPlace, shift));
+void scaleValue(SetupItemAdaptor item, const Length& length, double factor, double shift = 0) {
+    if (const auto number = Velmora5::findValue<int16_t>(item.storeItem(), length.vid))
+        item.insertValueT<int16_t>(length.vid, scaled(*number, factor, length.isPlace, shift));
+    else if (const auto byte = Velmora5::findValue<uint8_t>(item.storeItem(), length.vid))
+        item.insertValueT<uint8_t>(length.vid, scaled(*byte, factor, length.isPlace, shift));
 }
 
-void scaleFont(const SetupItemAdaptor& holder, double factor) {
-    for (const uint16_t vid : fontValues) scaleValue(holder, vid, factor);
-    for (const uint16_t vid : {VID_FONT_OFFSET_X, VID_FONT_OFFSET_Y}) scaleValue(holder, vid, factor, true);
+// ---- What items were on other displays
+//
+// A scaled item keeps its lengths on each display that it has been on, and those with which it came here.
+// What differs from these was changed by the user.
+
+SetupItemAdaptor keptLengths(const SetupItemAdaptor& item, const DisplayTypeInfo& display) {
+    for (const SetupItemAdaptor kept : item.childRange(TID_REF_TEMPLATE))
+        if (pageSizeOf(displayTypeInfo(kept.getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0))) ==
+            pageSizeOf(display))
+            return kept;
+    return {};
+}
+
+void copyValue(const SetupItemAdaptor& from, uint16_t vid, SetupItemAdaptor to) {
+    const Velmora5::StoredBytes bytes = from.getBytes(vid);
+    to.setBytes(vid, {bytes.data(), bytes.size()});
+}
+
+void keepLengths(SetupItemAdaptor item, const DisplayTypeInfo& display) {
+    if (std::ranges::none_of(lengths, [&](const Length& length) { return item.hasValue(length.vid); }))
+        return;
+    SetupItemAdaptor kept = keptLengths(item, display);
+    if (!kept) kept = item.appendItem(TID_REF_TEMPLATE);
+    kept.insertValueT<uint16_t>(VID_DISPLAY_TYPE, display.id);
+    for (const Length& length : lengths) copyValue(item, length.vid, kept);
+}
+
+/// Call it before the item is scaled.
+void leaveDisplay(const SetupItemAdaptor& item, const DisplayTypeInfo& here) {
+    const SetupItemAdaptor asItCame = keptLengths(item, here);
+    const auto hasChanged = [&](uint16_t vid) {
+        return !asItCame || asItCame.getBytes(vid) != item.getBytes(vid);
+    };
+    constexpr uint16_t sizeVids[] = {VID_SIZEX, VID_SIZEY, VID_SIZE};
+    const bool isResized = std::ranges::any_of(sizeVids, hasChanged);
+    for (SetupItemAdaptor kept : item.childRange(TID_REF_TEMPLATE))
+        for (const Length& length : lengths) {
+            const bool isOfRect = length.vid == VID_POSX || length.vid == VID_POSY ||
+                                  std::ranges::count(sizeVids, length.vid) != 0;
+            if (hasChanged(length.vid) || (isResized && isOfRect)) kept.deleteValue(length.vid);
+        }
+    keepLengths(item, here);
 }
 
 // ---- Where gauges go
@@ -68,28 +124,32 @@ struct Placement {
 
 /// What is known of a gauge without drawing it.
 struct GaugeBox {
-    explicit GaugeBox(const SetupItemAdaptor& gauge)
+    GaugeBox(const SetupItemAdaptor& gauge, const DisplayTypeInfo& target)
         : type(gauge.getValueOr<uint16_t>(VID_GAUGE, 0)),
           left(read(gauge, VID_POSX)),
           top(read(gauge, VID_POSY)),
           keepsSize(type == GAUGE_GIF && gauge.hasValue(VID_DATA_SIZE)) {
-        if (type == GAUGE_ROUND_TACHO) {
-            width = height = read(gauge, VID_SIZE);
-        } else if (type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED) { // a row of lights
-            height = read(gauge, VID_SIZE);
+        const bool isRow = type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED; // of lights
+        const bool isText = type != GAUGE_ROUND_TACHO && !isRow && !gauge.hasValue(VID_SIZEY);
+        const uint16_t heightVid = isText                               ? VID_FONT_POINT_SIZE
+                                   : isRow || type == GAUGE_ROUND_TACHO ? VID_SIZE
+                                                                        : VID_SIZEY;
+        height = read(gauge, heightVid);
+        if (isRow)
             width = height * int(gauge.getInteger(type == GAUGE_LIMITER ? VID_COUNT : VID_SEGMENT));
-        } else if (gauge.hasValue(VID_SIZEY)) {
-            width = read(gauge, VID_SIZEX);
-            height = read(gauge, VID_SIZEY);
-        } else { // a text is as wide as what it says
-            height = read(gauge, VID_FONT_POINT_SIZE);
-        }
+        else if (!isText) // a text is as wide as what it says
+            width = type == GAUGE_ROUND_TACHO ? height : read(gauge, VID_SIZEX);
         constexpr uint16_t shapedTypes[] = {GAUGE_ROUND_TACHO, GAUGE_ARC,     GAUGE_RTACHO_BMP,
                                             GAUGE_BITMAP,      GAUGE_LIMITER, GAUGE_ONSCREEN_LED,
                                             GAUGE_GIF,         GAUGE_XHAIR};
         const bool isCircle = type == GAUGE_SHAPE && width == height &&
                               gauge.getInteger(VID_SHAPE) == int64_t(ShapeType::Ellipse);
         keepsShape = isCircle || std::ranges::count(shapedTypes, type) != 0;
+        // A gauge is as large as its picture.
+        const int picture = read(gauge.getReference(RID_GRAPHIC), VID_SIZEY);
+        const int next = picture > 0 ? picture : read(keptLengths(gauge, target), heightVid);
+        if (height > 0 && next > 0) whole = double(next) / height;
+        if (keepsSize) whole = 1;
     }
     static int read(const SetupItemAdaptor& gauge, uint16_t vid) { return gauge.getValueOr<int16_t>(vid, 0); }
 
@@ -107,7 +167,8 @@ struct GaugeBox {
     int width = 0;
     int height = 0;
     bool keepsShape;
-    bool keepsSize; ///< an animation does
+    bool keepsSize;              ///< an animation does
+    std::optional<double> whole; ///< where it has a size of its own on the next display
 };
 
 Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, const PageScaling& scaling) {
@@ -117,7 +178,7 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
     // Each is larger than the one before.
     const Placement around =
         carrier ? placementOf(*carrier, page, scaling) : Placement{scaling.x, scaling.y, scaling.whole};
-    const double whole = box.keepsSize ? 1 : around.whole;
+    const double whole = box.whole.value_or(around.whole);
     const double spareX = (around.x - whole) / 2, spareY = (around.y - whole) / 2;
     if (box.isText()) return {around.x, around.y, whole, around.shiftX, around.shiftY + box.height * spareY};
     if (!box.keepsShape) return around;
@@ -126,30 +187,21 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
             around.shiftY + (2 * box.top + box.height) * spareY};
 }
 
-/// By this a gauge is known to stand where its conversion has put it.
-uint64_t placeAndSize(const SetupItemAdaptor& gauge) {
-    const GaugeBox box(gauge);
-    uint64_t packed = 0;
-    for (const int number : {box.left, box.top, box.width, box.height})
-        packed = packed << 16 | uint16_t(number);
-    return packed;
-}
-
-void scaleGauge(const SetupItemAdaptor& gauge, const Placement& placement) {
-    for (const auto& [vid, along, isPlace] : pixelValues)
-        scaleValue(gauge, vid,
-                   along == Along::X   ? placement.x
-                   : along == Along::Y ? placement.y
-                                       : placement.whole,
-                   isPlace,
-                   vid == VID_POSX   ? placement.shiftX
-                   : vid == VID_POSY ? placement.shiftY
-                                     : 0);
-    // A needle turns about a place on its picture, which keeps its shape.
-    for (const uint16_t vid : {VID_RT_X_CENTRE, VID_RT_Y_CENTRE})
-        scaleValue(gauge, vid, placement.whole, true);
-    scaleFont(gauge, placement.whole);
-    for (const SetupItemAdaptor entry : gauge.childRange(TID_GROUP)) scaleFont(entry, placement.whole);
+void scaleLengths(SetupItemAdaptor item, std::span<const Length> scaledOnes, const Placement& placement,
+                  const DisplayTypeInfo& target) {
+    for (const Length& length : scaledOnes)
+        scaleValue(item, length,
+                   length.along == Along::X   ? placement.x
+                   : length.along == Along::Y ? placement.y
+                                              : placement.whole,
+                   length.vid == VID_POSX   ? placement.shiftX
+                   : length.vid == VID_POSY ? placement.shiftY
+                                            : 0);
+    if (SetupItemAdaptor kept = keptLengths(item, target)) {
+        for (const Length& length : scaledOnes)
+            if (kept.hasValue(length.vid)) copyValue(kept, length.vid, item);
+        kept.remove();
+    }
 }
 
 } // namespace
@@ -177,53 +229,51 @@ bool isPageNumber(const SetupItemAdaptor& gauge) {
            text.find_first_not_of("0123456789") == text.size() - 1 && text.ends_with('.');
 }
 
-PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to,
-                         const std::vector<SetupItemAdaptor>& gauges)
-    : x(double(to.width) / from.width), y(double(to.height) / from.height) {
-    std::set<uint16_t> origins;
-    for (const SetupItemAdaptor& gauge : gauges) {
-        // A group has the place of its members.
-        if (isPageNumber(gauge) || gauge.getInteger(VID_GAUGE) == GAUGE_GROUP) continue;
-        const bool isUntouched = gauge.getValueOr<uint64_t>(VID_BITMASK_64, 0) == placeAndSize(gauge);
-        origins.insert(isUntouched ? gauge.getValueOr<uint16_t>(VID_DISPLAY_TYPE, from.id) : from.id);
-    }
-    const DisplayTypeInfo& home = origins.size() == 1 ? displayTypeInfo(*origins.begin()) : from;
-    const auto wholeOn = [&home](const DisplayTypeInfo& display) {
-        return std::min(double(display.width) / home.width, double(display.height) / home.height);
-    };
-    whole = wholeOn(to) / wholeOn(from);
-    if (home.id != to.id) origin = home.id;
-}
-
-void PageScaling::noteOrigin(SetupItemAdaptor gauge) const {
-    if (origin != 0) {
-        gauge.insertValueT<uint16_t>(VID_DISPLAY_TYPE, origin);
-        gauge.insertValueT<uint64_t>(VID_BITMASK_64, placeAndSize(gauge));
-    } else {
-        gauge.deleteValue(VID_DISPLAY_TYPE);
-        gauge.deleteValue(VID_BITMASK_64);
-    }
-}
+PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
+    : from(&from),
+      to(&to),
+      x(double(to.width) / from.width),
+      y(double(to.height) / from.height),
+      whole(std::min(x, y)) {}
 
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
-    const std::vector<GaugeBox> page(gauges.begin(), gauges.end());
-    for (size_t index = 0; index < page.size(); ++index) {
-        scaleGauge(gauges[index], placementOf(page[index], page, scaling));
-        scaling.noteOrigin(gauges[index]);
+    std::vector<GaugeBox> page;
+    for (const SetupItemAdaptor& gauge : gauges) {
+        for (const SetupItemAdaptor& holder : fontHoldersOfGauge(gauge)) leaveDisplay(holder, *scaling.from);
+        page.emplace_back(gauge, *scaling.to);
     }
+    for (size_t index = 0; index < page.size(); ++index) {
+        const Placement placement = placementOf(page[index], page, scaling);
+        scaleLengths(gauges[index], lengths, placement, *scaling.to);
+        for (const SetupItemAdaptor entry : gauges[index].childRange(TID_GROUP))
+            scaleLengths(entry, fontLengths, placement, *scaling.to);
+    }
+}
+
+void noteScaledGauge(Gauge& gauge) {
+    gauge.reloadFromItem(); // which corrects what the display has no room for
+    for (const SetupItemAdaptor& item : fontHoldersOfGauge(gauge.item().get()))
+        if (item.itemCount(TID_REF_TEMPLATE) > 0 && !keptLengths(item, gauge.displayType()))
+            keepLengths(item, gauge.displayType());
 }
 
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     const wxImage image = storedImageOf(graphic);
     if (!image.IsOk()) return;
-    const int width = scaled(image.GetWidth(), scaling.whole, false);
-    const int height = scaled(image.GetHeight(), scaling.whole, false);
+    leaveDisplay(graphic, *scaling.from);
+    const SetupItemAdaptor kept = keptLengths(graphic, *scaling.to);
+    const auto side = [&](uint16_t vid, int length) {
+        return kept.getValueOr<uint16_t>(vid, uint16_t(scaled(length, scaling.whole, false)));
+    };
+    const uint16_t width = side(VID_SIZEX, image.GetWidth()), height = side(VID_SIZEY, image.GetHeight());
     const std::string png = encodePng(image.Scale(width, height, wxIMAGE_QUALITY_HIGH));
-    for (const uint16_t tid : Velmora5::getTypeList(graphic.storeItem())) graphic.setItemCount(tid, 0);
+    for (const uint16_t tid : Velmora5::getTypeList(graphic.storeItem()))
+        if (tid != TID_REF_TEMPLATE) graphic.setItemCount(tid, 0);
     for (const uint16_t vid : graphic.getValueList())
         if (vid != VID_FILE_NAME) graphic.deleteValue(vid);
-    graphic.insertValueT<uint16_t>(VID_SIZEX, uint16_t(width));
-    graphic.insertValueT<uint16_t>(VID_SIZEY, uint16_t(height));
+    graphic.insertValueT<uint16_t>(VID_SIZEX, width);
+    graphic.insertValueT<uint16_t>(VID_SIZEY, height);
+    keepLengths(graphic, *scaling.to);
     if (!graphic.appendItem(TID_GRAPHIC_STREAM).insertData(png))
         throw quor::Exception(quor::translate("Failed to store graphic"));
 }

@@ -5,6 +5,7 @@
 
 #include <wx/gdicmn.h>
 
+class Gauge;
 class SetupItemAdaptor;
 class wxImage;
 struct DisplayTypeInfo;
@@ -17,30 +18,28 @@ bool isPageNumber(const SetupItemAdaptor& gauge);
 
 /// How lengths change on a page that moves to a display of another size.
 struct PageScaling {
+    const DisplayTypeInfo* from = nullptr;
+    const DisplayTypeInfo* to = nullptr;
     double x = 1;
     double y = 1;
     /// For lengths that follow both sides of the page, and for pictures: as much as its narrower side.
     double whole = 1;
 
     PageScaling() = default;
-    /// For all gauges that move together. If all of them came from one other display, and none was moved or
-    /// resized since, they are scaled as though straight from there, and so get their sizes back on their way
-    /// home.
-    PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to,
-                const std::vector<SetupItemAdaptor>& gauges);
+    PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to);
 
     explicit operator bool() const { return x != 1 || y != 1; }
-    /// Tells the gauge from which display it came and where it stands now, unless it is back there.
-    void noteOrigin(SetupItemAdaptor gauge) const;
-
-  private:
-    uint16_t origin = 0; // none
 };
 
 /// Moves the gauges of a page, and gives them and their entries other sizes and fonts. What could be seen
 /// keeps a pixel. Round gauges and pictures keep their shape and their middle, and what lies on them stays
-/// where it is there: the gear in the tacho.
+/// where it is there: the gear in the tacho. Scale their graphics first.
+///
+/// On a display that it came from, each gauge gets back what it had there, but for what was changed since.
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
+/// Call it for each scaled gauge once that stands in the open setup: what differs later was changed by the
+/// user.
+void noteScaledGauge(Gauge& gauge);
 /// Invalid for a graphic that holds only the name of a file, or is damaged.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);
 /// Gives a graphic's item another picture, and takes away how the former one was made. What can't be read

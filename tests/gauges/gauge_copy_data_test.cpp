@@ -249,6 +249,17 @@ TEST_F(CopiedGauges, GetBitmapFontsWhereTheDisplayHasNoVectorFonts) {
     EXPECT_EQ(quor::join(copies.lossesIn(*same.setup), "; "), "");
 }
 
+TEST_F(CopiedGauges, GetTheirPlacesAndSizesBackOnTheirOwnDisplay) {
+    BoxSetup wheel(DISPLAY_JW6), same(DISPLAY_JW6);
+    const wxRect first(101, 43, 333, 333);
+    const auto dial = wheel.addBox("V", first);
+    GaugeCopyData({dial}).paste(model.root());
+    const auto copy = model.root().children().back();
+    EXPECT_LT(copy->size().x, first.width);
+    GaugeCopyData({copy}).paste(same.model.root());
+    EXPECT_EQ(same.model.root().children().back()->boundingRect(), first);
+}
+
 TEST_F(CopiedGauges, NeverArriveCutOrChanged) {
     const std::string bytes = bytesOf(GaugeCopyData({model.group(list("AB"))}));
     EXPECT_TRUE(loads(bytes));

@@ -45,10 +45,7 @@ void convertScreenGauges(const ConversionContext& context, const ColourMapConver
                 convertFont(context, cursor.item());
         colourMaps.convert(gauge, copy);
     }
-    if (context.scaling)
-        scaleGauges(copies, context.scaling);
-    else if (pageSizeOf(context.sourceType) != pageSizeOf(context.targetType)) // the user keeps their sizes
-        for (const SetupItemAdaptor& copy : copies) context.scaling.noteOrigin(copy);
+    if (context.scaling) scaleGauges(copies, context.scaling);
 }
 
 void convertBitmaps(const ConversionContext& context) {

@@ -17,7 +17,9 @@
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
 #include "gauges/gauge_features.h"
-#include "graphics/fonts/font_holders.h"
+#include "gauges/gauge_model.h"
+#include "screens/screen.h"
+#include "screens/screen_page.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
@@ -222,21 +224,12 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
     for (const String& text : losses.texts()) context.reportLostWork(text);
 }
 
-std::vector<SetupItemAdaptor> editedGauges(const SetupItemAdaptor& usual, const SetupItemAdaptor& contents) {
-    std::vector<SetupItemAdaptor> gauges;
-    for (const SetupItemAdaptor& page : drawnPages(contents)) {
-        if (!isEdited(usual, page)) continue;
-        for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) gauges.push_back(gauge);
-    }
-    return gauges;
-}
-
 } // namespace
 
 SetupConverter::SetupConverter(const Setup& original, uint16_t targetId, bool resizes, Report report)
     : sourceType(original.getDisplayType()),
       targetType(displayTypeInfo(targetId)),
-      resizes(resizes),
+      scaling(resizes ? PageScaling(sourceType, targetType) : PageScaling()),
       report(std::move(report)),
       sourcePath(original.getFilePath()) {
     requireConvertible(original);
@@ -307,15 +300,8 @@ void SetupConverter::convert(const quor::WorkProgress& progress) {
 
 void SetupConverter::convertContents(const quor::WorkProgress& progress, ConversionMessages& messages) {
     const SetupItemAdaptor contents = contentsOfStore(source), usualContents = contentsOfStore(usual);
-    const PageScaling scaling(sourceType, targetType, editedGauges(usualContents, contents));
-    const ConversionContext context{sourceType,
-                                    targetType,
-                                    contents,
-                                    usualContents,
-                                    contentsOfStore(target),
-                                    resizes ? scaling : PageScaling(),
-                                    progress,
-                                    messages};
+    const ConversionContext context{sourceType, targetType, contents, usualContents, contentsOfStore(target),
+                                    scaling,    progress,   messages};
     bypassUnknownFilters(context);
     labelChannelLimits(context.source, context.source);
     for (const String& text : lossReports) context.reportLostWork(text);
@@ -341,6 +327,12 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress, Convers
 std::shared_ptr<Setup> SetupConverter::openResult() const {
     const std::shared_ptr<Setup> result = Setup::openShared(scratchPath);
     convertPageNumbering(*result);
+    if (scaling) {
+        const SetupUndoScope step(*result, SetupUndoScope::Mode::Amend);
+        const Screen& screen = result->part<Screen>();
+        for (const uint16_t id : screen.pageIds())
+            for (const auto& gauge : screen.page(id)->gaugeModel().allGauges()) noteScaledGauge(*gauge);
+    }
     result->clearFilePath();
     return result;
 }

@@ -8,6 +8,7 @@
 
 #include "framework/base/log.h"
 #include "framework/services/work_progress.h"
+#include "gauges/page_scaling.h"
 #include "setup/store/session.h"
 
 class Setup;
@@ -57,7 +58,7 @@ class SetupConverter {
 
     const DisplayTypeInfo& sourceType;
     const DisplayTypeInfo& targetType;
-    const bool resizes;
+    const PageScaling scaling; // none where gauges keep their sizes
     const Report report;
     const quor::String sourcePath;
     std::optional<bool> isOneBased; // nothing for a source without an event manager

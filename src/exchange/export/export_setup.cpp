@@ -22,6 +22,7 @@ constexpr ExportStep exportSteps[] = {
     {nullptr, dropDisabledPages},
     {nullptr, dropUnusedImages},
     {nullptr, dropDisabledChannels},
+    {nullptr, dropKeptLengths},
     // Gauges are still what the user has made them.
     {nullptr, listFeatures},
     {nullptr, warnOfFormulas},

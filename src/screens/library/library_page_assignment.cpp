@@ -6,6 +6,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
+#include "gauges/gauge_model.h"
 #include "gauges/gauge_resources.h"
 #include "gauges/read_logic_channels.h"
 #include "screens/page_number_text.h"
@@ -16,6 +17,7 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/panels/paste_notice.h"
 #include "setup/store/item_uuid.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -49,8 +51,7 @@ std::vector<SetupItemAdaptor> gaugesOf(const SetupItemAdaptor& page) {
 LibraryPageAssignment::LibraryPageAssignment(const ScreenPage& source, ScreenPage& target)
     : source(source),
       target(target),
-      scaling(source.getSetup().getDisplayType(), target.getSetup().getDisplayType(),
-              gaugesOf(source.item().get())) {}
+      scaling(source.getSetup().getDisplayType(), target.getSetup().getDisplayType()) {}
 
 void LibraryPageAssignment::assign() {
     if (&source == &target || !source.item()->isValid()) return;
@@ -63,7 +64,11 @@ void LibraryPageAssignment::assign() {
     runAsStep(target.getSetup(), translate("Assign page from library"), [this] {
         replaceContents();
         if (&source.getSetup() != &target.getSetup()) copyResources();
+        if (scaling) scaleGauges(gaugesOf(target.item().get()), scaling);
     });
+    if (!scaling) return;
+    const SetupUndoScope step(target.getSetup(), SetupUndoScope::Mode::Amend);
+    for (const auto& gauge : target.gaugeModel().allGauges()) noteScaledGauge(*gauge);
 }
 
 void LibraryPageAssignment::assignAndTell() {
@@ -93,7 +98,6 @@ void LibraryPageAssignment::replaceContents() {
     SetupItemAdaptor copy = renewedCopy(source.item(), scratch);
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
     if (!target.isSpecialPage()) renumberText(copy, source.screenSize(), source.number(), target.number());
-    if (scaling) scaleGauges(gaugesOf(copy), scaling);
 
     SetupItem& page = *target.item();
     page.deleteChildren();

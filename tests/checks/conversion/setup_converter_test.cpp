@@ -93,7 +93,7 @@ TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
     EXPECT_EQ(sizes(), std::vector({40, 3, 1, 4, 4, 40, 1}));
 }
 
-TEST_F(Conversion, KeepsTheMiddleOfNewImagesThatShowPicturesOfAThirdDisplay) {
+TEST_F(Conversion, KeepsTheMiddleOfNewImagesWhosePicturesGetTheirSizesBack) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] { Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(100, 100))); });
     convert(*s.setup, DISPLAY_WZN_510);
@@ -112,10 +112,10 @@ TEST_F(Conversion, KeepsTheMiddleOfNewImagesThatShowPicturesOfAThirdDisplay) {
         Graphic::fromItem(findGraphicItem(*wide, "logo.png"))->referFrom(*image, RID_GRAPHIC);
     }
     convert(*wide, DISPLAY_JW6);
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZEX), 62u);
-    EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size(), wxSize(62, 62));
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSX), 375u) << "975 of 1920 are 406 of 800";
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSY), 219u);
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZEX), 100u);
+    EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size(), wxSize(100, 100));
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSX), 356u) << "975 of 1920 are 406 of 800";
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSY), 200u);
 }
 
 TEST_F(Conversion, GivesGaugesAndPicturesTheirSizesBack) {
@@ -127,10 +127,81 @@ TEST_F(Conversion, GivesGaugesAndPicturesTheirSizesBack) {
     });
     for (const uint16_t type : {DISPLAY_WZN_510, DISPLAY_JW25, DISPLAY_JW6}) {
         convert(result ? *result : *s.setup, type);
-        const int size = type == DISPLAY_WZN_510 ? 600 : type == DISPLAY_JW25 ? 160 : 400;
+        const int size = type == DISPLAY_WZN_510 ? 600 : type == DISPLAY_JW25 ? 100 : 400;
         EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), size);
         EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size().x, size / 4);
     }
+}
+
+TEST_F(Conversion, GivesGaugesTheirPlacesAndSizesBackOnEachDisplayThatTheyHaveBeenOn) {
+    CheckedSetup s(DISPLAY_WZN_510);
+    constexpr uint16_t vids[] = {VID_POSX, VID_POSY, VID_SIZEX, VID_SIZEY, VID_SIZE, VID_FONT_POINT_SIZE};
+    s.edit([&] {
+        clearPage(s);
+        const auto add = [&](uint16_t type, const std::vector<int>& values) {
+            const Item gauge = s.gauge(type, "Gauge");
+            for (size_t index = 0; index < std::size(vids); ++index)
+                if (values[index] > 0) gauge->insertValueT<uint16_t>(vids[index], uint16_t(values[index]));
+        };
+        add(GAUGE_ROUND_TACHO, {201, 41, 0, 0, 341, 13});
+        add(GAUGE_RTACHO_BMP, {701, 41, 341, 341, 0, 0}); // its needle is fitted into its sides
+        add(GAUGE_HS_BAR, {23, 601, 163, 41, 0, 17});
+        add(GAUGE_TEXT, {23, 500, 0, 0, 0, 17});
+        add(GAUGE_LIMITER,
+            {0, 10, 0, 0, 380, 0}); // the gaps keep their width, and leave no room for its lights
+        s.gauge(GAUGE_LIMITER, "Gauge")->insertValueT<uint16_t>(VID_COUNT, 5);
+    });
+    const auto lengths = [&](const ::Setup& setup) {
+        std::vector<uint64_t> numbers;
+        for (const auto& gauge : getPageItem(setup, 1)->getGroup(TID_GAUGE)->items())
+            for (const uint16_t vid : vids) numbers.push_back(gauge->getInteger(vid));
+        return numbers;
+    };
+    convert(*s.setup, DISPLAY_HKVX4);
+    convert(*std::shared_ptr(result), DISPLAY_WZN_510);
+    std::map<uint16_t, std::vector<uint64_t>> on;
+    for (const uint16_t type : {DISPLAY_WZN_510, DISPLAY_JW25, DISPLAY_HKVX4, DISPLAY_JW25, DISPLAY_WZN_510,
+                                DISPLAY_HKVX4, DISPLAY_JW25, DISPLAY_WZN_510}) {
+        if (type != result->getDisplayType().id) convert(*std::shared_ptr(result), type);
+        EXPECT_EQ(on.try_emplace(type, lengths(*result)).first->second, lengths(*result)) << type;
+    }
+    EXPECT_EQ(lengths(*result), lengths(*s.setup));
+}
+
+TEST_F(Conversion, ScalesAsAnyOtherOnlyWhatTheUserHasChangedOnTheOtherDisplay) {
+    CheckedSetup s(DISPLAY_WZN_510);
+    s.edit([&] {
+        clearPage(s);
+        for (const int left : {0, 210, 420}) {
+            const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm");
+            for (const auto& [vid, value] : {std::pair(VID_POSX, left), {VID_POSY, 40}, {VID_SIZE, 200}})
+                tacho->insertValueT<uint16_t>(vid, uint16_t(value));
+        }
+        for (const auto& [left, top] : {std::pair(300, 120), {10, 300}}) {
+            const Item text = s.gauge(GAUGE_TEXT, "Gear");
+            for (const auto& [vid, value] :
+                 {std::pair(VID_POSX, left), {VID_POSY, top}, {VID_FONT_POINT_SIZE, 17}})
+                text->insertValueT<uint16_t>(vid, uint16_t(value));
+        }
+    });
+    convert(*s.setup, DISPLAY_JW6);
+    const std::shared_ptr<::Setup> small = result;
+    const auto number = [&](uint32_t index, uint16_t vid) { return int(gaugeAt(index)->getInteger(vid)); };
+    {
+        const SetupUndoScope step(*small, "Change");
+        for (const uint32_t index : {1, 3}) // a tacho with its gear
+            gaugeAt(index)->insertValueT<int16_t>(VID_POSX, int16_t(number(index, VID_POSX) + 40));
+        gaugeAt(2)->insertValueT<int16_t>(VID_SIZE, 100);
+    }
+    convert(*small, DISPLAY_WZN_510);
+    for (const uint32_t index : {0, 1}) EXPECT_EQ(number(index, VID_SIZE), 200) << index;
+    EXPECT_EQ(number(2, VID_SIZE), 150) << "from 480 to 720";
+    for (const uint32_t index : {3, 4}) EXPECT_EQ(number(index, VID_FONT_POINT_SIZE), 17) << index;
+    EXPECT_EQ(number(0, VID_POSX), 0);
+    EXPECT_NEAR(number(1, VID_POSX), 210 + 40 * 2.4, 2);
+    EXPECT_EQ(number(1, VID_POSY), 40) << "it was moved along its row";
+    EXPECT_NEAR(number(3, VID_POSX) - number(1, VID_POSX), 90, 3) << "it stays in its tacho";
+    EXPECT_EQ(number(4, VID_POSX), 10);
 }
 
 TEST_F(Conversion, ForgetsWhereGaugesCameFromThatKeepTheirSizes) {

@@ -20,7 +20,7 @@ PageScaling scalingTo(wxSize size) {
     from.height = 480;
     to.width = size.x;
     to.height = size.y;
-    return PageScaling(from, to, {});
+    return PageScaling(from, to);
 }
 
 } // namespace
@@ -81,67 +81,6 @@ TEST(ScaledGauges, KeepTheGearInTheTachoOnAPageOfOtherProportions) {
     EXPECT_NEAR(label->position().y + label->size().y / 2, below, 1) << "in the middle of its line";
 }
 
-TEST(ScaledGauges, GetTheirSizesBackWhereTheyCameFrom) {
-    DrawnSetup drawn;
-    const auto tacho = drawn.addGauge(GAUGE_ROUND_TACHO, {200, 40, 400, 400});
-    const auto lamp = drawn.addGauge(GAUGE_SHAPE, {20, 20, 60, 60});
-    drawn.set(*lamp, {{"Shape/shape", "Ellipse"}});
-    const auto bar = drawn.addGauge(GAUGE_HS_BAR, {20, 400, 160, 40});
-    const auto text = drawn.addGauge(GAUGE_TEXT, {20, 300, 0, 0});
-    const auto number = drawn.addGauge(GAUGE_TEXT, {780, 460, 0, 0});
-    drawn.set(*number, {{"caption", "12."}});
-    std::vector page{tacho, lamp, bar, text};
-    const auto places = [&] {
-        std::vector<wxRect> rects;
-        for (const auto& gauge : page) rects.push_back(gauge->boundingRect());
-        return rects;
-    };
-    const auto convert = [&](uint16_t from, uint16_t to) {
-        const SetupUndoScope step(*drawn.setup, "Scale");
-        std::vector<SetupItemAdaptor> items;
-        for (const auto& gauge : page) items.emplace_back(gauge->item().get());
-        scaleGauges(items, PageScaling(displayTypeInfo(from), displayTypeInfo(to), items));
-    };
-    const auto first = places();
-    convert(DISPLAY_JW6, DISPLAY_WZN_510); // from 800x480 to 1920x720
-    EXPECT_EQ(tacho->size().x, 600);
-    convert(DISPLAY_WZN_510, DISPLAY_JW6);
-    EXPECT_EQ(places(), first);
-    convert(DISPLAY_JW6, DISPLAY_WZN_510);
-    page.push_back(number);                  // of the page there
-    convert(DISPLAY_WZN_510, DISPLAY_HKVX4); // 1280x720
-    EXPECT_EQ(tacho->size().x, 600) << "as though straight from the first one";
-    convert(DISPLAY_HKVX4, DISPLAY_JW6);
-    page.pop_back();
-    EXPECT_EQ(places(), first);
-    for (const auto& gauge : page) EXPECT_FALSE(gauge->item()->hasValue(VID_DISPLAY_TYPE));
-}
-
-TEST(ScaledGauges, AreScaledAsAnyOtherOnceTheUserHasChangedOne) {
-    const auto sizesBack = [](const auto& change) {
-        DrawnSetup drawn;
-        const auto tacho = drawn.addGauge(GAUGE_ROUND_TACHO, {0, 40, 200, 200});
-        const auto other = drawn.addGauge(GAUGE_ROUND_TACHO, {400, 40, 200, 200});
-        const auto convert = [&](uint16_t from, uint16_t to) {
-            const SetupUndoScope step(*drawn.setup, "Scale");
-            const std::vector<SetupItemAdaptor> items{tacho->item().get(), other->item().get()};
-            scaleGauges(items, PageScaling(displayTypeInfo(from), displayTypeInfo(to), items));
-        };
-        convert(DISPLAY_JW6, DISPLAY_WZN_510); // from 800x480 to 1920x720
-        {
-            const SetupUndoScope step(*drawn.setup, "Change");
-            change(*tacho->item());
-        }
-        convert(DISPLAY_WZN_510, DISPLAY_JW6);
-        return std::pair(tacho->size().x, other->size().x);
-    };
-    EXPECT_EQ(sizesBack([](SetupItem&) {}), std::pair(200, 200));
-    EXPECT_EQ(sizesBack([](SetupItem& item) { item.insertValueT<int16_t>(VID_SIZE, 360); }),
-              std::pair(150, 125));
-    EXPECT_EQ(sizesBack([](SetupItem& item) { item.insertValueT<int16_t>(VID_POSX, 500); }),
-              std::pair(125, 125));
-}
-
 TEST(ScaledGauges, HaveOneFactorOnAPageWhereverTheyCameFrom) {
     DrawnSetup drawn;
     std::vector<std::shared_ptr<Gauge>> page{drawn.addGauge(GAUGE_ROUND_TACHO, {20, 40, 200, 200}),
@@ -153,7 +92,7 @@ TEST(ScaledGauges, HaveOneFactorOnAPageWhereverTheyCameFrom) {
         const SetupUndoScope step(*drawn.setup, "Scale");
         std::vector<SetupItemAdaptor> items;
         for (const auto& gauge : page) items.emplace_back(gauge->item().get());
-        scaleGauges(items, PageScaling(displayTypeInfo(from), displayTypeInfo(to), items));
+        scaleGauges(items, PageScaling(displayTypeInfo(from), displayTypeInfo(to)));
     };
     convert(DISPLAY_JW6, DISPLAY_WZN_510); // from 800x480 to 1920x720
     for (const auto& gauge : page) EXPECT_EQ(gauge->size().x, gauge->size().y) << "it stays round";
