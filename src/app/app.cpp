@@ -16,6 +16,7 @@
 #include "app/shell/temporary_folder_dialog.h"
 #include "app/shell/unsaved_setup.h"
 #include "can/ports/can_ports_manager.h"
+#include "can/ports/left_captures.h"
 #include "devices/links/ethernet_discovery_service.h"
 #include "exchange/export/auto_save_locked_setup.h"
 #include "framework/base/log.h"
@@ -69,6 +70,7 @@ void keepSetupWithoutDisplay() {
     try {
         const std::shared_ptr<Setup>& setup = CurrentSetup::instance().get();
         if (setup && setup->isModified()) UnsavedSetup::keep(*setup);
+        leaveUnsavedCaptures(CanPortsManager::instance());
     } catch (const std::exception& error) {
         Log::writeError("The unsaved changes can't be kept: ", error.what());
     }
@@ -132,7 +134,7 @@ bool App::start() {
     window->Show();
     // Once the window has been painted, and events are handled as usual.
     postToMainThread(window, [this, window, file = options.file, wasClean] {
-        quor::deleteTemporaryFiles();
+        quor::deleteTemporaryFiles(scratchCapturePattern);
         useTemporaryFolder(window);
         const wxWeakRef<AppMainFrame> stays(window);
         window->startUp(file, wasClean);

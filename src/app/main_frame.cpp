@@ -19,6 +19,8 @@
 #include "app/shell/view_commands.h"
 #include "app/shell/window_title.h"
 #include "app/shortcuts/action_schemes.h"
+#include "can/ports/can_ports_manager.h"
+#include "can/ports/left_captures.h"
 #include "devices/default_user_task_delegate.h"
 #include "devices/tasks/driver_controller.h"
 #include "docking/class_registry.h"
@@ -320,6 +322,7 @@ void AppMainFrame::end() {
         Close();
         return;
     }
+    if (IsShown()) leaveUnsavedCaptures(CanPortsManager::instance());
     const quor::MessageSuppression nobodyAnswers;
     Close(true);
 }

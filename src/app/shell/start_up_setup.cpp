@@ -6,6 +6,7 @@
 #include "app/settings/recent_files.h"
 #include "app/shell/setup_commands.h"
 #include "app/shell/unsaved_setup.h"
+#include "can/ports/lost_capture_questions.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
@@ -75,6 +76,7 @@ void setOpensLastSetupAtStartup(bool opens) {
 }
 
 void StartUpSetup::open(bool wasCleanShutdown) {
+    offerLeftCaptures(&window);
     // Who has started the program with a setup has chosen.
     if (restoreUnsaved() || CurrentSetup::instance().get()) return;
     if (!wasCleanShutdown) {

@@ -6,8 +6,9 @@ class RecentFiles;
 class SetupCommands;
 class wxWindow;
 
-/// Finds the setup with which the user begins: unsaved changes or the last one, unless the user wants to
-/// choose, or the last run has crashed. At its end a setup is open, or the window is closing.
+/// Offers what CAN ports had captured, and finds the setup with which the user begins: unsaved changes or the
+/// last one, unless the user wants to choose, or the last run has crashed. At its end a setup is open, or the
+/// window is closing.
 class StartUpSetup {
   public:
     StartUpSetup(wxWindow& window, SetupCommands& commands, RecentFiles& recentFiles)

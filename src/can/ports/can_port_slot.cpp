@@ -276,6 +276,9 @@ void CanPortSlot::requestStop() {
 
 void CanPortSlot::join() {
     if (thread.joinable()) thread.join();
+    // The program may end without its static objects, and nobody has to be asked about this file then.
+    const std::scoped_lock locked(lock);
+    capture.reset();
 }
 
 CanPortSettings CanPortSlot::settings() const {
@@ -515,8 +518,9 @@ void CanPortSlot::renewCapture() {
         if (renewed)
             renewed->reset();
         else
-            renewed = std::make_shared<File>(
-                FileOptions{FileOptions::Mode::Write, quor::temporaryFileName("CAN"), portCaptureSize});
+            renewed = std::make_shared<File>(FileOptions{FileOptions::Mode::Write,
+                                                         quor::temporaryFileName(String("CAN%0").arg(number)),
+                                                         portCaptureSize});
     } catch (const Exception& failure) {
         error = captureFailureText(number, failure);
     }

@@ -8,10 +8,10 @@
 #include "can/ports/can_ports_activity_list.h"
 #include "can/ports/can_ports_menu.h"
 #include "can/ports/capture_file.h"
+#include "can/ports/capture_saving.h"
 #include "can/ports/lost_capture_questions.h"
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
 #include "widgets/actions/menu_popup.h"
@@ -37,7 +37,6 @@ using qwx::SizerChain;
 namespace {
 
 constexpr int portRefreshInterval = 100; // milliseconds
-constexpr const char* captureFileFilter = "QCap capture (*.qcap)|*.qcap";
 
 String protectedBusText() {
     return translate(
@@ -97,18 +96,6 @@ String roomText(const quor::qcap::File* capture) {
                "The capture has room for about %0 at this rate. Then new frames take the place of the "
                "oldest.")
         .arg(translate(format).arg(std::llround(*seconds / unit)));
-}
-
-/// Empty when all are in the exported file.
-String missingRecordsText(const canmonitor::MissingRecords& missing) {
-    quor::StringList lines;
-    if (missing.overwritten > 0)
-        lines.push_back(
-            translate("The capture was full: its first %0 records were overwritten and aren't in the file.")
-                .arg(missing.overwritten));
-    if (missing.damaged > 0)
-        lines.push_back(translate("Damaged records were left out: %0").arg(missing.damaged));
-    return quor::join(lines, "\n");
 }
 
 size_t ensuredPort(CanPortsManager& ports, size_t index) {
@@ -492,21 +479,6 @@ void CanPortsWindow::saveCapture(ExportFormat format) {
 void CanPortsWindow::runExport(const canmonitor::ExportTask& task) {
     const quor::Guard self(this);
     isExporting = true;
-    String failure;
-    canmonitor::MissingRecords missing;
-    try {
-        runWithProgress(this, translate("Export CAN Capture"), [&](quor::WorkProgress& progress) {
-            progress.setMessage(translate("Exporting captured records..."));
-            missing = canmonitor::exportCapture(task, progress);
-        });
-    } catch (const std::exception& reason) {
-        failure = translate("Export failed.\n%0").arg(reason.what());
-    } catch (...) {
-        failure = translate("Export failed because of an unexpected error.");
-    }
-    if (!self.isAlive()) return;
-    isExporting = false;
-    if (!failure.empty()) return showErrorMessageBox(failure, this);
-    const String text = missingRecordsText(missing);
-    if (!text.empty()) showAppMessageBox(text, wxOK | wxICON_WARNING, this);
+    exportWithProgress(this, task);
+    if (self.isAlive()) isExporting = false;
 }

@@ -6,6 +6,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
+#include "framework/services/files.h"
 
 namespace quor::qcap {
 
@@ -17,7 +18,7 @@ platform::File openCaptureFile(const FileOptions& options) {
     using platform::FileMode;
     using namespace std::chrono_literals;
     const FileMode mode = options.mode == FileOptions::Mode::Write
-                              ? FileMode::Read | FileMode::Write | FileMode::Create | FileMode::DeleteOnClose
+                              ? FileMode::Read | FileMode::Write | FileMode::Create
                               : FileMode::Read | FileMode::ShareRead;
     const auto end = std::chrono::steady_clock::now() + 1s;
     for (;; std::this_thread::sleep_for(10ms)) {
@@ -83,11 +84,16 @@ Record Span::operator[](size_t position) const {
     return Record::read(Bytes(bytes).subspan(offsets.at(position))).value();
 }
 
+File::Scratch::~Scratch() {
+    if (!path.empty()) deleteFile(path);
+}
+
 File::File(const FileOptions& options) : options(options), file(openCaptureFile(options)) {
     if (options.mode == FileOptions::Mode::Read) {
         loadIndex();
         return;
     }
+    scratch.path = options.path;
     maximumBlocks = ringBlockCount(options);
     beginWriting();
 }
@@ -164,6 +170,13 @@ bool File::hasUnsavedRecords() const {
 void File::noteSaved(uint64_t end) {
     const std::scoped_lock locked(lock);
     savedCount = std::min(end, count);
+}
+
+void File::leave() {
+    const std::scoped_lock locked(lock);
+    if (!writer) return;
+    scratch.path.clear();
+    writeAt(blocks.back().place, writer->block());
 }
 
 Span File::read(uint64_t first, uint64_t end) const {

@@ -28,7 +28,7 @@ class Span {
 
 struct FileOptions {
     enum class Mode {
-        Write, ///< a new scratch file, which goes with the object
+        Write, ///< a new scratch file, which goes with the object unless `leave` was called
         Read,
     };
 
@@ -70,6 +70,8 @@ class File {
     bool hasUnsavedRecords() const;
     /// Somebody has saved all records before `end`.
     void noteSaved(uint64_t end);
+    /// Keeps a written file on the disk, with all that it holds now, for the program's next start.
+    void leave();
 
     /// The records from `first` to before `end`, or to the capture's end, and no more than fill 16 blocks. A
     /// lost one stands for each that is overwritten or damaged. Throws an InternalException when `first` lies
@@ -77,6 +79,11 @@ class File {
     Span read(uint64_t first, uint64_t end) const;
 
   private:
+    /// Deletes a file, unless its path is cleared before.
+    struct Scratch {
+        ~Scratch();
+        String path;
+    };
     struct Block {
         uint64_t place; ///< in the file, counted in blocks
         uint64_t firstIndex;
@@ -102,6 +109,7 @@ class File {
 
     const FileOptions options;
     mutable std::mutex lock;
+    Scratch scratch;
     platform::File file;
     uint64_t maximumBlocks = 0;
     mutable std::optional<std::pair<uint64_t, int64_t>> oldest; // the index and the time of that record

@@ -2,13 +2,22 @@
 
 #include "can/ports/can_ports_manager.h"
 #include "can/ports/capture_file.h"
+#include "can/ports/capture_saving.h"
 #include "can/ports/clear_capture_setting.h"
+#include "can/ports/left_captures.h"
+#include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/services/file_handling.h"
+#include "framework/services/files.h"
+#include "framework/services/message_suppression.h"
+#include "framework/services/temporary_files.h"
 #include "widgets/buttons/label.h"
+#include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/windows/modal_dialogs.h"
 
 using quor::String;
 using quor::translate;
@@ -34,6 +43,45 @@ bool confirmLoss(wxWindow* window, const String& action, const String& question)
     return true;
 }
 
+int askAboutLeft(wxWindow* window, const LeftCapture& capture) {
+    const qwx::TaskDialogDescription description{
+        .title = wxGetTopLevelParent(window)->GetLabel(),
+        .mainInstruction = translate("Save What %0 Captured?").arg(capture.port),
+        .content = translate("%0 was ended before it could ask (%1, %2).")
+                       .arg(String(quor::product::title))
+                       .arg(quor::sizeText(quor::getFileSize(capture.path)))
+                       .arg(quor::fileTimeText(quor::getFileModifiedTime(capture.path))),
+        .commandLinks = {{.id = wxID_SAVEAS,
+                          .label = translate("Save As..."),
+                          .icon = FindThemedPng("saveas"),
+                          .note = translate("CAN Ports & Activity can open the file.")},
+                         {.id = wxID_NO,
+                          .label = translate("Discard"),
+                          .icon = FindThemedPng("close"),
+                          .note = translate("The captured records will be lost.")}},
+        .buttons = {{.id = wxID_CANCEL, .label = translate("Later")}},
+    };
+    return qwx::TaskDialog(window, description).ShowModal();
+}
+
+bool saveLeft(wxWindow* window, const LeftCapture& capture) {
+    qwx::FileDialogOptions dialog{.message = translate("Save Capture"),
+                                  .wildcard = translate(captureFileFilter),
+                                  .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
+    return dialog.show(window) &&
+           exportWithProgress(window, {capture.file, dialog.path, canmonitor::ExportFormat::Qcap});
+}
+
+void offerLeft(wxWindow* window, const LeftCapture& capture) {
+    while (!qwx::areModalDialogsEnding()) {
+        const int answer = askAboutLeft(window, capture);
+        if (answer == wxID_CANCEL) return;
+        if (answer == wxID_SAVEAS && !saveLeft(window, capture)) continue;
+        quor::deleteFile(capture.path);
+        return;
+    }
+}
+
 } // namespace
 
 bool confirmClearingCapture(wxWindow* window, size_t portNumber) {
@@ -55,4 +103,13 @@ bool confirmLeavingCaptures(wxWindow* window, const CanPortsManager& ports) {
         return has(files, quor::FileHandlingFlags::DiscardModifiedFiles);
     return confirmLoss(window, translate("Discard Capture"),
                        translate("Discard what %0 captured?").arg(names));
+}
+
+void offerLeftCaptures(wxWindow* window) {
+    const quor::LeftTemporaryFiles left(scratchCapturePattern);
+    if (left.paths().empty() || quor::MessageSuppression::isActive()) return;
+    const auto captures = runUnlessAborted(window, translate("Open Capture"),
+                                           [paths = left.paths()] { return openLeftCaptures(paths); });
+    for (const LeftCapture& capture : captures.value_or(std::vector<LeftCapture>()))
+        offerLeft(window, capture);
 }

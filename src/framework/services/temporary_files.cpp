@@ -1,8 +1,8 @@
 #include "framework/services/temporary_files.h"
 
 #include <filesystem>
+#include <functional>
 #include <map>
-#include <memory>
 #include <mutex>
 #include <optional>
 
@@ -12,6 +12,8 @@
 #include "framework/base/uuid.h"
 #include "framework/serial/streams/file_stream.h"
 #include "framework/services/files.h"
+#include "framework/services/folder_scan.h"
+#include "framework/services/wildcards.h"
 #include "platform/folders.h"
 #include "platform/instance_lock.h"
 
@@ -74,10 +76,28 @@ String made(const String& folder) {
     return isDirectory(folder) ? folder : String();
 }
 
-void deleteWithoutOwner(const fs::path& found) {
+bool hasOwner(const fs::path& found) {
     fs::path lock = found;
     if (lock.extension() != lockExtension) lock += lockExtension;
-    if (!platform::InstanceLock::isHeld(lock) && !platform::FolderClaim::isHeld(found)) fs::remove_all(found);
+    return platform::InstanceLock::isHeld(lock) || platform::FolderClaim::isHeld(found);
+}
+
+/// The scratch folders of runs that have ended, and their locks.
+void forEachWithoutOwner(const std::function<void(const fs::path& found)>& work) {
+    std::error_code error;
+    fs::directory_iterator entry(toSystemPath(baseTemporaryFolder()), error);
+    for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
+        if (!entry->path().filename().string().starts_with(folderPrefix)) continue;
+        try {
+            if (!hasOwner(entry->path())) work(entry->path());
+        } catch (const std::system_error&) {
+            // Another user's, or a medium that fails: the next run tries again.
+        }
+    }
+}
+
+bool isScratchFolder(const fs::path& found) {
+    return fs::is_directory(fs::symlink_status(found));
 }
 
 } // namespace
@@ -131,18 +151,28 @@ String generateTemporaryFileName(const String& prefix, const String& folder) {
     return path;
 }
 
-void deleteTemporaryFiles() {
+void deleteTemporaryFiles(const String& kept) {
     logging::Log::writeInfo("APP_DeleteTempFiles");
-    std::error_code error;
-    fs::directory_iterator entry(toSystemPath(baseTemporaryFolder()), error);
-    for (; !error && entry != fs::directory_iterator(); entry.increment(error)) {
-        if (!entry->path().filename().string().starts_with(folderPrefix)) continue;
-        try {
-            deleteWithoutOwner(entry->path());
-        } catch (const std::system_error&) {
-            // Another user's, or a medium that fails: the next run tries again.
+    forEachWithoutOwner([&kept](const fs::path& found) {
+        if (isScratchFolder(found)) {
+            for (const fs::directory_entry& file : fs::directory_iterator(found))
+                if (!wildcardMatch(fromSystemPath(file.path().filename()), kept)) fs::remove_all(file.path());
         }
-    }
+        std::error_code isFull;
+        fs::remove(found, isFull);
+    });
 }
+
+LeftTemporaryFiles::LeftTemporaryFiles(const String& pattern) {
+    forEachWithoutOwner([&](const fs::path& folder) {
+        if (!isScratchFolder(folder)) return;
+        const StringList files = findFiles(fromSystemPath(folder), {pattern}).value_or(StringList());
+        if (files.empty()) return;
+        claims.push_back(std::make_unique<platform::FolderClaim>(folder));
+        found.insert(found.end(), files.begin(), files.end());
+    });
+}
+
+LeftTemporaryFiles::~LeftTemporaryFiles() = default;
 
 } // namespace quor

@@ -1,6 +1,13 @@
 #pragma once
 
-#include "framework/base/string.h"
+#include <memory>
+#include <vector>
+
+#include "framework/base/string_list.h"
+
+namespace platform {
+class FolderClaim;
+}
 
 namespace quor {
 
@@ -25,7 +32,22 @@ String temporaryFileName(const String& prefix);
 /// Makes an empty file of a new name, in this run's own folder when none is given. Throws when that fails.
 String generateTemporaryFileName(const String& prefix, const String& folder = {});
 
-/// Deletes the scratch files of runs that have ended.
-void deleteTemporaryFiles();
+/// Deletes the scratch files of runs that have ended, but for those whose names match the pattern.
+void deleteTemporaryFiles(const String& kept = {});
+
+/// Those whose names match a pattern. While this lives, no other run gets or deletes them.
+class LeftTemporaryFiles {
+  public:
+    explicit LeftTemporaryFiles(const String& pattern);
+    LeftTemporaryFiles(const LeftTemporaryFiles&) = delete;
+    LeftTemporaryFiles& operator=(const LeftTemporaryFiles&) = delete;
+    ~LeftTemporaryFiles();
+
+    const StringList& paths() const { return found; }
+
+  private:
+    StringList found;
+    std::vector<std::unique_ptr<platform::FolderClaim>> claims;
+};
 
 } // namespace quor

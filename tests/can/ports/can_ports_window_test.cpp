@@ -9,11 +9,14 @@
 #include "can/ports/asc_file_sender_dialog.h"
 #include "can/ports/can_ports_activity_list.h"
 #include "can/ports/clear_capture_setting.h"
+#include "can/ports/left_captures.h"
 #include "can/ports/lost_capture_questions.h"
 #include "can/ports/port_fixtures.h"
+#include "framework/base/paths.h"
 #include "framework/base/value_scope.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/message_suppression.h"
+#include "framework/services/temporary_files.h"
 #include "setup/model/can_port_items.h"
 #include "support/modal_dialog_test.h"
 #include "support/temporary_folder.h"
@@ -203,6 +206,44 @@ TEST_F(PortWindows, LeavingAsksWhileACaptureIsNotSaved) {
     ASSERT_TRUE(shows("counters", "RX 61"));
     inNextDialog([this](wxDialog&) { press(WXK_ESCAPE); });
     EXPECT_FALSE(leaves());
+}
+
+TEST_F(PortWindows, WhatACrashHasLeftIsOfferedUntilItIsSavedOrDiscarded) {
+    quor::setConfiguredTemporaryFolder(quor::fromSystemPath(folder.path));
+    const auto left = folder.path / "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6-left";
+    std::filesystem::create_directory(left);
+    const auto leave = [&](const char* name, int records) {
+        using quor::qcap::FileOptions;
+        quor::qcap::File capture({FileOptions::Mode::Write, (left / name).string(), 1 << 20});
+        for (int time = 0; time < records; ++time) capture.append(frameRecord(frameOf(1), time));
+        capture.leave();
+        quor::deleteTemporaryFiles(scratchCapturePattern);
+        return left / name;
+    };
+    const auto answer = [&](const char* question, int button) {
+        inNextDialog([=, this](wxDialog& dialog) {
+            EXPECT_TRUE(wxWindow::FindWindowByLabel(String(question), &dialog));
+            if (button == wxID_CANCEL) keepPicture(dialog, "can_ports_left");
+            click(*dialog.FindWindow(button));
+        });
+        offerLeftCaptures(frame);
+    };
+    const auto empty = leave("CAN1-x.tmp", 0), full = leave("CAN2-x.tmp", 3);
+    answer("Save What CAN2 Captured?", wxID_CANCEL);
+    EXPECT_FALSE(exists(empty));
+    EXPECT_TRUE(exists(full));
+    const std::string saved = folder.path / "saved.qcap";
+    {
+        const AnsweredSaveDialog path(saved);
+        answer("Save What CAN2 Captured?", wxID_SAVEAS);
+    }
+    EXPECT_EQ(canmonitor::importCapture(saved)->recordCount(), 3u);
+    EXPECT_FALSE(exists(full));
+    leave("CAN3-x.tmp", 1);
+    answer("Save What CAN3 Captured?", wxID_NO);
+    EXPECT_TRUE(is_empty(left));
+    offerLeftCaptures(frame);
+    quor::setConfiguredTemporaryFolder({});
 }
 
 TEST_F(PortWindows, AFullCaptureTellsWhatItHasOverwritten) {

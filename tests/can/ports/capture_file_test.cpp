@@ -127,6 +127,18 @@ TEST_F(CaptureFiles, TheRingLosesOnlyItsOldestBlock) {
     EXPECT_EQ(messageThrownBy([&] { wrapped->append({}); }), "qcap file not opened for writing");
 }
 
+TEST_F(CaptureFiles, OneThatIsLeftHasAllRecords) {
+    const std::vector<size_t> lengths(1500, 976);
+    for (const auto [blocks, firstHeld] : {std::pair<uint64_t, uint64_t>{8, 0}, {3, 787}}) {
+        {
+            File ring(scratch(blocks));
+            for (size_t index = 0; index < lengths.size(); ++index) ring.append(numberedRecord(index, 976));
+            ring.leave();
+        }
+        expectRecords(File({FileOptions::Mode::Read, path + ".tmp"}), lengths, firstHeld);
+    }
+}
+
 TEST_F(CaptureFiles, OneThatIsCutKeepsItsWholeRecords) {
     const std::string whole = fileOf(std::vector<size_t>(300, 976));
     for (const auto [size, count] : {std::pair<size_t, size_t>{16, 0},

@@ -47,6 +47,24 @@ TEST_F(TemporaryFiles, OfEndedRunsAreDeletedAndOurOwnStay) {
     EXPECT_EQ(std::distance(begin(entries), end(entries)), 3) << "our folder, its lock and the other's";
 }
 
+TEST_F(TemporaryFiles, ThatTheUserMayMissStayUntilSomebodyHasLookedAtThem) {
+    const auto left = base.path / "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6-left";
+    std::filesystem::create_directory(left);
+    for (const char* const name : {"CAN1-a.tmp", "setup-b.tmp"}) std::ofstream(left / name) << "scratch";
+    generateTemporaryFileName("CAN1"); // this run's own
+    deleteTemporaryFiles("CAN*.tmp");
+    EXPECT_FALSE(exists(left / "setup-b.tmp"));
+    {
+        const LeftTemporaryFiles files("CAN*.tmp");
+        EXPECT_EQ(files.paths(), StringList{fromSystemPath(left / "CAN1-a.tmp")});
+        EXPECT_TRUE(LeftTemporaryFiles("CAN*.tmp").paths().empty()) << "another run would get them, too";
+        deleteTemporaryFiles();
+        EXPECT_TRUE(exists(left / "CAN1-a.tmp"));
+    }
+    deleteTemporaryFiles();
+    EXPECT_FALSE(exists(left));
+}
+
 TEST_F(TemporaryFiles, StayWhenSomebodyDeletesTheirLock) {
     const String own = generateTemporaryFileName("setup");
     EXPECT_TRUE(deleteFile(temporaryFolder() + ".lock"));
