@@ -148,11 +148,12 @@ std::vector<UnifiedChannel*> SetupCheckUnits::dueChannels(const UnifiedChannelMo
 
 void SetupCheckUnits::run() {
     const auto& channels = model.getSetup().part<UnifiedChannelModel>();
+    const UnifiedChannel* const odometer = findListedChannel(channels, "Odometer", ChannelFlag::Numeric);
     for (UnifiedChannel* const channel : dueChannels(channels))
         inspect(channel->item(), [&] {
             if (channel->flags() & ChannelFlag::WithoutUnits || !channel->setupChannel()) return;
             checkDisplayUnits(model, *channel);
-            checkInputUnits(model, *channel);
+            if (channel != odometer) checkInputUnits(model, *channel); // told below
             checkTime(model, *channel);
         });
 
@@ -161,7 +162,6 @@ void SetupCheckUnits::run() {
         model.addError(translate("Speed Input source '%0' does not have units of speed").arg(source->label()),
                        speed->item(), false);
 
-    const UnifiedChannel* const odometer = findListedChannel(channels, "Odometer", ChannelFlag::Numeric);
     if (const Channel* const source = sourceWithoutSpeed(odometer)) {
         if (source == speed && !speed->source())
             model.addWarning(translate("Odometer input '%0' does not have an input").arg(source->label()),

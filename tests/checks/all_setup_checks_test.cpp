@@ -427,6 +427,14 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
          DISPLAY_JW6},
         {[](S& s) {
              const CanSetupSignal signal = s.received("A");
+             signal.scaling().setUnits(UnitID::fromText("temperature:C"));
+             s.item("Speed Input")->setReference(RID_INPUT, signal.channelItem());
+         },
+         {"E: Speed Input source 'A [°C]' does not have units of speed",
+          "E: Odometer input 'Speed Input [°C]' does not have units of speed"},
+         DISPLAY_JW6},
+        {[](S& s) {
+             const CanSetupSignal signal = s.received("A");
              signal.scaling().setUnits(UnitID::fromText("speed:kph"));
              s.item("Speed Input")->setReference(RID_INPUT, signal.channelItem());
          },
