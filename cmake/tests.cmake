@@ -20,7 +20,8 @@ target_link_libraries(test_ui_thread PUBLIC test_main wx_base PRIVATE platform)
 add_library(test_inputs STATIC ${support}/damaged_input.cpp)
 target_link_libraries(test_inputs PUBLIC framework test_ui_thread)
 
-add_library(test_windows STATIC ${support}/held_key.cpp ${support}/window_test.cpp ${support}/modal_dialog_test.cpp)
+add_library(test_windows STATIC ${support}/another_program.cpp ${support}/held_key.cpp ${support}/modal_dialog_test.cpp
+  ${support}/window_test.cpp)
 target_link_libraries(test_windows PUBLIC widgets test_inputs PkgConfig::gtk__3_0 PkgConfig::x11 PkgConfig::xtst)
 
 add_library(test_setups STATIC ${support}/edit_checks.cpp)

@@ -246,7 +246,8 @@ bool isTaken(const wxWeakRef<wxWindow>& focus, const wxKeyEvent& key) {
 void Dialog::onCharHook(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (key == WXK_ESCAPE && !event.HasAnyModifiers()) {
-        if (!takeBackTyping() && !ended) cancel();
+        const quor::Guard self(this);
+        if (!giveBackTyping() && self.isAlive() && !ended) cancel();
         return;
     }
     const bool isEnter = (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.HasAnyModifiers();

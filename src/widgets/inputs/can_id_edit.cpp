@@ -93,6 +93,7 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     const auto connect = [this](const Button& button, auto valueAfterwards) {
         button.clicked.connect(this, [this, valueAfterwards] {
             const quor::Guard self(this);
+            if (edit->HasFocus()) edit->rememberFormer();
             edit->finish();
             if (self.isAlive()) setValueAndNotify(valueAfterwards());
         });
@@ -109,6 +110,7 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     if (edit->IsEditable()) {
         connect(*kindButton, [this] { return withOtherKind(); });
         edit->isComplete = [this](const quor::String& text) { return parse(text).has_value(); };
+        edit->holdValue = [this] { return [this, before = id] { setValueAndNotify(before); }; };
         edit->committed.connect(this, &CanIdEdit::onCommitted);
         edit->enterPressed.connect(this, &CanIdEdit::onEnter);
     } else {

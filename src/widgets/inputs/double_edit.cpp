@@ -19,6 +19,7 @@ DoubleEdit::DoubleEdit(wxWindow* parent, double value, long style)
     : TextEdit(parent, quor::toString(value), style), validator(new DoubleValidator), number(value) {
     setValidator(validator);
     committed.connect(this, &DoubleEdit::onCommitted);
+    holdValue = [this] { return [this, before = number] { number = before; }; };
 }
 
 void DoubleEdit::setValue(double value) {

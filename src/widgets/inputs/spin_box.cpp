@@ -149,6 +149,7 @@ void AbstractSpinBox::DoSetToolTip(wxToolTip* tip) {
 
 void AbstractSpinBox::onStep(int direction) {
     const quor::Guard self(this);
+    if (edit->HasFocus()) edit->rememberFormer();
     commitText();
     if (self.isAlive()) step(direction);
 }

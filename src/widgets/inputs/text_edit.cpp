@@ -80,6 +80,20 @@ struct {
     long end = 0;
 } selectionBeforeKey;
 
+/// What stood in the edit when the keys came to it, once another text has been committed. Empty where several
+/// values differed.
+struct {
+    quor::GuardedPtr<const TextEdit> edit;
+    std::optional<quor::String> text;
+    std::function<void()> giveValueBack;
+    unsigned keptTypings = 0;
+} former;
+
+/// The user may see another item in the edit when he comes back from there.
+void forgetFormerElsewhere(wxWindow*, wxWindow* focused) {
+    if (focused && focused != former.edit.get()) former.edit = nullptr;
+}
+
 } // namespace
 
 TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
@@ -263,6 +277,7 @@ void TextEdit::commit() {
     if (IsBeingDeleted() && !modified && !asTyped) return;
     // A dialog or another program has the keyboard for now, and the edit gets it back.
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
+    if (modified && (isInterrupted || HasFocus())) rememberFormer();
     if (isInterrupted || (doesTypingGoOn() && HasFocus())) {
         const TypingPause pause(true);
         return commitAsTyped();
@@ -300,6 +315,7 @@ void TextEdit::tellCommitted(const quor::String& newText) {
 }
 
 void TextEdit::commitOnEnter() {
+    keepTyping();
     const quor::Guard self(this);
     const auto typed = text();
     fixText();
@@ -329,6 +345,31 @@ void TextEdit::takeBack() {
     if (self.isAlive()) SetInsertionPointEnd();
 }
 
+void TextEdit::rememberFormer() {
+    if (former.edit == this && former.keptTypings == keptTypings()) return;
+    [[maybe_unused]] static const auto connection = App::focusChanged().connect(&forgetFormerElsewhere);
+    former = {this, multiple ? std::nullopt : std::optional(committedText), holdValue ? holdValue() : nullptr,
+              keptTypings()};
+}
+
+bool TextEdit::giveBack() {
+    const quor::Guard self(this);
+    const bool isUsed = isUnfinished();
+    revert();
+    if (!self.isAlive()) return true;
+    const auto [edit, text, giveValueBack, kept] = std::exchange(former, {});
+    const bool isOurs = edit == this && kept == keptTypings() && text && *text != committedText;
+    const auto isRead = [&] { return readable(*text) && (!isComplete || isComplete(*text)); };
+    if (!isOurs || (!giveValueBack && !isRead())) return isUsed;
+    const TypingPause pause(true); // a cell closes by Escape alone
+    if (giveValueBack) giveValueBack();
+    if (!self.isAlive()) return true;
+    committedText = *text;
+    replaceText(*text);
+    if (self.isAlive()) tellCommitted(*text);
+    return true;
+}
+
 void TextEdit::onKeyDown(wxKeyEvent& event) {
     selectionBeforeKey.edit = this;
     GetSelection(&selectionBeforeKey.start, &selectionBeforeKey.end);
@@ -338,8 +379,7 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
         return;
     }
     const quor::Guard self(this);
-    const bool isUsed = isUnfinished();
-    revert();
+    const bool isUsed = giveBack();
     if (!self.isAlive()) return;
     focusParent();
     if (self.isAlive()) escapePressed.emit();

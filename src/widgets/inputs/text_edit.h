@@ -15,7 +15,8 @@ namespace qwx {
 
 /// The program's text box. It tells the user's changes from the program's, and commits the user's text at one
 /// moment: on Enter, or when the edit loses the focus, is validated, closed or ended by `Destroy`. Escape
-/// takes the text back that was committed last. In an edit with several lines, Enter begins a new one.
+/// gives back what stood there when the keys came to the edit, unless Enter or a command has taken another
+/// text since. In an edit with several lines, Enter begins a new one.
 ///
 /// A command such as Save commits it too, and the user may be in the middle of a word or a number. So the
 /// text stays as it is typed, whatever its owner shows for it, until the user leaves it.
@@ -43,6 +44,9 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
 
     /// Whether a text says something already. One that doesn't isn't committed by a command.
     std::function<bool(const quor::String& text)> isComplete;
+    /// For a value of which the text doesn't tell all: answers what gives the present one back, before Escape
+    /// shows its text again.
+    std::function<std::function<void()>()> holdValue;
 
     quor::String text() const { return GetValue(); }
     /// Shows the text, or what the validator makes of it. One that it can't accept is replaced by the text
@@ -54,6 +58,9 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
 
     bool isUnfinished() const override { return modified && text() != committedText; }
     void takeBack() override;
+    bool giveBack() override;
+    /// Call it before a step or the like commits another text: Escape gives back the present one.
+    void rememberFormer();
 
     /// For a selection of things that differ: "{Multiple}" in grey until there is a text. Left so, it commits
     /// nothing.

@@ -9,21 +9,34 @@ namespace qwx {
 namespace {
 
 unsigned refusals = 0;
+unsigned kept = 0;
 
 /// While a box shows its list, that has the keyboard.
-TypedText* unfinishedText() {
+TypedText* focusedText() {
     wxWindow* focus = wxWindow::FindFocus();
     TypedText* text = nullptr;
     for (; focus && !text && !dynamic_cast<wxTopLevelWindow*>(focus); focus = focus->GetParent())
         text = dynamic_cast<TypedText*>(focus);
+    return text;
+}
+
+TypedText* unfinishedText() {
+    TypedText* const text = focusedText();
     return text && text->isUnfinished() ? text : nullptr;
 }
 
 void finishText() {
     if (TypedText* const text = unfinishedText()) text->finish();
+    keepTyping();
 }
 
 } // namespace
+
+bool TypedText::giveBack() {
+    const bool isUsed = isUnfinished();
+    if (isUsed) takeBack();
+    return isUsed;
+}
 
 bool isTyping() {
     return unfinishedText() != nullptr;
@@ -43,6 +56,19 @@ bool takeBackTyping() {
     TypedText* const text = unfinishedText();
     if (text) text->takeBack();
     return text != nullptr;
+}
+
+bool giveBackTyping() {
+    TypedText* const text = focusedText();
+    return text && text->giveBack();
+}
+
+void keepTyping() {
+    ++kept;
+}
+
+unsigned keptTypings() {
+    return kept;
 }
 
 bool isAccepted(const std::function<void()>& commit) {

@@ -3,14 +3,13 @@
 #include <wx/sizer.h>
 #include <wx/textctrl.h>
 
+#include "support/another_program.h"
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/popups/popup_placement.h"
 #include "widgets/popups/transient_frame.h"
 #include "widgets/windows/panel.h"
-
-#include <gdk/gdkx.h> // defines names that others use
 
 namespace {
 
@@ -76,13 +75,8 @@ TEST_F(TransientWindows, CloseWhenTheUserTurnsElsewhere) {
 }
 
 TEST_F(TransientWindows, CloseWhenTheUserGoesToAnotherProgram) {
-    // The window manager gives the focus to a window that opens.
-    Display* const otherProgram = XOpenDisplay(nullptr);
-    XMapRaised(otherProgram,
-               XCreateSimpleWindow(otherProgram, DefaultRootWindow(otherProgram), 0, 0, 100, 100, 0, 0, 0));
-    XFlush(otherProgram);
+    const AnotherProgram dataSheet;
     EXPECT_TRUE(runUntil([&] { return !popup->IsShown(); }));
-    XCloseDisplay(otherProgram);
 }
 
 TEST_F(TransientWindows, LeaveTheKeyboardWhereItIs) {

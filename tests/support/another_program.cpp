@@ -1,0 +1,14 @@
+#include "support/another_program.h"
+
+#include <X11/Xlib.h>
+
+// The window manager gives the keyboard to a window that opens, and back when it closes.
+AnotherProgram::AnotherProgram() : connection(XOpenDisplay(nullptr)) {
+    auto* const display = static_cast<Display*>(connection);
+    XMapRaised(display, XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 100, 100, 0, 0, 0));
+    XFlush(display);
+}
+
+AnotherProgram::~AnotherProgram() {
+    XCloseDisplay(static_cast<Display*>(connection));
+}
