@@ -11,6 +11,7 @@
 #include <wx/dcmemory.h>
 #include <wx/graphics.h>
 #include <wx/menuitem.h>
+#include <wx/textctrl.h>
 #include <wx/window.h>
 
 #include "framework/services/wildcards.h"
@@ -674,6 +675,14 @@ bool holdsFocus(const wxWindow& control) {
 
 void holdFocus(wxWindow& control) {
     gtk_widget_child_focus(control.GetHandle(), GTK_DIR_TAB_FORWARD);
+}
+
+void focusByClick(wxTextCtrl& text) {
+    GtkWidget* const widget = text.m_focusWidget;
+    if (GTK_IS_ENTRY(widget))
+        gtk_entry_grab_focus_without_selecting(GTK_ENTRY(widget));
+    else
+        gtk_widget_grab_focus(widget);
 }
 
 void raise(wxWindow& topWindow) {

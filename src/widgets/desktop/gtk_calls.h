@@ -15,6 +15,7 @@ class wxColour;
 class wxAcceleratorEntry;
 class wxCursor;
 class wxMenuItem;
+class wxTextCtrl;
 class wxWindow;
 
 /// All that the program asks of GTK itself, past the toolkit.
@@ -165,6 +166,9 @@ bool hasKeyboard(const wxWindow* topWindow = nullptr);
 bool holdsFocus(const wxWindow& control);
 /// Lets it, or the first one in it, have the keyboard then. Another top window that has it now keeps it.
 void holdFocus(wxWindow& control);
+
+/// Gives the keyboard to a text as a click does, which selects nothing.
+void focusByClick(wxTextCtrl& text);
 
 /// Puts the top window above all others, and leaves the keyboard's focus where it is.
 void raise(wxWindow& topWindow);

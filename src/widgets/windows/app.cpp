@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include <wx/settings.h>
+#include <wx/textctrl.h>
 #include <wx/utils.h>
 
 #include "framework/base/log.h"
@@ -139,6 +140,19 @@ void followDesktopTheme() {
     gtk::setStyleSheet(nativeStyleSheet());
 }
 
+/// The field that loses the keyboard takes its text, and may have to tell something about it. A message that
+/// opened while the toolkit handles the click would leave it with an event that has gone. So the keyboard
+/// goes first. True when such a message has been there, and the click is over.
+bool isClickOver(const wxEvent& event) {
+    const wxEventType type = event.GetEventType();
+    if (type != wxEVT_LEFT_DOWN && type != wxEVT_MIDDLE_DOWN && type != wxEVT_RIGHT_DOWN) return false;
+    const wxWeakRef<wxTextCtrl> text(wxDynamicCast(event.GetEventObject(), wxTextCtrl));
+    if (!text || text->HasFocus() || !text->CanAcceptFocus()) return false;
+    const uint64_t turn = platform::loopTurnCount();
+    gtk::focusByClick(*text);
+    return !text || platform::loopTurnCount() != turn;
+}
+
 } // namespace
 
 int App::FilterEvent(wxEvent& event) {
@@ -148,7 +162,8 @@ int App::FilterEvent(wxEvent& event) {
         followDesktopTheme();
         announceSystemColours();
     }
-    return offerToTransientWindows(event);
+    const int answer = offerToTransientWindows(event);
+    return answer == Event_Skip && isClickOver(event) ? int(Event_Processed) : answer;
 }
 
 bool App::Initialize(int& count, wxChar** arguments) {
