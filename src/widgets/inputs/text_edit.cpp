@@ -66,11 +66,22 @@ bool isChange(const TextEdit& edit, const quor::String& text) {
     return !box || box->buddyTraits().minimum >= 0;
 }
 
-bool standsInTable(const wxWindow& edit) {
-    const wxWindow* parent = edit.GetParent();
-    while (parent && !parent->IsTopLevel() && !dynamic_cast<const AbstractGrid*>(parent))
+AbstractGrid* tableAround(const wxWindow& edit) {
+    wxWindow* parent = edit.GetParent();
+    while (parent && !parent->IsTopLevel() && !dynamic_cast<AbstractGrid*>(parent))
         parent = parent->GetParent();
-    return parent && !parent->IsTopLevel();
+    return dynamic_cast<AbstractGrid*>(parent);
+}
+
+/// What is typed next is for the cell above or below.
+void goToNextRow(AbstractGrid& table, int step) {
+    const quor::Guard guard(&table);
+    if (!isRead([&] { table.endEdit(true); }) || !guard.isAlive()) return;
+    const GridCell edited = table.editedCell();
+    const int row = edited.row + step;
+    if (!edited.isValid() || row < 0 || row >= table.rowCount()) return;
+    table.setSelection(quor::ModelSelection(table.indexOf(row, edited.column)));
+    if (guard.isAlive()) table.ensureVisible(row, edited.column);
 }
 
 /// What was selected where the last key came. There is one keyboard.
@@ -119,10 +130,13 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
     });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
     // The toolkit would give the keyboard to whatever stands above or below, where the next one moves gauges
-    // or makes another choice. In a table that is right: it takes the text, and goes on to the next row.
+    // or makes another choice.
     Bind(wxEVT_CHAR, [this](wxKeyEvent& event) {
-        const bool isUpOrDown = event.GetKeyCode() == WXK_UP || event.GetKeyCode() == WXK_DOWN;
-        event.Skip(IsMultiLine() || !isUpOrDown || standsInTable(*this));
+        const int key = event.GetKeyCode();
+        const bool isUp = key == WXK_UP || key == WXK_NUMPAD_UP;
+        const bool isDown = key == WXK_DOWN || key == WXK_NUMPAD_DOWN;
+        if (IsMultiLine() || (!isUp && !isDown)) return event.Skip();
+        if (AbstractGrid* const table = tableAround(*this)) goToNextRow(*table, isUp ? -1 : 1);
     });
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);

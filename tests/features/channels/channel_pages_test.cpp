@@ -349,6 +349,28 @@ TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
     EXPECT_EQ(rowsOfGrid(), "7,8;10,6;20,5;,;");
 }
 
+TEST_F(ChannelPages, TakeColumnAfterColumnByTheArrows) {
+    for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
+        convertTo(kind);
+        for (const auto& [column, numbers] :
+             {std::pair(0, std::vector{"10", "20", "30"}), {1, std::vector{"4", "5", "6"}}}) {
+            clickCell(0, column);
+            for (const char* const number : numbers) {
+                type(number);
+                press(WXK_DOWN);
+            }
+        }
+        EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,6;,;");
+        press('Z', wxMOD_CONTROL);
+        undo();
+        type("9");
+        press(WXK_UP);
+        type("8");
+        press(WXK_UP);
+        EXPECT_EQ(rowsOfGrid(), "10,4;20,8;30,9;,;");
+    }
+}
+
 TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {
     convertTo(ScalingKind::Function);
     const auto pressButton = [this](const wchar_t* label) {

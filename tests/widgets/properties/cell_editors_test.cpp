@@ -152,14 +152,20 @@ TEST_F(CellEditors, WriteTypedValuesOnceAndClose) {
     EXPECT_EQ("Speed", second->name);
 }
 
-TEST_F(CellEditors, LeaveForTheNextRowsOnAnArrow) {
-    grid->editCell(0, Name, true);
-    settle();
-    type("Rpm");
+TEST_F(CellEditors, LeadAColumnDownAndUpByTheArrows) {
+    grid->setEditTriggers(qwx::EditTrigger::Typing);
+    grid->setSelection(quor::ModelSelection({0, Scalar}));
+    grid->SetFocus();
+    type("12");
     press(WXK_DOWN);
-    settle();
-    EXPECT_EQ("Rpm", first->name);
+    type("34");
+    press(WXK_UP);
     EXPECT_FALSE(grid->openEditor());
+    EXPECT_EQ(12, first->scalar);
+    EXPECT_EQ(34, second->scalar);
+    type("5");
+    press(WXK_DOWN);
+    EXPECT_EQ(5, first->scalar);
 }
 
 TEST_F(CellEditors, CloseOnceAChoiceIsPickedFromItsList) {

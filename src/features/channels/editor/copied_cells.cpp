@@ -1,6 +1,7 @@
 #include "features/channels/editor/copied_cells.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -68,10 +69,15 @@ static void goToNextRow(qwx::AbstractModelGrid& grid) {
     if (guard.isAlive()) grid.ensureVisible(row, 0);
 }
 
-/// Undo gives its former value back to the cell from which Enter has gone on, and the user may type it anew.
+/// Undo gives its former value back to the cell from which Enter or an arrow has gone on, and the user may
+/// type it anew.
 static void goBackToEditedCell(qwx::AbstractModelGrid& grid) {
     const qwx::GridCell edited = grid.editedCell();
-    if (edited.isValid() && grid.selection() == quor::ModelSelection(grid.indexOf(edited.row + 1, 0)))
+    const quor::ModelSelection& selection = grid.selection();
+    if (!edited.isValid() || selection.count() != 1) return;
+    const quor::ModelIndex now = selection.first();
+    const bool isByEnter = now.row() == edited.row + 1 && now.column() == 0;
+    if (isByEnter || (std::abs(now.row() - edited.row) == 1 && now.column() == edited.column))
         grid.setSelection(quor::ModelSelection(grid.indexOf(edited.row, edited.column)));
 }
 
