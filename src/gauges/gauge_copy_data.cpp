@@ -13,6 +13,7 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_resources.h"
+#include "gauges/page_number.h"
 #include "gauges/page_scaling.h"
 #include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_limits.h"
@@ -20,6 +21,7 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/store/item_uuid.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "widgets/desktop/clipboard_formats.h"
@@ -94,6 +96,24 @@ bool fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
     return true;
 }
 
+/// A page has one number: its own.
+void fitPageNumber(const SetupItemAdaptor& copyData, const GaugePage& page) {
+    const DisplayTypeInfo& display = page.getSetup().getDisplayType();
+    const wxSize screen = pageSizeOf(display);
+    const auto hasOwn = [&] {
+        return std::ranges::any_of(page.item()->getGroup(TID_GAUGE)->items(), [&](const auto& gauge) {
+            return isPageNumber(gauge.get(), screen, page.number());
+        });
+    };
+    for (SetupItemAdaptor group : copyData.childRange(TID_GROUP)) {
+        const auto number = group.getValueTP<uint16_t>(VID_IDNUM);
+        if (!number) continue;
+        if (page.number() <= display.nScreens && !hasOwn())
+            return renumberText(group, screen, *number, page.number());
+        return group.remove();
+    }
+}
+
 bool refuseCopyData(const String& reason) {
     appLogError(reason);
     return false;
@@ -115,6 +135,9 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
         SetupItemAdaptor group = root.appendItem(TID_GROUP);
         if (!group) throw quor::Exception(translate("Could not add group: ") + session.lastErrorString());
         group.insertValueT<uint32_t>(VID_INDEX_32, uint32_t(gauge->item()->indexInGroup()));
+        const uint16_t page = gauge->model().page().number();
+        if (outermost.size() > 1 && isPageNumber(gauge->item().get(), pageSizeOf(gauge->displayType()), page))
+            group.insertValueT<uint16_t>(VID_IDNUM, page);
         copyGauge(*gauge, group);
     }
     regenerateVelmoraUuids();
@@ -138,6 +161,7 @@ GaugeList GaugeCopyData::paste(Gauge& target) {
     if (fitted.openBytes(session.toBytes()) != VM5_ERROR_NONE)
         throw quor::Exception(fitted.lastErrorString());
     const bool isScaled = fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());
+    fitPageNumber(copyDataRoot(fitted), model.page());
     return runAsStep(model.getSetup(), translate("Paste Gauge(s)"), [&] {
         GaugeList gauges = createGauges(model, copyDataRoot(fitted), isScaled);
         model.insertGauges(target.parent() ? quor::ModelDrop::After : quor::ModelDrop::Into, target, gauges);

@@ -10,7 +10,6 @@
 #include "gauges/gauge_copy_data.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
-#include "gauges/page_scaling.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/paste_notice.h"
@@ -23,13 +22,6 @@ namespace {
 
 bool isSameGauge(const std::weak_ptr<Gauge>& left, const std::weak_ptr<Gauge>& right) {
     return !left.owner_before(right) && !right.owner_before(left);
-}
-
-/// A whole page that is copied brings its number, which may lie on that of the new page.
-GaugeList withoutPageNumber(GaugeList gauges) {
-    const auto isNumber = [](const auto& gauge) { return isPageNumber(gauge->item().get()); };
-    if (!std::ranges::all_of(gauges, isNumber)) std::erase_if(gauges, isNumber);
-    return gauges;
 }
 
 } // namespace
@@ -307,7 +299,7 @@ bool GaugeSelection::paste() {
             isEmpty() ? model->root() : **std::ranges::max_element(selected, {}, &Gauge::depthOrder));
         if (gauges.empty()) return gauges;
         assign(gauges);
-        if (model->hasDuplicateOf(withoutPageNumber(gauges))) offsetPasted();
+        if (model->hasDuplicateOf(gauges)) offsetPasted();
         return gauges;
     });
     std::vector<quor::RCPtr<SetupItem>> items;

@@ -223,12 +223,6 @@ wxSize pageSizeOf(const DisplayTypeInfo& display) {
     return {int(display.width), int(display.height)};
 }
 
-bool isPageNumber(const SetupItemAdaptor& gauge) {
-    const std::string text = gauge.getUtf8String(VID_VARSTR);
-    return gauge.getInteger(VID_GAUGE) == GAUGE_TEXT &&
-           text.find_first_not_of("0123456789") == text.size() - 1 && text.ends_with('.');
-}
-
 PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
     : from(&from),
       to(&to),

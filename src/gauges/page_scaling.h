@@ -13,9 +13,6 @@ struct DisplayTypeInfo;
 /// In pixels.
 wxSize pageSizeOf(const DisplayTypeInfo& display);
 
-/// Each new page shows its number, and most users leave it there.
-bool isPageNumber(const SetupItemAdaptor& gauge);
-
 /// How lengths change on a page that moves to a display of another size.
 struct PageScaling {
     const DisplayTypeInfo* from = nullptr;

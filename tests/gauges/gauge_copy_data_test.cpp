@@ -260,6 +260,29 @@ TEST_F(CopiedGauges, GetTheirPlacesAndSizesBackOnTheirOwnDisplay) {
     EXPECT_EQ(same.model.root().children().back()->boundingRect(), first);
 }
 
+TEST_F(CopiedGauges, LeaveThePageItsOwnNumber) {
+    const auto textsOf = [](const GaugeModel& page) {
+        std::string texts;
+        for (const auto& gauge : page.allGauges()) texts += gauge->item()->getUtf8String(VID_VARSTR) + " ";
+        return texts;
+    };
+    BarePage second(*setup, 2), third(*setup, 3);
+    third.page->deleteItems(TID_GAUGE);
+    GaugeModel secondModel(second), thirdModel(third);
+    for (GaugeModel* const page : {&secondModel, &thirdModel}) page->reload();
+    ASSERT_EQ(textsOf(secondModel), "2. ");
+    const auto number = secondModel.allGauges().front();
+    const auto title = secondModel.createGauge(GAUGE_TEXT, {10, 20, 0, 0});
+    title->item()->setUtf8(VID_VARSTR, "Oil");
+
+    GaugeCopyData({number, title}).paste(thirdModel.root());
+    EXPECT_EQ(textsOf(thirdModel), "3. Oil ");
+    GaugeCopyData({number, title}).paste(thirdModel.root());
+    EXPECT_EQ(textsOf(thirdModel), "3. Oil Oil ");
+    GaugeCopyData({number}).paste(thirdModel.root());
+    EXPECT_EQ(textsOf(thirdModel), "3. Oil Oil 2. ") << "the user wants that text";
+}
+
 TEST_F(CopiedGauges, NeverArriveCutOrChanged) {
     const std::string bytes = bytesOf(GaugeCopyData({model.group(list("AB"))}));
     EXPECT_TRUE(loads(bytes));
@@ -320,7 +343,7 @@ TEST_F(GaugeClipboard, AWholePageStaysInPlaceThoughTheNextOneHasItsNumberToo) {
     selection.selectOnly(list("B"));
     selection.deleteSelected();
     selection.paste();
-    EXPECT_EQ(outline(), "ACD1B1");
+    EXPECT_EQ(outline(), "ACD1B") << "the page has a number";
     EXPECT_EQ(named('B')->position(), wxPoint(60, 20));
 }
 
