@@ -111,6 +111,45 @@ void leaveDisplay(const SetupItemAdaptor& item, const DisplayTypeInfo& here) {
     keepLengths(item, here);
 }
 
+// ---- Pictures
+
+void setSides(SetupItemAdaptor graphic, wxSize size) {
+    graphic.insertValueT<uint16_t>(VID_SIZEX, uint16_t(size.x));
+    graphic.insertValueT<uint16_t>(VID_SIZEY, uint16_t(size.y));
+}
+
+std::string storedPicture(const SetupItemAdaptor& graphic) {
+    const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
+    const SetupItemAdaptor& holder = stream.hasValue(VID_DATA) ? stream : graphic;
+    const Velmora5::StoredBytes stored = holder.getBytes(VID_DATA);
+    const std::string_view bytes(stored.data(), stored.size());
+    return std::string(bytes.substr(0, holder.getValueOr<uint32_t>(VID_DATA_SIZE, 0)));
+}
+
+std::string pngOf(const SetupItemAdaptor& graphic) {
+    const std::string bytes = storedPicture(graphic);
+    return isPngSignature(bytes) ? bytes : encodePng(storedImageOf(graphic));
+}
+
+void storePicture(SetupItemAdaptor holder, const std::string& png) {
+    if (!holder.appendItem(TID_GRAPHIC_STREAM).insertData(png))
+        throw quor::Exception(quor::translate("Failed to store graphic"));
+}
+
+/// What a graphic was on another display keeps the picture from which the present one was made: each further
+/// scaling would lose some of it. Empty once the user has put another picture in its place.
+SetupItemAdaptor originalOf(const SetupItemAdaptor& graphic, const wxImage& present) {
+    for (SetupItemAdaptor kept : graphic.childRange(TID_REF_TEMPLATE)) {
+        const wxImage picture = storedImageOf(kept);
+        if (!picture.IsOk()) continue;
+        if (areSamePixels(picture.Scale(present.GetWidth(), present.GetHeight(), wxIMAGE_QUALITY_HIGH),
+                          present))
+            return kept;
+        kept.setItemCount(TID_GRAPHIC_STREAM, 0);
+    }
+    return {};
+}
+
 // ---- Where gauges go
 
 /// How a gauge moves, and how its sides and all other lengths change.
@@ -207,11 +246,7 @@ void scaleLengths(SetupItemAdaptor item, std::span<const Length> scaledOnes, con
 } // namespace
 
 wxImage storedImageOf(const SetupItemAdaptor& graphic) {
-    const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
-    const SetupItemAdaptor& holder = stream.hasValue(VID_DATA) ? stream : graphic;
-    const Velmora5::StoredBytes stored = holder.getBytes(VID_DATA);
-    const std::string_view bytes = std::string_view(stored.data(), stored.size())
-                                       .substr(0, holder.getValueOr<uint32_t>(VID_DATA_SIZE, 0));
+    const std::string bytes = storedPicture(graphic);
     if (bytes.empty()) return {};
     const wxImage image = decodeImage(bytes);
     if (image.IsOk() || isPngSignature(bytes)) return image;
@@ -254,20 +289,30 @@ void noteScaledGauge(Gauge& gauge) {
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     const wxImage image = storedImageOf(graphic);
     if (!image.IsOk()) return;
+    setSides(graphic, image.GetSize());
     leaveDisplay(graphic, *scaling.from);
     const SetupItemAdaptor kept = keptLengths(graphic, *scaling.to);
     const auto side = [&](uint16_t vid, int length) {
         return kept.getValueOr<uint16_t>(vid, uint16_t(scaled(length, scaling.whole, false)));
     };
-    const uint16_t width = side(VID_SIZEX, image.GetWidth()), height = side(VID_SIZEY, image.GetHeight());
-    const std::string png = encodePng(image.Scale(width, height, wxIMAGE_QUALITY_HIGH));
+    const wxSize size(side(VID_SIZEX, image.GetWidth()), side(VID_SIZEY, image.GetHeight()));
+
+    SetupItemAdaptor original = originalOf(graphic, image);
+    if (!original) {
+        original = keptLengths(graphic, *scaling.from);
+        storePicture(original, pngOf(graphic));
+    }
+    const wxImage picture = storedImageOf(original);
+    const bool isBack = picture.GetSize() == size;
+    const std::string png =
+        isBack ? pngOf(original) : encodePng(picture.Scale(size.x, size.y, wxIMAGE_QUALITY_HIGH));
+    if (isBack) original.setItemCount(TID_GRAPHIC_STREAM, 0);
+
     for (const uint16_t tid : Velmora5::getTypeList(graphic.storeItem()))
         if (tid != TID_REF_TEMPLATE) graphic.setItemCount(tid, 0);
     for (const uint16_t vid : graphic.getValueList())
-        if (vid != VID_FILE_NAME) graphic.deleteValue(vid);
-    graphic.insertValueT<uint16_t>(VID_SIZEX, width);
-    graphic.insertValueT<uint16_t>(VID_SIZEY, height);
+        if (vid != VID_FILE_NAME && vid != VID_SMOOTH) graphic.deleteValue(vid);
+    setSides(graphic, size);
     keepLengths(graphic, *scaling.to);
-    if (!graphic.appendItem(TID_GRAPHIC_STREAM).insertData(png))
-        throw quor::Exception(quor::translate("Failed to store graphic"));
+    storePicture(graphic, png);
 }

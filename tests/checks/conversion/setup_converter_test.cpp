@@ -204,6 +204,30 @@ TEST_F(Conversion, ScalesAsAnyOtherOnlyWhatTheUserHasChangedOnTheOtherDisplay) {
     EXPECT_EQ(number(4, VID_POSX), 10);
 }
 
+TEST_F(Conversion, ScalesPicturesFromTheirOriginalsAsLongAsTheUserKeepsThem) {
+    CheckedSetup s(DISPLAY_WZN_510);
+    const auto dotted = [](int size, int step) {
+        wxImage image(size, size);
+        for (int place = 0; place < size * size; place += step)
+            image.SetRGB(place % size, place / size, 255, 128, 0);
+        return image;
+    };
+    const wxImage first = dotted(90, 7), other = dotted(30, 5);
+    s.edit([&] {
+        Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(first));
+        Graphic::newFromPicture(*s.setup, "face.png", EncodedPicture(first))->setDithered(false);
+    });
+    const auto picture = [&](const char* name) { return Graphic::fromItem(findGraphicItem(*result, name)); };
+    for (const uint16_t type : {DISPLAY_JW6, DISPLAY_JW25})
+        convert(result ? *std::shared_ptr(result) : *s.setup, type);
+    picture("face.png")->reloadFrom(EncodedPicture(other));
+    convert(*std::shared_ptr(result), DISPLAY_WZN_510);
+    EXPECT_TRUE(areSamePixels(picture("logo.png")->image(), first));
+    EXPECT_EQ(picture("face.png")->size(), wxSize(90, 90)) << "from 320x240 to 1920x720";
+    EXPECT_TRUE(areSamePixels(picture("face.png")->image(), other.Scale(90, 90, wxIMAGE_QUALITY_HIGH)));
+    EXPECT_FALSE(picture("face.png")->isDithered());
+}
+
 TEST_F(Conversion, ForgetsWhereGaugesCameFromThatKeepTheirSizes) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {
