@@ -3,6 +3,7 @@
 #include "features/channels/editor/channel_audit_data.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/lap_timing_setup.h"
+#include "features/panels/low_side_drivers.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
 
@@ -13,6 +14,9 @@ void plugInNamesInAudits() {
         if (user == setup.getEventManagerItem())
             return EventManagerItem::inputName(setup.getDisplayType(),
                                                reference.getValueOr<uint16_t>(VID_RID, 0));
+        for (const LowSideDriverSetupItem& output : LowSideDriverSetupItem::listAll(setup))
+            if (output.item() == user)
+                return output.displayName().empty() ? output.outputName() : output.displayName();
         return user == LapTimingSetup(setup).collator() ? quor::translate("Lap Timing") : quor::String();
     });
 }

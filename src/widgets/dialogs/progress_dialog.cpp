@@ -40,6 +40,12 @@ ProgressDialog::ProgressDialog(wxWindow* parent, const quor::String& caption, in
       bar(new wxGauge(this, wxID_ANY, range)),
       button(new Button(this, icon, translate("&Abort"))) {
     button->clicked.connect(this, &ProgressDialog::onButton);
+    // A second Return is meant for the window below, and ends no work.
+    button->Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        const bool isPress = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER ||
+                             event.GetKeyCode() == WXK_SPACE;
+        event.Skip(finished || !isPress);
+    });
     contentSizer->Add(0, 0); // an empty sizer wouldn't take the room that is left
     arrange();
     setStyles();

@@ -402,6 +402,9 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
 
 void TextEdit::onMouse(wxMouseEvent& event) {
     event.Skip();
+    // The toolkit selects a word, without the number's sign or its fraction.
+    if (event.LeftDClick() && dynamic_cast<NumberValidator*>(textValidator()))
+        App::postToMainThread(this, [this] { SelectAll(); });
     if (event.Moving()) return;
     App::postToMainThread(this, [this] { updateSelectionState(); });
 }

@@ -36,21 +36,11 @@ int revealingOrigin(int origin, int viewLength, int start, int length) {
 
 /// The toolkit does that only for its own children, and not for controls that consist of several. A table
 /// that gets the keyboard back from one of its cells stays where it is: the user may be about to click in it.
-void reveal(ScrolledWindow& window, const wxWindow* last, wxWindow* focused) {
+void revealFocus(ScrolledWindow& window, const wxWindow* last, wxWindow* focused) {
     if (isInside(last, focused)) return;
     const bool isPart = focused && focused->GetParent() != &window && window.IsDescendant(focused);
-    if (!isPart || window.GetTargetWindow() != &window || wxGetMouseState().LeftIsDown()) return;
-    const wxPoint place = window.ScreenToClient(focused->GetScreenPosition());
-    const wxSize size = focused->GetSize(), view = window.GetClientSize();
-    const wxPoint origin = window.viewOriginPixels();
-    const wxPoint wanted(revealingOrigin(origin.x, view.x, place.x, size.x),
-                         revealingOrigin(origin.y, view.y, place.y, size.y));
-    int stepX = 0, stepY = 0;
-    window.GetScrollPixelsPerUnit(&stepX, &stepY);
-    const auto steps = [](int from, int to, int step) {
-        return step == 0 || from == to ? wxDefaultCoord : to > from ? (to + step - 1) / step : to / step;
-    };
-    window.Scroll(steps(origin.x, wanted.x, stepX), steps(origin.y, wanted.y, stepY));
+    if (isPart && window.GetTargetWindow() == &window && !wxGetMouseState().LeftIsDown())
+        window.reveal(*focused);
 }
 
 } // namespace
@@ -58,8 +48,8 @@ void reveal(ScrolledWindow& window, const wxWindow* last, wxWindow* focused) {
 ScrolledWindow::ScrolledWindow(wxWindow* parent, long style, const quor::String& name)
     : wxScrolled<wxPanel>(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, scrolledStyle(style), name) {
     if (HasFlag(wxBORDER_SIMPLE)) gtk::setBorderColour(*this, borderColour);
-    App::focusChanged().connect(this,
-                                [this](wxWindow* last, wxWindow* focused) { reveal(*this, last, focused); });
+    App::focusChanged().connect(
+        this, [this](wxWindow* last, wxWindow* focused) { revealFocus(*this, last, focused); });
 }
 
 void ScrolledWindow::setScrollBarsShown(bool shown) {
@@ -69,6 +59,20 @@ void ScrolledWindow::setScrollBarsShown(bool shown) {
 
 wxPoint ScrolledWindow::viewOriginPixels() const {
     return CalcUnscrolledPosition({0, 0});
+}
+
+void ScrolledWindow::reveal(const wxWindow& part) {
+    if (!IsShownOnScreen()) return; // and the toolkit doesn't know where anything stands
+    const wxPoint place = ScreenToClient(part.GetScreenPosition()), origin = viewOriginPixels();
+    const wxSize size = part.GetSize(), view = GetClientSize();
+    const wxPoint wanted(revealingOrigin(origin.x, view.x, place.x, size.x),
+                         revealingOrigin(origin.y, view.y, place.y, size.y));
+    int stepX = 0, stepY = 0;
+    GetScrollPixelsPerUnit(&stepX, &stepY);
+    const auto steps = [](int from, int to, int step) {
+        return step == 0 || from == to ? wxDefaultCoord : to > from ? (to + step - 1) / step : to / step;
+    };
+    Scroll(steps(origin.x, wanted.x, stepX), steps(origin.y, wanted.y, stepY));
 }
 
 /// The toolkit also scrolls hidden children, about which GTK complains.

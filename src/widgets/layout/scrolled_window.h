@@ -16,6 +16,8 @@ class ScrolledWindow : public wxScrolled<wxPanel>, public quor::GuardedObject {
     void setScrollBarsShown(bool shown);
     /// The point of the content that the window shows in its corner.
     wxPoint viewOriginPixels() const;
+    /// Scrolls no further than it takes to show the whole window, which stands anywhere within this one.
+    void reveal(const wxWindow& part);
 
     void ScrollWindow(int dx, int dy, const wxRect* area = nullptr) override;
 

@@ -7,6 +7,7 @@
 #include "features/events/keypad_events.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/lap_timing_setup.h"
+#include "features/panels/low_side_drivers.h"
 #include "features/panels/names_in_audits.h"
 #include "features/panels/page_select_channel.h"
 #include "gauges/gauge.h"
@@ -162,6 +163,21 @@ TEST_F(ChannelAudits, NameWhatTheDisplayDoesWithAChannel) {
         EventManagerItem(*car.setup).setInput(EventManagerItem::Input::Brightness, item);
     });
     EXPECT_THAT(names(), UnorderedElementsAre("CAN Tx1-1", "Page Select", "Lap Timing", "Brightness"));
+}
+
+TEST_F(ChannelAudits, NameTheOutputsThatAChannelSwitches) {
+    plugInNamesInAudits();
+    NewSetup car(DISPLAY_JW6);
+    UnifiedChannel& oil = car.add(ChannelKind::Scalar, "Oil");
+    const std::vector<LowSideDriverSetupItem> outputs = LowSideDriverSetupItem::listAll(*car.setup);
+    runAsStep(*car.setup, "Use", [&] {
+        outputs[0].setInputChannel(oil.displayChannel()->item());
+        outputs[1].setInputChannel(oil.displayChannel()->item());
+        outputs[1].setDisplayName("Oil Lamp");
+    });
+    std::vector<std::string> found;
+    for (const auto& user : ChannelAuditData(oil, false).users) found.push_back(user.name.toUtf8());
+    EXPECT_THAT(found, UnorderedElementsAre("LSD 1", "Oil Lamp"));
 }
 
 TEST_F(ChannelAudits, ZoomAroundThePointerAndBringTheSelectionIntoView) {

@@ -47,6 +47,15 @@ std::vector<std::string> offeredKinds(wxWindow& editor) {
     return labels;
 }
 
+const wxWindow* markedKind(const wxWindow& parent) {
+    for (const wxWindow* const child : parent.GetChildren()) {
+        const auto* const button = dynamic_cast<const qwx::RadioButton*>(child);
+        if (button && button->IsShown() && button->GetValue()) return button;
+        if (const wxWindow* const found = markedKind(*child)) return found;
+    }
+    return nullptr;
+}
+
 void feedByCan(NewSetup& open, UnifiedChannel& channel) {
     open.channels.setPrimarySource(channel, channelOfItem(addCanSource(*open.setup, "Frame", 0)));
 }
@@ -151,6 +160,21 @@ TEST_F(ChannelEditors, ShowEveryChannelOfEveryDisplayWithoutAChange) {
             settle();
         })) << type;
         editor->setSetup(nullptr);
+    }
+}
+
+TEST_F(ChannelEditors, ShowTheChosenKindInASmallWindow) {
+    frame->SetSize(700, 400);
+    UnifiedChannel& first = add(ChannelKind::FunctionTable, "First");
+    UnifiedChannel& last = add(ChannelKind::Scalar, "Last");
+    convertChannel(last, ScalingKind::Toggle);
+    for (UnifiedChannel* const channel : {&first, &last, &first}) {
+        editor->setChannel(channel);
+        settle();
+        const wxWindow* const marked = markedKind(*editor);
+        ASSERT_TRUE(marked);
+        const wxRect column = marked->GetParent()->GetParent()->GetScreenRect();
+        EXPECT_TRUE(column.Contains(marked->GetScreenRect())) << marked->GetLabel();
     }
 }
 

@@ -43,6 +43,18 @@ TEST_F(ProgressDialogs, AbortOnceHoweverTheUserEndsThem) {
     }
 }
 
+TEST_F(ProgressDialogs, TakeNoKeysThatWereMeantForTheWindowBelow) {
+    ProgressDialog dialog(frame, "Open");
+    inNextDialog([&](wxDialog&) {
+        press(WXK_RETURN);
+        press(WXK_SPACE);
+        EXPECT_TRUE(dialog.IsModal());
+        dialog.finish();
+        press(WXK_RETURN);
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_OK);
+}
+
 TEST_F(ProgressDialogs, LetTheUserReadOnOnceFinished) {
     ProgressDialog dialog(frame, "Export", ProgressDialog::WithoutHeading);
     bool aborted = false;

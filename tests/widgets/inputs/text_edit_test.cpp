@@ -6,6 +6,7 @@
 #include <wx/dialog.h>
 
 #include "support/window_test.h"
+#include "widgets/inputs/number_validators.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
 
@@ -60,6 +61,16 @@ TEST_F(TextEdits, TakeClicksAnywhereWithinTheirFrame) {
         settle();
         type("!");
         EXPECT_EQ(edit->text(), expected) << x;
+    }
+}
+
+TEST_F(TextEdits, SelectTheWholeNumberOnADoubleClick) {
+    for (const auto& [field, number] : {std::pair(edit, "-40"), {other, "2.5"}}) {
+        field->setValidator(new qwx::DoubleValidator);
+        field->setText(number);
+        doubleClick(*field, {20, 17});
+        settle();
+        EXPECT_EQ(quor::String(field->GetStringSelection()), number);
     }
 }
 

@@ -89,9 +89,9 @@ std::optional<ChannelAuditNode> nodeOfReferrer(const RCPtr<SetupItem>& reference
     RCPtr<SetupItem> holder = reference->getParent();
     // A message or a transmitted signal is an entry in the list of its channel.
     while (isSentSignal(*holder)) holder = holder->getParent();
-    if (holder->getTid() == TID_GAUGE) return nodeOfGauge(holder);
     if (const quor::String use = auditNamer ? auditNamer(*reference) : quor::String(); !use.empty())
         return ChannelAuditNode{use, {}, AuditKind::Channel, reference};
+    if (holder->getTid() == TID_GAUGE) return nodeOfGauge(holder);
     SetupChannel* const channel = holder->getTid() == TID_OUTPUT ? channelOfItem(holder) : nullptr;
     const bool isProgramsOwn = isConversionChannelName(holder->getString(VID_NAME)) ||
                                (channel && channel->isStage() && filterKindName(*channel).empty());

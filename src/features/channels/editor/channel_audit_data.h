@@ -18,7 +18,7 @@ struct ChannelAuditNode {
     quor::RCPtr<SetupItem> item;
 };
 
-/// What users know a reference of the program's hidden channels by, such as "Page Select"; empty for others.
+/// What users know a reference by that something hidden holds, such as "Page Select"; empty for others.
 using AuditNamer = quor::String (*)(const SetupItem& reference);
 /// For all audits from now on. Called once, at program start.
 void plugInAuditNamer(AuditNamer namer);

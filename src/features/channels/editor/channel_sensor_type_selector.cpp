@@ -6,6 +6,7 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/label.h"
 #include "widgets/inputs/radio_button.h"
+#include "widgets/layout/scrolled_window.h"
 #include "widgets/layout/sizer_chain.h"
 
 ChannelSensorTypeSelector::ChannelSensorTypeSelector(wxWindow* parent, ChannelEditorMode mode)
@@ -43,7 +44,10 @@ void ChannelSensorTypeSelector::select(const ChannelEditorState& state) {
         if (option.choice->kind == state.kind) marked = option.button;
         if (option.choice->kind == ScalingKind::EcuText) option.button->Enable(state.inputSuppliesEcuText);
     }
-    if (!marked->GetValue()) marked->SetValue(true);
+    if (marked->GetValue()) return;
+    marked->SetValue(true);
+    if (auto* const column = dynamic_cast<qwx::ScrolledWindow*>(GetParent()); column && marked != none)
+        column->reveal(*marked);
 }
 
 void ChannelSensorTypeSelector::SetLabel(const wxString& text) {
