@@ -392,11 +392,13 @@ class SensorInputCheck {
         const auto [lowest, highest] = std::minmax(
             {filter.scaling.apply(range.low.toDouble()), filter.scaling.apply(range.high.toDouble())});
         const bool isShare = unit.unit == "%" && lowest >= 0; // which ends at 100
-        if (highest <= firstEnd || isShare) return;
-        model.addWarning(translate("\"%0\" rejects all values above 100 until you set another Maximum in its "
-                                   "filter, and '%1' can be higher.")
+        if ((lowest >= 0 && highest <= firstEnd) || isShare) return;
+        model.addWarning(translate("\"%0\" rejects all values below 0 and above 100 until you set another "
+                                   "Minimum or Maximum in its filter, and '%1' can go from %2 to %3.")
                              .arg(nameWithPage())
-                             .arg(itemDisplayName(*input)),
+                             .arg(itemDisplayName(*input))
+                             .arg(lowest)
+                             .arg(highest),
                          shownItem(), false);
     }
 

@@ -165,6 +165,16 @@ TEST_F(SignalNumbers, KeepWhatTheyMeanInOtherUnits) {
     EXPECT_EQ(signal("Oil").timing().initialValue(), 117);
 }
 
+TEST_F(SignalNumbers, ComparedWithALimitKeepItWhenADatabaseBringsTheUnitsBack) {
+    const std::string pressure = "Press : 0|16@1+ (1,0) [0|0] \"kPa\" X";
+    import(pressure);
+    edit([&] { logic("Low", item("Press"), Comparator::Less, 50); });
+    for (const char* const slip : {"pressure:bar", ""})
+        signal("Press").scaling().setUnits(quor::units::UnitID::fromText(slip));
+    import(pressure);
+    EXPECT_EQ(conditionOf(item("Low"))->getValueOr<double>(VID_DOUBLE, 0), 50);
+}
+
 TEST_F(SignalNumbers, BehindATextAreFilteredLikeIt) {
     import(gear);
     addTimeout(7, "Gear");
@@ -273,8 +283,8 @@ TEST_F(SignalNumbers, WarnOfARangeThatIsStillTheFirst) {
     addFilter(TID_LIMIT_FILTER, [](Params&) {});
     EXPECT_THAT(
         newMessages(*setup),
-        testing::ElementsAre("W: \"Oil\" rejects all values above 100 until you set another Maximum in "
-                             "its filter, and 'Oil' can be higher."));
+        testing::ElementsAre("W: \"Oil\" rejects all values below 0 and above 100 until you set another "
+                             "Minimum or Maximum in its filter, and 'Oil' can go from -40 to 215."));
     Params params(filter());
     params.limit.maximum.assign(170);
     ChannelFilter::apply(InputModifierChain(item("Oil"), RID_INPUT), typeOfTid(TID_LIMIT_FILTER), params);
@@ -285,6 +295,8 @@ TEST_F(SignalNumbers, WarnOfARangeThatIsStillTheFirst) {
     EXPECT_THAT(newMessages(*setup), testing::IsEmpty()) << "a share ends at 100";
     signal("Soc").scaling().setOffset(-125);
     EXPECT_EQ(newMessages(*setup).size(), 1u) << "and no torque";
+    signal("Soc").scaling().setMultiplier(0.5);
+    EXPECT_EQ(newMessages(*setup).size(), 1u) << "which is also negative";
 }
 
 TEST_F(SignalNumbers, WarnOfTheFiltersOfGaugesByTheirPages) {

@@ -13,6 +13,7 @@
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
@@ -436,9 +437,10 @@ void forEachReading(const quor::RCPtr<SetupItem>& value,
 /// Whether the numbers of the channel's own conversion follow other units. Without any, they only get a name.
 bool convertsItself(SetupItem& channel) {
     const uint16_t sensorTid = getReferenceTid(channel, RID_SENSOR);
-    const UnifiedChannel* const family = unifiedChannelOfItem(quor::RCPtr<SetupItem>(&channel));
-    return (sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION) && family && !family->isSourceCan() &&
-           !channel.isPredefined() && !isSensorFromLibrary(channel);
+    const bool isReceived =
+        computeChannelFlags(channel) & ChannelFlag::Can; // an import asks before others know
+    return (sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION) && !isReceived && !channel.isPredefined() &&
+           !isSensorFromLibrary(channel);
 }
 
 /// Whether the values arrive in units all the same, as a conversion on the way gives them.
