@@ -139,12 +139,13 @@ int openDescriptor(const std::filesystem::path& path, const Access& access) {
     return descriptor;
 }
 
+constexpr unsigned anybodyWrites = S_IWUSR | S_IWGRP | S_IWOTH;
+
 } // namespace
 
 std::optional<FileStatus> fileStatus(const std::filesystem::path& path) {
     struct statx status = {};
     if (statx(AT_FDCWD, path.c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &status) != 0) return std::nullopt;
-    constexpr unsigned anybodyWrites = S_IWUSR | S_IWGRP | S_IWOTH;
     const bool isWritable = (status.stx_mode & anybodyWrites) && access(path.c_str(), W_OK) == 0;
     const bool knowsCreation = status.stx_mask & STATX_BTIME;
     return FileStatus{S_ISDIR(status.stx_mode),
@@ -336,6 +337,7 @@ bool hasReplaceableFile(const std::filesystem::path& target) {
     if (stat(target.c_str(), &old) != 0) return false;
     requireOrdinaryFile(old);
     if (access(target.c_str(), W_OK) != 0) throwSystemError();
+    if (!(old.st_mode & anybodyWrites)) throwSystemError(EACCES); // root would be let in
     return true;
 }
 

@@ -15,6 +15,9 @@ std::unique_ptr<platform::FileReplacement> replace(const String& target) {
     try {
         return std::make_unique<platform::FileReplacement>(toSystemPath(target));
     } catch (const std::system_error& error) {
+        const auto present = platform::fileStatus(toSystemPath(target));
+        if (error.code() == std::errc::permission_denied && present && !present->isWritable)
+            throw Exception(translate("\"%0\" is read-only.").arg(fileName(target)));
         throw SystemException(translate("Failed to open file '%0'").arg(target), error.code().value());
     }
 }

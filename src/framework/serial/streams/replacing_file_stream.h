@@ -8,7 +8,7 @@ namespace quor {
 /// Until `commit`, and when a write or the commit fails, the target stays as it was.
 class ReplacingFileStream : public FileStream {
   public:
-    /// Throws SystemException when the target can't be written.
+    /// Throws an Exception when the target can't be written, as when it is read-only.
     explicit ReplacingFileStream(const String& target);
 
     using FileStream::write;

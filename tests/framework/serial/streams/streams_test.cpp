@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 
+#include "framework/base/paths.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/archive/byte_order_mark.h"
 #include "framework/serial/streams/memory_streams.h"
@@ -167,6 +168,13 @@ TEST_F(Streams, ATemporaryFileLeavesNothing) {
                   "Can't clone a temporary file stream");
     }
     EXPECT_TRUE(fs::is_empty(folder));
+}
+
+TEST_F(Streams, AReadOnlyFileIsNotReplaced) {
+    put("old");
+    fs::permissions(toSystemPath(path), fs::perms::owner_read);
+    EXPECT_EQ(messageThrownBy([&] { ReplacingFileStream{path}; }),
+              "\"" + fileName(path) + "\" is read-only.");
 }
 
 TEST_F(Streams, AReplacedFileChangesOnlyByACommit) {
