@@ -1,5 +1,8 @@
 #include "devices/tasks/driver_controller.h"
 
+#include <chrono>
+#include <thread>
+
 #include "devices/links/default_driver_enumerator.h"
 #include "devices/tasks/download_setup_task.h"
 #include "devices/tasks/erase_log_task.h"
@@ -69,8 +72,15 @@ void DriverController::noteCopy(const Setup& setup) {
 
 void DriverController::findDisplays(const quor::GuardedObject* receiver,
                                     std::function<void(const std::vector<DriverFactoryPtr>&)> found) {
+    // A display that was switched on, or started again, is only found by asking.
+    constexpr std::chrono::milliseconds timeToAnswer(300);
+    finder->search();
     search.post(
-        receiver, [this] { return finder->enumerate(); },
+        receiver,
+        [this, timeToAnswer] {
+            std::this_thread::sleep_for(timeToAnswer);
+            return finder->enumerate();
+        },
         [found](const DriverEnumerator::Result& result) { found(result.devices); },
         [found](const quor::Exception&) { found({}); });
 }

@@ -149,3 +149,13 @@ TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasChosen) {
     EXPECT_EQ(run(makeUpload(first, nullptr)), Task::State::Completed);
     EXPECT_EQ(selected(), "2");
 }
+
+TEST_F(SetupsOfSeveralCars, GoToDisplaysThatAnswerWhenAScriptLooksForThem) {
+    const int searches = listed->searches;
+    std::vector<DriverFactoryPtr> found;
+    controller.findDisplays(&controller, [&](const auto& displays) { found = displays; });
+    EXPECT_EQ(listed->searches, searches + 1);
+    listed->attach({factoryOf(second)});
+    EXPECT_TRUE(runUntil([&] { return !found.empty(); }));
+    EXPECT_EQ(found.size(), 1u);
+}
