@@ -17,7 +17,6 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
-#include "setup/model/setup_undo_scope.h"
 #include "setup/panels/paste_notice.h"
 #include "setup/store/item_uuid.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -64,11 +63,11 @@ void LibraryPageAssignment::assign() {
     runAsStep(target.getSetup(), translate("Assign page from library"), [this] {
         replaceContents();
         if (&source.getSetup() != &target.getSetup()) copyResources();
-        if (scaling) scaleGauges(gaugesOf(target.item().get()), scaling);
+        if (!scaling) return;
+        scaleGauges(gaugesOf(target.item().get()), scaling);
+        target.gaugeModel().reload(); // which else comes when the caller's step ends
+        for (const auto& gauge : target.gaugeModel().allGauges()) noteScaledGauge(*gauge);
     });
-    if (!scaling) return;
-    const SetupUndoScope step(target.getSetup(), SetupUndoScope::Mode::Amend);
-    for (const auto& gauge : target.gaugeModel().allGauges()) noteScaledGauge(*gauge);
 }
 
 void LibraryPageAssignment::assignAndTell() {

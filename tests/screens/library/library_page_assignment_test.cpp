@@ -266,6 +266,24 @@ TEST_F(PageAssignment, APageOfASmallerDisplayFillsTheLargerOne) {
     EXPECT_EQ(gauges(4).back()->boundingRect(), wxRect(960, 360, 320, 360));
 }
 
+TEST_F(PageAssignment, APageComesHomeAsItWas) {
+    for (const wxRect& place : {wxRect(101, 43, 333, 333), {455, 77, 91, 33}})
+        other.addGauge(2, place.width == place.height ? GAUGE_ROUND_TACHO : GAUGE_SHAPE, place);
+    const LibrarySetup small(DISPLAY_MVK4);
+    {
+        const SetupUndoScope step(*small.setup, "Import");
+        LibraryPageAssignment(other.page(2), small.page(3)).assign();
+    }
+    small.history.undo();
+    small.history.redo();
+    LibraryPageAssignment(small.page(3), page(4)).assign();
+    const auto& before = other.page(2).gaugeModel().root().children();
+    const auto& after = page(4).gaugeModel().root().children();
+    ASSERT_EQ(after.size(), 3U);
+    for (size_t index = 0; index < after.size(); ++index)
+        EXPECT_EQ(after[index]->boundingRect(), before[index]->boundingRect()) << index;
+}
+
 TEST_F(PageAssignment, AFontIsTakenByItsFileAndNotByItsName) {
     DressedPage source;
     const auto embed = [this](const std::string& family, const quor::String& name) {
