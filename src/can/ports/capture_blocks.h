@@ -43,6 +43,7 @@ class BlockWriter {
     uint64_t recordCount() const { return count; }
     /// The one that is being filled, whole.
     Bytes block() const { return bytes; }
+    size_t filledSize() const { return used; }
     /// As `findRecords` would find them.
     const std::vector<uint32_t>& offsets() const { return begun; }
 

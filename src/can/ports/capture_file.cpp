@@ -108,6 +108,7 @@ void File::append(Bytes records) {
         ++count;
         records = records.subspan(*length);
     }
+    writeBegunBlock();
 }
 
 void File::reset() {
@@ -174,9 +175,7 @@ void File::noteSaved(uint64_t end) {
 
 void File::leave() {
     const std::scoped_lock locked(lock);
-    if (!writer) return;
     scratch.path.clear();
-    writeAt(blocks.back().place, writer->block());
 }
 
 Span File::read(uint64_t first, uint64_t end) const {
@@ -206,14 +205,30 @@ void File::beginWriting() {
         // The old blocks only take room until they are overwritten.
     }
     writeAt(0, writer->block());
+    writtenOfBlock = writer->filledSize();
 }
 
 void File::storeBlock(Bytes block, const BlockHead& next) {
     const uint64_t place = blocks.back().place;
     if (loaded.place == place) loaded.place.reset();
     writeAt(place, block);
+    writtenOfBlock = 0;
     blocks.push_back({(place + 1) % maximumBlocks, next.firstIndex});
     if (blocks.size() > maximumBlocks) blocks.pop_front();
+}
+
+/// At first all of it, as the oldest block may stand in its place.
+void File::writeBegunBlock() {
+    const size_t filled = writer->filledSize();
+    if (filled == writtenOfBlock || hasWriteFailed) return;
+    const size_t end = writtenOfBlock == 0 ? blockSize : filled;
+    const Bytes news = writer->block().first(end).subspan(writtenOfBlock);
+    try {
+        file.write(news.data(), news.size(), int64_t(blocks.back().place * blockSize + writtenOfBlock));
+        writtenOfBlock = filled;
+    } catch (const std::system_error&) {
+        // The user is told when the disk takes no whole block.
+    }
 }
 
 void File::writeAt(uint64_t place, Bytes block) {

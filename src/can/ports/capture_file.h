@@ -39,7 +39,8 @@ struct FileOptions {
 };
 
 /// A capture, whose records are found by their index. One that is written is a ring: at its maximum size,
-/// each new block takes the place of the oldest. Two blocks of it are in memory. Any thread may use it.
+/// each new block takes the place of the oldest. The disk has each record at once, so that a crash costs
+/// none. Two blocks are in memory. Any thread may use it.
 class File {
   public:
     /// Throws an Exception when the file can't be opened or is no capture. Waits up to a second for one that
@@ -70,7 +71,7 @@ class File {
     bool hasUnsavedRecords() const;
     /// Somebody has saved all records before `end`.
     void noteSaved(uint64_t end);
-    /// Keeps a written file on the disk, with all that it holds now, for the program's next start.
+    /// Keeps a written file on the disk for the program's next start.
     void leave();
 
     /// The records from `first` to before `end`, or to the capture's end, and no more than fill 16 blocks. A
@@ -101,6 +102,7 @@ class File {
     void beginWriting();
     void storeBlock(Bytes block, const BlockHead& next);
     void writeAt(uint64_t place, Bytes block);
+    void writeBegunBlock();
     void loadIndex();
     void readAt(uint64_t place, std::span<uint8_t> buffer) const;
     LoadedBlock loadBlock(uint64_t place) const;
@@ -114,7 +116,8 @@ class File {
     uint64_t maximumBlocks = 0;
     mutable std::optional<std::pair<uint64_t, int64_t>> oldest; // the index and the time of that record
     std::deque<Block> blocks;                                   // from the oldest to the newest
-    std::optional<BlockWriter> writer; // has the newest, which reaches the file when it is full
+    std::optional<BlockWriter> writer;                          // has the newest
+    size_t writtenOfBlock = 0; // of the newest; the rest of it is zeros in the file
     mutable LoadedBlock loaded;
     uint64_t count = 0;
     uint64_t savedCount = 0;

@@ -48,11 +48,6 @@ void leaveUnsavedCaptures(const CanPortsManager& ports) {
     if (!confirmClearCanCapture()) return;
     for (size_t index = 0; index < ports.portCount(); ++index) {
         const auto capture = ports.captureFile(index);
-        if (!capture || !capture->hasUnsavedRecords()) continue;
-        try {
-            capture->leave();
-        } catch (const quor::Exception& error) {
-            quor::logging::Log::writeError("The end of a capture is lost: ", error.what());
-        }
+        if (capture && capture->hasUnsavedRecords()) capture->leave();
     }
 }

@@ -127,15 +127,12 @@ TEST_F(CaptureFiles, TheRingLosesOnlyItsOldestBlock) {
     EXPECT_EQ(messageThrownBy([&] { wrapped->append({}); }), "qcap file not opened for writing");
 }
 
-TEST_F(CaptureFiles, OneThatIsLeftHasAllRecords) {
-    const std::vector<size_t> lengths(1500, 976);
-    for (const auto [blocks, firstHeld] : {std::pair<uint64_t, uint64_t>{8, 0}, {3, 787}}) {
-        {
-            File ring(scratch(blocks));
-            for (size_t index = 0; index < lengths.size(); ++index) ring.append(numberedRecord(index, 976));
-            ring.leave();
-        }
-        expectRecords(File({FileOptions::Mode::Read, path + ".tmp"}), lengths, firstHeld);
+TEST_F(CaptureFiles, ACrashCostsNoRecord) {
+    for (const auto [count, firstHeld] : {std::pair<size_t, uint64_t>{5, 0}, {1500, 787}}) {
+        File ring(scratch(3));
+        for (size_t index = 0; index < count; ++index) ring.append(numberedRecord(index, 976));
+        std::filesystem::copy_file(path + ".tmp", path, std::filesystem::copy_options::overwrite_existing);
+        expectRecords(File({FileOptions::Mode::Read, path}), std::vector<size_t>(count, 976), firstHeld);
     }
 }
 
