@@ -227,6 +227,11 @@ bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& targ
         NotificationController::showWarning(
             asNoticeText(translate("%0 is there already, and wasn't replaced.").arg(target)))
             ->setAutoHide(autoSaveNoticeTime);
+    if (known != false && look.findsReadOnlyFile) {
+        showAutoSaveError(
+            translate("Failed to save locked setup\n\n%0\n\nThe file is read-only.").arg(target));
+        return false;
+    }
     return known ? *known : askToOverwrite(target);
 }
 

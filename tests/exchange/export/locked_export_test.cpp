@@ -286,6 +286,19 @@ TEST_F(AutoSaves, RememberAnswersAsLongAsTheyAreTold) {
     EXPECT_FALSE(hasScratchFiles());
 }
 
+TEST_F(AutoSaves, LeaveAReadOnlyFileAsItIs) {
+    setAutoSaveLockedSetupOverwrite(quor::appSettings(), OverwriteAutoSave::AlwaysOverwrite);
+    quor::writeFileBytes(target, "old");
+    quor::setReadOnly(target, true);
+    AutoSaveLockedSetupService service;
+    bool isDone = false;
+    const quor::GuardedObject listener;
+    service.finished.connect(&listener, [&] { isDone = true; });
+    service.requestAutoSaveOnSave(path);
+    EXPECT_TRUE(runUntil([&] { return isDone; }));
+    EXPECT_EQ(quor::readFileBytes(target), "old");
+}
+
 TEST_F(AutoSaves, AskNobodyWhoIsTyping) {
     quor::writeFileBytes(target, "old");
     auto* const edit = new qwx::TextEdit(frame);
