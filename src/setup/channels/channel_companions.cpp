@@ -154,6 +154,8 @@ void updateRawCompanion(UnifiedChannel& channel) {
     if (source && !raw) raw = &addRawCompanion(channel);
     if (!raw) return;
     setSourceItem(raw->item(), RID_INPUT, source);
+    const InputModifierChain text(channel.item(), RID_INPUT), number(raw->item(), RID_INPUT);
+    if (source) keepLostUnits(sourceReference(number), lostUnits(sourceReference(text), source));
     // It is the number that has the text.
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);

@@ -411,29 +411,6 @@ void tellOfReturnedNumbers(SetupItem& channel, const UnitID& former) {
         channel.getSetup().getUnitSystem()->abbreviationOf(former), quor::RCPtr<SetupItem>(&channel));
 }
 
-/// Readers of a value, also behind what passes it on. Each comes once.
-void forEachReading(const quor::RCPtr<SetupItem>& value,
-                    const std::function<void(const quor::RCPtr<SetupItem>& reference)>& visit) {
-    std::unordered_set<const SetupItem*> known;
-    std::vector<quor::RCPtr<SetupItem>> sources{value};
-    while (!sources.empty()) {
-        const quor::RCPtr<SetupItem> source = sources.back();
-        sources.pop_back();
-        if (!known.insert(source.get()).second) continue;
-        for (const quor::RCPtr<SetupItem>& reference : source->getReferrers()) {
-            visit(reference);
-            const quor::RCPtr<SetupItem> reader = reference->getParent();
-            // So do the program's own ones, which scale what is sent.
-            const bool isUnnamed = reader->getBool(VID_AUTO, false) && getSensorUnits(*reader).isEmpty();
-            if (reader->getTid() != TID_OUTPUT || !(isUnitsTransparent(*reader) || isUnnamed)) continue;
-            sources.push_back(reader);
-            // Others read it there.
-            if (const quor::RCPtr<SetupItem> shown = getXref(*reader, RID_UNITS_COMPANION))
-                sources.push_back(shown);
-        }
-    }
-}
-
 /// Whether the numbers of the channel's own conversion follow other units. Without any, they only get a name.
 bool convertsItself(SetupItem& channel) {
     const uint16_t sensorTid = getReferenceTid(channel, RID_SENSOR);
@@ -454,12 +431,14 @@ bool isConverted(const SetupItemAdaptor& reference) {
     return false;
 }
 
+bool isBehindText(const quor::RCPtr<SetupItem>& number) {
+    return getXref(*ownerOfCompanion(number), RID_RAW_COMPANION) == number;
+}
+
+/// Texts have none, and what reads the number behind them goes by the family, too.
 bool comesWithoutUnits(const quor::RCPtr<SetupItem>& channel) {
     const UnifiedChannel* const source = unifiedChannelOfItem(channel);
-    if (!source || !source->sensorUnits().isEmpty()) return false;
-    // The number behind a text has the units that the text takes.
-    const SetupChannel* const raw = source->member(UnifiedChannel::Member::Raw);
-    return !raw || raw->item() != channel || getInputUnits(*channel).isEmpty();
+    return source && (source->flags() & ChannelFlag::Text || source->sensorUnits().isEmpty());
 }
 
 /// What is compared with the value, or computes with it, was meant for the number that comes, or for the one
@@ -470,7 +449,6 @@ UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, cons
     const bool isNamedAnew = convertsItself(channel);
     UnitID others;
     forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
-        const quor::RCPtr<SetupItem> reader = reference->getParent();
         const SetupItemAdaptor own(reference.get());
         const UnitID lost = takeUnits(own, lostUnitsVid);
         UnitID kept = takeLimitsLabel(own);
@@ -478,19 +456,48 @@ UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, cons
         if (kept.isEmpty() && !isFirstName) return;
         if (isNamedAnew) kept = units;
         if (!kept.isEmpty() && kept != units) others = kept;
-        const UnitID& name = kept.isEmpty() ? units : kept;
-        const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
-        bool hasLimits = isSentSignal(*reader) || std::ranges::count(plainInputs(*reader), number) != 0;
-        forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
-            hasLimits |= limits.reader.findReferenceItem(limits.reference) == own;
-        });
-        if (hasLimits) labelLimits(own, name);
-        nameLogicLimit(*reader, number, name);
+        tellUnitsOfNumbers(*reference, kept.isEmpty() ? units : kept);
     });
     return others;
 }
 
 } // namespace
+
+void forEachReading(const quor::RCPtr<SetupItem>& value,
+                    const std::function<void(const quor::RCPtr<SetupItem>& reference)>& visit) {
+    std::unordered_set<const SetupItem*> known;
+    std::vector<quor::RCPtr<SetupItem>> sources{value};
+    while (!sources.empty()) {
+        const quor::RCPtr<SetupItem> source = sources.back();
+        sources.pop_back();
+        if (!known.insert(source.get()).second) continue;
+        for (const quor::RCPtr<SetupItem>& reference : source->getReferrers()) {
+            visit(reference);
+            const quor::RCPtr<SetupItem> reader = reference->getParent();
+            // So do the program's own ones, which scale what is sent.
+            const bool isUnnamed = reader->getBool(VID_AUTO, false) && getSensorUnits(*reader).isEmpty();
+            // A text goes on to take the same numbers.
+            if (reader->getTid() != TID_OUTPUT || !(isUnitsTransparent(*reader) || isUnnamed) ||
+                isBehindText(reader))
+                continue;
+            sources.push_back(reader);
+            // Others read it there.
+            if (const quor::RCPtr<SetupItem> shown = getXref(*reader, RID_UNITS_COMPANION))
+                sources.push_back(shown);
+        }
+    }
+}
+
+void tellUnitsOfNumbers(SetupItem& reference, const UnitID& units) {
+    const quor::RCPtr<SetupItem> reader = reference.getParent();
+    const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+    bool hasLimits = isSentSignal(*reader) || std::ranges::count(plainInputs(*reader), number) != 0;
+    forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
+        hasLimits |= limits.reader.findReferenceItem(limits.reference) == SetupItemAdaptor(&reference);
+    });
+    if (hasLimits) labelLimits(&reference, units);
+    nameLogicLimit(*reader, number, units);
+}
 
 UnitID takeLimitsLabel(const SetupItemAdaptor& reference) {
     return takeUnits(reference, VID_UNITS);
@@ -501,7 +508,10 @@ UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>
     UnitID kept = UnitID::fromText(reference.getString(lostUnitsVid));
     // Older programs had one place for both.
     if (kept.isEmpty()) kept = UnitID::fromText(reference.getString(VID_UNITS));
-    return kept.isEmpty() || !comesWithoutUnits(channel) || isConverted(reference) ? UnitID() : kept;
+    if (kept.isEmpty() || !comesWithoutUnits(channel) || isConverted(reference)) return {};
+    // The number behind a text has the units that the text takes.
+    const UnitID taken = isBehindText(channel) ? getInputUnits(*channel) : UnitID();
+    return taken.isEmpty() ? kept : taken;
 }
 
 void keepLostUnits(SetupItemAdaptor reference, const UnitID& units) {

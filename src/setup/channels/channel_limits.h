@@ -76,10 +76,15 @@ void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);
 /// In which units a channel is sent that has none any more. No units for any other, and behind a conversion.
 quor::units::UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>& channel);
 void keepLostUnits(SetupItemAdaptor reference, const quor::units::UnitID& units);
+/// Has a reference, or a logic condition behind it, tell for which units the numbers there are.
+void tellUnitsOfNumbers(SetupItem& reference, const quor::units::UnitID& units);
 /// Takes off what the reference no longer has to tell. For which units its numbers are, if it told so.
 quor::units::UnitID takeUnitsOfNumbers(const SetupItemAdaptor& reference,
                                        const quor::RCPtr<SetupItem>& channel);
 
+/// Readers of a value, also behind what passes it on. Each comes once.
+void forEachReading(const quor::RCPtr<SetupItem>& value,
+                    const std::function<void(const quor::RCPtr<SetupItem>& reference)>& visit);
 /// For a channel whose values have only got another name for their units. The first name is that of the
 /// numbers with which others compare the value, or compute with it, unless these keep lost units. Else they
 /// have units, and keep them: the user hears that another value comes.

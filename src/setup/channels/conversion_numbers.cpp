@@ -140,7 +140,8 @@ void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
     constexpr uint16_t kinds[] = {TID_SCALAR, TID_FUNCTION, TID_BIT_STRING, TID_MATHS};
     const bool hasNumbers = std::ranges::count(kinds, sensor.getTid()) != 0;
     if (!hasNumbers || isUnitsTransparentSensor(sensor) || !sensor.getString(VID_INPUT_UNITS).empty()) return;
-    const UnitID units = ChannelLimits{channel.storeItem(), RID_INPUT, {}}.units();
+    UnitID units = ChannelLimits{channel.storeItem(), RID_INPUT, {}}.units();
+    if (units.isEmpty()) units = channel.getChannel()->setupChannel()->sourceDisplayUnits();
     if (units.isEmpty()) return;
     sensor.setString(VID_INPUT_UNITS, units.toText());
     sensor.changeString(VID_UNITS, sensorUnitsText(getNamedUnits(sensor), units));

@@ -12,6 +12,7 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/compared_numbers.h"
 #include "setup/channels/conversion_numbers.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -272,6 +273,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     SetupChannel* const primary = setupChannel();
     if (!primary) return nullptr;
     const SetupUndoScope scope(getSetup(), quor::translate("Change sensor type"));
+    const ComparedNumbers compared(*this);
     const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
     const bool wasUnscaled = ConversionNumbers(*this).isUnscaled() || keepsUnitsOfInput(*item());
     const UnitID units = getSensorUnits(*item()), taken = getInputUnits(*item());
@@ -309,6 +311,7 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     const SetupChannel* const raw = member(Member::Raw);
     // Who showed or read the number still does.
     if (wasNumber && raw && primary->flags() & ChannelFlag::Text) redirectUsers(*item(), *raw->item());
+    compared.follow();
     return sensor;
 }
 
@@ -371,12 +374,14 @@ void UnifiedChannel::setInputUnits(const UnitID& units) {
     if (const SetupChannel* const primary = setupChannel())
         requireUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel input units"));
+    const ComparedNumbers compared(*this);
     const ConversionNumbers numbers(*this);
     ::setInputUnits(*item(), units);
     if (units.isEmpty() && !plainInputs(*item()).empty()) keepInput(*item(), RID_INPUT, {});
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
     if (setupChannel()) fitInputUnits(*this);
+    compared.follow();
 }
 
 void UnifiedChannel::setSensorUnits(const UnitID& units) {

@@ -9,6 +9,7 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/compared_numbers.h"
 #include "setup/channels/conversion_numbers.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
@@ -213,12 +214,14 @@ void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers) {
     SetupItem& item = *channel.item();
     const auto passesOn = [&item] { return isUnitsTransparentSensor(item.getReference(RID_SENSOR).get()); };
     const bool passedOn = passesOn();
+    const ComparedNumbers compared(*channel.unifiedChannel());
     writeNumbers();
     const bool hasInputUnits = getNamedUnits(item).isEmpty() && !getInputUnits(item).isEmpty();
     if (passedOn && !passesOn() && hasInputUnits) channel.setSensorUnits({});
     // Who types 1 means this number as he means any other.
     if (!passedOn && passesOn() && getInputUnits(item).isEmpty() && !getNamedUnits(item).isEmpty())
         setInputUnits(item, channel.setupChannel()->sourceDisplayUnits());
+    compared.follow();
 }
 
 bool hasCommonScalar(const SetupItem& channel) {

@@ -1,0 +1,67 @@
+#include "setup/channels/compared_numbers.h"
+
+#include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/item_references.h"
+#include "setup/store/ids.h"
+
+using quor::units::UnitID;
+
+namespace {
+
+/// In which a value without units is compared. The number behind a text is the input itself.
+UnitID comparedUnits(UnifiedChannel& channel) {
+    const quor::RCPtr<SetupItem> sensor = channel.sensorItem();
+    const bool isText = channel.flags() & ChannelFlag::Text;
+    const uint16_t sensorTid = sensor ? sensor->getTid() : 0;
+    if (!isText && sensorTid != TID_SCALAR && sensorTid != TID_FUNCTION) return {};
+    const UnitID kept = isText ? UnitID() : UnitID::fromText(sensor->getString(VID_UNITS_OVERRIDE));
+    if (!kept.isEmpty()) return kept;
+    const UnitID taken = getInputUnits(*channel.item());
+    return taken.isEmpty() ? channel.setupChannel()->sourceDisplayUnits() : taken;
+}
+
+/// The member that others compare with.
+quor::RCPtr<SetupItem> comparedItem(UnifiedChannel& channel) {
+    for (const auto member : {UnifiedChannel::Member::Raw, UnifiedChannel::Member::Units})
+        if (const SetupChannel* const found = channel.member(member)) return found->item();
+    return channel.item();
+}
+
+} // namespace
+
+ComparedNumbers::ComparedNumbers(UnifiedChannel& channel)
+    : channel(channel),
+      hadUnits(hasUnits()),
+      formerKind(getReferenceTid(*channel.item(), RID_SENSOR)),
+      formerLost(hadUnits ? UnitID() : comparedUnits(channel)) {
+    forEachReading(comparedItem(channel), [&](const quor::RCPtr<SetupItem>& reference) {
+        const quor::RCPtr<SetupItem> reader = reference->getParent();
+        if (reader->getTid() == TID_XREF) return;
+        UnitID units = hadUnits ? UnitID() : UnitID::fromText(reference->getString(VID_UNITS_OVERRIDE));
+        if (units.isEmpty())
+            units = ChannelLimits{reader.get(), reference->getValueOr<uint16_t>(VID_RID, 0), {}}.units();
+        readers.push_back({reference, units.isEmpty() ? formerLost : units});
+    });
+}
+
+bool ComparedNumbers::hasUnits() const {
+    return !channel.sensorUnits().isEmpty() && !(channel.flags() & ChannelFlag::Text);
+}
+
+void ComparedNumbers::follow() const {
+    const bool hasThem = hasUnits();
+    SetupItemAdaptor sensor = channel.sensorItem().get();
+    if (hasThem && sensor.hasValue(VID_UNITS_OVERRIDE)) sensor.deleteValue(VID_UNITS_OVERRIDE);
+    if (hadUnits && hasThem) return;
+    const bool isSame = !hadUnits && !hasThem && sensor.getTid() == formerKind;
+    const UnitID lost = isSame ? formerLost : hasThem ? UnitID() : comparedUnits(channel);
+    if (ownsSensor(*channel.item())) keepLostUnits(sensor, lost);
+    if (isSame) return;
+    for (const auto& [reference, units] : readers) {
+        if (!reference->isValid() || !findUnitsConversion(channel.getSetup(), units, lost)) continue;
+        keepLostUnits(reference.get(), lost);
+        if (!units.isEmpty()) tellUnitsOfNumbers(*reference, units);
+    }
+}
