@@ -1,6 +1,7 @@
 #include "widgets/inputs/can_id_edit.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
 
 #include <wx/sizer.h>
@@ -93,7 +94,8 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     const auto connect = [this](const Button& button, auto valueAfterwards) {
         button.clicked.connect(this, [this, valueAfterwards] {
             const quor::Guard self(this);
-            if (edit->HasFocus()) edit->rememberFormer();
+            std::optional<TextEdit::Change> change;
+            if (edit->HasFocus()) change.emplace(*edit);
             edit->finish();
             if (self.isAlive()) setValueAndNotify(valueAfterwards());
         });

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <optional>
 #include <utility>
 
 #include <wx/sizer.h>
@@ -149,7 +150,8 @@ void AbstractSpinBox::DoSetToolTip(wxToolTip* tip) {
 
 void AbstractSpinBox::onStep(int direction) {
     const quor::Guard self(this);
-    if (edit->HasFocus()) edit->rememberFormer();
+    std::optional<TextEdit::Change> change;
+    if (edit->HasFocus()) change.emplace(*edit);
     commitText();
     if (self.isAlive()) step(direction);
 }

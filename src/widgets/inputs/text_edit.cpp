@@ -6,6 +6,7 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/models/undo_handler.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/inputs/buddyable.h"
@@ -13,6 +14,7 @@
 #include "widgets/inputs/refreshing_forms.h"
 #include "widgets/inputs/several_values.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/document_steps.h"
 #include "widgets/windows/themed_border.h"
 #include "widgets/windows/typing_pause.h"
 #include "widgets/windows/unread_text.h"
@@ -91,6 +93,33 @@ struct {
     long end = 0;
 } selectionBeforeKey;
 
+/// A cell gets its first letter from the table, in place of all that it holds.
+std::pair<long, long> selectionBefore(const TextEdit& edit) {
+    if (selectionBeforeKey.edit != &edit) return {-1, -1};
+    return {selectionBeforeKey.start, selectionBeforeKey.end};
+}
+
+quor::UndoHandler* stepsOfDocument() {
+    return documentSteps ? documentSteps() : nullptr;
+}
+
+/// The steps in which a field has edited the document.
+struct FieldSteps {
+    quor::UndoHandler* document = nullptr;
+    unsigned start = 0;
+    uint64_t stamp = 0; // after the last one
+
+    bool areNewest() const {
+        return document && document == stepsOfDocument() && document->currentStamp() == stamp;
+    }
+    bool undo() const {
+        const bool isIdle = areNewest() && !document->isMacroOpen() && !document->isExecuting();
+        if (!isIdle || document->position() <= start) return false;
+        document->moveTo(start);
+        return true;
+    }
+};
+
 /// What stood in the edit when the keys came to it, once another text has been committed. Empty where several
 /// values differed.
 struct {
@@ -98,6 +127,8 @@ struct {
     std::optional<quor::String> text;
     std::function<void()> giveValueBack;
     unsigned keptTypings = 0;
+    std::pair<long, long> selection;
+    FieldSteps steps;
 } former;
 
 /// The user may see another item in the edit when he comes back from there.
@@ -247,6 +278,7 @@ void TextEdit::onText(wxCommandEvent&) {
     lastValidText = newText;
     const bool differs = newText != committedText;
     if (typed) {
+        if (!modified) selectionBeforeTyping = selectionBefore(*this);
         modified = true;
         asTyped = false;
     } else if (!modified) {
@@ -291,7 +323,8 @@ void TextEdit::commit() {
     if (IsBeingDeleted() && !modified && !asTyped) return;
     // A dialog or another program has the keyboard for now, and the edit gets it back.
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
-    if (modified && (isInterrupted || HasFocus())) rememberFormer();
+    std::optional<Change> change;
+    if (modified && (isInterrupted || HasFocus())) change.emplace(*this);
     if (isInterrupted || (doesTypingGoOn() && HasFocus())) {
         const TypingPause pause(true);
         return commitAsTyped();
@@ -356,31 +389,47 @@ void TextEdit::revert() {
 void TextEdit::takeBack() {
     const quor::Guard self(this);
     revert();
-    if (self.isAlive()) SetInsertionPointEnd();
+    if (self.isAlive()) SetSelection(selectionBeforeTyping.first, selectionBeforeTyping.second);
 }
 
-void TextEdit::rememberFormer() {
-    if (former.edit == this && former.keptTypings == keptTypings()) return;
+TextEdit::Change::Change(const TextEdit& edit) {
     [[maybe_unused]] static const auto connection = App::focusChanged().connect(&forgetFormerElsewhere);
-    former = {this, multiple ? std::nullopt : std::optional(committedText), holdValue ? holdValue() : nullptr,
-              keptTypings()};
+    quor::UndoHandler* const document = stepsOfDocument();
+    if (former.edit != &edit || former.keptTypings != keptTypings()) {
+        former = {&edit,
+                  edit.multiple ? std::nullopt : std::optional(edit.committedText),
+                  edit.holdValue ? edit.holdValue() : nullptr,
+                  keptTypings(),
+                  edit.modified ? edit.selectionBeforeTyping : std::pair(-1L, -1L),
+                  {document, document ? document->position() : 0, document ? document->currentStamp() : 0}};
+    } else if (!former.steps.areNewest()) {
+        former.steps = {}; // somebody else has edited the document since
+    }
+}
+
+TextEdit::Change::~Change() {
+    if (former.steps.document && former.steps.document == stepsOfDocument())
+        former.steps.stamp = former.steps.document->currentStamp();
 }
 
 bool TextEdit::giveBack() {
     const quor::Guard self(this);
     const bool isUsed = isUnfinished();
-    revert();
+    isUsed ? takeBack() : revert();
     if (!self.isAlive()) return true;
-    const auto [edit, text, giveValueBack, kept] = std::exchange(former, {});
-    const bool isOurs = edit == this && kept == keptTypings() && text && *text != committedText;
+    const auto [edit, text, giveValueBack, kept, selection, steps] = std::exchange(former, {});
+    if (edit != this || kept != keptTypings()) return isUsed;
+    const TypingPause pause(true);      // a cell closes by Escape alone
+    const bool isUndone = steps.undo(); // the owner will show the former value
+    if (!self.isAlive()) return true;
     const auto isRead = [&] { return readable(*text) && (!isComplete || isComplete(*text)); };
-    if (!isOurs || (!giveValueBack && !isRead())) return isUsed;
-    const TypingPause pause(true); // a cell closes by Escape alone
-    if (giveValueBack) giveValueBack();
+    if (!text || *text == committedText || (!giveValueBack && !isRead())) return isUsed || isUndone;
+    if (giveValueBack && !isUndone) giveValueBack();
     if (!self.isAlive()) return true;
     committedText = *text;
     replaceText(*text);
-    if (self.isAlive()) tellCommitted(*text);
+    if (self.isAlive()) SetSelection(selection.first, selection.second);
+    if (self.isAlive() && !isUndone) tellCommitted(*text);
     return true;
 }
 

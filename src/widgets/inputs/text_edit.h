@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <optional>
+#include <utility>
 
 #include <wx/textctrl.h>
 
@@ -59,8 +60,15 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     bool isUnfinished() const override { return modified && text() != committedText; }
     void takeBack() override;
     bool giveBack() override;
-    /// Call it before a step or the like commits another text: Escape gives back the present one.
-    void rememberFormer();
+    /// Stands around a step or the like that gives the edit another text for its user: Escape gives back the
+    /// present one.
+    class Change {
+      public:
+        explicit Change(const TextEdit& edit);
+        Change(const Change&) = delete;
+        Change& operator=(const Change&) = delete;
+        ~Change();
+    };
 
     /// For a selection of things that differ: "{Multiple}" in grey until there is a text. Left so, it commits
     /// nothing.
@@ -121,6 +129,7 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     long selectionStart = -1; // both -1 without a selection
     long selectionEnd = -1;
     int lastLength = -1;
+    std::pair<long, long> selectionBeforeTyping;
 };
 
 } // namespace qwx

@@ -14,6 +14,7 @@
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/run_as_step.h"
+#include "setup/panels/current_setup.h"
 #include "setup/panels/item_table.h"
 #include "setup/pickers/channel_picker.h"
 #include "setup/pickers/channel_selection_dialog.h"
@@ -21,6 +22,7 @@
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_library.h"
+#include "support/another_program.h"
 #include "support/temporary_folder.h"
 #include "widgets/actions/action.h"
 #include "widgets/actions/aui_tool_bar.h"
@@ -100,6 +102,33 @@ TEST_F(ChannelPages, EditALinearScalingAndTheRangeOfItsInput) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("isReciprocal")); }));
     replaceText(control("inputRangeMinimum"), "2");
     EXPECT_GT(curve().sampleStep, 0);
+}
+
+TEST_F(ChannelPages, TakeAllThatATextHasChangedBackOnEscape) {
+    add(ChannelKind::Scalar, "Amps").setSensorUnits({"A", "current"});
+    CurrentSetup::instance().set(setup);
+    for (const auto& [key, typed] :
+         {std::pair("scalar", "0.62"), {"channelName", "Fuel"}, {"primaryInput", "Amps"}, {"units", "bar"}}) {
+        SCOPED_TRACE(key);
+        auto* const edit = dynamic_cast<qwx::TextEdit*>(&control(key));
+        (edit ? edit : findIn<qwx::TextEdit>(control(key)))->SetFocus();
+        settle();
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            const unsigned before = history.position();
+            typeOver(typed);
+            {
+                const AnotherProgram dataSheet;
+                EXPECT_TRUE(runUntil([] { return !wxWindow::FindFocus(); }));
+                settle();
+            }
+            EXPECT_TRUE(runUntil([] { return wxWindow::FindFocus(); }));
+            EXPECT_GT(history.position(), before);
+            press(WXK_ESCAPE);
+            settle();
+        }));
+        EXPECT_TRUE(history.canRedo());
+    }
+    CurrentSetup::instance().set(nullptr);
 }
 
 TEST_F(ChannelPages, TakeNumbersForTheInputUnitsThatTheyShow) {

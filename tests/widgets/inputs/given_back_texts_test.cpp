@@ -146,6 +146,7 @@ TEST_F(GivenBackTexts, LeaveTheDialogOpen) {
         press(key, modifiers);
         EXPECT_TRUE(rule.areAsBefore());
         EXPECT_FALSE(dialog.hasEnded());
+        EXPECT_EQ(rule.text->GetStringSelection(), wxS("Oil")) << "to type over it again";
     }
     press(WXK_ESCAPE);
     EXPECT_TRUE(dialog.hasEnded());

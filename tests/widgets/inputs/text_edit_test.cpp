@@ -169,6 +169,20 @@ TEST_F(TextEdits, TakeTheCommittedTextBackOnEscape) {
     EXPECT_EQ(taken(), Signals({"left"}));
 }
 
+TEST_F(TextEdits, SelectWhatWasSelectedWhenTheyTakeTypingBack) {
+    type("x");
+    press('z', wxMOD_CONTROL);
+    type("Oil");
+    EXPECT_EQ(edit->text(), "Oil");
+    press(WXK_RETURN);
+    edit->SetFocus();
+    edit->SetInsertionPointEnd();
+    type("!");
+    press('z', wxMOD_CONTROL);
+    type(" P");
+    EXPECT_EQ(edit->text(), "Oil P");
+}
+
 TEST_F(TextEdits, TakeInvalidKeysBack) {
     class NoDigits final : public qwx::Validator {
         qwx::ValidationState validate(const String& text) const override {
