@@ -7,14 +7,14 @@ namespace qwx {
 
 namespace {
 
-wxTextEntryBase* focusedText() {
+wxTextEntryBase* focusedEntry() {
     return dynamic_cast<wxTextEntryBase*>(wxWindow::FindFocus());
 }
 
 } // namespace
 
 std::optional<bool> canRunInText(TextCommand command) {
-    const wxTextEntryBase* const text = focusedText();
+    const wxTextEntryBase* const text = focusedEntry();
     if (!text) return std::nullopt;
     switch (command) {
         case TextCommand::Copy:
@@ -31,7 +31,7 @@ std::optional<bool> canRunInText(TextCommand command) {
 }
 
 bool runInText(TextCommand command) {
-    wxTextEntryBase* const text = focusedText();
+    wxTextEntryBase* const text = focusedEntry();
     if (!text) return false;
     switch (command) {
         case TextCommand::Cut:
