@@ -131,7 +131,7 @@ struct RollingFilterSensorProperties : SensorProperties {
     VidProperty<VID_ROLLING_MODIFIER, RollingModifier> modifier;
     // In milliseconds
     VidProperty<VID_UPDATE_PERIOD, uint16_t> updatePeriod{10, atMost<5000>};
-    VidProperty<VID_ROLLING_PERIOD, uint16_t> rollingPeriod{0, atMost<5000>};
+    VidProperty<VID_ROLLING_PERIOD, uint16_t> rollingPeriod{100, atMost<5000>};
 
     void serializeFields(quor::Archive& archive, SetupItemAdaptor sensor, SetupItemAdaptor) override;
 };

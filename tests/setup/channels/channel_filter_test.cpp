@@ -56,6 +56,12 @@ TEST_F(ChannelFilters, KeepTheirSettingsUnderOneUndoStep) {
     }
 }
 
+TEST_F(ChannelFilters, RollOverATimeFromTheStart) {
+    const auto filter = addFilter(chain);
+    ChannelFilter::apply(ChannelFilter::types()[7], Params(filter));
+    EXPECT_EQ(filter->getReference(RID_SENSOR)->getInteger(VID_ROLLING_PERIOD), 100);
+}
+
 TEST_F(ChannelFilters, ChainsAreToldInAFewWords) {
     EXPECT_EQ(ChannelFilter::summarize(chain).text, "");
     const auto filter = addFilter(chain);
