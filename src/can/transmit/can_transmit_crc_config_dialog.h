@@ -7,6 +7,9 @@
 #include "widgets/inputs/integer_edit.h"
 
 class CanMessageView;
+namespace qwx {
+class Label;
+}
 
 /// Lets the user place a CRC and tell how it is computed, for this signal alone or in a shared preset, beside
 /// a picture of the bytes that it covers. OK writes one undo step.
@@ -29,6 +32,7 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     qwx::CheckBox* const reflectInput;
     qwx::CheckBox* const reflectOutput;
     qwx::UIntEdit* const padByte;
+    qwx::Label* const rangeNote;
     CanMessageView* const preview;
     qwx::GenericModelEditor rangeEditor;
 
@@ -47,6 +51,7 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     void showNumbers(const CanTransmitCrcDefinition& definition);
     void matchKnownCrc();
     void updatePreview();
+    void showRangeNote(const std::vector<int>& coveredBytes);
     std::optional<int> selectedRange() const;
     void selectRange(int row);
 
@@ -62,5 +67,6 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     const CanTransmitSignal signal;
     CanTransmitCrcConfig config;
     quor::VectorModel<CanTransmitCrcRange, quor::FieldTraitsColumns<CanTransmitCrcRange>> ranges;
+    quor::String shownNote;
     bool isUpdating = false; // the dialog fills its controls
 };

@@ -374,6 +374,17 @@ TEST_F(CanTransmitTabs, AddACrcAndGiveItASharedPreset) {
         EXPECT_EQ(String(dialog.knownCrc->GetValue()), "Custom");
         EXPECT_EQ(dialog.preview->message().fields.at(0).bits.length, 16);
 
+        const auto tellsOfItself = [&] { return String(dialog.rangeNote->GetLabel()).Contains(L"itself"); };
+        EXPECT_FALSE(tellsOfItself());
+        click(*dialog.rangeEditor.button(Action::Add));
+        EXPECT_TRUE(tellsOfItself());
+        dialog.rangeEditor.grid().editCell(0, 0, true);
+        settle();
+        type("2");
+        press(WXK_RETURN);
+        EXPECT_FALSE(tellsOfItself());
+        click(*dialog.rangeEditor.button(Action::Remove));
+
         for (int count = 0; count < 3; ++count) click(*dialog.rangeEditor.button(Action::Add));
         dialog.rangeEditor.grid().editCell(2, 0, true);
         settle();
