@@ -83,9 +83,11 @@ TransferFolders listComponents(Setup& source) {
 
 void tellStatus(TransferNode& node, const Setup& target) {
     node.isChecked = node.isAvailable = canTakeComponent(node.item, target);
-    node.status = !node.isAvailable                     ? translate("Not supported by this display")
-                  : findCounterpart(*node.item, target) ? translate("Replaces existing")
-                                                        : translate("New");
+    const auto existing = findCounterpart(*node.item, target);
+    const bool replacesWork = existing && !isAsInNewSetups(*existing);
+    node.status = !node.isAvailable ? translate("Not supported by this display")
+                  : replacesWork    ? translate("Replaces existing")
+                                    : translate("New");
 }
 
 } // namespace

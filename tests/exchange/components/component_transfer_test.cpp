@@ -102,6 +102,15 @@ TEST_F(Components, BringWhatTheyNeedAndLeaveWhatTheTargetHas) {
     EXPECT_EQ(replaced.canId(), quor::CanId::standard(0x222));
 }
 
+TEST_F(Components, TellWhichScreensTheyReplace) {
+    for (const int id : {1, 2}) addGauge(GAUGE_SHAPE, nullptr, id);
+    other.addGauge(GAUGE_SHAPE, nullptr, 2);
+    const TransferModel model(*setup, other.setup.get());
+    const auto& screens = *model.root()->child(0);
+    EXPECT_EQ(screens.child(0)->value.status, "New");
+    EXPECT_EQ(screens.child(1)->value.status, "Replaces existing");
+}
+
 TEST_F(Components, AddTheEventsOfAllScreens) {
     using enum EventEffectCode;
     const auto addEvent = [](const WholeSetup& owner, EventEffectCode effect, uint8_t key,
