@@ -70,6 +70,7 @@ class SensorInputCheck {
         if (recorded == TID_AUDIO_CONTROL) checkAudioControl();
         if (recorded == TID_VALUE_OUT_OF_RANGE) checkErrorText();
         if (recorded == TID_LIMIT_FILTER) checkRejectedValues();
+        if (recorded == TID_TIME_FILTER_SSR) checkRollingPeriod();
         checkHasInputs(recorded);
         checkSensorSupported(recorded);
         if (recorded == TID_COMSTR) checkEcuText();
@@ -303,6 +304,19 @@ class SensorInputCheck {
                                  channel, false);
         }
         checkGraphics(sensor);
+        checkSelfTest(sensor);
+    }
+
+    void checkSelfTest(const SetupItem& sensor) {
+        const RCPtr<SetupItem> first = sensor.itemAt(TID_GROUP, 0);
+        if (!first || first->getValueOr<double>(VID_SELF_TEST_DELAY, 0) == 0) return;
+        const int64_t shown = first->getValueOr<int32_t>(VID_SELF_TEST_ICON_INDEX, 0);
+        if (shown < sensor.itemCount(TID_GROUP)) return;
+        model.addWarning(
+            translate("Graphic selector \"%1\" has no graphic %2, which its self test is to show.")
+                .arg(name())
+                .arg(shown),
+            channel, false);
     }
 
     /// An entry without one may hide the default graphic. Where there is none either, it has been forgotten.
@@ -399,6 +413,19 @@ class SensorInputCheck {
                              .arg(itemDisplayName(*input))
                              .arg(lowest)
                              .arg(highest),
+                         shownItem(), false);
+    }
+
+    /// Setups have it from times when new filters began with 0.
+    void checkRollingPeriod() {
+        const ChannelFilter::Params filter(channel);
+        const ChannelFilter::Type* const type = ChannelFilter::typeOf(filter);
+        if (!type || type->modifier == RollingModifier::Hold || filter.rolling.rollingPeriod.value() != 0 ||
+            isOfNumberBehindText())
+            return;
+        model.addWarning(translate("The filter %0 of \"%1\" covers 0 ms. Set its Rolling Period.")
+                             .arg(type->name())
+                             .arg(nameWithPage()),
                          shownItem(), false);
     }
 

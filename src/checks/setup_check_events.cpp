@@ -8,9 +8,11 @@
 #include "checks/channel_graph.h"
 #include "features/events/event_effect_model.h"
 #include "features/events/keypad_events.h"
+#include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -67,12 +69,23 @@ bool isTriggered(const SetupItem& channel, const TriggeredKind& kind) {
     });
 }
 
+/// Whether it has no time to start from, and the driver can't add any.
+bool countsDownFromNothing(const SetupItem& timer) {
+    constexpr uint16_t startTime[] = {VID_HOURS, VID_MINUTES, VID_SECONDS, VID_MILLISECS};
+    constexpr TriggeredKind increased{
+        TID_JW_TIMER_SSR, {EventEffectCode::Increase, EventEffectCode::Increase}, nullptr};
+    return getReferenceTid(timer, RID_SENSOR) == TID_JW_TIMER_SSR &&
+           std::ranges::all_of(startTime, [&](uint16_t vid) { return timer.getInteger(vid) == 0; }) &&
+           !isTriggered(timer, increased);
+}
+
 } // namespace
 
 void SetupCheckEvents::run() {
     if (model.mayRepair()) repair();
     checkEffects();
     checkMenus();
+    checkPageSelect();
     checkTriggeredChannels();
 }
 
@@ -174,14 +187,42 @@ void SetupCheckEvents::checkMenus() {
         }
 }
 
+/// The values of a case channel are known.
+void SetupCheckEvents::checkPageSelect() {
+    const Setup& setup = model.getSetup();
+    const DisplayTypeInfo& display = setup.getDisplayType();
+    const Item manager = setup.getEventManagerItem(), channel = pageSelectChannel(manager);
+    if (!channel || getReferenceTid(*channel, RID_SENSOR) != TID_CASE || isPageNumberingUncertain(display) ||
+        !InputModifierChain(manager, pageSelectReference(display)).filters().empty())
+        return;
+    const double firstScreen = isPageSelectOneBased(manager) ? 0 : 1;
+    for (const Item& entry : channel->getGroup(TID_GROUP)->items()) {
+        const auto value = entry->getValueOr<double>(VID_DOUBLE, 0);
+        const double screen = value + firstScreen;
+        if (screen < 1) continue; // perhaps meant to open none
+        const quor::String text = translate("Page Select: The value %0 of \"%1\" opens screen %2")
+                                      .arg(value)
+                                      .arg(itemDisplayName(*channel))
+                                      .arg(screen);
+        warnOfScreen(text,
+                     screen <= display.nScreens ? findScreenProblem(setup, uint16_t(screen))
+                                                : translate("there is no such screen"),
+                     channel);
+    }
+}
+
 void SetupCheckEvents::checkTriggeredChannels() {
     for (const Item& channel : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
         const TriggeredKind* const kind =
             std::ranges::find(triggeredKinds, getReferenceTid(*channel, RID_SENSOR), &TriggeredKind::sensor);
         if (kind == std::end(triggeredKinds) || channel->isPredefined()) continue;
         inspect(channel, [&] {
-            if (isUsed(*channel) && !isTriggered(*channel, *kind))
-                model.addWarning(translate(kind->warning).arg(channel->getString(VID_NAME)), channel, false);
+            if (!isUsed(*channel)) return;
+            const char* const warning = !isTriggered(*channel, *kind)     ? kind->warning
+                                        : countsDownFromNothing(*channel) ? "Timer \"%0\" counts down from 0."
+                                                                          : nullptr;
+            if (warning)
+                model.addWarning(translate(warning).arg(channel->getString(VID_NAME)), channel, false);
         });
     }
 }

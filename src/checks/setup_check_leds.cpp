@@ -66,6 +66,25 @@ bool isAlwaysActive(SetupItem& rule) {
     });
 }
 
+/// Whether a rule has LEDs, and none of its conditions means to light any.
+bool hasNoColours(SetupItem& rule) {
+    return !hasEmptyMask(rule) &&
+           std::ranges::none_of(rule.getGroup(TID_CONDITION)->items(), [](const auto& condition) {
+               return std::ranges::any_of(condition->getGroup(TID_STATE)->items(), [](const auto& state) {
+                   return state->getInteger(VID_FILL_COLOUR) || state->getInteger(VID_FLASH_COLOUR);
+               });
+           });
+}
+
+/// Whether a rule may be there to put out LEDs of another one.
+bool standsAboveOthers(const SetupItem& rule, const std::vector<quor::RCPtr<SetupItem>>& rules) {
+    const auto ledsOf = [](const SetupItem& each) { return each.getValueOr<uint64_t>(VID_BITMASK_64, 0); };
+    return std::ranges::any_of(rules, [&](const auto& other) {
+        return other.get() != &rule && (ledsOf(*other) & ledsOf(rule)) &&
+               other->getInteger(VID_PRIORITY) <= rule.getInteger(VID_PRIORITY);
+    });
+}
+
 bool isOnOneScreen(const SetupItem& rule, const SetupItem& other) {
     const quor::RCPtr<SetupItem> group = rule.getParent(), otherGroup = other.getParent();
     if (group == otherGroup || group->indexInGroup() == 0 || otherGroup->indexInGroup() == 0) return true;
@@ -141,8 +160,9 @@ void SetupCheckLeds::checkTurns(const std::vector<Item>& rules, const Item& gaug
 }
 
 void SetupCheckLeds::checkRules(SetupItem& owner) {
-    checkTurns(ledRulesInUse(owner), owner.getTid() == TID_GAUGE ? Item(&owner) : nullptr);
-    for (const Item& rule : ledRulesInUse(owner)) {
+    const std::vector<Item> rules = ledRulesInUse(owner);
+    checkTurns(rules, owner.getTid() == TID_GAUGE ? Item(&owner) : nullptr);
+    for (const Item& rule : rules) {
         const quor::String name = rule->getString(VID_NAME);
         const Item place = owner.getTid() == TID_GAUGE ? Item(&owner) : rule;
         for (const quor::String& channel : lostChannelsOf(*rule))
@@ -173,6 +193,10 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
         if (undriven.empty() && hasEmptyMask(*rule))
             model.addWarning(
                 translate("LED rule '%0': Its LED mask is empty, so that it lights nothing.").arg(name),
+                place, false);
+        if (hasNoColours(*rule) && !standsAboveOthers(*rule, rules))
+            model.addWarning(
+                translate("LED rule '%0': Its LEDs have no colour, so that it lights nothing.").arg(name),
                 place, false);
         if (standsOnNoScreen(*rule))
             model.addWarning(

@@ -201,7 +201,11 @@ class LogicChannelCheck {
                 .arg(to)
                 .arg(row + 1);
         };
-        model.addChange(tell, quor::formatDouble(before), quor::formatDouble(after), item);
+        const auto textOf = [&](double number, const UnitID& unit) -> String {
+            const String name = model.getSetup().getUnitSystem()->abbreviationOf(unit);
+            return quor::formatDouble(number) + (name.empty() ? "" : " " + name);
+        };
+        model.addChange(tell, textOf(before, from), textOf(after, to), item);
     }
 
     void checkLimit(uint32_t row, SetupChannel& input) {

@@ -281,6 +281,20 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
              }
          },
          {"W: Graphic selector \"Drivers\" has no graphic for the value 2."}},
+        {[](S& s) {
+             const Item selector = s.channel(TID_BITMAP_SEL, "Lamp", s.scalar("A"));
+             const Item first = S::sensorOf(selector)->itemAt(TID_GROUP, 0);
+             first->insertValueT<double>(VID_SELF_TEST_DELAY, 3);
+             first->insertValueT<int32_t>(VID_SELF_TEST_ICON_INDEX, 9);
+         },
+         {"W: Graphic selector \"Lamp\" has no graphic 9, which its self test is to show."}},
+        {[](S& s) {
+             addFilter(s.scalar("Fuel", s.scalar("A")), TID_TIME_FILTER_SSR);
+             const Item sensor = S::sensorOf(s.item("Fuel")->getReference(RID_INPUT));
+             sensor->changeValueT<uint16_t>(VID_ROLLING_MODIFIER, 2);
+             sensor->changeValueT<uint16_t>(VID_ROLLING_PERIOD, 0);
+         },
+         {"W: The filter Rolling Average of \"Fuel\" covers 0 ms. Set its Rolling Period."}},
         {[](S& s) { s.received("Ack").sourceItem()->remove(); },
          {"W: Channel \"Ack\" has lost its CAN signal."}},
         {[](S& s) { S::sensorOf(s.logic("L", s.scalar("A"), Comparator::Less, 1))->deleteItems(TID_GROUP); },
@@ -615,6 +629,7 @@ void triggerMenu(S& s, std::initializer_list<EventEffectCode> effects, uint16_t 
 
 void addMenu(S& s, std::initializer_list<uint16_t> screens) {
     const Item menu = s.gauge(GAUGE_MENU, "Menu", s.setup->getMenuChannelItem());
+    menu->insertValueT<uint16_t>(VID_SIZEY, 200);
     for (const uint16_t screen : screens) {
         const Item entry = menu->appendItem(TID_GROUP);
         entry->setUtf8(VID_VARSTR, "Pit");
@@ -674,7 +689,8 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              KeypadEvents(*s.setup).findOrCreateKeypadEvent(1, EventEffectCode::Reset, EventKey::Up,
                                                             EventKind::Click, s.item("Never"));
          },
-         {"W: Timer \"Never\" never runs, as nothing starts it."}},
+         {"W: Timer \"Never\" never runs, as nothing starts it.",
+          "W: Timer \"Started\" counts down from 0."}},
         {[](S& s) {
              s.gauge(GAUGE_VALUE, "Used", s.item("FuelTotalLap"));
              s.logic("Far", s.item("TotalTrip"), Comparator::Greater, 5);
@@ -855,6 +871,7 @@ TEST_F(SetupChecks, TellOfAStartThatIsTakenAway) {
     Item start;
     s.edit([&] {
         s.scalar("Shown", s.channel(TID_JW_TIMER_SSR, "Stint"));
+        s.item("Stint")->insertValueT<uint8_t>(VID_MINUTES, 40);
         start = KeypadEvents(*s.setup).findOrCreateKeypadEvent(1, EventEffectCode::Start, EventKey::Up,
                                                                EventKind::Click, s.item("Stint"));
     });
@@ -1276,7 +1293,7 @@ TEST_F(SetupChecks, KeepALimitInTheUnitsOfItsInput) {
     const LogicConditionList conditions(s.item("Fast"));
     EXPECT_NEAR(conditions.limit(0), 62.137, 0.001);
     EXPECT_THAT(messagesOf(*s.setup),
-                Contains(StartsWith("W+ Updated Logic Channel 'Fast' limit (100 => 62.137")));
+                Contains(StartsWith("W+ Updated Logic Channel 'Fast' limit (100 km/h => 62.137")));
 
     s.edit([&] {
         s.item("Fast")->setReference(RID_INPUT, s.item("Speed:Sensor"));
@@ -1615,7 +1632,9 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
                 testing::ElementsAre("W: LED rule 'Pit': Its LED mask is empty, so that it lights nothing."));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, pasted);
     s.edit([&] { pasted->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(1)); });
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    EXPECT_THAT(
+        s.newMessages(*s.setup),
+        testing::ElementsAre("W: LED rule 'Pit': Its LEDs have no colour, so that it lights nothing."));
 }
 
 // After an edit it goes with it.
@@ -1638,13 +1657,60 @@ TEST_F(SetupChecks, TellOfWhatWasTidiedInAFile) {
 TEST_F(SetupChecks, TellOfLedRulesThatStandOnNoScreen) {
     CheckedSetup s(DISPLAY_JW6);
     const Item group = addLedGroup(*s.setup, "WET");
-    const Item rule = addLedRule(*group, "Rain");
-    s.edit([&] { rule->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(1)); });
+    s.ledRule("Rain", 1, group);
     EXPECT_THAT(
         s.newMessages(*s.setup),
         testing::ElementsAre("W: LED rule 'Rain': Its group has no screens, so that it lights nothing."));
     setScreensOfGroup(*group, {PAGE_ALL_SCREENS});
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+TEST_F(SetupChecks, TellOfALedRuleWithoutColours) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item rule = s.ledRule("Oil"), state = rule->itemAt(TID_CONDITION, 0)->itemAt(TID_STATE, 0);
+    s.edit([&] { state->insertValueT<uint16_t>(VID_FILL_COLOUR, 0); });
+    const Texts dark{"W: LED rule 'Oil': Its LEDs have no colour, so that it lights nothing."};
+    EXPECT_EQ(s.newMessages(*s.setup), dark);
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, rule);
+
+    const Item other = s.ledRule("Pit");
+    s.edit([&] { rule->changeValueT<uint16_t>(VID_PRIORITY, 5); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "it puts out the other one's LED";
+    s.edit([&] { other->changeValueT<uint16_t>(VID_PRIORITY, 6); });
+    EXPECT_EQ(s.newMessages(*s.setup), dark);
+    s.edit([&] { state->changeValueT<uint16_t>(VID_FILL_COLOUR, 1); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+TEST_F(SetupChecks, TellOfPageSelectByValuesWithoutAScreen) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item page = s.channel(TID_CASE, "Page", s.received("Pit").channelItem());
+    const auto setValue = [&](double value) {
+        s.edit([&] { page->getGroup(TID_GROUP)->items().at(0)->insertValueT<double>(VID_DOUBLE, value); });
+    };
+    s.edit([&] {
+        s.gauge(GAUGE_TEXT, "Text", {}, 3);
+        page->appendItem(TID_GROUP);
+    });
+    setValue(4);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    const auto select = [&](bool isOneBased) {
+        s.edit([&] { setPageSelectChannel(s.setup->getEventManagerItem(), page, isOneBased); });
+    };
+    select(false);
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre(
+                    "W: Page Select: The value 4 of \"Page\" opens screen 5 (this screen is empty)"));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, page);
+    setValue(500);
+    select(true);
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre(
+                    "W: Page Select: The value 500 of \"Page\" opens screen 500 (there is no such screen)"));
+    for (const int value : {3, 0}) {
+        setValue(value);
+        EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << value;
+    }
 }
 
 TEST_F(SetupChecks, TellOfLedRulesThatTakeTurns) {

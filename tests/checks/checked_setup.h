@@ -82,9 +82,15 @@ struct CheckedSetup : NewSetup {
         return made;
     }
     static Item conditionOf(const Item& logic) { return sensorOf(logic)->itemAt(TID_GROUP, 0); }
-    Item ledRule(const char* name, unsigned led = 1) {
-        const Item made = addLedRule(*info->itemAt(TID_LED_GROUP, 0), name);
-        edit([&] { made->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(led)); });
+    /// It lights one LED, on all screens unless it stands in another group.
+    Item ledRule(const char* name, unsigned led = 1, const Item& group = {}) {
+        const Item made = addLedRule(group ? *group : *info->itemAt(TID_LED_GROUP, 0), name);
+        edit([&] {
+            made->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(led));
+            const Item state = made->itemAt(TID_CONDITION, 0)->appendItem(TID_STATE);
+            state->insertValueT<uint16_t>(VID_IDNUM, uint16_t(led));
+            state->insertValueT<uint16_t>(VID_FILL_COLOUR, 1);
+        });
         return made;
     }
     Item gauge(uint16_t type, const char* name, const Item& input = {}, uint16_t page = 1) {

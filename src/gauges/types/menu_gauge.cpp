@@ -1,5 +1,7 @@
 #include "gauges/types/menu_gauge.h"
 
+#include <algorithm>
+#include <ranges>
 #include <unordered_set>
 
 #include "framework/base/translate.h"
@@ -8,6 +10,7 @@
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
 #include "gauges/types/menu_gauge_item_model.h"
+#include "graphics/fonts/font_manager.h"
 #include "graphics/fonts/gauge_font_property.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/setup.h"
@@ -111,6 +114,17 @@ bool MenuGauge::ensureControlOutput() {
 void MenuGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     if (ensureControlOutput()) checks.addInfo(translate("Fixed Menu Gauge control input"), item());
+    const int count = entries->rowCount();
+    const int pitch = FontManager::of(getSetup()).getMetrics(font)->lineHeight() + lineSpacing.value();
+    if (const int shown = mostShownEntries(pitch); shown < count)
+        reportWarning(
+            checks,
+            translate("Only %0 of %1 items fit into its frame. Drag its lower edge.").arg(shown).arg(count),
+            "gauge/Menu/items");
+}
+
+int MenuGauge::mostShownEntries(int pitch) const {
+    return std::max(1, (height.value() - 2) / std::max(1, pitch));
 }
 
 void MenuGauge::draw(GaugeRenderer& renderer) {
@@ -125,10 +139,9 @@ void MenuGauge::draw(GaugeRenderer& renderer) {
     renderer.drawEllipse({4, pitch / 2 - 3, 8, 8});
 
     wxPoint corner(16, 1);
-    for (const auto& entry : entries->rows()) {
+    for (const auto& entry : entries->rows() | std::views::take(mostShownEntries(pitch))) {
         renderer.drawText(entry->text, corner);
         corner.y += pitch;
-        if (corner.y + pitch > height.value() - 1) break;
         renderer.setFont(font, textColour.value());
     }
 }

@@ -32,6 +32,8 @@ class MenuGauge : public Gauge {
     void defineEventProperties(GaugeProperties& rows);
     /// Whether it had to be linked to the setup's channel, and could be.
     bool ensureControlOutput();
+    /// Pitch is the height of one.
+    int mostShownEntries(int pitch) const;
     void reloadItems();
     void storeItems();
 
