@@ -5,9 +5,11 @@
 #include "setup/channels/channel.h"
 
 ChannelEventPropertyEditor::ChannelEventPropertyEditor(wxWindow* parent, Channel& channel,
-                                                       const quor::String& caption, EventEffectCode effect)
+                                                       const quor::String& caption, EventEffectCode effect,
+                                                       uint16_t screen)
     : Panel(parent), target(&channel) {
     SetSizer(selector.create(this, effect, nullptr, caption));
+    selector.setScreen(screen);
     selector.setTarget(&channel);
     watcher.watch(&channel.getSetup());
     watcher.changed.connect(this, [this] {

@@ -121,10 +121,11 @@ bool TriggerChoice::writeChannels(uint16_t screen, const Chosen& chosen) const {
     return setup.getChangeCount() != before;
 }
 
-void clearTriggers(const RCPtr<SetupItem>& target, EventEffectCode effect) {
+void clearTriggers(const RCPtr<SetupItem>& target, EventEffectCode effect,
+                   std::optional<uint16_t> onlyScreen) {
     KeypadEvents events(target->getSetup());
     runAsStep(target->getSetup(), translate("Reset Timer Trigger"), [&] {
-        for (const uint16_t screen : events.screens())
+        for (const uint16_t screen : onlyScreen ? std::vector{*onlyScreen} : events.screens())
             for (const RCPtr<SetupItem>& event : events.keypadEvents(screen, effect, target)) event->remove();
         events.purgeEventGauges();
     });

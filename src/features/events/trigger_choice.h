@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <set>
 #include <vector>
 
@@ -60,7 +61,8 @@ class TriggerChoice {
 
 // Each of these is an undo step. The target is a channel's item.
 
-/// Removes all that triggers an effect, on all screens.
-void clearTriggers(const quor::RCPtr<SetupItem>& target, EventEffectCode effect);
+/// Removes all that triggers an effect: on one screen, or on every one.
+void clearTriggers(const quor::RCPtr<SetupItem>& target, EventEffectCode effect,
+                   std::optional<uint16_t> onlyScreen = {});
 /// Makes the reset button the only trigger: on all screens, and however it is pressed.
 void setTimerTriggerKey(const quor::RCPtr<SetupItem>& target, EventEffectCode effect);

@@ -18,7 +18,8 @@
 using quor::translate;
 using qwx::SizerChain;
 
-TriggerSelectorDialog::TriggerSelectorDialog(wxWindow* parent, Channel& channel, EventEffectCode effect)
+TriggerSelectorDialog::TriggerSelectorDialog(wxWindow* parent, Channel& channel, EventEffectCode effect,
+                                             uint16_t screen)
     : Dialog(parent, translate("Select Trigger"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
              "TriggerSelectorDialog"),
       target(&channel),
@@ -35,6 +36,10 @@ TriggerSelectorDialog::TriggerSelectorDialog(wxWindow* parent, Channel& channel,
                    "TriggerSelectorDialog/singleScreen/geometry");
     }
     load();
+    if (!screens || screen == PAGE_ALL_SCREENS) return;
+    screens->selectPageIds({screen});
+    if (screens->selectedPageIds().empty())
+        screens->selectPageIds({PAGE_ALL_SCREENS}); // an unused one is hidden
 }
 
 TriggerSelectorDialog::~TriggerSelectorDialog() {

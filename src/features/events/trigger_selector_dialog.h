@@ -20,7 +20,9 @@ class ItemSelectorStrip;
 /// It isn't modal: make it by `new`. It destroys itself when it ends.
 class TriggerSelectorDialog final : public qwx::Dialog {
   public:
-    TriggerSelectorDialog(wxWindow* parent, Channel& target, EventEffectCode effect);
+    /// Shows the triggers on a screen first.
+    TriggerSelectorDialog(wxWindow* parent, Channel& target, EventEffectCode effect,
+                          uint16_t screen = PAGE_ALL_SCREENS);
     ~TriggerSelectorDialog() override;
 
     /// After a change of the setup: keeps what is chosen, without the channels that are gone.

@@ -1,5 +1,7 @@
 #include "features/events/trigger_selector_ui.h"
 
+#include <algorithm>
+
 #include "features/events/trigger_selector_dialog.h"
 #include "features/events/trigger_summary.h"
 #include "framework/base/translate.h"
@@ -72,20 +74,22 @@ void TriggerSelectorUI::setTarget(Channel* channel) {
     target = channel;
     if (!channel) return show(State::Unconfigured, {}, {});
 
-    const TriggerSummary triggers(channel->item(), effectCode);
+    const TriggerSummary triggers(channel->item(), effectCode, ownScreen);
     const String summary = triggers.summaryText();
     if (hasFixedTriggers(*channel)) {
         if (summary.empty()) setRowShown(false);
         show(State::ReadOnly, summary, {});
     } else {
-        show(summary.empty() ? State::Unconfigured : State::Configured, summary, triggers.detailsText());
+        const std::vector<uint16_t> screens = triggers.screens();
+        const bool canClear = ownScreen ? std::ranges::count(screens, *ownScreen) != 0 : !screens.empty();
+        show(canClear ? State::Configured : State::Unconfigured, summary, triggers.detailsText());
     }
     if (dialog()) dialog()->reload();
 }
 
 void TriggerSelectorUI::show(State newState, const String& summary, const String& details) {
     state = newState;
-    const String linkText = state == State::Configured ? summary : translate("configure...");
+    const String linkText = state == State::ReadOnly || summary.empty() ? translate("configure...") : summary;
     const String labelText = state == State::ReadOnly ? summary : String();
     const bool hasNewText =
         linkText != configureLink->GetLabel() || labelText != fixedSummary->GetLabelText();
@@ -133,7 +137,12 @@ void TriggerSelectorUI::onConfigureLink() {
     if (!target) return;
     wxWindow* const parent = caption ? caption->GetParent() : configureLink->GetParent();
     runGuarded(parent, [&] {
-        openDialog = new TriggerSelectorDialog(parent, *target, effectCode);
+        // It begins with triggers that the row tells, where there are any.
+        const std::vector<uint16_t> screens = TriggerSummary(target->item(), effectCode, ownScreen).screens();
+        const uint16_t first = ownScreen.value_or(PAGE_ALL_SCREENS);
+        const bool isElsewhere = !screens.empty() && !std::ranges::count(screens, first);
+        openDialog =
+            new TriggerSelectorDialog(parent, *target, effectCode, isElsewhere ? screens.front() : first);
         const String shown = caption ? String(caption->GetLabelText()) : name;
         if (shown != translate("Select")) // which the usual title has said
             openDialog->SetTitle(translate("Select %0 Trigger").arg(shown).text());
@@ -143,6 +152,7 @@ void TriggerSelectorUI::onConfigureLink() {
 
 void TriggerSelectorUI::onClear() {
     if (!target) return;
-    runGuarded(configureLink->GetParent(),
-               [item = target->item(), effect = effectCode] { clearTriggers(item, effect); });
+    runGuarded(configureLink->GetParent(), [item = target->item(), effect = effectCode, screen = ownScreen] {
+        clearTriggers(item, effect, screen);
+    });
 }

@@ -32,6 +32,10 @@ class TriggerSelectorUI final : public quor::GuardedObject {
                     const quor::String& name = {});
     EventEffectCode effect() const { return effectCode; }
 
+    /// For an effect that is seen on one screen alone, such as those of a menu: the row tells what triggers
+    /// it there, and its button removes nothing from other screens.
+    void setScreen(uint16_t screen) { ownScreen = screen; }
+
     /// Shows the triggers that a channel has now; null for none. Another channel closes the dialog. Fixed
     /// triggers hide the row when there are none, and only `setRowShown` shows it again.
     void setTarget(Channel* channel);
@@ -63,6 +67,7 @@ class TriggerSelectorUI final : public quor::GuardedObject {
     void onClear();
 
     EventEffectCode effectCode = EventEffectCode::None;
+    std::optional<uint16_t> ownScreen;
     quor::String name;
     quor::GuardedPtr<Channel> target;
     quor::GuardedPtr<TriggerSelectorDialog> openDialog;

@@ -75,30 +75,35 @@ String triggerChannelDetails(const SetupItem& channel) {
 
 } // namespace
 
-TriggerSummary::TriggerSummary(const RCPtr<SetupItem>& target, EventEffectCode effect)
-    : target(target), effect(effect), events(target->getSetup()) {}
+TriggerSummary::TriggerSummary(const RCPtr<SetupItem>& target, EventEffectCode effect,
+                               std::optional<uint16_t> shownScreen)
+    : target(target), effect(effect), shownScreen(shownScreen), events(target->getSetup()) {}
+
+std::vector<uint16_t> TriggerSummary::screens() const {
+    std::vector<uint16_t> triggered = events.screens();
+    std::erase_if(triggered, [this](uint16_t screen) {
+        const bool counts = !shownScreen || screen == PAGE_ALL_SCREENS || screen == shownScreen;
+        return !counts || screenSummaryText(screen).empty();
+    });
+    return triggered;
+}
 
 String TriggerSummary::summaryText() const {
-    String summary;
-    std::vector<uint16_t> screens;
-    for (const uint16_t screen : events.screens()) {
-        const String text = screenSummaryText(screen);
-        if (text.empty()) continue;
-        summary = screens.empty() || text == summary ? text : translate("{ Mixed Configurations }");
-        screens.push_back(screen);
-    }
-    if (screens.empty()) return {};
-    if (screens.size() > 1) return translate("Multiple Screens: %0").arg(summary);
-    return translate("%0: %1").arg(pageName(target->getSetup(), screens.front())).arg(summary);
+    const std::vector<uint16_t> triggered = screens();
+    if (triggered.empty()) return {};
+    String summary = screenSummaryText(triggered.front());
+    if (triggered.size() == 1)
+        return translate("%0: %1").arg(pageName(target->getSetup(), triggered.front())).arg(summary);
+    for (const uint16_t screen : triggered)
+        if (screenSummaryText(screen) != summary) summary = translate("{ Mixed Configurations }");
+    return translate("Multiple Screens: %0").arg(summary);
 }
 
 String TriggerSummary::detailsText() const {
     String details;
-    for (const uint16_t screen : events.screens()) {
-        const String text = screenDetailsText(screen);
-        if (text.empty()) continue;
+    for (const uint16_t screen : screens()) {
         const String heading = translate("%0:\n").arg(pageName(target->getSetup(), screen));
-        appendPart(details, "\n\n", heading + text);
+        appendPart(details, "\n\n", heading + screenDetailsText(screen));
     }
     return details;
 }

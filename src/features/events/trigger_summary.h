@@ -8,8 +8,13 @@
 /// where it is needed. Texts are empty where nothing triggers the effect.
 class TriggerSummary {
   public:
-    /// The target is a channel's item that still belongs to its setup.
-    TriggerSummary(const quor::RCPtr<SetupItem>& target, EventEffectCode effect);
+    /// The target is a channel's item that still belongs to its setup. With a screen, only what triggers the
+    /// effect there counts, which includes PAGE_ALL_SCREENS.
+    TriggerSummary(const quor::RCPtr<SetupItem>& target, EventEffectCode effect,
+                   std::optional<uint16_t> shownScreen = {});
+
+    /// Those on which something triggers it.
+    std::vector<uint16_t> screens() const;
 
     /// One line for all screens: "3: Race: Up Button [Click, Hold] Oil Low".
     quor::String summaryText() const;
@@ -26,5 +31,6 @@ class TriggerSummary {
 
     const quor::RCPtr<SetupItem> target;
     const EventEffectCode effect;
+    const std::optional<uint16_t> shownScreen;
     const KeypadEvents events;
 };

@@ -6,6 +6,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
+#include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
@@ -175,5 +176,7 @@ void MenuGauge::defineEventProperties(GaugeProperties& rows) {
     constexpr std::pair<const char*, uint8_t> events[] = {
         {"gauge/Menu/eventUp", 22}, {"gauge/Menu/eventDown", 23}, {"gauge/Menu/eventSelect", 24}};
     for (const auto& [key, number] : events)
-        rows.add({key, GaugeCategory::Events}, output, [](const Output&) {}, ChannelEventPolicy(number));
+        rows.add(
+            {key, GaugeCategory::Events}, output, [](const Output&) {},
+            ChannelEventPolicy(number, model().page().number()));
 }

@@ -19,8 +19,9 @@ class Dialog;
 struct ChannelWindows {
     /// Lets the user add a logic channel. Null when the user has cancelled.
     std::function<UnifiedChannel*(wxWindow* parent, Setup& setup)> addLogicChannel;
-    /// Shows what a channel reacts to. The option is one of the selector's own.
-    std::function<wxWindow*(wxWindow* parent, Channel& channel, const quor::String& caption, uint8_t option)>
+    /// Shows what a channel reacts to on a screen. The option is one of the selector's own.
+    std::function<wxWindow*(wxWindow* parent, Channel& channel, const quor::String& caption, uint8_t option,
+                            uint16_t screen)>
         createTriggerSelector;
     /// Edits the conversion of a CAN signal's channel. It isn't shown yet, and destroys itself when it ends.
     std::function<qwx::Dialog*(wxWindow* parent, UnifiedChannel& channel, const quor::String& title)>

@@ -125,11 +125,11 @@ TEST_F(OnChangeTriggers, AreEditedWithLimitedTimesAndInOneDialog) {
 }
 
 TEST_F(OnChangeTriggers, OfAPropertyFollowTheSetup) {
-    auto* const editor = new ChannelEventPropertyEditor(frame, map, "Up", EventEffectCode::MenuUp);
+    auto* const editor = new ChannelEventPropertyEditor(frame, map, "Up", EventEffectCode::MenuUp, 1);
     EXPECT_TRUE(editor->selector.isUnconfigured());
     runAsStep(*setup, "Trigger", [&] {
-        KeypadEvents(*setup).findOrCreateKeypadEvent(PAGE_ALL_SCREENS, EventEffectCode::MenuUp,
-                                                     EventKey::Down, EventKind::Click, map.item());
+        KeypadEvents(*setup).findOrCreateKeypadEvent(1, EventEffectCode::MenuUp, EventKey::Down,
+                                                     EventKind::Click, map.item());
     });
     settle();
     EXPECT_FALSE(editor->selector.isUnconfigured());
@@ -138,7 +138,8 @@ TEST_F(OnChangeTriggers, OfAPropertyFollowTheSetup) {
 TEST_F(OnChangeTriggers, HaveADialogWhoseTitleSaysSelectOnce) {
     for (const auto& [caption, title] :
          {std::pair{"Up", "Select Up Trigger"}, {"Select", "Select Trigger"}}) {
-        auto* const editor = new ChannelEventPropertyEditor(frame, map, caption, EventEffectCode::MenuSelect);
+        auto* const editor =
+            new ChannelEventPropertyEditor(frame, map, caption, EventEffectCode::MenuSelect, 1);
         editor->selector.link().clicked.emit();
         ASSERT_TRUE(editor->selector.dialog());
         EXPECT_EQ(quor::String(editor->selector.dialog()->GetTitle()), title);

@@ -88,6 +88,29 @@ TEST_F(TriggerRows, WriteWhatIsChosenOnSeveralScreensAndClearIt) {
     EXPECT_TRUE(row.link().GetToolTipText().empty());
 }
 
+TEST_F(TriggerRows, OfAMenuHoldOnItsScreen) {
+    constexpr uint16_t ownScreen = 1;
+    constexpr uint16_t otherScreen = 2;
+    row.setScreen(ownScreen);
+    choose(otherScreen, Effect::Start, {upHold});
+    settle();
+    EXPECT_EQ(linkText(), "configure...");
+    choose(PAGE_ALL_SCREENS, Effect::Start, {upClick});
+    settle();
+    EXPECT_EQ(linkText(), "All Screens: Up Button [Click]");
+    EXPECT_FALSE(row.clearButton().IsShown()) << "other menus use it, too";
+
+    choose(ownScreen, Effect::Start, {selectLongClick});
+    settle();
+    TriggerSelectorDialog& dialog = openDialog();
+    EXPECT_EQ(dialog.kindsOfButton(EventKey::Select)->firstSelectedIndex(), 1) << "of its own screen";
+    dialog.cancel();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(row.clearButton()); }));
+    settle();
+    EXPECT_EQ(linkText(), "All Screens: Up Button [Click]");
+    EXPECT_EQ(summary(Effect::Start), "Multiple Screens: { Mixed Configurations }");
+}
+
 TEST_F(TriggerRows, KeepTheChoiceWhileTheSetupChanges) {
     TriggerSelectorDialog& dialog = openDialog();
     dialog.kindsOfButton(EventKey::Down)->setSelected(2, true);

@@ -54,10 +54,10 @@ bool ChannelsTab::Show(bool show) {
 
 void plugInChannelWindows() {
     channelWindows().createScalingDialog = createChannelScalingDialog;
-    channelWindows().createTriggerSelector = [](wxWindow* parent, Channel& channel,
-                                                const quor::String& caption, uint8_t effect) {
-        return new ChannelEventPropertyEditor(parent, channel, caption, EventEffectCode(effect));
-    };
+    channelWindows().createTriggerSelector =
+        [](wxWindow* parent, Channel& channel, const quor::String& caption, uint8_t effect, uint16_t screen) {
+            return new ChannelEventPropertyEditor(parent, channel, caption, EventEffectCode(effect), screen);
+        };
     channelWindows().addLogicChannel = [](wxWindow* parent, Setup& setup) {
         UnifiedChannel* added = nullptr;
         runGuarded(parent, [&] { added = AddChannelDialog::run(parent, setup, ChannelKind::Logic); });
