@@ -6,6 +6,7 @@
 #include <optional>
 #include <span>
 #include <string>
+#include <utility>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -48,23 +49,30 @@ constexpr struct Length {
     {VID_FONT_OFFSET_Y, Along::Both, true},
 };
 
+constexpr auto rect = std::span(lengths).first<5>();
+constexpr auto sides = rect.last<3>();
 constexpr auto fontLengths = std::span(lengths).last<5>();
 
 /// To the nearest pixel, or page after page would lose some on the way there and back.
-template <class Number>
-Number scaled(Number value, double factor, bool isPlace, double shift = 0) {
-    using Limits = std::numeric_limits<Number>;
-    const double exact = value * factor + shift;
-    const double whole = std::copysign(std::ceil(std::abs(exact) - 0.5), exact);
-    const auto result = Number(std::clamp<double>(whole, Limits::min(), Limits::max()));
-    return value > 0 && !isPlace ? std::max<Number>(result, 1) : result;
+int nearest(double exact) {
+    return int(std::copysign(std::ceil(std::abs(exact) - 0.5), exact));
 }
 
-void scaleValue(SetupItemAdaptor item, const Length& length, double factor, double shift = 0) {
-    if (const auto number = Velmora5::findValue<int16_t>(item.storeItem(), length.vid))
-        item.insertValueT<int16_t>(length.vid, scaled(*number, factor, length.isPlace, shift));
-    else if (const auto byte = Velmora5::findValue<uint8_t>(item.storeItem(), length.vid))
-        item.insertValueT<uint8_t>(length.vid, scaled(*byte, factor, length.isPlace, shift));
+int scaledSide(int length, double factor) {
+    return std::clamp(nearest(length * factor), 1, UINT16_MAX);
+}
+
+std::optional<int> findLength(const SetupItemAdaptor& item, uint16_t vid) {
+    if (const auto number = Velmora5::findValue<int16_t>(item.storeItem(), vid)) return *number;
+    if (const auto byte = Velmora5::findValue<uint8_t>(item.storeItem(), vid)) return *byte;
+    return std::nullopt;
+}
+
+void writeLength(SetupItemAdaptor item, uint16_t vid, int length) {
+    if (item.getValueSize(vid) == 1)
+        item.insertValueT<uint8_t>(vid, uint8_t(std::clamp(length, 0, UINT8_MAX)));
+    else
+        item.insertValueT<int16_t>(vid, int16_t(std::clamp(length, INT16_MIN, INT16_MAX)));
 }
 
 // ---- What items were on other displays
@@ -94,20 +102,19 @@ void keepLengths(SetupItemAdaptor item, const DisplayTypeInfo& display) {
     for (const Length& length : lengths) copyValue(item, length.vid, kept);
 }
 
-/// Call it before the item is scaled.
+/// Call it before the item gets its next lengths.
 void leaveDisplay(const SetupItemAdaptor& item, const DisplayTypeInfo& here) {
     const SetupItemAdaptor asItCame = keptLengths(item, here);
     const auto hasChanged = [&](uint16_t vid) {
         return !asItCame || asItCame.getBytes(vid) != item.getBytes(vid);
     };
-    constexpr uint16_t sizeVids[] = {VID_SIZEX, VID_SIZEY, VID_SIZE};
-    const bool isResized = std::ranges::any_of(sizeVids, hasChanged);
-    for (SetupItemAdaptor kept : item.childRange(TID_REF_TEMPLATE))
-        for (const Length& length : lengths) {
-            const bool isOfRect = length.vid == VID_POSX || length.vid == VID_POSY ||
-                                  std::ranges::count(sizeVids, length.vid) != 0;
-            if (hasChanged(length.vid) || (isResized && isOfRect)) kept.deleteValue(length.vid);
-        }
+    const bool isResized = std::ranges::any_of(sides, hasChanged, &Length::vid);
+    for (SetupItemAdaptor kept : item.childRange(TID_REF_TEMPLATE)) {
+        for (const Length& length : lengths)
+            if (hasChanged(length.vid)) kept.deleteValue(length.vid);
+        if (isResized)
+            for (const Length& length : rect) kept.deleteValue(length.vid);
+    }
     keepLengths(item, here);
 }
 
@@ -152,6 +159,13 @@ SetupItemAdaptor originalOf(const SetupItemAdaptor& graphic, const wxImage& pres
 
 // ---- Where gauges go
 
+/// A length gets back what it was on the next display. What was made smaller here is smaller there by as
+/// much, and what was made larger never gets smaller by that. Without such a past, it is scaled as the page.
+double nextLength(double now, std::optional<int> former, std::optional<int> next, double factor) {
+    if (!former || !next || *former == 0) return now * factor;
+    return now <= *former ? *next * now / *former : std::max<double>(*next, now * factor);
+}
+
 /// How a gauge moves, and how its sides and all other lengths change.
 struct Placement {
     double x;
@@ -163,7 +177,7 @@ struct Placement {
 
 /// What is known of a gauge without drawing it.
 struct GaugeBox {
-    GaugeBox(const SetupItemAdaptor& gauge, const DisplayTypeInfo& target)
+    GaugeBox(const SetupItemAdaptor& gauge, const PageScaling& scaling)
         : type(gauge.getValueOr<uint16_t>(VID_GAUGE, 0)),
           left(read(gauge, VID_POSX)),
           top(read(gauge, VID_POSY)),
@@ -174,6 +188,8 @@ struct GaugeBox {
                                    : isRow || type == GAUGE_ROUND_TACHO ? VID_SIZE
                                                                         : VID_SIZEY;
         height = read(gauge, heightVid);
+        formerHeight = findLength(keptLengths(gauge, *scaling.from), heightVid);
+        nextHeight = findLength(keptLengths(gauge, *scaling.to), heightVid);
         if (isRow)
             width = height * int(gauge.getInteger(type == GAUGE_LIMITER ? VID_COUNT : VID_SEGMENT));
         else if (!isText) // a text is as wide as what it says
@@ -185,10 +201,10 @@ struct GaugeBox {
                               gauge.getInteger(VID_SHAPE) == int64_t(ShapeType::Ellipse);
         keepsShape = isCircle || std::ranges::count(shapedTypes, type) != 0;
         // A gauge is as large as its picture.
-        const int picture = read(gauge.getReference(RID_GRAPHIC), VID_SIZEY);
-        const int next = picture > 0 ? picture : read(keptLengths(gauge, target), heightVid);
-        if (height > 0 && next > 0) whole = double(next) / height;
-        if (keepsSize) whole = 1;
+        if (const int picture = read(gauge.getReference(RID_GRAPHIC), VID_SIZEY); picture > 0) {
+            formerHeight = height;
+            nextHeight = picture;
+        }
     }
     static int read(const SetupItemAdaptor& gauge, uint16_t vid) { return gauge.getValueOr<int16_t>(vid, 0); }
 
@@ -206,8 +222,9 @@ struct GaugeBox {
     int width = 0;
     int height = 0;
     bool keepsShape;
-    bool keepsSize;              ///< an animation does
-    std::optional<double> whole; ///< where it has a size of its own on the next display
+    bool keepsSize;                  ///< an animation does
+    std::optional<int> formerHeight; ///< with which it came here
+    std::optional<int> nextHeight;   ///< that on the next display, if it has been there
 };
 
 Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, const PageScaling& scaling) {
@@ -217,7 +234,11 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
     // Each is larger than the one before.
     const Placement around =
         carrier ? placementOf(*carrier, page, scaling) : Placement{scaling.x, scaling.y, scaling.whole};
-    const double whole = box.whole.value_or(around.whole);
+    double whole = around.whole;
+    if (box.keepsSize)
+        whole = 1;
+    else if (box.height > 0)
+        whole = nextLength(box.height, box.formerHeight, box.nextHeight, whole) / box.height;
     const double spareX = (around.x - whole) / 2, spareY = (around.y - whole) / 2;
     if (box.isText()) return {around.x, around.y, whole, around.shiftX, around.shiftY + box.height * spareY};
     if (!box.keepsShape) return around;
@@ -227,20 +248,34 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
 }
 
 void scaleLengths(SetupItemAdaptor item, std::span<const Length> scaledOnes, const Placement& placement,
-                  const DisplayTypeInfo& target) {
-    for (const Length& length : scaledOnes)
-        scaleValue(item, length,
-                   length.along == Along::X   ? placement.x
-                   : length.along == Along::Y ? placement.y
-                                              : placement.whole,
-                   length.vid == VID_POSX   ? placement.shiftX
-                   : length.vid == VID_POSY ? placement.shiftY
-                                            : 0);
-    if (SetupItemAdaptor kept = keptLengths(item, target)) {
-        for (const Length& length : scaledOnes)
-            if (kept.hasValue(length.vid)) copyValue(kept, length.vid, item);
-        kept.remove();
+                  const PageScaling& scaling) {
+    const SetupItemAdaptor former = keptLengths(item, *scaling.from);
+    SetupItemAdaptor next = keptLengths(item, *scaling.to);
+    const auto hasStayed = [&](const Length& length) {
+        return former.getBytes(length.vid) == item.getBytes(length.vid);
+    };
+    const bool hasSides = std::ranges::all_of(sides, hasStayed);
+    std::vector<std::pair<uint16_t, int>> results;
+    for (const Length& length : scaledOnes) {
+        const auto& [vid, along, isPlace] = length;
+        const std::optional<int> now = findLength(item, vid), back = findLength(next, vid);
+        if (!now) continue;
+        const double factor = along == Along::X   ? placement.x
+                              : along == Along::Y ? placement.y
+                                                  : placement.whole;
+        const double shift = vid == VID_POSX ? placement.shiftX : vid == VID_POSY ? placement.shiftY : 0;
+        if (!isPlace)
+            results.emplace_back(
+                vid,
+                std::max(*now > 0 ? 1 : 0, nearest(nextLength(*now, findLength(former, vid), back, factor))));
+        else if (back && hasSides && hasStayed(length))
+            results.emplace_back(vid, *back);
+        else
+            results.emplace_back(vid, nearest(*now * factor + shift));
     }
+    leaveDisplay(item, *scaling.from);
+    if (next) next.remove();
+    for (const auto& [vid, length] : results) writeLength(item, vid, length);
 }
 
 } // namespace
@@ -267,15 +302,12 @@ PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
 
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
     std::vector<GaugeBox> page;
-    for (const SetupItemAdaptor& gauge : gauges) {
-        for (const SetupItemAdaptor& holder : fontHoldersOfGauge(gauge)) leaveDisplay(holder, *scaling.from);
-        page.emplace_back(gauge, *scaling.to);
-    }
+    for (const SetupItemAdaptor& gauge : gauges) page.emplace_back(gauge, scaling);
     for (size_t index = 0; index < page.size(); ++index) {
         const Placement placement = placementOf(page[index], page, scaling);
-        scaleLengths(gauges[index], lengths, placement, *scaling.to);
+        scaleLengths(gauges[index], lengths, placement, scaling);
         for (const SetupItemAdaptor entry : gauges[index].childRange(TID_GROUP))
-            scaleLengths(entry, fontLengths, placement, *scaling.to);
+            scaleLengths(entry, fontLengths, placement, scaling);
     }
 }
 
@@ -293,7 +325,7 @@ void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     leaveDisplay(graphic, *scaling.from);
     const SetupItemAdaptor kept = keptLengths(graphic, *scaling.to);
     const auto side = [&](uint16_t vid, int length) {
-        return kept.getValueOr<uint16_t>(vid, uint16_t(scaled(length, scaling.whole, false)));
+        return kept.getValueOr<uint16_t>(vid, uint16_t(scaledSide(length, scaling.whole)));
     };
     const wxSize size(side(VID_SIZEX, image.GetWidth()), side(VID_SIZEY, image.GetHeight()));
 

@@ -32,7 +32,8 @@ struct PageScaling {
 /// keeps a pixel. Round gauges and pictures keep their shape and their middle, and what lies on them stays
 /// where it is there: the gear in the tacho. Scale their graphics first.
 ///
-/// On a display that it came from, each gauge gets back what it had there, but for what was changed since.
+/// On a display that it has been on, each gauge gets back what it had there, but for what was changed since:
+/// that is scaled, and what was made larger never comes back smaller.
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
 /// Call it for each scaled gauge once that stands in the open setup: what differs later was changed by the
 /// user.

@@ -16,6 +16,7 @@
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
+#include "framework/services/work_pauses.h"
 #include "gauges/gauge_features.h"
 #include "gauges/gauge_model.h"
 #include "screens/screen.h"
@@ -331,7 +332,10 @@ std::shared_ptr<Setup> SetupConverter::openResult() const {
         const SetupUndoScope step(*result, SetupUndoScope::Mode::Amend);
         const Screen& screen = result->part<Screen>();
         for (const uint16_t id : screen.pageIds())
-            for (const auto& gauge : screen.page(id)->gaugeModel().allGauges()) noteScaledGauge(*gauge);
+            for (const auto& gauge : screen.page(id)->gaugeModel().allGauges()) {
+                noteScaledGauge(*gauge);
+                quor::WorkPauses::pause();
+            }
     }
     result->clearFilePath();
     return result;

@@ -168,11 +168,11 @@ TEST_F(Conversion, GivesGaugesTheirPlacesAndSizesBackOnEachDisplayThatTheyHaveBe
     EXPECT_EQ(lengths(*result), lengths(*s.setup));
 }
 
-TEST_F(Conversion, ScalesAsAnyOtherOnlyWhatTheUserHasChangedOnTheOtherDisplay) {
+TEST_F(Conversion, KeepsTheSizesOfWhatTheUserHasMovedOnTheOtherDisplay) {
     CheckedSetup s(DISPLAY_WZN_510);
     s.edit([&] {
         clearPage(s);
-        for (const int left : {0, 210, 420}) {
+        for (const int left : {0, 210}) {
             const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm");
             for (const auto& [vid, value] : {std::pair(VID_POSX, left), {VID_POSY, 40}, {VID_SIZE, 200}})
                 tacho->insertValueT<uint16_t>(vid, uint16_t(value));
@@ -189,19 +189,47 @@ TEST_F(Conversion, ScalesAsAnyOtherOnlyWhatTheUserHasChangedOnTheOtherDisplay) {
     const auto number = [&](uint32_t index, uint16_t vid) { return int(gaugeAt(index)->getInteger(vid)); };
     {
         const SetupUndoScope step(*small, "Change");
-        for (const uint32_t index : {1, 3}) // a tacho with its gear
+        for (const uint32_t index : {1, 2}) // a tacho with its gear
             gaugeAt(index)->insertValueT<int16_t>(VID_POSX, int16_t(number(index, VID_POSX) + 40));
-        gaugeAt(2)->insertValueT<int16_t>(VID_SIZE, 100);
     }
     convert(*small, DISPLAY_WZN_510);
     for (const uint32_t index : {0, 1}) EXPECT_EQ(number(index, VID_SIZE), 200) << index;
-    EXPECT_EQ(number(2, VID_SIZE), 150) << "from 480 to 720";
-    for (const uint32_t index : {3, 4}) EXPECT_EQ(number(index, VID_FONT_POINT_SIZE), 17) << index;
+    for (const uint32_t index : {2, 3}) EXPECT_EQ(number(index, VID_FONT_POINT_SIZE), 17) << index;
     EXPECT_EQ(number(0, VID_POSX), 0);
     EXPECT_NEAR(number(1, VID_POSX), 210 + 40 * 2.4, 2);
     EXPECT_EQ(number(1, VID_POSY), 40) << "it was moved along its row";
-    EXPECT_NEAR(number(3, VID_POSX) - number(1, VID_POSX), 90, 3) << "it stays in its tacho";
-    EXPECT_EQ(number(4, VID_POSX), 10);
+    EXPECT_NEAR(number(2, VID_POSX) - number(1, VID_POSX), 90, 3) << "it stays in its tacho";
+    EXPECT_EQ(number(3, VID_POSX), 10);
+}
+
+TEST_F(Conversion, CarriesOverWhatTheUserHasMadeLargerOrSmallerOnTheOtherDisplay) {
+    struct Case {
+        uint16_t home, other;
+        int size, there, changed, back;
+    };
+    for (const Case& each :
+         std::vector<Case>{{DISPLAY_JW6, DISPLAY_WZN_510, 200, 300, 310, 200}, // from 800x480 to 1920x720
+                           {DISPLAY_JW6, DISPLAY_WZN_510, 200, 300, 270, 180},
+                           {DISPLAY_WZN_510, DISPLAY_JW6, 600, 250, 260, 600},
+                           {DISPLAY_WZN_510, DISPLAY_JW6, 600, 250, 440, 660}, // as from a setup made there
+                           {DISPLAY_WZN_510, DISPLAY_JW6, 600, 250, 225, 540}}) {
+        CheckedSetup s(each.home);
+        s.edit([&] {
+            clearPage(s);
+            const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm");
+            for (const auto& [vid, value] : {std::pair(VID_POSX, 100), {VID_POSY, 20}, {VID_SIZE, each.size}})
+                tacho->insertValueT<uint16_t>(vid, uint16_t(value));
+        });
+        convert(*s.setup, each.other);
+        const std::shared_ptr<::Setup> there = result;
+        EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), uint64_t(each.there));
+        {
+            const SetupUndoScope step(*there, "Resize");
+            gaugeAt(0)->insertValueT<int16_t>(VID_SIZE, int16_t(each.changed));
+        }
+        convert(*there, each.home);
+        EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), uint64_t(each.back)) << each.changed;
+    }
 }
 
 TEST_F(Conversion, ScalesPicturesFromTheirOriginalsAsLongAsTheUserKeepsThem) {
