@@ -3,18 +3,39 @@
 #include <utility>
 
 #include "framework/base/value_scope.h"
+#include "widgets/desktop/gtk_calls.h"
+#include "widgets/windows/document_steps.h"
+#include "widgets/windows/typed_text.h"
 
 namespace qwx {
+
+namespace {
+
+/// The choice that a box has made since the keys came to it, because its user looked at another program.
+struct {
+    quor::GuardedPtr<const CellComboBox> box;
+    unsigned keptTypings = 0;
+    FieldSteps steps;
+} made;
+
+} // namespace
 
 CellComboBox::CellComboBox(wxWindow* parent, long style) : ComboBox(parent, style) {
     Bind(wxEVT_KILL_FOCUS, [this](wxFocusEvent& event) {
         const quor::Guard self(this);
+        const bool isFirst = made.box != this || made.keptTypings != keptTypings() || !made.steps.areNewest();
+        if (isFirst) made = {this, keptTypings(), FieldSteps::begin()};
         finish();
+        made.steps.end();
+        if (self.isAlive() && !gtk::holdsFocus(*this)) made.box = nullptr;
         event.Skip(self.isAlive());
     });
     Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
-        if (event.GetKeyCode() == WXK_ESCAPE) takeBack();
         event.Skip();
+        if (event.GetKeyCode() != WXK_ESCAPE) return;
+        takeBack();
+        const auto [box, kept, steps] = std::exchange(made, {});
+        if (box == this && kept == keptTypings()) steps.undo();
     });
 }
 

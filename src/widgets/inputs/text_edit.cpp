@@ -6,7 +6,6 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
-#include "framework/models/undo_handler.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/inputs/buddyable.h"
@@ -99,27 +98,6 @@ std::pair<long, long> selectionBefore(const TextEdit& edit) {
     return {selectionBeforeKey.start, selectionBeforeKey.end};
 }
 
-quor::UndoHandler* stepsOfDocument() {
-    return documentSteps ? documentSteps() : nullptr;
-}
-
-/// The steps in which a field has edited the document.
-struct FieldSteps {
-    quor::UndoHandler* document = nullptr;
-    unsigned start = 0;
-    uint64_t stamp = 0; // after the last one
-
-    bool areNewest() const {
-        return document && document == stepsOfDocument() && document->currentStamp() == stamp;
-    }
-    bool undo() const {
-        const bool isIdle = areNewest() && !document->isMacroOpen() && !document->isExecuting();
-        if (!isIdle || document->position() <= start) return false;
-        document->moveTo(start);
-        return true;
-    }
-};
-
 /// What stood in the edit when the keys came to it, once another text has been committed. Empty where several
 /// values differed.
 struct {
@@ -159,6 +137,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         const bool accepted = isAccepted([this] { commitOnEnter(); });
         if (accepted && self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end now
     });
+    focusGained.connect(this, [] { selectionBeforeKey.edit = nullptr; });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
     // The toolkit would give the keyboard to whatever stands above or below, where the next one moves gauges
     // or makes another choice.
@@ -394,22 +373,20 @@ void TextEdit::takeBack() {
 
 TextEdit::Change::Change(const TextEdit& edit) {
     [[maybe_unused]] static const auto connection = App::focusChanged().connect(&forgetFormerElsewhere);
-    quor::UndoHandler* const document = stepsOfDocument();
     if (former.edit != &edit || former.keptTypings != keptTypings()) {
         former = {&edit,
                   edit.multiple ? std::nullopt : std::optional(edit.committedText),
                   edit.holdValue ? edit.holdValue() : nullptr,
                   keptTypings(),
                   edit.modified ? edit.selectionBeforeTyping : std::pair(-1L, -1L),
-                  {document, document ? document->position() : 0, document ? document->currentStamp() : 0}};
+                  FieldSteps::begin()};
     } else if (!former.steps.areNewest()) {
         former.steps = {}; // somebody else has edited the document since
     }
 }
 
 TextEdit::Change::~Change() {
-    if (former.steps.document && former.steps.document == stepsOfDocument())
-        former.steps.stamp = former.steps.document->currentStamp();
+    former.steps.end();
 }
 
 bool TextEdit::giveBack() {

@@ -2,7 +2,9 @@
 
 #include <memory>
 
+#include "framework/models/command_history.h"
 #include "framework/models/random_access_model.h"
+#include "support/another_program.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/gtk_calls.h"
@@ -11,6 +13,7 @@
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/field_delegates.h"
+#include "widgets/windows/document_steps.h"
 #include "widgets/windows/typed_text.h"
 
 using quor::FieldTraitsEditorParams;
@@ -164,8 +167,10 @@ TEST_F(CellEditors, LeadAColumnDownAndUpByTheArrows) {
     EXPECT_EQ(12, first->scalar);
     EXPECT_EQ(34, second->scalar);
     type("5");
+    press('z', wxMOD_CONTROL);
+    type("6");
     press(WXK_DOWN);
-    EXPECT_EQ(5, first->scalar);
+    EXPECT_EQ(6, first->scalar);
 }
 
 TEST_F(CellEditors, CloseOnceAChoiceIsPickedFromItsList) {
@@ -326,6 +331,34 @@ TEST_F(CellEditors, LetTheUserTypeOnAfterALookAtAnotherWindow) {
     EXPECT_EQ(123, first->scalar);
     EXPECT_EQ(quor::CanId(0x123), first->id);
     other->Destroy();
+}
+
+TEST_F(CellEditors, UndoAChoiceOnEscapeThatALookAtAnotherProgramHasMade) {
+    struct Choice final : quor::Command {
+        explicit Choice(Row row) : row(std::move(row)) {}
+        void redo() override { row->side = 1; }
+        void undo() override { row->side = 0; }
+        String getName() const override { return "Choose a side"; }
+        const Row row;
+    };
+    quor::CommandHistory history;
+    qwx::documentSteps = [&] { return &history; };
+    model.changed.connect(&history, [&](const quor::ModelSelection&) {
+        if (first->side == 1 && !history.canUndo()) history.addCommand(std::make_unique<Choice>(first));
+    });
+    wxWindow* const box = grid->editCell(0, Side, true);
+    settle();
+    type("l");
+    {
+        const AnotherProgram dataSheet;
+        EXPECT_TRUE(runUntil([] { return !wxWindow::FindFocus(); }));
+    }
+    EXPECT_EQ(1, first->side);
+    EXPECT_TRUE(runUntil([&] { return wxWindow::FindFocus() == box; }));
+    press(WXK_ESCAPE);
+    EXPECT_EQ(0, first->side);
+    EXPECT_FALSE(grid->openEditor());
+    qwx::documentSteps = nullptr;
 }
 
 TEST_F(CellEditors, OneEditServesAllCanIdentifiers) {
