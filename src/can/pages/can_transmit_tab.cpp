@@ -19,6 +19,7 @@
 #include "framework/base/translate.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/panels/item_form.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
@@ -361,6 +362,7 @@ SetupItems CanTransmitTab::addSignals() {
     const int reference = currentSignal() ? currentSignal().item()->indexInGroup() : -1;
     const std::optional<CanTransmitType> type = dialog.specialType();
     const String step = stepOnPort(type ? "Add CAN transmit signal on %0" : "Add CAN transmit signals on %0");
+    SetupDragStep whole(*getSetup(), step); // with what the next dialog sets
     const std::vector<CanTransmitSignal> added = runAsStep(*getSetup(), step, [&] {
         if (type) return std::vector{message.addSpecialSignal(reference, *type)};
         return message.addChannelSignals(reference, canTransmitSourcesOf(dialog.selectedChannels()));
@@ -368,16 +370,17 @@ SetupItems CanTransmitTab::addSignals() {
     refreshIfDirty();
     SetupItems items;
     for (const CanTransmitSignal& signal : added) items.push_back(signal.item());
-    if (signals->select(items) && type) configureCounterOrCrc();
-    return items;
+    if (!signals->select(items) || !type || configureCounterOrCrc()) return items;
+    whole.cancel();
+    if (self.isAlive()) refreshIfDirty();
+    return {};
 }
 
-void CanTransmitTab::configureCounterOrCrc() {
+bool CanTransmitTab::configureCounterOrCrc() {
     const CanTransmitSignal signal = currentSignal();
-    if (!canEditMessage() || !signal.isCounterOrCrc()) return;
+    if (!canEditMessage() || !signal.isCounterOrCrc()) return true;
     const std::shared_ptr<Setup> kept = getSetup(); // the dialogs hold its items
     if (signal.type() == CanTransmitType::Counter)
-        CanTransmitCounterConfigDialog(this, signal).ShowModal();
-    else
-        CanTransmitCrcConfigDialog(this, signal).ShowModal();
+        return CanTransmitCounterConfigDialog(this, signal).ShowModal() == wxID_OK;
+    return CanTransmitCrcConfigDialog(this, signal).ShowModal() == wxID_OK;
 }

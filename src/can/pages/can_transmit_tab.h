@@ -69,7 +69,8 @@ class CanTransmitTab final : public CanPage {
     void addGpsiPreset();
     void importChannels(const CanTransmitMsg& target);
     SetupItems addSignals();
-    void configureCounterOrCrc();
+    /// False when the user has cancelled.
+    bool configureCounterOrCrc();
     quor::String stepOnPort(const char* text) const;
 
     CanTransmitModel* messageModel = nullptr;

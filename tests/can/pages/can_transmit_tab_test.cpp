@@ -434,9 +434,25 @@ TEST_F(CanTransmitTabs, AddACrcAndGiveItASharedPreset) {
     });
     EXPECT_TRUE(changesNothing(*setup, [&] { tab->buttons().configure->press(); }));
     history.undo();
-    history.undo();
     settle();
-    EXPECT_EQ(treeHash(*setup), before);
+    EXPECT_EQ(treeHash(*setup), before) << "adding and configuring are one step";
+}
+
+TEST_F(CanTransmitTabs, AddNoCounterOrCrcWhoseConfigurationIsCancelled) {
+    show(addMessage().addSignal().item());
+    bool isAdding = false;
+    const quor::SignalConnection link = sent().selectionChanged.connect([&](const SetupItems&) {
+        if (std::exchange(isAdding, false))
+            inNextDialog([](wxDialog& window) { dynamic_cast<qwx::Dialog&>(window).cancel(); });
+    });
+    for (const char* const type : {"Counter", "CRC"}) {
+        inNextDialog([&](wxDialog& window) {
+            dynamic_cast<AddCanTransmitSignalDialog&>(window).typeChoice->selectItem(type);
+            isAdding = true;
+            clickOk(window);
+        });
+        EXPECT_TRUE(changesNothing(*setup, [&] { sent().editor().add(); })) << type;
+    }
 }
 
 TEST_F(CanTransmitTabs, ConfigureACounterThatFits) {
