@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
+#include "setup/channels/gauge_format.h"
 #include "setup/model/setup_item.h"
 #include "setup/store/ids.h"
 
@@ -18,10 +19,20 @@ size_t utf16Length(const String& text) {
            std::ranges::count_if(text.view(), [](wchar_t character) { return character > 0xFFFF; });
 }
 
-String longestStateText(const SetupItem& sensor) {
+/// With a sample of the value that the display puts in place of an @.
+String stateText(const SetupItem& channel, const SetupItem& state) {
+    String text = state.getString(VID_VARSTR);
+    const RCPtr<SetupItem> links =
+        channel.findLocal<uint16_t>(TID_GROUP, VID_IDNUM, uint16_t(state.indexInGroup()));
+    if (links && links->hasReference(RID_INPUT))
+        text.Replace(L"@", GaugeFormat(state.getString(VID_FORMAT), &state.getSetup()).sampleText(), false);
+    return text;
+}
+
+String longestStateText(const SetupItem& channel, const SetupItem& sensor) {
     String longest;
     for (uint32_t state = 0; state < sensor.itemCount(TID_GROUP); ++state) {
-        const String text = sensor.itemAt(TID_GROUP, state)->getString(VID_VARSTR);
+        const String text = stateText(channel, *sensor.itemAt(TID_GROUP, state));
         if (utf16Length(text) > utf16Length(longest)) longest = text;
     }
     return longest.empty() ? translate("Error in Input") : longest;
@@ -57,7 +68,7 @@ String getDefaultStringText(const SetupItem& gauge) {
             return translate("ErrorStr");
         case TID_BIT_STRING:
         case TID_ERROR_STRING:
-            return longestStateText(*sensor);
+            return longestStateText(*channel, *sensor);
         case TID_FLAGS:
             return statusText(*sensor);
         case TID_COMSTR:

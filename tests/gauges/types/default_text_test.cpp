@@ -67,3 +67,16 @@ TEST_F(DefaultTextTest, TheLongestStateIsShownAndNothingIsWritten) {
     EXPECT_EQ(text(), "Limit");
     EXPECT_EQ(setup->getChangeCount(), before);
 }
+
+TEST_F(DefaultTextTest, AValueTakesItsRoomInTheText) {
+    const RCPtr<SetupItem> sensor = connect(TID_ERROR_STRING);
+    sensor->appendItem(TID_GROUP)->setUtf8(VID_VARSTR, "PIT NOW");
+    const RCPtr<SetupItem> message = sensor->appendItem(TID_GROUP);
+    message->setUtf8(VID_VARSTR, "OIL @");
+    EXPECT_EQ(text(), "PIT NOW");
+    const RCPtr<SetupItem> links = gauge->getReference(RID_CHANNEL)->appendItem(TID_GROUP);
+    links->insertValueT<uint16_t>(VID_IDNUM, 1);
+    links->setReference(RID_INPUT, gauge->getReference(RID_CHANNEL));
+    message->setUtf8(VID_FORMAT, "###.#");
+    EXPECT_EQ(text(), "OIL 000.0");
+}
