@@ -127,15 +127,9 @@ RCPtr<SetupItem> appendRenewed(SetupItem& parent, const SetupItemAdaptor& copied
     return parent.appendCopyOf(copied);
 }
 
-std::string keptPicture(const SetupItemAdaptor& graphic) {
-    const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
-    const Velmora5::StoredBytes bytes = (stream ? stream : graphic).getBytes(VID_DATA);
-    return {bytes.data(), bytes.size()};
-}
-
 /// The same one may have been encoded in different ways. What can't be read tells no difference.
 bool showSamePicture(const SetupItemAdaptor& first, const SetupItemAdaptor& second) {
-    const std::string one = keptPicture(first), other = keptPicture(second);
+    const std::string one = storedPicture(first), other = storedPicture(second);
     if (one == other) return true;
     const wxImage image = decodeImage(one), otherImage = decodeImage(other);
     return !image.IsOk() || !otherImage.IsOk() || areSamePixels(image, otherImage);

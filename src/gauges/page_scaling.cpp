@@ -125,14 +125,6 @@ void setSides(SetupItemAdaptor graphic, wxSize size) {
     graphic.insertValueT<uint16_t>(VID_SIZEY, uint16_t(size.y));
 }
 
-std::string storedPicture(const SetupItemAdaptor& graphic) {
-    const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
-    const SetupItemAdaptor& holder = stream.hasValue(VID_DATA) ? stream : graphic;
-    const Velmora5::StoredBytes stored = holder.getBytes(VID_DATA);
-    const std::string_view bytes(stored.data(), stored.size());
-    return std::string(bytes.substr(0, holder.getValueOr<uint32_t>(VID_DATA_SIZE, 0)));
-}
-
 std::string pngOf(const SetupItemAdaptor& graphic) {
     const std::string bytes = storedPicture(graphic);
     return isPngSignature(bytes) ? bytes : encodePng(storedImageOf(graphic));
@@ -279,6 +271,14 @@ void scaleLengths(SetupItemAdaptor item, std::span<const Length> scaledOnes, con
 }
 
 } // namespace
+
+std::string storedPicture(const SetupItemAdaptor& graphic) {
+    const SetupItemAdaptor stream = graphic.getItem(TID_GRAPHIC_STREAM, 0);
+    const SetupItemAdaptor& holder = stream.hasValue(VID_DATA) ? stream : graphic;
+    const Velmora5::StoredBytes stored = holder.getBytes(VID_DATA);
+    const std::string_view bytes(stored.data(), stored.size());
+    return std::string(bytes.substr(0, holder.getValueOr<uint32_t>(VID_DATA_SIZE, 0)));
+}
 
 wxImage storedImageOf(const SetupItemAdaptor& graphic) {
     const std::string bytes = storedPicture(graphic);

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include <string>
 #include <vector>
 
 #include <wx/gdicmn.h>
@@ -38,6 +38,8 @@ void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling&
 /// Call it for each scaled gauge once that stands in the open setup: what differs later was changed by the
 /// user.
 void noteScaledGauge(Gauge& gauge);
+/// The bytes of a graphic's picture, as it is stored.
+std::string storedPicture(const SetupItemAdaptor& graphic);
 /// Invalid for a graphic that holds only the name of a file, or is damaged.
 wxImage storedImageOf(const SetupItemAdaptor& graphic);
 /// Gives a graphic's item another picture, and takes away how the former one was made. What can't be read
