@@ -1,12 +1,17 @@
 #include <algorithm>
+#include <set>
 
 #include <gtest/gtest.h>
 
 #include "app/plug_ins.h"
+#include "checks/conversion/setup_converter.h"
 #include "exchange/command_line/test_setup.h"
+#include "exchange/components/component_copy.h"
+#include "exchange/xml/display_setup_xml.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
+#include "features/logic/logic_condition_list.h"
 #include "features/logic/notification_messages.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
@@ -21,6 +26,7 @@
 #include "setup/model/new_channels.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
+#include "setup/model/setup_check_runs.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/pickers/input_channel_property.h"
@@ -124,4 +130,63 @@ TEST(TestSetups, TellOfAllThatWaitsForAMissingChannel) {
                 EXPECT_TRUE(told.Contains(nameOf(number))) << placeOf(reference);
         }
     }
+}
+
+namespace {
+
+/// What the user has to mend.
+std::multiset<std::string> problemsOf(const Setup& setup) {
+    std::multiset<std::string> texts;
+    for (const auto& message : setup.getSetupCheck().rows())
+        if (!message->fixed) texts.insert(message->text().toUtf8());
+    return texts;
+}
+
+/// The problems of which only a new look at everything tells.
+std::vector<std::string> untoldOf(const std::shared_ptr<Setup>& setup) {
+    const auto told = problemsOf(*setup);
+    clearAndRecheck(setup->getSetupCheck());
+    const auto all = problemsOf(*setup);
+    EXPECT_TRUE(
+        std::ranges::any_of(all, [](const auto& text) { return text.starts_with("Logic Channel 'Never'"); }));
+    std::vector<std::string> untold;
+    std::ranges::set_difference(all, told, std::back_inserter(untold));
+    return untold;
+}
+
+} // namespace
+
+// The second alarm is mended at once, which must not end the look at the others.
+TEST(TestSetups, TellOfAllProblemsHoweverTheyComeIn) {
+    plugIntoSetups();
+    const TemporaryFolder folder;
+    const auto pathOf = [&](const char* name) { return quor::fromSystemPath(folder.path / name); };
+    const std::vector<std::string> none;
+    const auto source = createTestSetup(DISPLAY_JW6);
+    source->getSetupCheck().setLive(false);
+    std::vector<Item> alarms;
+    for (const auto& [name, input, limit] :
+         {std::tuple("Never", "Test Input", 1e9), {"Mended", "Test Text", 1.}}) {
+        const SetupUndoScope step(*source, "Add");
+        alarms.push_back(addChannel(*source, ChannelKind::Logic, name));
+        const LogicConditionList conditions(alarms.back());
+        conditions.setInput(0, source->findChannelItem(input));
+        conditions.setLimit(0, limit);
+    }
+    source->saveCopy(pathOf("all.jw6.qvn"));
+    EXPECT_EQ(untoldOf(::Setup::openShared(pathOf("all.jw6.qvn"))), none);
+    EXPECT_EQ(untoldOf(source->clone()), none);
+    writeDisplaySetupXml(*source, pathOf("all.xml"));
+    EXPECT_EQ(untoldOf(readDisplaySetupXml(pathOf("all.xml")).setup), none);
+    SetupConverter converter(*source, DISPLAY_JW24, true);
+    converter.convert(quor::WorkProgress());
+    EXPECT_EQ(untoldOf(converter.openResult()), none);
+
+    const auto target = ::Setup::createNew(DISPLAY_JW6);
+    quor::CommandHistory& history = target->keepHistory();
+    copyComponents(alarms, *target);
+    EXPECT_EQ(untoldOf(target), none);
+    history.undo();
+    history.redo();
+    EXPECT_EQ(untoldOf(target), none);
 }

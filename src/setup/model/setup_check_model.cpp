@@ -219,10 +219,13 @@ void SetupCheckModel::endUpdate(SetupCheckAlgorithm& check) {
     if (openUpdates.empty() || openUpdates.back() != &check)
         throw quor::InternalException("SetupCheckModel::endUpdate: not matched with beginUpdate");
     openUpdates.pop_back();
-    SetupItemSet next = std::exchange(check.nextDue, {});
-    // What couldn't be mended now may be mended after the next edit.
-    if (!mayRepair()) next.add(check.due);
-    check.due = std::move(next);
+    // What a check mends may have it run once more meanwhile: both look at all that is due.
+    if (std::ranges::find(openUpdates, &check) == openUpdates.end()) {
+        SetupItemSet next = std::exchange(check.nextDue, {});
+        // What couldn't be mended now may be mended after the next edit.
+        if (!mayRepair()) next.add(check.due);
+        check.due = std::move(next);
+    }
     if (openUpdates.empty()) removeStaleItems();
 }
 
