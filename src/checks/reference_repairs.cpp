@@ -470,6 +470,8 @@ class SensorInputCheck {
             channel->hasReference(RID_INPUT) && (!hasTwo || channel->hasReference(RID_INPUT + 1));
         if (!isComplete)
             model.addWarning(translate("Channel \"%0\" lacks an input.").arg(name()), shownItem(), false);
+        else if (sensorTid == TID_CASE && channel->itemCount(TID_GROUP) == 0)
+            model.addWarning(translate("Case channel \"%0\" has no conditions.").arg(name()), channel, false);
     }
 
     void checkAudioControl() {

@@ -295,6 +295,8 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
              sensor->changeValueT<uint16_t>(VID_ROLLING_PERIOD, 0);
          },
          {"W: The filter Rolling Average of \"Fuel\" covers 0 ms. Set its Rolling Period."}},
+        {[](S& s) { s.channel(TID_CASE, "Page", s.scalar("A")); },
+         {"W: Case channel \"Page\" has no conditions."}},
         {[](S& s) { s.received("Ack").sourceItem()->remove(); },
          {"W: Channel \"Ack\" has lost its CAN signal."}},
         {[](S& s) { S::sensorOf(s.logic("L", s.scalar("A"), Comparator::Less, 1))->deleteItems(TID_GROUP); },
