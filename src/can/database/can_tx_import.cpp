@@ -11,6 +11,7 @@
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/characters.h"
 #include "framework/base/exception.h"
+#include "framework/base/name_list.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/foreign_units.h"
@@ -272,15 +273,18 @@ void CanTxImport::run() const {
         throw quor::Exception(
             translate("Protected Model IPC signals can only be replaced by importing a JWX Model package."));
     ChannelsOfSignals channels;
+    quor::StringList refused;
     for (const ImportDbcModel::Node* const row : model.signalRows()) {
         const sdb::Signal* const signal = row->value.as<sdb::Signal>();
         if (signal->selected && format == CanTransmitFormat::ByteAligned &&
             !hasTxLayout(signal->properties, format))
-            throw quor::Exception(
-                translate("Selected signals cannot be represented in byte-aligned format. "
-                          "Choose DBC format or deselect those signals."));
+            refused.push_back(String(signal->properties.name));
         channels[signal] = row->value.channel ? row->value.channel->item() : nullptr;
     }
+    if (!refused.empty())
+        throw quor::Exception(translate("Selected signals cannot be represented in byte-aligned format. "
+                                        "Choose DBC format or deselect those signals.") +
+                              "\n" + listOfNames(std::move(refused)));
     runAsStep(*task.setup, task.title, [&] {
         const SentMessages present(*task.setup, port, model.database());
         const std::vector<const sdb::Message*> messages = model.database().selectedMessages();

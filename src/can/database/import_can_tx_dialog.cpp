@@ -23,12 +23,14 @@ using quor::translate;
 namespace {
 
 std::optional<CanTransmitFormat> askForTxFormat(wxWindow* parent) {
-    const int answer =
-        AppCustomMessageBox(translate("Choose the CAN transmit format for the imported messages."),
-                            {{wxID_YES, translate("DBC"), qwx::DialogButton::Default},
-                             {wxID_NO, translate("Byte Aligned")},
-                             {wxID_CANCEL, translate("Cancel")}},
-                            parent, translate("Import CAN Tx"));
+    const int answer = AppCustomMessageBox(
+        translate("Choose the CAN transmit format for the imported messages.\n\nDBC takes "
+                  "signals of any bits, counters and checksums; Byte Aligned only whole "
+                  "bytes."),
+        {{wxID_YES, translate("DBC"), qwx::DialogButton::Default},
+         {wxID_NO, translate("Byte Aligned")},
+         {wxID_CANCEL, translate("Cancel")}},
+        parent, translate("Import CAN Tx"));
     if (answer == wxID_YES) return CanTransmitFormat::Dbc;
     return answer == wxID_NO ? std::optional(CanTransmitFormat::ByteAligned) : std::nullopt;
 }

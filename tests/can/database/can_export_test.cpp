@@ -355,7 +355,7 @@ TEST_F(CanTxImports, KeepTheBitsOfByteAlignedSignals) {
     load(engineDbc);
     EXPECT_EQ(refusalOf([&] { run(Format::ByteAligned); }),
               "Selected signals cannot be represented in byte-aligned format. Choose DBC format or deselect "
-              "those signals.");
+              "those signals.\nGear");
     model.setCheckState(*model.findRow("Gear"), false);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::ByteAligned); }));
     ASSERT_EQ(message("Engine").signalCount(), 3);
