@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <unordered_set>
 
 #include "checks/channel_graph.h"
@@ -109,10 +110,20 @@ bool isContinuousAt(double value, RCPtr<SetupItem> channel) {
     return false;
 }
 
+/// What the list tells of changes, by their subjects.
+using ToldChanges = std::map<String, SetupCheckChange>;
+
+ToldChanges toldChanges(const SetupCheckModel& model) {
+    ToldChanges changes;
+    for (const auto& message : model.rows())
+        if (!message->change.subject.empty()) changes.emplace(message->change.subject, message->change);
+    return changes;
+}
+
 class LogicChannelCheck {
   public:
-    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel)
-        : model(model), channel(channel), item(channel.item()), conditions(item) {}
+    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel, const ToldChanges& changes)
+        : model(model), channel(channel), item(channel.item()), conditions(item), changes(changes) {}
 
     void run() {
         checkTiming();
@@ -160,17 +171,20 @@ class LogicChannelCheck {
         // A stage has no family of its own: it was put there for this condition.
         UnifiedChannel* const family = input.ownFamily();
         SetupChannel* const number = family ? family->firstMatching(ChannelFlag::Numeric) : nullptr;
+        const auto tell = [&](const String& from, const String& to) -> String {
+            return about("Logic Channel '%0' input implicitly changed on row %1 (%2 => %3)")
+                .arg(row + 1)
+                .arg(from)
+                .arg(to);
+        };
+        takeBack(tell, number == &input ? input.name() : String());
         if (!number) return;
         UnitID limitUnits = conditions.limitUnits(row);
         if (number != &input) {
             conditions.setInput(row, number->item());
             if (inputOf(row) != number) return;
             if (limitUnits.isEmpty()) limitUnits = input.displayUnits();
-            model.addWarning(about("Logic Channel '%0' input implicitly changed on row %1 (%2 => %3)")
-                                 .arg(row + 1)
-                                 .arg(input.name())
-                                 .arg(number->name()),
-                             item, true);
+            model.addChange(tell, input.name(), number->name(), item);
         }
         // Only the family knows units that are those of its source.
         UnitID units = number == family->displayChannel() ? family->displayUnits() : number->displayUnits();
@@ -181,6 +195,15 @@ class LogicChannelCheck {
         const RCPtr<SetupItem> reference = item->findReferenceItem(uint16_t(RID_INPUT + row));
         const UnitID lost = lostUnits(reference.get(), number->item());
         convertLimit(row, limitUnits, lost.isEmpty() ? units : lost);
+    }
+
+    /// What was told of a change no longer counts once something else stands there.
+    template <class Tell>
+    void takeBack(const Tell& tell, const String& present) {
+        if (changes.empty()) return;
+        const auto told = changes.find(tell({}, {}));
+        if (told != changes.end() && told->second.to != present)
+            model.addChange(tell, told->second.to, told->second.from, item);
     }
 
     void convertLimit(uint32_t row, const UnitID& from, const UnitID& to) {
@@ -278,6 +301,7 @@ class LogicChannelCheck {
     SetupChannel& channel;
     const RCPtr<SetupItem> item;
     const LogicConditionList conditions;
+    const ToldChanges& changes;
 };
 
 /// Tells of messages that the driver can't read.
@@ -334,14 +358,14 @@ void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification)
                          notification, false);
 }
 
-void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
+void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, const ToldChanges& changes) {
     SetupChannel* const channel = channelOfItem(item);
     if (!item->getReference(RID_SENSOR))
         model.addError(
             translate("Logic Channel '%1' invalid sensor configuration.").arg(itemDisplayName(*item)), item,
             false);
     else if (channel && channel->flags() & ChannelFlag::Alarm)
-        LogicChannelCheck(model, *channel).run();
+        LogicChannelCheck(model, *channel, changes).run();
 }
 
 /// A table that nobody has edited ends at 100, and what its channel gets may go on.
@@ -368,9 +392,10 @@ void checkNewTable(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
 } // namespace
 
 void SetupCheckLogic::run() {
+    const ToldChanges changes = toldChanges(model);
     for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
         const uint16_t sensor = getReferenceTid(*item, RID_SENSOR);
-        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item); });
+        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item, changes); });
         if (sensor == TID_FUNCTION) inspect(item, [&] { checkNewTable(model, item); });
         if (sensor == TID_ERROR_STRING) inspect(item, [&] { checkMessages(model, item); });
     }

@@ -51,6 +51,24 @@ class ExchangedTexts : public testing::Test, protected CheckedSetup {
     }
 };
 
+// A number needs no other input when it gets texts for a while.
+TEST_F(ExchangedTexts, LeaveNoWordOfTheNumberBehindThemOnceTheyAreGone) {
+    const auto import = [this](const char* texts) {
+        ImportDbcModel model;
+        const std::string database = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n";
+        model.loadText(database + texts, "car.dbc");
+        ImportDbc(model, 0, ImportDbcMode::Replace, {nullptr, "Import", setup}).run();
+    };
+    const std::string told = "W+ Logic Channel 'High' input implicitly changed on row 1 (Gear => Gear:Value)";
+    import("");
+    edit([this] { logic("High", item("Gear"), Comparator::Greater, 3); });
+    import("VAL_ 1 Gear 0 \"N\" 1 \"First\" ;\n");
+    EXPECT_THAT(messagesOf(*setup), testing::Contains(told));
+    import("");
+    EXPECT_EQ(LogicConditionList(item("High")).input(0), item("Gear"));
+    for (const std::string& text : messagesOf(*setup)) EXPECT_EQ(text.find("implicitly"), text.npos) << text;
+}
+
 TEST_F(ExchangedTexts, AreToldUntilTheUserHasChosenAnew) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(*setup, dryIsOne); }));
     EXPECT_THAT(newMessages(*setup), ElementsAre(wetIsTold)) << "once";
