@@ -6,10 +6,10 @@
 
 ChannelEventPropertyEditor::ChannelEventPropertyEditor(wxWindow* parent, Channel& channel,
                                                        const quor::String& caption, EventEffectCode effect,
-                                                       uint16_t screen)
+                                                       const quor::RCPtr<SetupItem>& page)
     : Panel(parent), target(&channel) {
     SetSizer(selector.create(this, effect, nullptr, caption));
-    selector.setScreen(screen);
+    selector.setPage(page);
     selector.setTarget(&channel);
     watcher.watch(&channel.getSetup());
     watcher.changed.connect(this, [this] {

@@ -59,6 +59,11 @@ wxSizer* TriggerSelectorUI::create(wxWindow* parent, EventEffectCode effect, qwx
         .build();
 }
 
+std::optional<uint16_t> TriggerSelectorUI::ownScreen() const {
+    if (!ownPage) return std::nullopt;
+    return ownPage->isValid() ? ownPage->getValueOr<uint16_t>(VID_IDNUM, 0) : PAGE_ALL_SCREENS;
+}
+
 void TriggerSelectorUI::takeColours() {
     const wxColour colour = configureLink->GetNormalColour();
     configureLink->SetVisitedColour(colour);
@@ -74,14 +79,14 @@ void TriggerSelectorUI::setTarget(Channel* channel) {
     target = channel;
     if (!channel) return show(State::Unconfigured, {}, {});
 
-    const TriggerSummary triggers(channel->item(), effectCode, ownScreen);
+    const TriggerSummary triggers(channel->item(), effectCode, ownScreen());
     const String summary = triggers.summaryText();
     if (hasFixedTriggers(*channel)) {
         if (summary.empty()) setRowShown(false);
         show(State::ReadOnly, summary, {});
     } else {
         const std::vector<uint16_t> screens = triggers.screens();
-        const bool canClear = ownScreen ? std::ranges::count(screens, *ownScreen) != 0 : !screens.empty();
+        const bool canClear = ownPage ? std::ranges::count(screens, ownScreen()) != 0 : !screens.empty();
         show(canClear ? State::Configured : State::Unconfigured, summary, triggers.detailsText());
     }
     if (dialog()) dialog()->reload();
@@ -138,8 +143,9 @@ void TriggerSelectorUI::onConfigureLink() {
     wxWindow* const parent = caption ? caption->GetParent() : configureLink->GetParent();
     runGuarded(parent, [&] {
         // It begins with triggers that the row tells, where there are any.
-        const std::vector<uint16_t> screens = TriggerSummary(target->item(), effectCode, ownScreen).screens();
-        const uint16_t first = ownScreen.value_or(PAGE_ALL_SCREENS);
+        const std::vector<uint16_t> screens =
+            TriggerSummary(target->item(), effectCode, ownScreen()).screens();
+        const uint16_t first = ownScreen().value_or(PAGE_ALL_SCREENS);
         const bool isElsewhere = !screens.empty() && !std::ranges::count(screens, first);
         openDialog =
             new TriggerSelectorDialog(parent, *target, effectCode, isElsewhere ? screens.front() : first);
@@ -152,7 +158,6 @@ void TriggerSelectorUI::onConfigureLink() {
 
 void TriggerSelectorUI::onClear() {
     if (!target) return;
-    runGuarded(configureLink->GetParent(), [item = target->item(), effect = effectCode, screen = ownScreen] {
-        clearTriggers(item, effect, screen);
-    });
+    runGuarded(configureLink->GetParent(), [item = target->item(), effect = effectCode,
+                                            screen = ownScreen()] { clearTriggers(item, effect, screen); });
 }

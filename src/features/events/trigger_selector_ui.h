@@ -34,7 +34,7 @@ class TriggerSelectorUI final : public quor::GuardedObject {
 
     /// For an effect that is seen on one screen alone, such as those of a menu: the row tells what triggers
     /// it there, and its button removes nothing from other screens.
-    void setScreen(uint16_t screen) { ownScreen = screen; }
+    void setPage(const quor::RCPtr<SetupItem>& page) { ownPage = page; }
 
     /// Shows the triggers that a channel has now; null for none. Another channel closes the dialog. Fixed
     /// triggers hide the row when there are none, and only `setRowShown` shows it again.
@@ -59,6 +59,7 @@ class TriggerSelectorUI final : public quor::GuardedObject {
   private:
     enum class State { Unconfigured, Configured, ReadOnly };
 
+    std::optional<uint16_t> ownScreen() const;
     void takeColours();
     void show(State newState, const quor::String& summary, const quor::String& details);
     /// Whether any window has come or gone.
@@ -67,7 +68,7 @@ class TriggerSelectorUI final : public quor::GuardedObject {
     void onClear();
 
     EventEffectCode effectCode = EventEffectCode::None;
-    std::optional<uint16_t> ownScreen;
+    quor::RCPtr<SetupItem> ownPage; // it may be moved to another number
     quor::String name;
     quor::GuardedPtr<Channel> target;
     quor::GuardedPtr<TriggerSelectorDialog> openDialog;

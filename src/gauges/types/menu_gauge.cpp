@@ -178,5 +178,5 @@ void MenuGauge::defineEventProperties(GaugeProperties& rows) {
     for (const auto& [key, number] : events)
         rows.add(
             {key, GaugeCategory::Events}, output, [](const Output&) {},
-            ChannelEventPolicy(number, model().page().number()));
+            ChannelEventPolicy(number, model().page().item()));
 }

@@ -7,7 +7,7 @@ wxWindow* ChannelEventPolicy::createEditor(quor::TypedProperty<Value>& property,
     const auto& create = channelWindows().createTriggerSelector;
     const Value channel = property.getValue();
     if (!create || !channel || !property.hasCommonValue()) return nullptr;
-    return create(context.parent, *channel, property.getLabel(), triggerOption, screen);
+    return create(context.parent, *channel, property.getLabel(), triggerOption, page);
 }
 
 template class quor::Property2<ChannelEventPolicy::Value, ChannelEventPolicy>;

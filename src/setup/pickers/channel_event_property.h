@@ -3,14 +3,14 @@
 #include "setup/channels/channel.h"
 #include "widgets/properties/typed_property.h"
 
-/// The channel that triggers an event. Its editor tells what the channel reacts to on a screen, and can
+/// The channel that triggers an event. Its editor tells what the channel reacts to on a page, and can
 /// change that, but never which channel it is.
 class ChannelEventPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::GuardedPtr<Channel>;
 
-    explicit ChannelEventPolicy(uint8_t triggerOption = 0, uint16_t screen = 0)
-        : triggerOption(triggerOption), screen(screen) {}
+    explicit ChannelEventPolicy(uint8_t triggerOption = 0, quor::RCPtr<SetupItem> page = {})
+        : triggerOption(triggerOption), page(std::move(page)) {}
 
     quor::String toText(const Value& channel) const { return channel ? channel->name() : quor::String(); }
     std::optional<Value> fromText(const quor::String&) const { return std::nullopt; }
@@ -20,7 +20,7 @@ class ChannelEventPolicy : public quor::PropertyPolicy {
 
   private:
     uint8_t triggerOption;
-    uint16_t screen;
+    quor::RCPtr<SetupItem> page;
 };
 
 extern template class quor::Property2<ChannelEventPolicy::Value, ChannelEventPolicy>;

@@ -6,6 +6,7 @@
 #include "features/events/trigger_selector_dialog.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
+#include "setup/model/setup_pages.h"
 #include "support/edit_checks.h"
 #include "support/new_setup.h"
 #include "support/window_test.h"
@@ -125,7 +126,8 @@ TEST_F(OnChangeTriggers, AreEditedWithLimitedTimesAndInOneDialog) {
 }
 
 TEST_F(OnChangeTriggers, OfAPropertyFollowTheSetup) {
-    auto* const editor = new ChannelEventPropertyEditor(frame, map, "Up", EventEffectCode::MenuUp, 1);
+    auto* const editor =
+        new ChannelEventPropertyEditor(frame, map, "Up", EventEffectCode::MenuUp, getPageItem(*setup, 1));
     EXPECT_TRUE(editor->selector.isUnconfigured());
     runAsStep(*setup, "Trigger", [&] {
         KeypadEvents(*setup).findOrCreateKeypadEvent(1, EventEffectCode::MenuUp, EventKey::Down,
@@ -138,8 +140,8 @@ TEST_F(OnChangeTriggers, OfAPropertyFollowTheSetup) {
 TEST_F(OnChangeTriggers, HaveADialogWhoseTitleSaysSelectOnce) {
     for (const auto& [caption, title] :
          {std::pair{"Up", "Select Up Trigger"}, {"Select", "Select Trigger"}}) {
-        auto* const editor =
-            new ChannelEventPropertyEditor(frame, map, caption, EventEffectCode::MenuSelect, 1);
+        auto* const editor = new ChannelEventPropertyEditor(frame, map, caption, EventEffectCode::MenuSelect,
+                                                            getPageItem(*setup, 1));
         editor->selector.link().clicked.emit();
         ASSERT_TRUE(editor->selector.dialog());
         EXPECT_EQ(quor::String(editor->selector.dialog()->GetTitle()), title);

@@ -91,7 +91,7 @@ TEST_F(TriggerRows, WriteWhatIsChosenOnSeveralScreensAndClearIt) {
 TEST_F(TriggerRows, OfAMenuHoldOnItsScreen) {
     constexpr uint16_t ownScreen = 1;
     constexpr uint16_t otherScreen = 2;
-    row.setScreen(ownScreen);
+    row.setPage(page(ownScreen));
     choose(otherScreen, Effect::Start, {upHold});
     settle();
     EXPECT_EQ(linkText(), "configure...");
@@ -109,6 +109,15 @@ TEST_F(TriggerRows, OfAMenuHoldOnItsScreen) {
     settle();
     EXPECT_EQ(linkText(), "All Screens: Up Button [Click]");
     EXPECT_EQ(summary(Effect::Start), "Multiple Screens: { Mixed Configurations }");
+
+    // The page takes the place of the other one.
+    edit([this] {
+        page(otherScreen)->changeValueT<uint16_t>(VID_IDNUM, 99);
+        page(ownScreen)->changeValueT<uint16_t>(VID_IDNUM, otherScreen);
+    });
+    choose(otherScreen, Effect::Start, {upHold});
+    settle();
+    EXPECT_TRUE(row.clearButton().IsShown());
 }
 
 TEST_F(TriggerRows, KeepTheChoiceWhileTheSetupChanges) {

@@ -54,10 +54,11 @@ bool ChannelsTab::Show(bool show) {
 
 void plugInChannelWindows() {
     channelWindows().createScalingDialog = createChannelScalingDialog;
-    channelWindows().createTriggerSelector =
-        [](wxWindow* parent, Channel& channel, const quor::String& caption, uint8_t effect, uint16_t screen) {
-            return new ChannelEventPropertyEditor(parent, channel, caption, EventEffectCode(effect), screen);
-        };
+    channelWindows().createTriggerSelector = [](wxWindow* parent, Channel& channel,
+                                                const quor::String& caption, uint8_t effect,
+                                                const quor::RCPtr<SetupItem>& page) {
+        return new ChannelEventPropertyEditor(parent, channel, caption, EventEffectCode(effect), page);
+    };
     channelWindows().addLogicChannel = [](wxWindow* parent, Setup& setup) {
         UnifiedChannel* added = nullptr;
         runGuarded(parent, [&] { added = AddChannelDialog::run(parent, setup, ChannelKind::Logic); });
