@@ -12,6 +12,7 @@
 #include "framework/models/model.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/grid_in_use.h"
 #include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
@@ -625,11 +626,16 @@ void AbstractGrid::SetFocus() {
 }
 
 void AbstractGrid::onFocusChanged(wxWindow* focused) {
-    if (!focused) return;
+    if (!focused) {
+        // The list of an open editor may have taken the keyboard.
+        if (gridInUse() == this && !openEditor()) gridInUse() = nullptr;
+        return;
+    }
     // An editor waits for the answer of the dialog that it has opened.
     const auto* const dialog = dynamic_cast<const wxDialog*>(wxGetTopLevelParent(focused));
     if (openEditor() && dialog && dialog->IsModal() && dialog != wxGetTopLevelParent(this)) return;
     const bool isNowInside = IsShownOnScreen() && isInside(focused, this);
+    if (!isNowInside && gridInUse() == this) gridInUse() = nullptr;
     if (isNowInside == focusInside) return;
     focusInside = isNowInside;
     invalidate();
@@ -680,6 +686,7 @@ void AbstractGrid::onCellDoubleClick(const GridCellHit& hit) {
 }
 
 void AbstractGrid::onKey(wxKeyEvent& event) {
+    gridInUse() = this;
     if (keyboard.isTypedSpace(event)) return event.Skip(); // its character comes next
     onKeyDown(event);
 }

@@ -13,6 +13,7 @@
 
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/grid/grid_in_use.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/window_nesting.h"
 
@@ -126,6 +127,11 @@ bool mayBeShortcut(const wxKeyEvent& event) {
     return event.GetModifiers() & (wxMOD_CONTROL | wxMOD_ALT | wxMOD_META);
 }
 
+quor::GuardedPtr<AbstractGrid>& gridInUse() {
+    static quor::GuardedPtr<AbstractGrid> grid;
+    return grid;
+}
+
 // Opening and closing.
 
 wxWindow* CellEditing::open(GridCell cell, bool focus) {
@@ -140,6 +146,7 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
         window = grid.createEditor(cell.row, cell.column);
         if (!window) return nullptr;
         current = wanted;
+        gridInUse() = &grid;
         window->Bind(wxEVT_CLOSE_WINDOW, [this, guard](wxCloseEvent& event) {
             event.Skip();
             if (guard.isAlive() && event.GetEventObject() == window) onClosed();
@@ -231,7 +238,9 @@ bool CellEditing::openPrevious() {
 void CellEditing::onPress(const GridCellHit& hit) {
     const GridCell cell = hit.cell();
     current = hit.tracked();
-    wasPressedCellSelected = grid.isSelected(cell.row, cell.column);
+    const bool isInUse = gridInUse() == &grid;
+    gridInUse() = &grid;
+    wasPressedCellSelected = isInUse && grid.isSelected(cell.row, cell.column);
     EditTriggers given = EditTrigger::MouseDown;
     if (wasPressedCellSelected) {
         given |= EditTrigger::SelectedMouseDown;

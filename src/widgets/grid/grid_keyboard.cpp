@@ -13,6 +13,7 @@
 #include "widgets/actions/action_handler.h"
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/grid/page_step.h"
 #include "widgets/grid/row_search.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -140,9 +141,12 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         case WXK_NUMPAD_DOWN:
             return void(grid.moveSelection(0, 1));
         case WXK_PAGEUP:
-        case WXK_PAGEDOWN:
-            // The toolkit would scroll by another page.
-            return event.Skip(!grid.ScrollPages(key == WXK_PAGEUP ? -1 : 1));
+        case WXK_PAGEDOWN: {
+            const int direction = key == WXK_PAGEUP ? -1 : 1;
+            if (grid.moveSelection(0, pageStep(grid, direction))) return;
+            // Nothing can be selected here. The toolkit would scroll by another page.
+            return event.Skip(!grid.ScrollPages(direction));
+        }
         default:
             event.Skip();
     }

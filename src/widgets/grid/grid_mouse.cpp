@@ -5,19 +5,12 @@
 
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/windows/panel.h"
-#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 
 namespace {
-
 constexpr int edgeMargin = 1;
-
-EditTriggers withoutSelectedPress(EditTriggers triggers) {
-    return EditTrigger(triggers.bits() & ~int(EditTrigger::SelectedMouseDown));
 }
-
-} // namespace
 
 GridMouse::GridMouse(AbstractGrid& grid)
     : grid(grid),
@@ -146,7 +139,6 @@ void GridMouse::press(const wxMouseEvent& event) {
     const Press current = pressFor(event); // before an open editor loses the focus, and writes its value
     pressed = current;
     const quor::Guard guard(&grid);
-    const bool hadFocus = isInside(wxWindow::FindFocus(), &grid);
     grid.viewport().SetFocus();
     if (!guard.isAlive()) return;
     if (event.Button(wxMOUSE_BTN_LEFT)) {
@@ -165,13 +157,8 @@ void GridMouse::press(const wxMouseEvent& event) {
     const GridCellHit hit = hitOn(current, event);
     grid.cellMouseDown.emit(hit);
     if (!guard.isAlive()) return;
-    // Who comes from elsewhere wants the list first: the next key may be meant for the selected row.
-    const EditTriggers usual = grid.editing.triggers;
-    if (!hadFocus) grid.editing.triggers = withoutSelectedPress(usual);
     grid.onCellMouseDown(hit);
-    if (!guard.isAlive()) return;
-    grid.editing.triggers = usual;
-    keepUnderMouse(current);
+    if (guard.isAlive()) keepUnderMouse(current);
 }
 
 void GridMouse::doubleClick(const GridCellHit& hit) {

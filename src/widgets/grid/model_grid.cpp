@@ -11,6 +11,7 @@
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/cut_cells.h"
+#include "widgets/grid/page_step.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/panel.h"
@@ -61,9 +62,13 @@ bool isEnter(const wxKeyEvent& event) {
     return event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
 }
 
-/// By how many columns and rows an arrow key goes.
-wxPoint arrowStep(int key) {
+/// By how many columns and rows a key goes on.
+wxPoint stepOf(int key, const AbstractGrid& grid) {
     switch (key) {
+        case WXK_PAGEUP:
+            return {0, pageStep(grid, -1)};
+        case WXK_PAGEDOWN:
+            return {0, pageStep(grid, 1)};
         case WXK_LEFT:
         case WXK_NUMPAD_LEFT:
             return {-1, 0};
@@ -657,7 +662,7 @@ void AbstractModelGrid::onContextMenu(wxContextMenuEvent& event) {
 
 void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     wasEnterPressed = isEnter(event);
-    const wxPoint step = arrowStep(event.GetKeyCode());
+    const wxPoint step = stepOf(event.GetKeyCode(), *this);
     const bool isPlain = !(event.GetModifiers() & ~wxMOD_SHIFT); // menus may wait for the others
     if (isPlain && step.x != 0 && expandWithArrow(step.x)) return;
     if (isPlain && step != wxPoint() && event.ShiftDown() && selectionPolicy() >= SelectionPolicy::Toggle) {

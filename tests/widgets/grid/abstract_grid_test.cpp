@@ -51,6 +51,7 @@ class TestGrid : public qwx::AbstractGrid {
         if (!selected.isEmpty()) editCell(selected.first().row(), selected.first().column(), focus);
     }
     bool moveSelection(int columns, int rows) override {
+        if (selected.isEmpty()) return false;
         const auto current = selected.first();
         setSelection(quor::ModelSelection({current.row() + rows, current.column() + columns}));
         return true;
@@ -407,16 +408,21 @@ TEST_F(AbstractGrids, BeginToEditWhenTheirTriggersSay) {
     }
 }
 
-TEST_F(AbstractGrids, OnlySelectWithThePressThatBringsTheFocus) {
+TEST_F(AbstractGrids, OnlySelectWithTheFirstPressOfWhoComesFromElsewhere) {
     auto* const other = new wxTextCtrl(frame, wxID_ANY);
     clickCell(3, 1);
-    other->SetFocus();
-    settle();
-    for (const bool hasFocus : {false, true}) {
-        const wxPoint place = middleOf(3, 1) + wxPoint(hasFocus ? -30 : 30, 0); // no double click
-        moveMouse(grid->viewport(), place);
-        click(grid->viewport(), place);
-        EXPECT_EQ(editedCell().isValid(), hasFocus);
+    for (const bool isBroughtByPage : {false, true}) {
+        grid->endEdit(false);
+        other->SetFocus();
+        settle();
+        if (isBroughtByPage) grid->SetFocus();
+        settle();
+        for (const bool isSecond : {false, true}) {
+            const wxPoint place = middleOf(3, 1) + wxPoint(isSecond ? -30 : 30, 0); // no double click
+            moveMouse(grid->viewport(), place);
+            click(grid->viewport(), place);
+            EXPECT_EQ(editedCell().isValid(), isSecond) << isBroughtByPage;
+        }
     }
 }
 
@@ -521,7 +527,7 @@ TEST_F(AbstractGrids, SelectWithHomeAndEnd) {
 }
 
 TEST_F(AbstractGrids, ShowEachRowFromPageToPage) {
-    clickCell(0, 0);
+    grid->SetFocus(); // nothing is selected
     const int pageRows = grid->viewport().GetClientSize().GetHeight() / 20;
     press(WXK_PAGEDOWN);
     const int topRow = grid->hitTest(grid->viewOriginPixels()).row;

@@ -258,6 +258,33 @@ TEST_F(ModelGrids, LeaveOneRowSelectedAfterAnArrow) {
     EXPECT_THAT(selectedRows(), ElementsAre(3, 4, 5)) << "Rows that were moved stay selected";
 }
 
+TEST_F(ModelGrids, TakeTheSelectionFromPageToPage) {
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    frame->SetClientSize(500, 85); // four rows, and a bit of the next
+    settle();
+    clickCell(1);
+    const struct {
+        int key, modifiers;
+        std::vector<int> selected;
+    } steps[] = {
+        {WXK_PAGEDOWN, wxMOD_NONE, {4}},
+        {WXK_PAGEDOWN, wxMOD_SHIFT, {4, 5, 6, 7}},
+        {WXK_PAGEDOWN, wxMOD_SHIFT, {4, 5, 6, 7, 8, 9}},
+        {WXK_PAGEDOWN, wxMOD_NONE, {9}},
+        {WXK_PAGEUP, wxMOD_NONE, {6}},
+        {WXK_DOWN, wxMOD_NONE, {7}},
+        {WXK_PAGEUP, wxMOD_SHIFT, {4, 5, 6, 7}},
+        {WXK_PAGEUP, wxMOD_NONE, {1}},
+        {WXK_PAGEUP, wxMOD_NONE, {0}},
+        {WXK_PAGEUP, wxMOD_NONE, {0}},
+    };
+    for (const auto& [key, modifiers, selected] : steps) {
+        press(key, modifiers);
+        EXPECT_EQ(selectedRows(), selected);
+        EXPECT_TRUE(grid->isCellVisible(grid->selection().current().row(), 0));
+    }
+}
+
 TEST_F(ModelGrids, ToggleCheckBoxes) {
     std::vector<bool> toggled;
     grid->checkToggled.connect(grid, [&](const ModelIndex&, bool on) { toggled.push_back(on); });

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "framework/base/guarded_object.h"
+
+namespace qwx {
+
+class AbstractGrid;
+
+/// The grid in which the user has clicked or typed since it got the keyboard, which a page may have given to
+/// it. Who comes from elsewhere wants the list first, and the next key may be meant for the selected row: the
+/// first press edits nothing.
+quor::GuardedPtr<AbstractGrid>& gridInUse();
+
+} // namespace qwx
