@@ -86,24 +86,25 @@ String foundText(const CanActivity& activity) {
     return translate(format).arg(activity.found()).arg(activity.rows().size());
 }
 
-/// Before a long recording has lost its beginning.
-String roomText(const quor::qcap::File* capture) {
-    const std::optional<double> seconds = capture ? capture->secondsOfRoom() : std::nullopt;
-    if (!seconds) return {};
-    const char* const format = *seconds < 120 ? "%0 s" : *seconds < 7200 ? "%0 min" : "%0 h";
-    const double unit = *seconds < 120 ? 1 : *seconds < 7200 ? 60 : 3600;
-    return translate(
-               "The capture has room for about %0 at this rate. Then new frames take the place of the "
-               "oldest.")
-        .arg(translate(format).arg(std::llround(*seconds / unit)));
-}
-
 size_t ensuredPort(CanPortsManager& ports, size_t index) {
     ports.ensurePorts(index + 1);
     return index;
 }
 
 } // namespace
+
+String captureRoomText(const quor::qcap::File* capture) {
+    const std::optional<double> seconds = capture ? capture->secondsOfRoom() : std::nullopt;
+    if (!seconds) return {};
+    const char* const format = *seconds < 120 ? "%0 s" : *seconds < 7200 ? "%0 min" : "%0 h";
+    const double unit = *seconds < 120 ? 1 : *seconds < 7200 ? 60 : 3600;
+    const bool isFull = capture->firstRecord() > 0;
+    return translate(isFull ? "The capture is full: new frames take the place of the oldest. It keeps about "
+                              "the last %0."
+                            : "The capture has room for about %0 at this rate. Then new frames take the "
+                              "place of the oldest.")
+        .arg(translate(format).arg(std::llround(*seconds / unit)));
+}
 
 CanPortsWindow& CanPortsWindow::showForPort(wxWindow* parent, size_t index, CanPortsManager& ports) {
     static std::map<size_t, quor::GuardedPtr<CanPortsWindow>> windows;
@@ -150,6 +151,7 @@ CanPortsWindow::CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t 
     if (file) addPageRow(content);
     list = withHelpId("CanPortsWindow/activity", new CanPortsActivityList(this));
     content.add(list, 1, wxEXPAND);
+    if (room) content.add(room, 0, wxEXPAND); // comes while frames do, and mustn't move the controls
     addFileButtons(content);
     setContent(content, {1000, 650}, "CanPortsWindow/geometry");
     SetMinSize({800, 420});
@@ -194,8 +196,7 @@ void CanPortsWindow::addPortControls(SizerChain& content) {
         .add(synopsis, 0, wxEXPAND)
         .add(otherBitRate, 0, wxEXPAND)
         .add(protectedBus, 0, wxEXPAND)
-        .add(counters, 0, wxEXPAND)
-        .add(room, 0, wxEXPAND);
+        .add(counters, 0, wxEXPAND);
 }
 
 void CanPortsWindow::addFilterRow(SizerChain& content) {
@@ -299,7 +300,7 @@ void CanPortsWindow::refreshPort() {
                            .arg(list->activity.skipped())
                            .text() +
                        (isFilterPending ? String() : foundText(list->activity)));
-    showText(room, roomText(capture.get()));
+    showText(room, captureRoomText(capture.get()));
     showText(error, now.lastError.empty() ? String() : translate("Port error: %0").arg(now.lastError).text());
 }
 

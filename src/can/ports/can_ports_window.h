@@ -18,6 +18,10 @@ class DataBoundComboBox;
 class Label;
 } // namespace qwx
 
+/// How long a recording goes on before it loses its beginning, and what it keeps when it has. Nothing at
+/// first.
+quor::String captureRoomText(const quor::qcap::File* capture);
+
 /// Where the user opens and closes one of the PC's CAN ports, watches it, saves what it has captured and
 /// plays traces into it. A second kind shows a saved capture page by page. Neither is modal, and both destroy
 /// themselves when they are closed. The manager outlives them.

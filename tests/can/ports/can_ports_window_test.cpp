@@ -371,10 +371,18 @@ TEST_F(PortWindows, TellHowLongACaptureHasRoomWhileItHas) {
     EXPECT_EQ(text("room"), "");
     for (int time = 0; time < 20000; ++time)
         ports.captureFile(0)->append(frameRecord(frameOf(1, {1, 2, 3}), time * 1000));
+    const auto placeOfFilter = control<qwx::TextEdit>("filter").GetScreenPosition();
     EXPECT_TRUE(shows("room", "The capture has room for about "));
+    settle();
+    EXPECT_EQ(control<qwx::TextEdit>("filter").GetScreenPosition(), placeOfFilter) << "somebody aims at it";
     keepPicture(*window, "can_ports_room");
     ports.clearCapture(0);
     EXPECT_TRUE(shows("room", ""));
+
+    quor::qcap::File full({quor::qcap::FileOptions::Mode::Write, (folder.path / "ring").string(), 1 << 20});
+    for (int time = 0; full.firstRecord() == 0; ++time)
+        full.append(frameRecord(frameOf(1, {1, 2, 3}), time * 1000));
+    EXPECT_THAT(captureRoomText(&full).toUtf8(), HasSubstr("It keeps about the last "));
 }
 
 TEST_F(PortWindows, ATracePlaysUntilItsOwnWindowCloses) {
