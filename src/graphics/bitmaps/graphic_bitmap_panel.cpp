@@ -1,6 +1,7 @@
 #include "graphics/bitmaps/graphic_bitmap_panel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <wx/dirdlg.h>
 #include <wx/utils.h>
@@ -19,6 +20,7 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/dialogs/message_box.h"
 #include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
@@ -284,33 +286,48 @@ void GraphicBitmapPanel::mergeGraphics() {
 
 void GraphicBitmapPanel::loadGraphic() {
     const quor::Guard self(this);
-    const std::optional<String> path = askOpenImageFile();
-    if (path && self.isAlive()) importFile(*path);
+    const quor::StringList paths = askOpenImageFiles();
+    if (!paths.empty() && self.isAlive()) importFiles(paths);
+}
+
+std::optional<EncodedPicture> GraphicBitmapPanel::loadFile(const String& path) {
+    const GuardedPtr<Graphic> known = model->findGraphic(path);
+    const PictureSource source = known ? known->source() : PictureSource{path};
+    if (const GraphicFilePath file(source.path); known && !known->hasSource())
+        throw quor::Exception(translate("Source file could not be found: %0").arg(file.displayText()));
+    return loadPicture(wxGetTopLevelParent(this), source);
 }
 
 void GraphicBitmapPanel::importFiles(const quor::StringList& paths) {
     const quor::Guard self(this);
-    std::vector<EncodedPicture> pictures;
+    std::vector<std::pair<String, EncodedPicture>> pictures;
+    String failures;
     for (const String& path : paths) {
-        if (!model) return;
-        const GuardedPtr<Graphic> known = model->findGraphic(path);
-        const PictureSource source = known ? known->source() : PictureSource{path};
-        if (const GraphicFilePath file(source.path); known && !known->hasSource())
-            throw quor::Exception(translate("Source file could not be found: %0").arg(file.displayText()));
-        std::optional<EncodedPicture> picture = loadPicture(wxGetTopLevelParent(this), source);
-        if (!picture || !self.isAlive()) return;
-        pictures.push_back(std::move(*picture));
+        if (!self.isAlive() || !model) return;
+        try {
+            std::optional<EncodedPicture> picture = loadFile(path);
+            if (!picture) return;
+            pictures.emplace_back(path, std::move(*picture));
+        } catch (const quor::Exception& failure) {
+            if (paths.size() == 1) throw;
+            failures += failure.message() + "\n\n";
+        }
     }
-    if (!model) return;
-    select(runAsStep(model->getSetup(), translate("Load graphic"), [&] {
+    if (!self.isAlive() || !model) return;
+    const auto import = [&] {
         RCPtr<SetupItem> last;
-        for (size_t at = 0; at < paths.size(); ++at) {
-            const GuardedPtr<Graphic> known = model->findGraphic(paths[at]);
-            if (known) known->reloadFrom(pictures[at]);
-            last = known ? known->item() : model->addPicture(paths[at], pictures[at])->item();
+        for (const auto& [path, picture] : pictures) {
+            const GuardedPtr<Graphic> known = model->findGraphic(path);
+            if (known) known->reloadFrom(picture);
+            last = known ? known->item() : model->addPicture(path, picture)->item();
         }
         return last;
-    }));
+    };
+    if (!pictures.empty()) select(runAsStep(model->getSetup(), translate("Load graphic"), import));
+    if (failures.empty()) return;
+    const auto message =
+        translate("%0 of %1 files can't be read:").arg(paths.size() - pictures.size()).arg(paths.size());
+    AppDetailedMessageBox(message, failures, {{wxID_OK, translate("OK"), qwx::DialogButton::Default}});
 }
 
 void GraphicBitmapPanel::exportGraphics() {

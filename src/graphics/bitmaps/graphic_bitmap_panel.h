@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "framework/base/string_list.h"
@@ -10,6 +11,7 @@
 class Graphic;
 class GraphicModel;
 class SetupItem;
+struct EncodedPicture;
 
 namespace qwx {
 class AbstractModelGrid;
@@ -33,11 +35,11 @@ class GraphicBitmapPanel final : public AppPanel {
     bool canDelete() override { return !selectedGraphics().empty(); }
     bool deleteSelection() override;
 
-    // What follows the choice of a file. Both throw a quor::Exception for one that holds no picture.
+    // What follows the choice of a file. They throw a quor::Exception for one that holds no picture.
 
     /// A graphic that the setup has of this file is read again.
     void importFile(const quor::String& path) { importFiles({path}); }
-    /// In one step: all of them, or none.
+    /// In one step. Of several, those that hold no picture are named at the end.
     void importFiles(const quor::StringList& paths);
     void replaceByFile(Graphic& graphic, const quor::String& path);
 
@@ -58,6 +60,8 @@ class GraphicBitmapPanel final : public AppPanel {
     void replaceGraphic();
     void mergeGraphics();
     void loadGraphic();
+    /// Nothing when the user ends it.
+    std::optional<EncodedPicture> loadFile(const quor::String& path);
     void exportGraphics();
     void setDitheringMode(bool isOn);
 

@@ -15,12 +15,25 @@ namespace {
 
 constexpr const char* imageFolderKey = "GraphicPickerBase/folder";
 
-std::optional<String> askImageFile(const String& suggestedPath, qwx::FileDialogOptions options) {
+quor::StringList askImageFiles(const String& suggestedPath, qwx::FileDialogOptions options) {
     options.directory = imageStartFolder(suggestedPath);
     options.path = quor::fileName(suggestedPath);
-    if (!options.show(nullptr)) return std::nullopt;
+    if (!options.show(nullptr)) return {};
     quor::appSettings().setValue(imageFolderKey, options.directory);
-    return options.path;
+    return options.paths;
+}
+
+std::optional<String> askImageFile(const String& suggestedPath, const qwx::FileDialogOptions& options) {
+    const quor::StringList chosen = askImageFiles(suggestedPath, options);
+    return chosen.empty() ? std::nullopt : std::optional(chosen.front());
+}
+
+qwx::FileDialogOptions openOptions() {
+    return {.message = translate("Select Image File"),
+            .wildcard =
+                translate("All Image Files|*.bmp;*.gif;*.jpg;*.jpeg;*.png|BMP Files (*.bmp)|*.bmp|"
+                          "GIF Files (*.gif)|*.gif|JPEG Files (*.jpg)|*.jpg;*.jpeg|PNG Files (*.png)|*.png"),
+            .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST};
 }
 
 } // namespace
@@ -33,13 +46,13 @@ String imageStartFolder(const String& suggestedPath) {
 }
 
 std::optional<String> askOpenImageFile(const String& suggestedPath) {
-    return askImageFile(
-        suggestedPath,
-        {.message = translate("Select Image File"),
-         .wildcard =
-             translate("All Image Files|*.bmp;*.gif;*.jpg;*.jpeg;*.png|BMP Files (*.bmp)|*.bmp|"
-                       "GIF Files (*.gif)|*.gif|JPEG Files (*.jpg)|*.jpg;*.jpeg|PNG Files (*.png)|*.png"),
-         .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST});
+    return askImageFile(suggestedPath, openOptions());
+}
+
+quor::StringList askOpenImageFiles() {
+    qwx::FileDialogOptions options = openOptions();
+    options.style |= wxFD_MULTIPLE;
+    return askImageFiles({}, std::move(options));
 }
 
 std::optional<EncodedPicture> loadPicture(wxWindow* window, const PictureSource& source) {

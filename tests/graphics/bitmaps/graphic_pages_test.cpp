@@ -1,3 +1,4 @@
+#include <fstream>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -203,6 +204,20 @@ TEST_F(GraphicPages, ImportReadAgainAndReplace) {
             changesNothing(*setup, [&] { EXPECT_THROW(page.importFile(pathOf(name)), quor::Exception); }));
     page.setSetup(nullptr);
     EXPECT_EQ(text("filename"), "");
+}
+
+TEST_F(GraphicPages, ImportOfSeveralFilesThoseThatHoldPictures) {
+    auto& page = open<GraphicBitmapPanel>();
+    std::ofstream(pathOf("broken.png").toUtf8()) << "no picture";
+    const quor::StringList paths{writePicture("a.png", {4, 4}), pathOf("broken.png"),
+                                 writePicture("b.png", {5, 4})};
+    const quor::MessageSuppression quiet;
+    EXPECT_TRUE(isStep([&] { page.importFiles(paths); }));
+    EXPECT_EQ(graphics.rowCount(), 2);
+    EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(),
+                testing::HasSubstr("1 of 3 files can't be read"));
+    EXPECT_TRUE(
+        changesNothing(*setup, [&] { page.importFiles({pathOf("broken.png"), pathOf("none.png")}); }));
 }
 
 TEST_F(GraphicPages, ExportInEachFormat) {
