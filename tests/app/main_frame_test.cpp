@@ -219,8 +219,8 @@ TEST_F(MainFrames, TheStatusBarTellsWhatAKeyHasDone) {
         press(key, wxMOD_CONTROL);
         EXPECT_EQ(shownText(), told);
     }
-    window->SetStatusText({});
-    EXPECT_EQ(shownText(), "Setup for JW34");
+    edit("Day race");
+    EXPECT_EQ(shownText(), "Setup for JW34") << "the last change isn't the undone one";
     current.set(Setup::createNew(DISPLAY_JW32));
     EXPECT_EQ(shownText(), "Setup for JW32") << "a new one has no name that tells";
     wxTheApp->SetTopWindow(frame);

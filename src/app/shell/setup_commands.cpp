@@ -304,7 +304,17 @@ void SetupCommands::tellForAMoment(const String& text) {
     constexpr std::chrono::seconds moment(8);
     lastTold = quor::TimerService::instance().singleShot(moment);
     lastTold->fired.connect(this, [this, app, shot = lastTold.get()] {
-        if (lastTold.get() == shot) app->showStatusText({});
+        if (lastTold.get() != shot) return;
+        app->showStatusText({});
+        nextStep.disconnect();
+    });
+    nextStep.disconnect();
+    quor::CommandHistory* const history = CurrentSetup::instance().history();
+    if (!history) return;
+    nextStep = history->positionChanged.connect(this, [this, app] {
+        lastTold = {};
+        app->showStatusText({});
+        nextStep.disconnect();
     });
 }
 

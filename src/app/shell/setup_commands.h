@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "framework/base/guarded_object.h"
+#include "framework/base/signal.h"
 #include "framework/base/string.h"
 #include "framework/services/timer_service.h"
 
@@ -51,7 +52,7 @@ class SetupCommands : public quor::GuardedObject {
     /// The same before it is sure that the program can end: the system may kill it while it waits for that.
     void keepChangesForNow();
 
-    /// In the status bar: what a step has changed may stand on another page.
+    /// In the status bar, and until the next step: what this one has changed may stand on another page.
     void tellForAMoment(const quor::String& text);
 
     /// Takes a file that the user has chosen to open, unless it may be a setup. Without it, all may be one.
@@ -69,6 +70,7 @@ class SetupCommands : public quor::GuardedObject {
 
     wxWindow& window;
     quor::RCPtr<quor::TimerSingleShot> lastTold;
+    quor::SignalConnection nextStep;
     bool hasToldUnkeptChanges = false;
 };
 
