@@ -217,11 +217,7 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     const auto scaling = findUnitsConversion(setup, *former, now.units);
     if (!scaling) return tellOfOtherNumbers(namedHolder(owner, limits), now.channel, *former, now.units);
     if (scaling->isIdentity()) return;
-    if (owner.getTid() == TID_OUTPUT) unshareSensor(owner);
-    forEachChannelLimits(limits.reader, [&](ChannelLimits& own) {
-        if (own.reader.findReferenceItem(own.reference) == reference)
-            for (ChannelLimits::Number& number : own.numbers) number.convert(*scaling);
-    });
+    convertNumbers(*setup.getItemOfHandle(reference.storeItem()), *scaling);
     // One that passes its input on by now isn't looked after here.
     const bool hasLostNumbers = owner.getTid() == TID_OUTPUT && limits.reference == RID_INPUT &&
                                 !getNamedUnits(owner).isEmpty() && passesInputOn(owner);

@@ -78,8 +78,8 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
         model.addWarning(
             translate(
                 "Channel \"%1\" counts time in seconds, and its input comes in \"%2\".  With "
-                "Output Units such as \"%3\", the input is converted. Limits and formulas that read the "
-                "channel have to count in these, too.")
+                "Output Units such as \"%3\", the input is converted. Formulas that read the channel have to "
+                "count in these, too.")
                 .arg(channel.name())
                 .arg(units.abbreviationOf(given))
                 .arg(units.abbreviationOf(*sum)),

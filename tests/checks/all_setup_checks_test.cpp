@@ -420,23 +420,26 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
          {"W: Channel \"Used\" counts time in seconds: what it makes of \"L/h\" isn't \"L\".  Choose other "
           "input or output units."}},
         {[](S& s) {
-             const CanSetupSignal flow = s.received("A"), speed = s.received("B"), power = s.received("C");
+             const CanSetupSignal flow = s.received("A"), speed = s.received("B"), power = s.received("C"),
+                                  engine = s.received("D");
              flow.scaling().setUnits(UnitID::fromText("volume_flow:L/h"));
              speed.scaling().setUnits(UnitID::fromText("speed:km/h"));
              power.scaling().setUnits(UnitID::fromText("power:kW"));
-             for (const CanSetupSignal& signal : {flow, speed, power})
+             engine.scaling().setUnits(UnitID::fromText("angular_speed:rpm"));
+             for (const CanSetupSignal& signal : {flow, speed, power, engine})
                  s.channel(TID_INTEGRATOR, ("Sum " + signal.name().toUtf8()).c_str(), signal.channelItem());
              setInputUnits(*s.channel(TID_INTEGRATOR, "Converted", flow.channelItem()),
                            UnitID::fromText("volume_flow:L/s"));
          },
          {"W: Channel \"Sum A\" counts time in seconds, and its input comes in \"L/h\".  With Output Units "
           "such "
-          "as \"L\", the input is converted. Limits and formulas that read the channel have to count in "
-          "these, too.",
+          "as \"L\", the input is converted. Formulas that read the channel have to count in these, too.",
           "W: Channel \"Sum B\" counts time in seconds, and its input comes in \"km/h\".  With Output Units "
           "such "
-          "as \"km\", the input is converted. Limits and formulas that read the channel have to count in "
-          "these, too."}},
+          "as \"km\", the input is converted. Formulas that read the channel have to count in these, too.",
+          "W: Channel \"Sum D\" counts time in seconds, and its input comes in \"rpm\".  With Output Units "
+          "such "
+          "as \"rev\", the input is converted. Formulas that read the channel have to count in these, too."}},
         {[](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); },
          {"E: Speed Input source 'A' does not have units of speed",
           "E: Odometer input 'Speed Input' does not have units of speed"},

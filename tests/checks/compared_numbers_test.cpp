@@ -118,3 +118,81 @@ TEST(ComparedNumbers, FollowTheUnitsThatAFactorOf1GivesBack) {
                     1e-6);
     }
 }
+
+TEST(ComparedNumbers, FollowASumThatCountsInOtherUnits) {
+    CheckedSetup car;
+    auto& preferences = car.setup->part<UnitPreferences>();
+    preferences.setAutoApply(true);
+    preferences.setUnits(UnitID::fromText("distance:km"));
+    car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:km/h")); });
+    car.edit([&] { car.channel(TID_INTEGRATOR, "Sum", car.item("Speed")); });
+    Item bar;
+    car.edit([&] {
+        car.logic("Far", car.item("Sum"), Comparator::Greater, 7200); // 2 km
+        car.scalar("Half", car.item("Sum"));
+        (bar = car.gauge(GAUGE_VT_BAR, "Bar", car.item("Sum")))->insertValueT<double>(VID_MAX, 7200);
+    });
+    car.edit([&] { setSensorMultiplier(*unshareSensor(*car.item("Half")), 0.5 / 3600); });
+    UnifiedChannel& sum = *car.channels.findByName("Sum");
+    const auto input = [&](const char* units) { sum.setInputUnits(UnitID::fromText(units)); };
+    const auto output = [&](const char* units) { sum.setSensorUnits(UnitID::fromText(units)); };
+    const auto prefer = [&](const char* units) { preferences.setUnits(UnitID::fromText(units)); };
+    const std::tuple<const char*, std::function<void()>, double> edits[] = {
+        {"km", [&] { output("distance:km"); }, 2},
+        {"shown in miles", [&] { prefer("distance:mi"); }, 1.242742384},
+        {"m", [&] { output("distance:m"); }, 1.242742384},
+        {"no units", [&] { output(""); }, 2000},
+        {"miles", [&] { output("distance:mi"); }, 1.242742384},
+        {"none again", [&] { output(""); }, 1.242742384},
+        {"from km/h", [&] { input("speed:km/h"); }, 7200},
+        {"from m/s", [&] { input("speed:m/s"); }, 2000},
+    };
+    for (const auto& [name, run, limit] : edits) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(isOneUndoStep(*car.setup, run));
+        EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0) / limit, 1,
+                    1e-6);
+        EXPECT_NEAR(bar->getValueOr<double>(VID_MAX, 0) / limit, 1, 1e-6);
+        EXPECT_NEAR(getSensorMultiplier(*CheckedSetup::sensorOf(car.item("Half"))) * limit, 1, 1e-6);
+    }
+}
+
+/// As older programs kept lost units, but for readers that take the value in others.
+void keepAsLabels(SetupItem& item) {
+    if (item.getTid() == TID_REFERENCE && item.hasValue(VID_UNITS_OVERRIDE)) {
+        if (item.getParent()->getUtf8String(VID_NAME) != "Taker")
+            item.setString(VID_UNITS, item.getString(VID_UNITS_OVERRIDE));
+        item.deleteValue(VID_UNITS_OVERRIDE);
+    }
+    for (uint32_t at = 0; at < item.groupCount(); ++at)
+        for (const Item& child : item.groupAt(at)->items()) keepAsLabels(*child);
+}
+
+TEST(ComparedNumbers, OfOlderFilesKeepTheUnitsThatTheirChannelHasLost) {
+    for (const char* const preferred : {"pressure:kPa", "pressure:psi"}) {
+        ComparedLine car;
+        car.scaleBy(car.line(), 1);
+        car.preferences().setUnits(UnitID::fromText(preferred));
+        car.find("Oil").setSensorUnits({});
+        car.opened = car.openedAfter([&] { keepAsLabels(*car.info); });
+        EXPECT_THAT(car.deeds(), testing::Each(testing::DoubleNear(pressure / 50, 1e-3))) << preferred;
+        car.opened = car.opened->clone();
+        EXPECT_FALSE(car.opened->isModified());
+        car.find("Oil").setSensorUnits(UnitID::fromText("pressure:kPa"));
+        EXPECT_THAT(car.deeds(), testing::Each(testing::DoubleNear(pressure / 50, 1e-3))) << preferred;
+    }
+}
+
+/// Older programs called a sum as its input.
+TEST(ComparedNumbers, FollowAnOldSumThatGetsUnitsOfItsOwn) {
+    CheckedSetup car;
+    car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:km/h")); });
+    car.edit([&] { car.channel(TID_INTEGRATOR, "Sum", car.item("Speed")); });
+    UnifiedChannel& sum = *car.channels.findByName("Sum");
+    sum.setInputUnits(UnitID::fromText("speed:m/s"));
+    sum.setSensorUnits(UnitID::fromText("speed:m/s"));
+    sum.overrideDisplayUnits(UnitID::fromText("speed:km/h"));
+    car.edit([&] { car.logic("Far", car.item("Sum"), Comparator::Greater, 7200); }); // 2000 m
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { sum.setSensorUnits(UnitID::fromText("distance:km")); }));
+    EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0), 2, 1e-6);
+}

@@ -15,6 +15,7 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/channels/units_over_time.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -249,9 +250,8 @@ bool passesValueUnnamed(RCPtr<SetupItem> item) {
 /// counts on that.
 void keepFormerUnitsOverTime(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
-    const uint16_t kind = getReferenceTid(item, RID_SENSOR);
-    const bool isOverTime = kind == TID_INTEGRATOR || kind == TID_DIFFERENTIATOR;
-    if (isOverTime && channel.member(Member::Units) && channel.sensorUnits().isEmpty())
+    if (countsOverTime(item.getReference(RID_SENSOR).get()) && channel.member(Member::Units) &&
+        channel.sensorUnits().isEmpty())
         item.changeString(VID_UNITS, getInputUnits(item).toText());
 }
 

@@ -488,6 +488,28 @@ void forEachReading(const quor::RCPtr<SetupItem>& value,
     }
 }
 
+void convertNumbers(SetupItem& reference, const UnitScaling& scaling) {
+    const quor::RCPtr<SetupItem> reader = reference.getParent();
+    const SetupItemAdaptor own(&reference);
+    std::vector<Number> numbers;
+    const auto collect = [&] {
+        numbers.clear();
+        forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
+            if (limits.reader.findReferenceItem(limits.reference) == own)
+                numbers.insert(numbers.end(), limits.numbers.begin(), limits.numbers.end());
+        });
+    };
+    collect();
+    if (!numbers.empty() && reader->getTid() == TID_OUTPUT) {
+        unshareSensor(*reader);
+        collect();
+    }
+    if (const auto condition = logicConditionOf(*reader, reference.getValueOr<uint16_t>(VID_RID, 0)))
+        for (const auto& [vid, kind] : {std::pair(VID_DOUBLE, Kind::Value), {VID_TOLERANCE, Kind::Distance}})
+            if (condition->hasValue(vid)) numbers.push_back({condition.get(), vid, kind});
+    for (Number& number : numbers) number.convert(scaling);
+}
+
 void tellUnitsOfNumbers(SetupItem& reference, const UnitID& units) {
     const quor::RCPtr<SetupItem> reader = reference.getParent();
     const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);

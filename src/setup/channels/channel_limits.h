@@ -51,6 +51,9 @@ std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> 
 /// Those of an item and of all that stands below it.
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit);
 
+/// Those behind a reference, also of a logic channel.
+void convertNumbers(SetupItem& reference, const quor::units::UnitScaling& scaling);
+
 /// A number in other units, without the noise that a conversion leaves behind the digits that count.
 double convertLimit(double limit, const quor::units::UnitScaling& scaling);
 /// The same for a distance, which has no zero point.

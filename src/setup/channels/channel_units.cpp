@@ -6,6 +6,7 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/foreign_units.h"
+#include "setup/channels/units_over_time.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_items.h"
@@ -37,11 +38,6 @@ bool keepsInputUnits(const SetupItemAdaptor& sensor) {
 bool hasNumbers(const SetupItemAdaptor& sensor) {
     return (isScalarSensorItem(sensor) || isFunctionTableSensorItem(sensor)) &&
            !isUnitsTransparentSensor(sensor);
-}
-
-/// "L/s" give "L", and never "L/s".
-bool countsOverTime(const SetupItemAdaptor& sensor) {
-    return sensor.getTid() == TID_INTEGRATOR || sensor.getTid() == TID_DIFFERENTIATOR;
 }
 
 UnitID sensorUnitsOf(const ValueInterface& channel, const SetupItemAdaptor& sensor) {

@@ -1,14 +1,25 @@
 #include "setup/channels/compared_numbers.h"
 
+#include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/channels/units_over_time.h"
 #include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 #include "setup/store/ids.h"
 
 using quor::units::UnitID;
+using quor::units::UnitScaling;
 
 namespace {
+
+UnitID takenUnits(UnifiedChannel& channel) {
+    const UnitID taken = channel.inputUnits();
+    return taken.isEmpty() && channel.setupChannel() ? channel.setupChannel()->sourceDisplayUnits() : taken;
+}
 
 /// In which a value without units is compared. The number behind a text is the input itself.
 UnitID comparedUnits(UnifiedChannel& channel) {
@@ -29,12 +40,28 @@ quor::RCPtr<SetupItem> comparedItem(UnifiedChannel& channel) {
     return channel.item();
 }
 
+void tellOfCount(UnifiedChannel& channel, const UnitID& former, const UnitID& now) {
+    const quor::units::UnitSystem& units = *channel.getSetup().getUnitSystem();
+    const auto tell = [&](const quor::String& from, const quor::String& to) -> quor::String {
+        return quor::translate(
+                   "'%0' counts its input in \"%1\" now, and no longer in \"%2\". Limits and scales "
+                   "that read it were converted, formulas were not.")
+            .arg(channel.name())
+            .arg(to)
+            .arg(from);
+    };
+    channel.getSetup().getSetupCheck().addAdhocChange(tell, units.abbreviationOf(former),
+                                                      units.abbreviationOf(now), channel.item());
+}
+
 } // namespace
 
 ComparedNumbers::ComparedNumbers(UnifiedChannel& channel)
     : channel(channel),
       hadUnits(hasUnits()),
       formerKind(getReferenceTid(*channel.item(), RID_SENSOR)),
+      formerInput(takenUnits(channel)),
+      formerOutput(channel.sensorUnits()),
       formerLost(hadUnits ? UnitID() : comparedUnits(channel)) {
     forEachReading(comparedItem(channel), [&](const quor::RCPtr<SetupItem>& reference) {
         const quor::RCPtr<SetupItem> reader = reference->getParent();
@@ -64,4 +91,22 @@ void ComparedNumbers::follow() const {
         keepLostUnits(reference.get(), lost);
         if (!units.isEmpty()) tellUnitsOfNumbers(*reference, units);
     }
+}
+
+bool ComparedNumbers::followCount() const {
+    const SetupItemAdaptor sensor = channel.sensorItem().get();
+    if (!countsOverTime(sensor) || sensor.getTid() != formerKind) return false;
+    const Setup& setup = channel.getSetup();
+    const UnitID input = takenUnits(channel), output = channel.sensorUnits();
+    const auto scaling = findUnitsConversion(setup, formerInput, input);
+    const bool hasUnits = !formerOutput.isEmpty() && !output.isEmpty();
+    if (!scaling || scaling->isIdentity() || (hasUnits && findUnitsConversion(setup, formerOutput, output)))
+        return false;
+    for (const auto& [reference, units] : readers) {
+        const auto made = findUnitsConversion(setup, units, formerOutput);
+        convertNumbers(*reference, made.value_or(UnitScaling()).then({scaling->m, 0}));
+        if (reference->hasValue(VID_UNITS_OVERRIDE)) reference->deleteValue(VID_UNITS_OVERRIDE);
+    }
+    if (!readers.empty()) tellOfCount(channel, formerInput, input);
+    return true;
 }

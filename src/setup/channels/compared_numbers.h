@@ -16,6 +16,9 @@ class ComparedNumbers {
     explicit ComparedNumbers(UnifiedChannel& channel);
     /// Has them follow where the channel has got units, or lost them.
     void follow() const;
+    /// Has them follow a sum over time, or a rate, that counts in other units of its input. False for others,
+    /// and where it has units that tell so.
+    bool followCount() const;
 
   private:
     struct Reader {
@@ -26,7 +29,8 @@ class ComparedNumbers {
 
     UnifiedChannel& channel;
     const bool hadUnits;
-    const uint16_t formerKind;            ///< of the conversion
+    const uint16_t formerKind; ///< of the conversion
+    const quor::units::UnitID formerInput, formerOutput;
     const quor::units::UnitID formerLost; ///< those in which a value without units was compared
     std::vector<Reader> readers;
 };

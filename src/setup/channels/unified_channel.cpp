@@ -381,6 +381,7 @@ void UnifiedChannel::setInputUnits(const UnitID& units) {
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
     if (setupChannel()) fitInputUnits(*this);
+    compared.followCount();
     compared.follow();
 }
 
@@ -391,6 +392,7 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     const UnitID former = sensorUnits();
     const bool hasFirstName = getNamedUnits(*item()).isEmpty() && !units.isEmpty();
     const ConversionNumbers numbers(*this);
+    const ComparedNumbers compared(*this);
     const bool showsInputUnits = units.isEmpty() && getNamedUnits(*item()).isEmpty();
     if (passesInputOn(*item()) && (showsInputUnits || hasInputInOutputUnits(*item())))
         ::setInputUnits(*item(), {});
@@ -398,7 +400,9 @@ void UnifiedChannel::setSensorUnits(const UnitID& units) {
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
     if (setupChannel()) fitInputUnits(*this);
-    if (numbers.areOnlyNamed()) nameLimits(*item(), hasFirstName ? UnitID() : former, sensorUnits());
+    const bool countsAnew = compared.followCount();
+    if (countsAnew || numbers.areOnlyNamed())
+        nameLimits(*item(), countsAnew || hasFirstName ? UnitID() : former, sensorUnits());
     keepNewLengths(former.quantity);
 }
 

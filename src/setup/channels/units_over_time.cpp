@@ -12,13 +12,19 @@ using quor::units::UnitQuantity;
 
 namespace {
 
+constexpr std::pair<const char*, const char*> turns{"rev", "rps"};
+
+/// The unit of what comes in a second.
+UnitID perSecond(const Unit& sum) {
+    return {sum.id.unit == turns.first ? quor::String(turns.second) : sum.id.unit + "/s"};
+}
+
 /// The units of a quantity that a sensor takes to count in the wanted ones.
 const Unit* findInputUnit(const SetupItem& sensor, const UnitQuantity& inputs, const UnitID& wanted) {
     const quor::units::UnitsModel& known = sensor.getSetup().getUnitSystem()->effective();
     const UnitQuantity* const outputs = known.findQuantity(wanted.quantity);
     const Unit* const output = outputs ? outputs->findUnit(wanted) : nullptr;
     if (!output) return nullptr;
-    const auto perSecond = [](const Unit& unit) { return UnitID{unit.id.unit + "/s"}; };
     if (sensor.getTid() == TID_INTEGRATOR) return inputs.findUnit(perSecond(*output));
     if (sensor.getTid() != TID_DIFFERENTIATOR) return nullptr;
     const auto found = std::ranges::find_if(
@@ -31,6 +37,10 @@ const UnitQuantity* quantityOf(const SetupItem& sensor, const UnitID& units) {
 }
 
 } // namespace
+
+bool countsOverTime(const SetupItemAdaptor& sensor) {
+    return sensor.getTid() == TID_INTEGRATOR || sensor.getTid() == TID_DIFFERENTIATOR;
+}
 
 std::optional<UnitID> inputUnitsOverTime(const SetupItem& sensor, const UnitID& input, const UnitID& wanted) {
     const UnitQuantity* const inputs = quantityOf(sensor, input);
@@ -45,8 +55,11 @@ std::optional<UnitID> unitsOfSum(const SetupItem& sensor, const UnitID& input) {
     for (const char* const time : {" / Hour", " / Minute"}) {
         quor::String counted, sum;
         if (!given->name.EndsWith(quor::String(time), &counted)) continue;
-        const auto perSecond = std::ranges::find(inputs->units, counted + " / Second", &Unit::name);
-        if (perSecond == inputs->units.end() || !perSecond->id.unit.EndsWith(quor::String("/s"), &sum))
+        const auto flow = std::ranges::find(inputs->units, counted + " / Second", &Unit::name);
+        if (flow == inputs->units.end()) continue;
+        if (flow->id.unit == turns.second)
+            sum = turns.first;
+        else if (!flow->id.unit.EndsWith(quor::String("/s"), &sum))
             continue;
         if (const Unit* const found = sensor.getSetup().getUnitSystem()->findUnit({sum})) return found->id;
     }

@@ -4,8 +4,12 @@
 
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
+#include "setup/store/setup_item_adaptor.h"
 
 // Integrators and differentiators count time in seconds.
+
+/// Whether a sensor is one of these: "L/s" give "L", and never "L/s".
+bool countsOverTime(const SetupItemAdaptor& sensor);
 
 /// What such a sensor has to be given in place of an input so that it counts in the wanted units: "L/s" where
 /// an integrator of "L/h" gives "L". Nothing for other sensors, and for units that the setup doesn't know.
