@@ -10,6 +10,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/check_box.h"
 #include "widgets/inputs/item_selector_strip.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
@@ -38,8 +39,7 @@ TriggerSelectorDialog::TriggerSelectorDialog(wxWindow* parent, Channel& channel,
     load();
     if (!screens || screen == PAGE_ALL_SCREENS) return;
     screens->selectPageIds({screen});
-    if (screens->selectedPageIds().empty())
-        screens->selectPageIds({PAGE_ALL_SCREENS}); // an unused one is hidden
+    if (screens->selectedPageIds().empty()) screens->showUnusedBox().SetValue(true);
 }
 
 TriggerSelectorDialog::~TriggerSelectorDialog() {
