@@ -8,11 +8,14 @@
 #include "checks/channel_graph.h"
 #include "features/events/event_effect_model.h"
 #include "features/events/keypad_events.h"
+#include "features/events/timer_settings.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/translate.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -77,6 +80,23 @@ bool countsDownFromNothing(const SetupItem& timer) {
     return getReferenceTid(timer, RID_SENSOR) == TID_JW_TIMER_SSR &&
            std::ranges::all_of(startTime, [&](uint16_t vid) { return timer.getInteger(vid) == 0; }) &&
            !isTriggered(timer, increased);
+}
+
+/// Whether a performance timer meets the condition to stop when it starts, as a new one does, and one that
+/// was set up for braking.
+bool stopsAtOnce(const quor::RCPtr<SetupItem>& timer) {
+    using enum Comparator;
+    const Channel* const channel = channelOfItem(timer);
+    if (!channel || !timer->hasReference(RID_INPUT)) return false;
+    const TimerSettings settings = TimerSettings::read(*channel);
+    const Comparator start = settings.startComparator, stop = settings.stopComparator;
+    if (settings.operation != TimerOperation::InputValue)
+        return stop != Equal && compareByOperator(0, stop, settings.stopLimit);
+    const auto isRising = [](Comparator each) { return each == Greater || each == GreaterEqual; };
+    const auto isFalling = [](Comparator each) { return each == Less || each == LessEqual; };
+    if (!(isRising(start) && isRising(stop)) && !(isFalling(start) && isFalling(stop))) return false;
+    return compareByOperator(settings.startLimit, stop, settings.stopLimit) ||
+           (start == stop && settings.startLimit == settings.stopLimit);
 }
 
 } // namespace
@@ -213,8 +233,15 @@ void SetupCheckEvents::checkPageSelect() {
 
 void SetupCheckEvents::checkTriggeredChannels() {
     for (const Item& channel : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
-        const TriggeredKind* const kind =
-            std::ranges::find(triggeredKinds, getReferenceTid(*channel, RID_SENSOR), &TriggeredKind::sensor);
+        const uint16_t sensor = getReferenceTid(*channel, RID_SENSOR);
+        if (sensor == TID_PERFORMANCE_TIMER && !channel->isPredefined())
+            inspect(channel, [&] {
+                if (isUsed(*channel) && stopsAtOnce(channel))
+                    model.addWarning(translate("Timer \"%0\" stops as soon as it starts.")
+                                         .arg(channel->getString(VID_NAME)),
+                                     channel, false);
+            });
+        const TriggeredKind* const kind = std::ranges::find(triggeredKinds, sensor, &TriggeredKind::sensor);
         if (kind == std::end(triggeredKinds) || channel->isPredefined()) continue;
         inspect(channel, [&] {
             if (!isUsed(*channel)) return;

@@ -686,6 +686,16 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
           "W: Notification 'N': The label input on row 1 is a time, and needs a format such as HMs."}},
         {[](S& s) { s.channel(TID_PERFORMANCE_TIMER, "Sprint"); }, {"W: Channel \"Sprint\" lacks an input."}},
         {[](S& s) {
+             const Item speed = s.scalar("Speed");
+             s.scalar("A", s.channel(TID_PERFORMANCE_TIMER, "New", speed));
+             s.scalar("B", s.channel(TID_PERFORMANCE_TIMER, "Sprint", speed));
+             s.item("Sprint")->insertValueT<double>(VID_HIGH, 100);
+             s.scalar("C", s.channel(TID_PERFORMANCE_TIMER, "Braking", speed));
+             s.item("Braking")->insertValueT<double>(VID_LOW, 100);
+         },
+         {"W: Timer \"New\" stops as soon as it starts.",
+          "W: Timer \"Braking\" stops as soon as it starts."}},
+        {[](S& s) {
              s.channel(TID_STOPWATCH, "Idle");
              for (const char* const name : {"Stint", "Pit"})
                  s.scalar(name, s.channel(TID_JW_TIMER_SSR, *name == 'S' ? "Never" : "Started"));
