@@ -156,7 +156,8 @@ void GridKeyboard::moveToEnd(const wxKeyEvent& event) {
     if (grid.rowCount() == 0) return;
     const int row = event.GetKeyCode() == WXK_HOME ? 0 : grid.rowCount() - 1;
     const quor::ModelIndex end = grid.indexOf(row, std::max(grid.selected.current().column(), 0));
-    const bool extends = event.GetModifiers() == wxMOD_SHIFT && grid.selected.hasRange();
+    const bool mayExtend = grid.selectionPolicy() >= SelectionPolicy::Toggle;
+    const bool extends = mayExtend && event.GetModifiers() == wxMOD_SHIFT && grid.selected.hasRange();
     const quor::Guard guard(&grid);
     grid.setSelection(extends ? quor::ModelSelection(grid.selected.anchor(), end, grid.model())
                               : quor::ModelSelection(end));

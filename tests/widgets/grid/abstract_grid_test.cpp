@@ -515,6 +515,7 @@ TEST_F(AbstractGrids, SelectWithHomeAndEnd) {
         return std::pair(rows.front(), rows.back());
     };
     grid->setRowCount(500);
+    grid->setSelectionPolicy(qwx::SelectionPolicy::Range);
     clickCell(5, 1);
     press(WXK_DOWN);
     press(WXK_END, wxMOD_SHIFT);
@@ -524,6 +525,9 @@ TEST_F(AbstractGrids, SelectWithHomeAndEnd) {
     press(WXK_END);
     EXPECT_EQ(selected(), std::pair(499, 499));
     EXPECT_EQ(grid->selection().first().column(), 1);
+    grid->setSelectionPolicy(qwx::SelectionPolicy::Single);
+    press(WXK_HOME, wxMOD_SHIFT);
+    EXPECT_EQ(selected(), std::pair(0, 0)) << "Only one can be chosen";
 }
 
 TEST_F(AbstractGrids, ShowEachRowFromPageToPage) {
