@@ -240,7 +240,8 @@ void SimulatorTab::startSimulator(StartHandler onStarted) {
     const SimPlugin* const selected = firmware->selectedPlugin();
     if (!selected) {
         throw Exception(translate("No simulator firmware found") + "\n\n" + translate("Looked in:") + "\n" +
-                        quor::join(firmware->folders(), "\n"));
+                        quor::join(firmware->folders(), "\n") + "\n\n" +
+                        translate("It comes from the display's maker."));
     }
     const SimulatorOptions options = launchOptions.fittedTo(displayType());
     options.validate(displayType());
