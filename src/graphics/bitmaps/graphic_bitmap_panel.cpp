@@ -290,44 +290,44 @@ void GraphicBitmapPanel::loadGraphic() {
     if (!paths.empty() && self.isAlive()) importFiles(paths);
 }
 
-std::optional<EncodedPicture> GraphicBitmapPanel::loadFile(const String& path) {
-    const GuardedPtr<Graphic> known = model->findGraphic(path);
-    const PictureSource source = known ? known->source() : PictureSource{path};
-    if (const GraphicFilePath file(source.path); known && !known->hasSource())
-        throw quor::Exception(translate("Source file could not be found: %0").arg(file.displayText()));
-    return loadPicture(wxGetTopLevelParent(this), source);
-}
-
 void GraphicBitmapPanel::importFiles(const quor::StringList& paths) {
-    const quor::Guard self(this);
-    std::vector<std::pair<String, EncodedPicture>> pictures;
-    String failures;
+    std::vector<PictureSource> sources;
     for (const String& path : paths) {
-        if (!self.isAlive() || !model) return;
-        try {
-            std::optional<EncodedPicture> picture = loadFile(path);
-            if (!picture) return;
-            pictures.emplace_back(path, std::move(*picture));
-        } catch (const quor::Exception& failure) {
-            if (paths.size() == 1) throw;
-            failures += failure.message() + "\n\n";
-        }
+        const GuardedPtr<Graphic> known = model ? model->findGraphic(path) : nullptr;
+        sources.push_back(known ? known->source() : PictureSource{path});
     }
-    if (!self.isAlive() || !model) return;
+    const quor::Guard self(this);
+    const auto loaded = loadPictures(wxGetTopLevelParent(this), std::move(sources));
+    if (!loaded || !self.isAlive() || !model) return;
+
+    quor::StringList failures;
+    for (size_t at = 0; at < paths.size(); ++at) {
+        if ((*loaded)[at].picture) continue;
+        const GuardedPtr<Graphic> known = model->findGraphic(paths[at]);
+        const bool hasGone = known && !known->hasSource();
+        failures.push_back(hasGone ? translate("Source file could not be found: %0")
+                                         .arg(GraphicFilePath(known->sourceFileName()).displayText())
+                                         .text()
+                                   : (*loaded)[at].failure);
+    }
+    if (paths.size() == 1 && !failures.empty()) throw quor::Exception(failures.front());
     const auto import = [&] {
         RCPtr<SetupItem> last;
-        for (const auto& [path, picture] : pictures) {
-            const GuardedPtr<Graphic> known = model->findGraphic(path);
-            if (known) known->reloadFrom(picture);
-            last = known ? known->item() : model->addPicture(path, picture)->item();
+        for (size_t at = 0; at < paths.size(); ++at) {
+            const std::optional<EncodedPicture>& picture = (*loaded)[at].picture;
+            if (!picture) continue;
+            const GuardedPtr<Graphic> known = model->findGraphic(paths[at]);
+            if (known) known->reloadFrom(*picture);
+            last = known ? known->item() : model->addPicture(paths[at], *picture)->item();
         }
         return last;
     };
-    if (!pictures.empty()) select(runAsStep(model->getSetup(), translate("Load graphic"), import));
+    if (failures.size() < paths.size())
+        select(runAsStep(model->getSetup(), translate("Load graphic"), import));
     if (failures.empty()) return;
-    const auto message =
-        translate("%0 of %1 files can't be read:").arg(paths.size() - pictures.size()).arg(paths.size());
-    AppDetailedMessageBox(message, failures, {{wxID_OK, translate("OK"), qwx::DialogButton::Default}});
+    const auto message = translate("%0 of %1 files can't be read:").arg(failures.size()).arg(paths.size());
+    AppDetailedMessageBox(message, quor::join(failures, "\n\n"),
+                          {{wxID_OK, translate("OK"), qwx::DialogButton::Default}});
 }
 
 void GraphicBitmapPanel::exportGraphics() {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <vector>
 
 #include "framework/base/string_list.h"
@@ -11,7 +10,6 @@
 class Graphic;
 class GraphicModel;
 class SetupItem;
-struct EncodedPicture;
 
 namespace qwx {
 class AbstractModelGrid;
@@ -60,8 +58,6 @@ class GraphicBitmapPanel final : public AppPanel {
     void replaceGraphic();
     void mergeGraphics();
     void loadGraphic();
-    /// Nothing when the user ends it.
-    std::optional<EncodedPicture> loadFile(const quor::String& path);
     void exportGraphics();
     void setDitheringMode(bool isOn);
 
