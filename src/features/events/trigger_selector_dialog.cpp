@@ -39,7 +39,9 @@ TriggerSelectorDialog::TriggerSelectorDialog(wxWindow* parent, Channel& channel,
     load();
     if (!screens || screen == PAGE_ALL_SCREENS) return;
     screens->selectPageIds({screen});
-    if (screens->selectedPageIds().empty()) screens->showUnusedBox().SetValue(true);
+    if (screens->selectedPageIds() == std::vector{screen}) return;
+    screens->showUnusedBox().SetValue(true);
+    screens->selectPageIds({screen});
 }
 
 TriggerSelectorDialog::~TriggerSelectorDialog() {
@@ -121,6 +123,8 @@ uint16_t TriggerSelectorDialog::selectedScreen() const {
 void TriggerSelectorDialog::reload() {
     store();
     load();
+    // The user sees to which screen the triggers belong, also once the chosen one is hidden.
+    if (screens && screens->selectedPageIds().empty()) screens->selectPageIds({PAGE_ALL_SCREENS});
 }
 
 void TriggerSelectorDialog::store() {

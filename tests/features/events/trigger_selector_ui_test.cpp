@@ -73,7 +73,9 @@ TEST_F(TriggerRows, WriteWhatIsChosenOnSeveralScreensAndClearIt) {
         addInDialog("Hot");
         addInDialog("Hot");
         EXPECT_EQ(dialog.channelEditor().grid().rowCount(), 1);
-        selectScreen(0);
+        dialog.screensList()->showUnusedBox().SetValue(false);
+        settle();
+        EXPECT_EQ(dialog.screensList()->selectedPageIds(), std::vector<uint16_t>{PAGE_ALL_SCREENS});
         EXPECT_EQ(dialog.kindsOfButton(EventKey::Up)->firstSelectedIndex(), 0);
     }));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.accept(); }));
