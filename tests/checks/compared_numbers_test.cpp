@@ -28,6 +28,7 @@ struct ComparedLine : CheckedSetup {
             sensorOf(channel(TID_LIMIT_FILTER, "Smooth", item("Line")))->insertValueT<double>(VID_MAX, 500);
         });
         edit([&] { logic("Smooth Low", item("Smooth"), Comparator::Less, 50); });
+        add(ChannelKind::Scalar, "Donor");
         UnifiedChannel& taker = add(ChannelKind::Scalar, "Taker");
         taker.setSource(RID_INPUT, channels.findByName("Line"));
         taker.setInputUnits(UnitID::fromText("pressure:psi"));
@@ -195,4 +196,15 @@ TEST(ComparedNumbers, FollowAnOldSumThatGetsUnitsOfItsOwn) {
     car.edit([&] { car.logic("Far", car.item("Sum"), Comparator::Greater, 7200); }); // 2000 m
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { sum.setSensorUnits(UnitID::fromText("distance:km")); }));
     EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0), 2, 1e-6);
+}
+
+TEST(ComparedNumbers, FollowAConversionThatIsShared) {
+    const ComparedLine car;
+    car.scaleBy(car.line(), 1);
+    car.line().overrideDisplayUnits(UnitID::fromText("pressure:psi"));
+    const Item condition = CheckedSetup::conditionOf(car.item("Low"));
+    EXPECT_NEAR(condition->getValueOr<double>(VID_DOUBLE, 0), 7.2518869, 1e-6);
+    car.scaleBy(car.find("Donor"), 3);
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { shareConversion(car.line(), car.find("Donor")); }));
+    EXPECT_NEAR(condition->getValueOr<double>(VID_DOUBLE, 0), 50, 1e-6);
 }

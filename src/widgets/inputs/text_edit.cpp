@@ -74,15 +74,18 @@ AbstractGrid* tableAround(const wxWindow& edit) {
     return dynamic_cast<AbstractGrid*>(parent);
 }
 
-/// What is typed next is for the cell above or below.
+/// What is typed next is for the cell that stands above or below now. The end of the edit can sort the rows.
 void goToNextRow(AbstractGrid& table, int step) {
     const quor::Guard guard(&table);
-    if (!isRead([&] { table.endEdit(true); }) || !guard.isAlive()) return;
     const GridCell edited = table.editedCell();
     const int row = edited.row + step;
-    if (!edited.isValid() || row < 0 || row >= table.rowCount()) return;
-    table.setSelection(quor::ModelSelection(table.indexOf(row, edited.column)));
-    if (guard.isAlive()) table.ensureVisible(row, edited.column);
+    const bool isThere = edited.isValid() && row >= 0 && row < table.rowCount();
+    const TrackedCell wanted = isThere ? TrackedCell(table, {row, edited.column}) : TrackedCell();
+    if (!isRead([&] { table.endEdit(true); }) || !guard.isAlive()) return;
+    const GridCell next = wanted.cell();
+    if (!next.isValid()) return;
+    table.setSelection(quor::ModelSelection(table.indexOf(next.row, next.column)));
+    if (guard.isAlive()) table.ensureVisible(next.row, next.column);
 }
 
 /// What was selected where the last key came. There is one keyboard.

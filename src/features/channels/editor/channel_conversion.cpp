@@ -178,6 +178,7 @@ void shareConversion(Channel& channel, const Channel& owner) {
     const RCPtr<SetupItem> sensor = owner.sensorItem();
     if (!sensor || sensor == channel.sensorItem()) return;
     runAsStep(channel.getSetup(), translate("Set shared sensor on channel %0").arg(channel.name()), [&] {
+        const ComparedNumbers compared(*channel.unifiedChannel());
         // The channel's own change of type takes its companions and their users along.
         channel.changeSensorType(sensor->getTid());
         const bool readsOthers = channel.setupChannel()->sourceDisplayUnits() != inputKind(owner.item()).unit;
@@ -190,6 +191,7 @@ void shareConversion(Channel& channel, const Channel& owner) {
             setSharedSensor(*channel.item(), *sensor);
         writeStartingValues(channel);
         if (isScript) keepInputsLike(*channel.item(), *owner.item());
+        compared.follow();
     });
 }
 
@@ -202,11 +204,13 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
     if (!sensor || (!mayChangeKind && sensor->getTid() != copied.item.getTid()))
         throw quor::Exception(translate("Can't paste sensor of this type."));
     runAsStep(channel.getSetup(), translate("Paste sensor on channel %0").arg(channel.name()), [&] {
+        const ComparedNumbers compared(*channel.unifiedChannel());
         const ChosenUnits chosen(*channel.item());
         channel.changeSensorType(copied.item.getTid());
         pasteSensor(*channel.item(), copied.item);
         dropKnownInputUnits(channel);
         chosen.keepIn(*channel.item());
+        compared.follow();
     });
 }
 
