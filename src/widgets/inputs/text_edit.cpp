@@ -82,8 +82,9 @@ void goToNextRow(AbstractGrid& table, int step) {
     const bool isThere = edited.isValid() && row >= 0 && row < table.rowCount();
     const TrackedCell wanted = isThere ? TrackedCell(table, {row, edited.column}) : TrackedCell();
     if (!isRead([&] { table.endEdit(true); }) || !guard.isAlive()) return;
-    const GridCell next = wanted.cell();
-    if (!next.isValid()) return;
+    // Below the last row there may be a new one.
+    const GridCell next = isThere ? wanted.cell() : GridCell{table.editedCell().row + step, edited.column};
+    if (!next.isValid() || next.row >= table.rowCount()) return;
     table.setSelection(quor::ModelSelection(table.indexOf(next.row, next.column)));
     if (guard.isAlive()) table.ensureVisible(next.row, next.column);
 }

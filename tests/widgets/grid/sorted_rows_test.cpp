@@ -8,6 +8,7 @@
 #include "support/window_test.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/row_search.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -29,7 +30,7 @@ class TextEditors : public quor::ModelEditorFactory {
             box->Show();
         } else {
             box = new qwx::Panel(parent);
-            edit = new wxTextCtrl(box, wxID_ANY, {}, {}, {}, wxTE_PROCESS_ENTER);
+            edit = new qwx::TextEdit(box);
             edit->Bind(wxEVT_TEXT_ENTER, [host](wxCommandEvent&) { host->endEdit(true); });
         }
         edit->ChangeValue(model->getText(index));
@@ -136,6 +137,12 @@ class SortedRows : public WindowTest, public testing::WithParamInterface<int> {
         return grid->cellClientRect(rowOf(name), column).GetPosition() + wxPoint(x, 10);
     }
 };
+
+TEST_P(SortedRows, LeadAnArrowToTheRowThatStoodBelow) {
+    press(WXK_DOWN);
+    settle();
+    EXPECT_THAT(selectedNames(), ElementsAre("c"));
+}
 
 TEST_P(SortedRows, AreClickedWhereTheUserSawThem) {
     click(grid->viewport(), at("d"));
