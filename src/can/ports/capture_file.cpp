@@ -8,6 +8,8 @@
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 
+using namespace std::chrono_literals;
+
 namespace quor::qcap {
 
 namespace {
@@ -16,7 +18,6 @@ constexpr size_t largestSpan = 16 * blockSize;
 
 platform::File openCaptureFile(const FileOptions& options) {
     using platform::FileMode;
-    using namespace std::chrono_literals;
     const FileMode mode = options.mode == FileOptions::Mode::Write
                               ? FileMode::Read | FileMode::Write | FileMode::Create
                               : FileMode::Read | FileMode::ShareRead;
@@ -108,7 +109,11 @@ void File::append(Bytes records) {
         ++count;
         records = records.subspan(*length);
     }
-    writeBegunBlock();
+    // The port waits for the disk, which can be a slow one.
+    if (const auto now = std::chrono::steady_clock::now(); now >= nextWrite) {
+        writeBegunBlock();
+        nextWrite = now + 200ms;
+    }
 }
 
 void File::reset() {
@@ -175,6 +180,7 @@ void File::noteSaved(uint64_t end) {
 
 void File::leave() {
     const std::scoped_lock locked(lock);
+    if (writer) writeBegunBlock();
     scratch.path.clear();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <deque>
 #include <mutex>
 
@@ -39,8 +40,8 @@ struct FileOptions {
 };
 
 /// A capture, whose records are found by their index. One that is written is a ring: at its maximum size,
-/// each new block takes the place of the oldest. The disk has each record at once, so that a crash costs
-/// none. Two blocks are in memory. Any thread may use it.
+/// each new block takes the place of the oldest. The disk has the records soon, so that a crash costs none
+/// but the last moment's. Two blocks are in memory. Any thread may use it.
 class File {
   public:
     /// Throws an Exception when the file can't be opened or is no capture. Waits up to a second for one that
@@ -118,6 +119,7 @@ class File {
     std::deque<Block> blocks;                                   // from the oldest to the newest
     std::optional<BlockWriter> writer;                          // has the newest
     size_t writtenOfBlock = 0; // of the newest; the rest of it is zeros in the file
+    std::chrono::steady_clock::time_point nextWrite;
     mutable LoadedBlock loaded;
     uint64_t count = 0;
     uint64_t savedCount = 0;

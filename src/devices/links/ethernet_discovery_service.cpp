@@ -138,6 +138,7 @@ void EthernetDiscoveryService::refresh() {
     roundsLeft = roundsOfASearch;
     isAskedAgain = roundsOfSearch > 0;
     if (!isAskedAgain) searchBegan = now();
+    nextRound = now(); // who asks may not wait for long
     woken.signal();
 }
 

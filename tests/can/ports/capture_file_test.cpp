@@ -4,6 +4,7 @@
 
 #include <csignal>
 #include <fstream>
+#include <thread>
 
 #include <gmock/gmock.h>
 
@@ -12,6 +13,7 @@
 #include "support/temporary_folder.h"
 
 using namespace quor::qcap;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -127,10 +129,13 @@ TEST_F(CaptureFiles, TheRingLosesOnlyItsOldestBlock) {
     EXPECT_EQ(messageThrownBy([&] { wrapped->append({}); }), "qcap file not opened for writing");
 }
 
-TEST_F(CaptureFiles, ACrashCostsNoRecord) {
+TEST_F(CaptureFiles, ACrashCostsNoRecordButTheLastMoments) {
     for (const auto [count, firstHeld] : {std::pair<size_t, uint64_t>{5, 0}, {1500, 787}}) {
         File ring(scratch(3));
-        for (size_t index = 0; index < count; ++index) ring.append(numberedRecord(index, 976));
+        for (size_t index = 0; index < count; ++index) {
+            if (index + 1 == count) std::this_thread::sleep_for(250ms);
+            ring.append(numberedRecord(index, 976));
+        }
         std::filesystem::copy_file(path + ".tmp", path, std::filesystem::copy_options::overwrite_existing);
         expectRecords(File({FileOptions::Mode::Read, path}), std::vector<size_t>(count, 976), firstHeld);
     }

@@ -400,6 +400,23 @@ TEST_F(ChannelPages, TakeColumnAfterColumnByTheArrows) {
     }
 }
 
+TEST_F(ChannelPages, StayAtAPastedCellWhenThatIsUndone) {
+    convertTo(ScalingKind::Function);
+    qwx::setClipboardText("10\t4\n20\t0\n30\t0\n");
+    clickCell(0, 0);
+    press('V', wxMOD_CONTROL);
+    qwx::setClipboardText("33");
+    clickCell(1, 1);
+    type("77");
+    press(WXK_RETURN);
+    clickCell(2, 1);
+    for (const int key : {'V', 'Z', 'V'}) {
+        press(key, wxMOD_CONTROL);
+        if (key == 'Z') undo();
+    }
+    EXPECT_EQ(rowsOfGrid(), "10,4;20,77;30,33;,;");
+}
+
 TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {
     convertTo(ScalingKind::Function);
     const auto pressButton = [this](const wchar_t* label) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -69,12 +70,15 @@ static void goToNextRow(qwx::AbstractModelGrid& grid) {
     if (guard.isAlive()) grid.ensureVisible(row, 0);
 }
 
+/// Whether cells have been pasted or emptied since the last one was typed. There is one keyboard.
+static bool hasChangedOthers = false;
+
 /// Undo gives its former value back to the cell from which Enter or an arrow has gone on, and the user may
 /// type it anew.
 static void goBackToEditedCell(qwx::AbstractModelGrid& grid) {
     const qwx::GridCell edited = grid.editedCell();
     const quor::ModelSelection& selection = grid.selection();
-    if (!edited.isValid() || selection.count() != 1) return;
+    if (std::exchange(hasChangedOthers, false) || !edited.isValid() || selection.count() != 1) return;
     const quor::ModelIndex now = selection.first();
     const bool isByEnter = now.row() == edited.row + 1 && now.column() == 0;
     if (isByEnter || (std::abs(now.row() - edited.row) == 1 && now.column() == edited.column))
@@ -85,6 +89,10 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
                   const std::function<void()>& copy, const std::function<void()>& paste) {
     const wxChar typed = event.GetUnicodeKey();
     const bool isText = typed > ' ' && typed != WXK_DELETE && !event.HasModifiers();
+    if (event.GetKeyCode() == WXK_DELETE || (event.GetKeyCode() == 'V' && event.ControlDown()))
+        hasChangedOthers = !grid.openEditor();
+    else if (isText || grid.openEditor())
+        hasChangedOthers = false;
     if (isText && grid.selection().isEmpty() && grid.rowCount() > 0) {
         grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
         return false; // it has yet to be typed there
