@@ -109,6 +109,7 @@ void File::append(Bytes records) {
         ++count;
         records = records.subspan(*length);
     }
+    if (isSaved && count > savedCount) setSaved(false);
     // The port waits for the disk, which can be a slow one.
     if (const auto now = std::chrono::steady_clock::now(); now >= nextWrite) {
         writeBegunBlock();
@@ -176,6 +177,15 @@ bool File::hasUnsavedRecords() const {
 void File::noteSaved(uint64_t end) {
     const std::scoped_lock locked(lock);
     savedCount = std::min(end, count);
+    setSaved(savedCount == count);
+}
+
+void File::setSaved(bool isWhole) {
+    if (isWhole == isSaved || scratch.path.empty()) return;
+    const String path = options.path + (isWhole ? ".saved" : "");
+    if (!moveFile(scratch.path, path)) return;
+    scratch.path = path;
+    isSaved = isWhole;
 }
 
 void File::leave() {

@@ -104,6 +104,8 @@ class File {
     void storeBlock(Bytes block, const BlockHead& next);
     void writeAt(uint64_t place, Bytes block);
     void writeBegunBlock();
+    /// After a crash, the user is only asked about a file that has its own name.
+    void setSaved(bool isWhole);
     void loadIndex();
     void readAt(uint64_t place, std::span<uint8_t> buffer) const;
     LoadedBlock loadBlock(uint64_t place) const;
@@ -123,6 +125,7 @@ class File {
     mutable LoadedBlock loaded;
     uint64_t count = 0;
     uint64_t savedCount = 0;
+    bool isSaved = false; // all of it
     uint64_t damagedBlocks = 0;
     uint64_t resets = 0;
     bool hasWriteFailed = false;

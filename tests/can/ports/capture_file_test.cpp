@@ -129,6 +129,17 @@ TEST_F(CaptureFiles, TheRingLosesOnlyItsOldestBlock) {
     EXPECT_EQ(messageThrownBy([&] { wrapped->append({}); }), "qcap file not opened for writing");
 }
 
+TEST_F(CaptureFiles, ACrashLeavesNothingThatIsSaved) {
+    File ring(scratch(3));
+    const auto isOffered = [this] { return std::filesystem::exists(path + ".tmp"); };
+    for (const uint64_t saved : {1, 0}) {
+        ring.append(numberedRecord(0, 976));
+        EXPECT_TRUE(isOffered());
+        ring.noteSaved(ring.recordCount() - 1 + saved);
+        EXPECT_EQ(isOffered(), saved == 0);
+    }
+}
+
 TEST_F(CaptureFiles, ACrashCostsNoRecordButTheLastMoments) {
     for (const auto [count, firstHeld] : {std::pair<size_t, uint64_t>{5, 0}, {1500, 787}}) {
         File ring(scratch(3));
