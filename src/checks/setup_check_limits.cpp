@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
@@ -355,11 +356,11 @@ void SetupCheckLimits::followReceivedNumbers(const Item& channel) {
             keepReceivedNumbers(channel, holder, *former);
             continue;
         }
-        auto& typed = typedBefore[holder];
+        auto& [numbers, typed] = typedBefore[holder];
         if (former)
-            typed.insert_or_assign(numbersInFrame(*holder), *former);
-        else if (const auto found = typed.find(numbersInFrame(*holder)); found != typed.end())
-            keepReceivedNumbers(channel, holder, found->second);
+            std::tie(numbers, typed) = std::pair(numbersInFrame(*holder), *former);
+        else if (numbers == numbersInFrame(*holder))
+            keepReceivedNumbers(channel, holder, typed);
     }
 }
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include <map>
 #include <optional>
 #include <set>
 #include <unordered_map>
+#include <utility>
 
 #include "framework/units/unit_id.h"
 #include "setup/channels/signal_numbers.h"
@@ -72,8 +72,8 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     std::unordered_map<Item, Known> known; // by references, filters, and signals that are sent
     size_t knownAfterPurge = 0;
     std::unordered_map<Item, SignalScaling> received; // by channels
-    /// By what holds numbers, and these: how they were typed before their channel lost its factor.
-    std::unordered_map<Item, std::map<std::vector<std::optional<double>>, SignalScaling>> typedBefore;
+    /// By what holds numbers: these, and how they were typed before their channel last lost its factor.
+    std::unordered_map<Item, std::pair<std::vector<std::optional<double>>, SignalScaling>> typedBefore;
     std::unordered_map<Item, Format> formats;                    // by gauges, and messages of notifications
     std::set<quor::String> exchangedTexts, formerExchangedTexts; ///< what this run and the last one told of
 };

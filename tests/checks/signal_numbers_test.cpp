@@ -201,6 +201,20 @@ TEST_F(SignalNumbers, StayThroughALookAtTexts) {
     EXPECT_EQ(signal("Oil").timing().initialValueText(), "90");
 }
 
+TEST_F(SignalNumbers, StayInTheFrameWhenTypedForATextThatHadThemBefore) {
+    signal("Oil").scaling().setMultiplier(0.5);
+    signal("Oil").timing().setInitialValueText("50");
+    const auto convert = [&](uint16_t tid) { signal("Oil").unifiedChannel()->changeSensorType(tid); };
+    convert(TID_BIT_STRING);
+    const double former = signal("Oil").timing().initialValue().value();
+    convert(TID_SCALAR);
+    signal("Oil").scaling().setMultiplier(0.25);
+    convert(TID_BIT_STRING);
+    signal("Oil").timing().setInitialValue(former);
+    convert(TID_SCALAR);
+    EXPECT_EQ(signal("Oil").timing().initialValue(), former);
+}
+
 TEST_F(SignalNumbers, StayInTheFrameWhenTypedWithoutAFactor) {
     signal("Oil").timing().setInitialValueText("90");
     addTimeout(150);
