@@ -5,6 +5,7 @@
 #include "features/channels/editor/channel_conversion.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
+#include "setup/model/run_as_step.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
 
@@ -207,4 +208,22 @@ TEST(ComparedNumbers, FollowAConversionThatIsShared) {
     car.scaleBy(car.find("Donor"), 3);
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { shareConversion(car.line(), car.find("Donor")); }));
     EXPECT_NEAR(condition->getValueOr<double>(VID_DOUBLE, 0), 50, 1e-6);
+}
+
+TEST(ComparedNumbers, FollowForAllChannelsThatShareAConversion) {
+    ComparedLine car;
+    car.scaleBy(car.line(), 1);
+    UnifiedChannel &oil = car.find("Oil"), &other = car.find("Donor");
+    other.setSource(RID_INPUT, &oil);
+    shareConversion(other, car.line());
+    Item first, second;
+    car.edit([&] {
+        first = CheckedSetup::conditionOf(car.logic("High", car.item("Line"), Comparator::Greater, 150));
+        second = CheckedSetup::conditionOf(car.logic("Also", car.item("Donor"), Comparator::Greater, 150));
+    });
+    oil.overrideDisplayUnits(UnitID::fromText("pressure:psi"));
+    runAsStep(*car.setup, "Scale",
+              [&] { scaleChannel(car.line(), [&] { setSensorMultiplier(*car.line().sensorItem(), 3); }); });
+    for (const Item& condition : {first, second})
+        EXPECT_NEAR(condition->getValueOr<double>(VID_DOUBLE, 0), 21.755661, 1e-5);
 }

@@ -1,6 +1,7 @@
 #include "features/channels/editor/channel_conversion.h"
 
 #include <algorithm>
+#include <deque>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -218,14 +219,17 @@ void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers) {
     SetupItem& item = *channel.item();
     const auto passesOn = [&item] { return isUnitsTransparentSensor(item.getReference(RID_SENSOR).get()); };
     const bool passedOn = passesOn();
-    const ComparedNumbers compared(*channel.unifiedChannel());
+    std::deque<ComparedNumbers> compared;
+    compared.emplace_back(*channel.unifiedChannel());
+    for (const RCPtr<SetupItem>& other : channelsSharingSensor(item))
+        if (UnifiedChannel* const sharing = unifiedChannelOfItem(other)) compared.emplace_back(*sharing);
     writeNumbers();
     const bool hasInputUnits = getNamedUnits(item).isEmpty() && !getInputUnits(item).isEmpty();
     if (passedOn && !passesOn() && hasInputUnits) channel.setSensorUnits({});
     // Who types 1 means this number as he means any other.
     if (!passedOn && passesOn() && getInputUnits(item).isEmpty() && !getNamedUnits(item).isEmpty())
         setInputUnits(item, channel.setupChannel()->sourceDisplayUnits());
-    compared.follow();
+    for (const ComparedNumbers& each : compared) each.follow();
 }
 
 bool hasCommonScalar(const SetupItem& channel) {
