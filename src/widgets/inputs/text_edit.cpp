@@ -8,6 +8,7 @@
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/refreshing_forms.h"
@@ -74,21 +75,6 @@ AbstractGrid* tableAround(const wxWindow& edit) {
     return dynamic_cast<AbstractGrid*>(parent);
 }
 
-/// What is typed next is for the cell that stands above or below now. The end of the edit can sort the rows.
-void goToNextRow(AbstractGrid& table, int step) {
-    const quor::Guard guard(&table);
-    const GridCell edited = table.editedCell();
-    const int row = edited.row + step;
-    const bool isThere = edited.isValid() && row >= 0 && row < table.rowCount();
-    const TrackedCell wanted = isThere ? TrackedCell(table, {row, edited.column}) : TrackedCell();
-    if (!isRead([&] { table.endEdit(true); }) || !guard.isAlive()) return;
-    // Below the last row there may be a new one.
-    const GridCell next = isThere ? wanted.cell() : GridCell{table.editedCell().row + step, edited.column};
-    if (!next.isValid() || next.row >= table.rowCount()) return;
-    table.setSelection(quor::ModelSelection(table.indexOf(next.row, next.column)));
-    if (guard.isAlive()) table.ensureVisible(next.row, next.column);
-}
-
 /// What was selected where the last key came. There is one keyboard.
 struct {
     const TextEdit* edit = nullptr;
@@ -150,7 +136,8 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         const bool isUp = key == WXK_UP || key == WXK_NUMPAD_UP;
         const bool isDown = key == WXK_DOWN || key == WXK_NUMPAD_DOWN;
         if (IsMultiLine() || (!isUp && !isDown)) return event.Skip();
-        if (AbstractGrid* const table = tableAround(*this)) goToNextRow(*table, isUp ? -1 : 1);
+        if (AbstractGrid* const table = tableAround(*this))
+            goToNextRow(*table, isUp ? -1 : 1, table->editedCell().column);
     });
     for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK, wxEVT_MIDDLE_UP, wxEVT_MOTION})
         Bind(type, &TextEdit::onMouse, this);

@@ -410,7 +410,7 @@ TEST_F(ChannelPages, StayAtAPastedCellWhenThatIsUndone) {
     type("77");
     press(WXK_RETURN);
     clickCell(2, 1);
-    for (const int key : {'V', 'Z', 'V'}) {
+    for (const int key : {'V', 'Z', 'V', 'Z', 'V'}) {
         press(key, wxMOD_CONTROL);
         if (key == 'Z') undo();
     }

@@ -138,6 +138,19 @@ class SortedRows : public WindowTest, public testing::WithParamInterface<int> {
     }
 };
 
+TEST_P(SortedRows, KeepAnArrowWhereNoRowStoodBeyond) {
+    for (const auto& [row, name, key] :
+         {std::tuple(0, "zz", WXK_UP), {grid->rowCount() - 1, "aa", WXK_DOWN}}) {
+        grid->setSelection(ModelSelection(ModelIndex(row, 0)));
+        ASSERT_TRUE(grid->editCell(row, 0, true));
+        settle();
+        typeOver(name);
+        press(key);
+        settle();
+        EXPECT_THAT(selectedNames(), ElementsAre(name));
+    }
+}
+
 TEST_P(SortedRows, LeadAnArrowToTheRowThatStoodBelow) {
     press(WXK_DOWN);
     settle();

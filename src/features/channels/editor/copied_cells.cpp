@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <utility>
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -10,9 +9,9 @@
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/windows/run_guarded.h"
-#include "widgets/windows/unread_text.h"
 
 quor::String copiedCells(const quor::ModelSelection& selection, int rowCount, int columnCount,
                          const std::function<quor::String(int row, int column)>& text) {
@@ -61,15 +60,6 @@ static bool holdsSeveralCells(wxWindow& window) {
     return text && text->find_first_of(L"\t\r\n") != quor::String::npos;
 }
 
-static void goToNextRow(qwx::AbstractModelGrid& grid) {
-    const quor::Guard guard(&grid);
-    const bool isTaken = qwx::isRead([&grid] { grid.endEdit(true); });
-    const int row = isTaken && guard.isAlive() ? grid.editedCell().row + 1 : 0;
-    if (row == 0 || row >= grid.rowCount()) return;
-    grid.setSelection(quor::ModelSelection(grid.indexOf(row, 0)));
-    if (guard.isAlive()) grid.ensureVisible(row, 0);
-}
-
 /// Whether cells have been pasted or emptied since the last one was typed. There is one keyboard.
 static bool hasChangedOthers = false;
 
@@ -78,7 +68,7 @@ static bool hasChangedOthers = false;
 static void goBackToEditedCell(qwx::AbstractModelGrid& grid) {
     const qwx::GridCell edited = grid.editedCell();
     const quor::ModelSelection& selection = grid.selection();
-    if (std::exchange(hasChangedOthers, false) || !edited.isValid() || selection.count() != 1) return;
+    if (hasChangedOthers || !edited.isValid() || selection.count() != 1) return;
     const quor::ModelIndex now = selection.first();
     const bool isByEnter = now.row() == edited.row + 1 && now.column() == 0;
     if (isByEnter || (std::abs(now.row() - edited.row) == 1 && now.column() == edited.column))
@@ -100,7 +90,7 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
     const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
     if (isEnter && !event.HasAnyModifiers() && grid.openEditor() &&
         grid.editedCell().column == grid.columnCount() - 1) {
-        goToNextRow(grid);
+        goToNextRow(grid, 1, 0);
         return true;
     }
     if (event.GetModifiers() != wxMOD_CONTROL) return false;

@@ -1,0 +1,23 @@
+#include "widgets/grid/next_row.h"
+
+#include "widgets/grid/abstract_grid.h"
+#include "widgets/windows/unread_text.h"
+
+namespace qwx {
+
+void goToNextRow(AbstractGrid& table, int step, int column) {
+    const quor::Guard guard(&table);
+    const GridCell edited = table.editedCell();
+    const int row = edited.row + step, count = table.rowCount();
+    const bool isThere = row >= 0 && row < count;
+    const TrackedCell wanted(table, isThere ? GridCell{row, column} : edited);
+    const bool isTaken = isRead([&] { table.endEdit(true); });
+    if (!isTaken || !guard.isAlive() || !edited.isValid()) return;
+    const bool isNew = row == count && table.rowCount() > count;
+    const GridCell next = isNew ? GridCell{table.rowCount() - 1, column} : wanted.cell();
+    if (!next.isValid()) return;
+    table.setSelection(quor::ModelSelection(table.indexOf(next.row, next.column)));
+    if (guard.isAlive()) table.ensureVisible(next.row, next.column);
+}
+
+} // namespace qwx

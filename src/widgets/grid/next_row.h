@@ -1,0 +1,12 @@
+#pragma once
+
+namespace qwx {
+
+class AbstractGrid;
+
+/// Ends the edit, and selects the cell of that column in the row that stood above or below, by -1 or 1: what
+/// is typed next is for that one, wherever the end of the edit sorts the rows. Below the last one it is the
+/// row that has come by the edit, if there is one.
+void goToNextRow(AbstractGrid& table, int step, int column);
+
+} // namespace qwx
