@@ -182,6 +182,7 @@ class CanPortSlot::Worker {
         openedWith.reset();
         std::unique_lock locked(slot.lock);
         const bool wasOpen = std::exchange(slot.state.open, false);
+        if (slot.capture) slot.capture->flush(true);
         slot.dropFrames();
         const quor::CanPortPtr released = std::move(slot.waitingPort);
         locked.unlock();
@@ -230,6 +231,7 @@ class CanPortSlot::Worker {
             slot.record(RecordKind::Received, got.frame);
             return;
         }
+        if (slot.capture) slot.capture->flush(false);
         // An adapter that answers at once must not keep a processor busy.
         slot.changed.wait_for(locked, 1ms, [this] {
             return slot.isStopping || !slot.commands.empty() || !slot.forBus.empty();

@@ -110,11 +110,22 @@ void File::append(Bytes records) {
         records = records.subspan(*length);
     }
     if (isSaved && count > savedCount) setSaved(false);
-    // The port waits for the disk, which can be a slow one.
-    if (const auto now = std::chrono::steady_clock::now(); now >= nextWrite) {
-        writeBegunBlock();
-        nextWrite = now + 200ms;
-    }
+    writeWhenDue();
+}
+
+void File::flush(bool atOnce) {
+    const std::scoped_lock locked(lock);
+    if (!writer) return;
+    if (atOnce) nextWrite = {};
+    writeWhenDue();
+}
+
+/// The port waits for the disk, which can be a slow one.
+void File::writeWhenDue() {
+    const auto now = std::chrono::steady_clock::now();
+    if (now < nextWrite) return;
+    writeBegunBlock();
+    nextWrite = now + 200ms;
 }
 
 void File::reset() {

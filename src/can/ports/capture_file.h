@@ -68,6 +68,8 @@ class File {
     /// of the oldest. Nothing before its first block is full.
     std::optional<double> secondsOfRoom() const;
 
+    /// Has the disk get the last records too, while no others come: within a moment, or at once.
+    void flush(bool atOnce);
     /// Whether there are records since the last `noteSaved` and the last `reset`.
     bool hasUnsavedRecords() const;
     /// Somebody has saved all records before `end`.
@@ -104,6 +106,7 @@ class File {
     void storeBlock(Bytes block, const BlockHead& next);
     void writeAt(uint64_t place, Bytes block);
     void writeBegunBlock();
+    void writeWhenDue();
     /// After a crash, the user is only asked about a file that has its own name.
     void setSaved(bool isWhole);
     void loadIndex();

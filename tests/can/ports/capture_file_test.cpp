@@ -143,10 +143,9 @@ TEST_F(CaptureFiles, ACrashLeavesNothingThatIsSaved) {
 TEST_F(CaptureFiles, ACrashCostsNoRecordButTheLastMoments) {
     for (const auto [count, firstHeld] : {std::pair<size_t, uint64_t>{5, 0}, {1500, 787}}) {
         File ring(scratch(3));
-        for (size_t index = 0; index < count; ++index) {
-            if (index + 1 == count) std::this_thread::sleep_for(250ms);
-            ring.append(numberedRecord(index, 976));
-        }
+        for (size_t index = 0; index < count; ++index) ring.append(numberedRecord(index, 976));
+        if (count > 5) std::this_thread::sleep_for(250ms);
+        ring.flush(count == 5);
         std::filesystem::copy_file(path + ".tmp", path, std::filesystem::copy_options::overwrite_existing);
         expectRecords(File({FileOptions::Mode::Read, path}), std::vector<size_t>(count, 976), firstHeld);
     }
