@@ -18,7 +18,7 @@ constexpr double pressure = 40; // in kPa
 
 /// A Linear makes 3 times the pressure, and is compared with 50. One of its readers came after that.
 struct ComparedLine : CheckedSetup {
-    ComparedLine() {
+    explicit ComparedLine(bool isNamed = false) {
         preferences().setAutoApply(true);
         preferences().setUnits(UnitID::fromText("pressure:kPa"));
         edit([&] { received("Oil").scaling().setUnits(UnitID::fromText("pressure:kPa")); });
@@ -35,6 +35,8 @@ struct ComparedLine : CheckedSetup {
         taker.setInputUnits(UnitID::fromText("pressure:psi"));
         scaleBy(find("Taker"), 2);
         scaleBy(line(), 3);
+        // The name of units that the value hasn't got
+        if (isNamed) line().overrideDisplayUnits(UnitID::fromText("pressure:psi"));
         edit([&] { logic("Late", item("Line"), Comparator::Less, 50); });
     }
 
@@ -78,11 +80,17 @@ TEST(ComparedNumbers, MeanTheSameWhateverConversionTheChannelHadMeanwhile) {
         const auto pickUnits = [&] {
             return UnitID::fromText(pick(std::array{"pressure:kPa", "pressure:bar", "pressure:psi"}));
         };
-        ComparedLine car;
+        ComparedLine car(seed % 2);
         const std::pair<const char*, std::function<void()>> edits[] = {
             {"Function", [&] { convertChannel(car.line(), ScalingKind::Function); }},
             {"Text", [&] { convertChannel(car.line(), ScalingKind::Text); }},
             {"Linear", [&] { convertChannel(car.line(), ScalingKind::Linear); }},
+            {"a look at Maths",
+             [&] {
+                 if (car.line().sensorItem()->getTid() != TID_SCALAR) return;
+                 convertChannel(car.line(), ScalingKind::Maths);
+                 convertChannel(car.line(), ScalingKind::Linear);
+             }},
             {"preference", [&] { car.preferences().setUnits(pickUnits()); }},
             {"input's own units",
              [&] {

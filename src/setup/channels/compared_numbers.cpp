@@ -40,6 +40,13 @@ quor::RCPtr<SetupItem> comparedItem(UnifiedChannel& channel) {
     return channel.item();
 }
 
+/// Whether the reader only compares the value, and gives nothing on.
+bool isLimit(const SetupItem& reference) {
+    const quor::RCPtr<SetupItem> reader = reference.getParent();
+    const uint16_t tid = reader->getTid();
+    return tid == TID_GAUGE || tid == TID_CONDITION || getReferenceTid(*reader, RID_SENSOR) == TID_ALARM;
+}
+
 void tellOfCount(UnifiedChannel& channel, const UnitID& former, const UnitID& now) {
     const quor::units::UnitSystem& units = *channel.getSetup().getUnitSystem();
     const auto tell = [&](const quor::String& from, const quor::String& to) -> quor::String {
@@ -67,9 +74,11 @@ ComparedNumbers::ComparedNumbers(UnifiedChannel& channel)
         const quor::RCPtr<SetupItem> reader = reference->getParent();
         if (reader->getTid() == TID_XREF) return;
         UnitID units = hadUnits ? UnitID() : UnitID::fromText(reference->getString(VID_UNITS_OVERRIDE));
+        // Display Units only name a value that has none.
+        if (units.isEmpty()) units = formerLost;
         if (units.isEmpty())
             units = ChannelLimits{reader.get(), reference->getValueOr<uint16_t>(VID_RID, 0), {}}.units();
-        readers.push_back({reference, units.isEmpty() ? formerLost : units});
+        readers.push_back({reference, units});
     });
 }
 
@@ -86,9 +95,12 @@ void ComparedNumbers::follow() const {
     const UnitID lost = isSame ? formerLost : hasThem ? UnitID() : comparedUnits(channel);
     if (ownsSensor(*channel.item())) keepLostUnits(sensor, lost);
     if (isSame) return;
+    // Nobody knows what a script makes of it: limits wait for what comes after that.
+    const bool isUnknown = !hadUnits && !hasThem && lost.isEmpty();
     for (const auto& [reference, units] : readers) {
         if (!reference->isValid() || !findUnitsConversion(channel.getSetup(), units, lost)) continue;
-        keepLostUnits(reference.get(), lost);
+        if (isUnknown && !isLimit(*reference)) continue;
+        keepLostUnits(reference.get(), isUnknown ? units : lost);
         if (!units.isEmpty()) tellUnitsOfNumbers(*reference, units);
     }
 }
