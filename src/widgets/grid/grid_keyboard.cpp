@@ -141,8 +141,10 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         case WXK_NUMPAD_DOWN:
             return void(grid.moveSelection(0, 1));
         case WXK_PAGEUP:
-        case WXK_PAGEDOWN: {
-            const int direction = key == WXK_PAGEUP ? -1 : 1;
+        case WXK_NUMPAD_PAGEUP:
+        case WXK_PAGEDOWN:
+        case WXK_NUMPAD_PAGEDOWN: {
+            const int direction = key == WXK_PAGEUP || key == WXK_NUMPAD_PAGEUP ? -1 : 1;
             if (grid.moveSelection(0, pageStep(grid, direction))) return;
             // Nothing can be selected here. The toolkit would scroll by another page.
             return event.Skip(!grid.ScrollPages(direction));

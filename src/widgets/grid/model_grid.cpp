@@ -66,8 +66,10 @@ bool isEnter(const wxKeyEvent& event) {
 wxPoint stepOf(int key, const AbstractGrid& grid) {
     switch (key) {
         case WXK_PAGEUP:
+        case WXK_NUMPAD_PAGEUP:
             return {0, pageStep(grid, -1)};
         case WXK_PAGEDOWN:
+        case WXK_NUMPAD_PAGEDOWN:
             return {0, pageStep(grid, 1)};
         case WXK_LEFT:
         case WXK_NUMPAD_LEFT:
