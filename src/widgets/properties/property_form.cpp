@@ -135,6 +135,10 @@ PropertyForm::PropertyForm(wxWindow* parent)
     });
     Bind(EVT_TOOL_TIP_QUERY, &PropertyForm::onToolTipQuery, this);
     Bind(wxEVT_CONTEXT_MENU, &PropertyForm::onContextMenu, this);
+    Bind(wxEVT_KILL_FOCUS, [this](wxFocusEvent& event) {
+        event.Skip();
+        SetCanFocus(false); // or Tab would lead from each field to the form itself
+    });
     Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
         if (event.GetKeyCode() != WXK_TAB || event.HasAnyModifiers()) return event.Skip();
         focusFirstControl(); // the field that had the keyboard has gone

@@ -272,6 +272,9 @@ TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanTheFocusedOne) {
     }
     press(WXK_TAB);
     EXPECT_EQ(shown<qwx::TextEdit>().front(), wxWindow::FindFocus()) << "Tab leads back into the form";
+    typeOver("12");
+    press(WXK_TAB);
+    EXPECT_EQ(shown<qwx::TextEdit>().at(1), wxWindow::FindFocus()) << "Tab goes on to the next field";
 }
 
 TEST_F(PropertyForms, NeverShowWhatWasSelectedBeforeForWhatCannotBeShown) {
