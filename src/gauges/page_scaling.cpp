@@ -49,17 +49,12 @@ constexpr struct Length {
     {VID_FONT_OFFSET_Y, Along::Both, true},
 };
 
-constexpr auto rect = std::span(lengths).first<5>();
-constexpr auto sides = rect.last<3>();
+constexpr auto sides = std::span(lengths).subspan<2, 3>();
 constexpr auto fontLengths = std::span(lengths).last<5>();
 
 /// To the nearest pixel, or page after page would lose some on the way there and back.
 int nearest(double exact) {
     return int(std::copysign(std::ceil(std::abs(exact) - 0.5), exact));
-}
-
-int scaledSide(int length, double factor) {
-    return std::clamp(nearest(length * factor), 1, UINT16_MAX);
 }
 
 std::optional<int> findLength(const SetupItemAdaptor& item, uint16_t vid) {
@@ -80,11 +75,13 @@ void writeLength(SetupItemAdaptor item, uint16_t vid, int length) {
 // A scaled item keeps its lengths on each display that it has been on, and those with which it came here.
 // What differs from these was changed by the user.
 
+const DisplayTypeInfo& displayOf(const SetupItemAdaptor& kept) {
+    return displayTypeInfo(kept.getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0));
+}
+
 SetupItemAdaptor keptLengths(const SetupItemAdaptor& item, const DisplayTypeInfo& display) {
     for (const SetupItemAdaptor kept : item.childRange(TID_REF_TEMPLATE))
-        if (pageSizeOf(displayTypeInfo(kept.getValueOr<uint16_t>(VID_DISPLAY_TYPE, 0))) ==
-            pageSizeOf(display))
-            return kept;
+        if (pageSizeOf(displayOf(kept)) == pageSizeOf(display)) return kept;
     return {};
 }
 
@@ -102,6 +99,13 @@ void keepLengths(SetupItemAdaptor item, const DisplayTypeInfo& display) {
     for (const Length& length : lengths) copyValue(item, length.vid, kept);
 }
 
+/// A length gets back what it was on the next display. What was made smaller here is smaller there by as
+/// much, and what was made larger never gets smaller by that. Without such a past, it is scaled as the page.
+double nextLength(double now, std::optional<int> former, std::optional<double> next, double factor) {
+    if (!former || !next || *former == 0) return now * factor;
+    return now <= *former ? *next * now / *former : std::max<double>(*next, now * factor);
+}
+
 /// Call it before the item gets its next lengths.
 void leaveDisplay(const SetupItemAdaptor& item, const DisplayTypeInfo& here) {
     const SetupItemAdaptor asItCame = keptLengths(item, here);
@@ -110,12 +114,31 @@ void leaveDisplay(const SetupItemAdaptor& item, const DisplayTypeInfo& here) {
     };
     const bool isResized = std::ranges::any_of(sides, hasChanged, &Length::vid);
     for (SetupItemAdaptor kept : item.childRange(TID_REF_TEMPLATE)) {
-        for (const Length& length : lengths)
-            if (hasChanged(length.vid)) kept.deleteValue(length.vid);
-        if (isResized)
-            for (const Length& length : rect) kept.deleteValue(length.vid);
+        const double whole = PageScaling(here, displayOf(kept)).whole;
+        for (const auto& [vid, along, isPlace] : lengths) {
+            if (!hasChanged(vid) && (along == Along::Both || !isResized)) continue;
+            const std::optional<int> now = findLength(item, vid), former = findLength(asItCame, vid),
+                                     there = findLength(kept, vid);
+            if (along == Along::Both && !isPlace && now && former && there)
+                writeLength(kept, vid, nearest(nextLength(*now, former, *there, whole)));
+            else
+                kept.deleteValue(vid);
+        }
     }
     keepLengths(item, here);
+}
+
+/// What an unchanged length that follows both sides of the page becomes on the next display: what it was
+/// there, or else what it would be if it came straight from where it was largest. Each display on its way has
+/// made it smaller.
+std::optional<double> lengthOnNext(const SetupItemAdaptor& item, uint16_t vid, const PageScaling& scaling) {
+    if (const std::optional<int> next = findLength(keptLengths(item, *scaling.to), vid)) return *next;
+    std::optional<double> largest;
+    for (const SetupItemAdaptor kept : item.childRange(TID_REF_TEMPLATE))
+        if (const std::optional<int> length = findLength(kept, vid))
+            largest =
+                std::max(largest.value_or(0), *length * PageScaling(displayOf(kept), *scaling.to).whole);
+    return largest;
 }
 
 // ---- Pictures
@@ -151,13 +174,6 @@ SetupItemAdaptor originalOf(const SetupItemAdaptor& graphic, const wxImage& pres
 
 // ---- Where gauges go
 
-/// A length gets back what it was on the next display. What was made smaller here is smaller there by as
-/// much, and what was made larger never gets smaller by that. Without such a past, it is scaled as the page.
-double nextLength(double now, std::optional<int> former, std::optional<int> next, double factor) {
-    if (!former || !next || *former == 0) return now * factor;
-    return now <= *former ? *next * now / *former : std::max<double>(*next, now * factor);
-}
-
 /// How a gauge moves, and how its sides and all other lengths change.
 struct Placement {
     double x;
@@ -181,7 +197,7 @@ struct GaugeBox {
                                                                         : VID_SIZEY;
         height = read(gauge, heightVid);
         formerHeight = findLength(keptLengths(gauge, *scaling.from), heightVid);
-        nextHeight = findLength(keptLengths(gauge, *scaling.to), heightVid);
+        nextHeight = lengthOnNext(gauge, heightVid, scaling);
         if (isRow)
             width = height * int(gauge.getInteger(type == GAUGE_LIMITER ? VID_COUNT : VID_SEGMENT));
         else if (!isText) // a text is as wide as what it says
@@ -214,10 +230,29 @@ struct GaugeBox {
     int width = 0;
     int height = 0;
     bool keepsShape;
-    bool keepsSize;                  ///< an animation does
-    std::optional<int> formerHeight; ///< with which it came here
-    std::optional<int> nextHeight;   ///< that on the next display, if it has been there
+    bool keepsSize;                   ///< an animation does
+    std::optional<int> formerHeight;  ///< with which it came here
+    std::optional<double> nextHeight; ///< that on the next display, if it comes from another
 };
+
+/// Some setups tell only where a gauge came from, and which place and size it got: its height is in the
+/// lowest bits.
+void keepOrigin(SetupItemAdaptor gauge, const GaugeBox& box, const DisplayTypeInfo& here) {
+    if (!gauge.hasValue(VID_DISPLAY_TYPE)) return;
+    const double whole = PageScaling(displayOf(gauge), here).whole;
+    if (gauge.itemCount(TID_REF_TEMPLATE) == 0 &&
+        uint16_t(gauge.getValueOr<uint64_t>(VID_BITMASK_64, 0)) == box.height)
+        for (SetupItemAdaptor& holder : fontHoldersOfGauge(gauge)) {
+            keepLengths(holder, here);
+            const SetupItemAdaptor origin = holder.appendItem(TID_REF_TEMPLATE);
+            copyValue(gauge, VID_DISPLAY_TYPE, origin);
+            for (const auto& [vid, along, isPlace] : lengths)
+                if (const std::optional<int> now = findLength(holder, vid);
+                    now && !isPlace && (along == Along::Both || box.keepsShape))
+                    writeLength(origin, vid, nearest(*now / whole));
+        }
+    for (const uint16_t vid : {VID_DISPLAY_TYPE, VID_BITMASK_64}) gauge.deleteValue(vid);
+}
 
 Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, const PageScaling& scaling) {
     const GaugeBox* carrier = nullptr;
@@ -242,7 +277,7 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
 void scaleLengths(SetupItemAdaptor item, std::span<const Length> scaledOnes, const Placement& placement,
                   const PageScaling& scaling) {
     const SetupItemAdaptor former = keptLengths(item, *scaling.from);
-    SetupItemAdaptor next = keptLengths(item, *scaling.to);
+    const SetupItemAdaptor next = keptLengths(item, *scaling.to);
     const auto hasStayed = [&](const Length& length) {
         return former.getBytes(length.vid) == item.getBytes(length.vid);
     };
@@ -258,15 +293,17 @@ void scaleLengths(SetupItemAdaptor item, std::span<const Length> scaledOnes, con
         const double shift = vid == VID_POSX ? placement.shiftX : vid == VID_POSY ? placement.shiftY : 0;
         if (!isPlace)
             results.emplace_back(
-                vid,
-                std::max(*now > 0 ? 1 : 0, nearest(nextLength(*now, findLength(former, vid), back, factor))));
+                vid, std::max(*now > 0 ? 1 : 0,
+                              nearest(nextLength(*now, findLength(former, vid),
+                                                 along == Along::Both ? lengthOnNext(item, vid, scaling)
+                                                                      : std::optional<double>(back),
+                                                 factor))));
         else if (back && hasSides && hasStayed(length))
             results.emplace_back(vid, *back);
         else
             results.emplace_back(vid, nearest(*now * factor + shift));
     }
     leaveDisplay(item, *scaling.from);
-    if (next) next.remove();
     for (const auto& [vid, length] : results) writeLength(item, vid, length);
 }
 
@@ -302,7 +339,10 @@ PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
 
 void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
     std::vector<GaugeBox> page;
-    for (const SetupItemAdaptor& gauge : gauges) page.emplace_back(gauge, scaling);
+    for (const SetupItemAdaptor& gauge : gauges) {
+        keepOrigin(gauge, GaugeBox(gauge, scaling), *scaling.from);
+        page.emplace_back(gauge, scaling);
+    }
     for (size_t index = 0; index < page.size(); ++index) {
         const Placement placement = placementOf(page[index], page, scaling);
         scaleLengths(gauges[index], lengths, placement, scaling);
@@ -314,20 +354,22 @@ void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling&
 void noteScaledGauge(Gauge& gauge) {
     gauge.reloadFromItem(); // which corrects what the display has no room for
     for (const SetupItemAdaptor& item : fontHoldersOfGauge(gauge.item().get()))
-        if (item.itemCount(TID_REF_TEMPLATE) > 0 && !keptLengths(item, gauge.displayType()))
-            keepLengths(item, gauge.displayType());
+        if (item.itemCount(TID_REF_TEMPLATE) > 0) keepLengths(item, gauge.displayType());
 }
 
 void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
     const wxImage image = storedImageOf(graphic);
     if (!image.IsOk()) return;
     setSides(graphic, image.GetSize());
-    leaveDisplay(graphic, *scaling.from);
-    const SetupItemAdaptor kept = keptLengths(graphic, *scaling.to);
+    const SetupItemAdaptor former = keptLengths(graphic, *scaling.from);
+    const bool isAsItCame = former.getBytes(VID_SIZEX) == graphic.getBytes(VID_SIZEX) &&
+                            former.getBytes(VID_SIZEY) == graphic.getBytes(VID_SIZEY);
     const auto side = [&](uint16_t vid, int length) {
-        return kept.getValueOr<uint16_t>(vid, uint16_t(scaledSide(length, scaling.whole)));
+        const std::optional<double> next = isAsItCame ? lengthOnNext(graphic, vid, scaling) : std::nullopt;
+        return std::clamp(nearest(next.value_or(length * scaling.whole)), 1, UINT16_MAX);
     };
     const wxSize size(side(VID_SIZEX, image.GetWidth()), side(VID_SIZEY, image.GetHeight()));
+    leaveDisplay(graphic, *scaling.from);
 
     SetupItemAdaptor original = originalOf(graphic, image);
     if (!original) {

@@ -127,7 +127,7 @@ TEST_F(Conversion, GivesGaugesAndPicturesTheirSizesBack) {
     });
     for (const uint16_t type : {DISPLAY_WZN_510, DISPLAY_JW25, DISPLAY_JW6}) {
         convert(result ? *result : *s.setup, type);
-        const int size = type == DISPLAY_WZN_510 ? 600 : type == DISPLAY_JW25 ? 100 : 400;
+        const int size = type == DISPLAY_WZN_510 ? 600 : type == DISPLAY_JW25 ? 160 : 400;
         EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), size);
         EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size().x, size / 4);
     }
@@ -166,6 +166,72 @@ TEST_F(Conversion, GivesGaugesTheirPlacesAndSizesBackOnEachDisplayThatTheyHaveBe
         EXPECT_EQ(on.try_emplace(type, lengths(*result)).first->second, lengths(*result)) << type;
     }
     EXPECT_EQ(lengths(*result), lengths(*s.setup));
+}
+
+TEST_F(Conversion, BringsGaugesHomeThatTellOnlyWhereTheyCameFrom) {
+    CheckedSetup s(DISPLAY_MVK35); // 320x480
+    const struct {
+        uint16_t type, vid;
+        int noted, now, home; // on 800x480
+    } cases[] = {{GAUGE_TEXT, VID_FONT_POINT_SIZE, 7, 7, 17},
+                 {GAUGE_TEXT, VID_FONT_POINT_SIZE, 7, 30, 30}, // changed here
+                 {GAUGE_TEXT, VID_FONT_POINT_SIZE, 0, 7, 7},   // made here
+                 {GAUGE_ROUND_TACHO, VID_SIZE, 88, 88, 220}};
+    s.edit([&] {
+        clearPage(s);
+        for (const auto& [type, vid, noted, now, home] : cases) {
+            const Item gauge = s.gauge(type, "Gauge");
+            gauge->insertValueT<int16_t>(VID_POSY, type == GAUGE_TEXT ? 300 : 50);
+            gauge->insertValueT<int16_t>(vid, int16_t(now));
+            if (noted == 0) continue;
+            gauge->insertValueT<uint16_t>(VID_DISPLAY_TYPE, DISPLAY_JW34);
+            gauge->insertValueT<uint64_t>(VID_BITMASK_64, uint64_t(50) << 32 | uint64_t(noted));
+        }
+    });
+    convert(*s.setup, DISPLAY_JW34);
+    for (uint32_t index = 0; const auto& each : cases) {
+        const Item gauge = gaugeAt(index++);
+        EXPECT_EQ(gauge->getInteger(each.vid), uint64_t(each.home)) << index;
+        EXPECT_FALSE(gauge->hasValue(VID_DISPLAY_TYPE) || gauge->hasValue(VID_BITMASK_64));
+    }
+}
+
+TEST_F(Conversion, MakesNothingSmallerByWayOfAnotherDisplay) {
+    CheckedSetup s(DISPLAY_JW34); // 800x480
+    const std::pair<uint16_t, uint16_t> lengths[] = {{GAUGE_TEXT, VID_FONT_POINT_SIZE},
+                                                     {GAUGE_TEXT, VID_FONT_POINT_SIZE},
+                                                     {GAUGE_TEXT, VID_FONT_POINT_SIZE},
+                                                     {GAUGE_HS_BAR, VID_FONT_POINT_SIZE},
+                                                     {GAUGE_ROUND_TACHO, VID_SIZE}};
+    s.edit([&] {
+        clearPage(s);
+        for (int top = 0; const auto& [type, vid] : lengths) {
+            const Item gauge = s.gauge(type, "Gauge");
+            gauge->insertValueT<int16_t>(VID_POSY, int16_t(top += 60));
+            gauge->insertValueT<int16_t>(vid, type == GAUGE_ROUND_TACHO ? 200 : 18);
+        }
+        Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(100, 100)));
+    });
+    const auto sizes = [&] {
+        std::vector<int> values;
+        for (uint32_t index = 0; const auto& [type, vid] : lengths)
+            values.push_back(int(gaugeAt(index++)->getInteger(vid)));
+        values.push_back(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size().x);
+        return values;
+    };
+    convert(*s.setup, DISPLAY_MVK4); // 480x272
+    EXPECT_EQ(sizes(), std::vector({10, 10, 10, 10, 113, 57}));
+    convert(*s.setup, DISPLAY_MVK35); // 320x480
+    EXPECT_EQ(sizes(), std::vector({7, 7, 7, 7, 80, 40}));
+    {
+        const SetupUndoScope step(*result, "Change");
+        gaugeAt(1)->insertValueT<int16_t>(VID_FONT_POINT_SIZE, 8);
+        gaugeAt(2)->insertValueT<int16_t>(VID_FONT_POINT_SIZE, 6);
+    }
+    convert(*std::shared_ptr(result), DISPLAY_MVK4);
+    EXPECT_EQ(sizes(), std::vector({10, 10, 9, 10, 113, 57}));
+    convert(*std::shared_ptr(result), DISPLAY_JW34);
+    EXPECT_EQ(sizes(), std::vector({18, 18, 15, 18, 200, 100}));
 }
 
 TEST_F(Conversion, KeepsTheSizesOfWhatTheUserHasMovedOnTheOtherDisplay) {
