@@ -235,3 +235,26 @@ TEST(ComparedNumbers, FollowForAllChannelsThatShareAConversion) {
     for (const Item& condition : {first, second})
         EXPECT_NEAR(condition->getValueOr<double>(VID_DOUBLE, 0), 21.755661, 1e-5);
 }
+
+TEST(ComparedNumbers, BehindATextFollowASumThatCountsInOtherUnits) {
+    CheckedSetup car;
+    car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:km/h")); });
+    car.edit([&] { car.channel(TID_INTEGRATOR, "Sum", car.item("Speed")); });
+    UnifiedChannel& sum = *car.channels.findByName("Sum");
+    UnifiedChannel& text = car.add(ChannelKind::Scalar, "Text");
+    text.setSource(RID_INPUT, &sum);
+    convertChannel(text, ScalingKind::Text);
+    car.edit([&] { car.logic("Far", car.item("Text:Value"), Comparator::Greater, 7200); });
+    const std::tuple<const char*, std::function<void()>, double> edits[] = {
+        {"km", [&] { sum.setSensorUnits(UnitID::fromText("distance:km")); }, 2},
+        {"no units", [&] { sum.setSensorUnits({}); }, 2},
+        {"from km/h", [&] { sum.setInputUnits(UnitID::fromText("speed:km/h")); }, 7200},
+        {"m", [&] { sum.setSensorUnits(UnitID::fromText("distance:m")); }, 2000},
+    };
+    for (const auto& [name, run, limit] : edits) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(isOneUndoStep(*car.setup, run));
+        EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0), limit,
+                    1e-6 * limit);
+    }
+}

@@ -2,6 +2,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel_model.h"
@@ -52,7 +53,7 @@ void tellOfCount(UnifiedChannel& channel, const UnitID& former, const UnitID& no
     const auto tell = [&](const quor::String& from, const quor::String& to) -> quor::String {
         return quor::translate(
                    "'%0' counts its input in \"%1\" now, and no longer in \"%2\". Limits and scales "
-                   "that read it were converted, formulas were not.")
+                   "that read it were converted. Formulas, sent signals, and sums and rates of it were not.")
             .arg(channel.name())
             .arg(to)
             .arg(from);
@@ -79,6 +80,13 @@ ComparedNumbers::ComparedNumbers(UnifiedChannel& channel)
         if (units.isEmpty())
             units = ChannelLimits{reader.get(), reference->getValueOr<uint16_t>(VID_RID, 0), {}}.units();
         readers.push_back({reference, units});
+        // A text of it, which takes the number as it comes
+        if (getXref(*ownerOfCompanion(reader), RID_RAW_COMPANION) != reader ||
+            !getInputUnits(*reader).isEmpty())
+            return;
+        forEachReading(reader, [&](const quor::RCPtr<SetupItem>& behind) {
+            if (behind->getParent()->getTid() != TID_XREF) behindTexts.push_back({behind, units});
+        });
     });
 }
 
@@ -118,6 +126,11 @@ bool ComparedNumbers::followCount() const {
         const auto made = findUnitsConversion(setup, units, formerOutput);
         convertNumbers(*reference, made.value_or(UnitScaling()).then({scaling->m, 0}));
         if (reference->hasValue(VID_UNITS_OVERRIDE)) reference->deleteValue(VID_UNITS_OVERRIDE);
+    }
+    for (const auto& [reference, units] : behindTexts) {
+        const auto made = findUnitsConversion(setup, units, formerOutput);
+        convertNumbers(*reference, made.value_or(UnitScaling()).then({scaling->m, 0}));
+        if (!output.isEmpty()) tellUnitsOfNumbers(*reference, output);
     }
     if (!readers.empty()) tellOfCount(channel, formerInput, input);
     return true;

@@ -31,6 +31,6 @@ class ComparedNumbers {
     const bool hadUnits;
     const uint16_t formerKind; ///< of the conversion
     const quor::units::UnitID formerInput, formerOutput;
-    const quor::units::UnitID formerLost; ///< those in which a value without units was compared
-    std::vector<Reader> readers;
+    const quor::units::UnitID formerLost;     ///< those in which a value without units was compared
+    std::vector<Reader> readers, behindTexts; ///< the latter compare with the numbers behind texts of it
 };
