@@ -5,6 +5,13 @@
 
 namespace qwx {
 
+AbstractGrid* tableAround(const wxWindow& control) {
+    wxWindow* parent = control.GetParent();
+    while (parent && !parent->IsTopLevel() && !dynamic_cast<AbstractGrid*>(parent))
+        parent = parent->GetParent();
+    return dynamic_cast<AbstractGrid*>(parent);
+}
+
 void goToNextRow(AbstractGrid& table, int step, int column) {
     const quor::Guard guard(&table);
     const GridCell edited = table.editedCell();

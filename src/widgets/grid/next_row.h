@@ -1,8 +1,13 @@
 #pragma once
 
+class wxWindow;
+
 namespace qwx {
 
 class AbstractGrid;
+
+/// The table in whose cell the control stands, or null.
+AbstractGrid* tableAround(const wxWindow& control);
 
 /// Ends the edit, and selects the cell of that column in the row that stood above or below, by -1 or 1: what
 /// is typed next is for that one, wherever the end of the edit sorts the rows. Below the last one it is the

@@ -13,6 +13,7 @@
 
 #include "framework/base/numbers.h"
 #include "widgets/buttons/button.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/several_values.h"
@@ -164,7 +165,8 @@ void AbstractSpinBox::onEnter() {
 
 void AbstractSpinBox::onChar(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
-    if (event.HasAnyModifiers() || (key != WXK_UP && key != WXK_DOWN)) {
+    const bool goesOn = edit->isUnfinished() && tableAround(*edit); // to the next row, as in all its columns
+    if (event.HasAnyModifiers() || goesOn || (key != WXK_UP && key != WXK_DOWN)) {
         event.Skip();
     } else {
         onStep(key == WXK_UP ? 1 : -1);

@@ -68,13 +68,6 @@ bool isChange(const TextEdit& edit, const quor::String& text) {
     return !box || box->buddyTraits().minimum >= 0;
 }
 
-AbstractGrid* tableAround(const wxWindow& edit) {
-    wxWindow* parent = edit.GetParent();
-    while (parent && !parent->IsTopLevel() && !dynamic_cast<AbstractGrid*>(parent))
-        parent = parent->GetParent();
-    return dynamic_cast<AbstractGrid*>(parent);
-}
-
 /// What was selected where the last key came. There is one keyboard.
 struct {
     const TextEdit* edit = nullptr;

@@ -173,6 +173,23 @@ TEST_F(CellEditors, LeadAColumnDownAndUpByTheArrows) {
     EXPECT_EQ(6, first->scalar);
 }
 
+TEST_F(CellEditors, CountByTheArrowsUntilANumberIsTyped) {
+    grid->setEditTriggers(qwx::EditTrigger::Typing);
+    grid->setSelection(quor::ModelSelection({0, StartBit}));
+    grid->SetFocus();
+    type("24");
+    press(WXK_DOWN);
+    type("40");
+    press(WXK_RETURN);
+    EXPECT_EQ(24, first->startBit);
+    EXPECT_EQ(40, second->startBit);
+    grid->editCell(0, StartBit, true);
+    settle();
+    press(WXK_DOWN);
+    press(WXK_RETURN);
+    EXPECT_EQ(23, first->startBit);
+}
+
 TEST_F(CellEditors, CloseOnceAChoiceIsPickedFromItsList) {
     auto* const box = dynamic_cast<qwx::ComboBox*>(grid->editCell(0, Side, true));
     settle();
