@@ -450,6 +450,23 @@ TEST_F(LedDialogs, DriveTheLedsThatHaveAColour) {
     EXPECT_EQ(findLedState(*condition, 4)->getInteger(VID_MILLISECS), 300u);
 }
 
+TEST_F(LedDialogs, TakeTheColoursOfLedAfterLedByKeysAlone) {
+    newRule("Shift");
+    LEDRuleDialog& dialog = openRule(rule("Shift"));
+    click(*findIn<LEDStatesPicker>(*dialog.form)->button);
+    auto& states = await<LEDStatesDialog>();
+    clickCell(*states.grid, 2);
+    for (const char* const colour : {"blue", "red", "green"}) {
+        type(colour);
+        press(WXK_RETURN);
+        settle();
+        press(WXK_DOWN);
+    }
+    EXPECT_EQ(states.grid->cellText(2, 0), "Blue");
+    EXPECT_EQ(states.grid->cellText(3, 0), "Red");
+    EXPECT_EQ(states.grid->cellText(4, 0), "Green");
+}
+
 TEST_F(LedDialogs, EditTheTermsOfACondition) {
     const Item condition = newRule("Shift");
     LEDRuleDialog& dialog = openRule(rule("Shift"));
