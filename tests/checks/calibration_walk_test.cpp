@@ -428,9 +428,7 @@ TEST(CalibrationWalks, NumbersStayTheSameInOtherInputUnitsWhileTheInputHasLostIt
 
 TEST(CalibrationWalks, SumsOfOlderProgramsStayTheSame) {
     CheckedSetup car;
-    car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:km/h")); });
-    car.edit([&] { car.channel(TID_INTEGRATOR, "Sum", car.item("Speed")); });
-    UnifiedChannel& sum = *car.channels.findByName("Sum");
+    UnifiedChannel& sum = car.sumOfSpeed();
     sum.setInputUnits(UnitID::fromText("speed:m/s"));
     sum.setSensorUnits(UnitID::fromText("speed:m/s"));
     sum.overrideDisplayUnits(UnitID::fromText("speed:km/h"));

@@ -66,6 +66,12 @@ struct CheckedSetup : NewSetup {
     Item scalar(const char* name, const Item& input = {}) {
         return channel(TID_SCALAR, name, input ? input : setup->getEventManagerItem());
     }
+    /// What an integrator makes of a speed in km/h.
+    UnifiedChannel& sumOfSpeed() {
+        edit([&] { received("Speed").scaling().setUnits(quor::units::UnitID::fromText("speed:km/h")); });
+        edit([&] { channel(TID_INTEGRATOR, "Sum", item("Speed")); });
+        return *channels.findByName("Sum");
+    }
     static Item sensorOf(const Item& channel) { return channel->getReference(RID_SENSOR); }
     /// Of 8 unsigned bits.
     CanSetupSignal received(const char* name, uint32_t port = 0) {

@@ -134,8 +134,7 @@ TEST(ComparedNumbers, FollowASumThatCountsInOtherUnits) {
     auto& preferences = car.setup->part<UnitPreferences>();
     preferences.setAutoApply(true);
     preferences.setUnits(UnitID::fromText("distance:km"));
-    car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:km/h")); });
-    car.edit([&] { car.channel(TID_INTEGRATOR, "Sum", car.item("Speed")); });
+    UnifiedChannel& sum = car.sumOfSpeed();
     Item bar;
     car.edit([&] {
         car.logic("Far", car.item("Sum"), Comparator::Greater, 7200); // 2 km
@@ -143,7 +142,6 @@ TEST(ComparedNumbers, FollowASumThatCountsInOtherUnits) {
         (bar = car.gauge(GAUGE_VT_BAR, "Bar", car.item("Sum")))->insertValueT<double>(VID_MAX, 7200);
     });
     car.edit([&] { setSensorMultiplier(*unshareSensor(*car.item("Half")), 0.5 / 3600); });
-    UnifiedChannel& sum = *car.channels.findByName("Sum");
     const auto input = [&](const char* units) { sum.setInputUnits(UnitID::fromText(units)); };
     const auto output = [&](const char* units) { sum.setSensorUnits(UnitID::fromText(units)); };
     const auto prefer = [&](const char* units) { preferences.setUnits(UnitID::fromText(units)); };
@@ -196,9 +194,7 @@ TEST(ComparedNumbers, OfOlderFilesKeepTheUnitsThatTheirChannelHasLost) {
 /// Older programs called a sum as its input.
 TEST(ComparedNumbers, FollowAnOldSumThatGetsUnitsOfItsOwn) {
     CheckedSetup car;
-    car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:km/h")); });
-    car.edit([&] { car.channel(TID_INTEGRATOR, "Sum", car.item("Speed")); });
-    UnifiedChannel& sum = *car.channels.findByName("Sum");
+    UnifiedChannel& sum = car.sumOfSpeed();
     sum.setInputUnits(UnitID::fromText("speed:m/s"));
     sum.setSensorUnits(UnitID::fromText("speed:m/s"));
     sum.overrideDisplayUnits(UnitID::fromText("speed:km/h"));
@@ -238,9 +234,7 @@ TEST(ComparedNumbers, FollowForAllChannelsThatShareAConversion) {
 
 TEST(ComparedNumbers, BehindATextFollowASumThatCountsInOtherUnits) {
     CheckedSetup car;
-    car.edit([&] { car.received("Speed").scaling().setUnits(UnitID::fromText("speed:km/h")); });
-    car.edit([&] { car.channel(TID_INTEGRATOR, "Sum", car.item("Speed")); });
-    UnifiedChannel& sum = *car.channels.findByName("Sum");
+    UnifiedChannel& sum = car.sumOfSpeed();
     UnifiedChannel& text = car.add(ChannelKind::Scalar, "Text");
     text.setSource(RID_INPUT, &sum);
     convertChannel(text, ScalingKind::Text);
