@@ -62,9 +62,9 @@ int FileDialog::ShowModal() {
 
 // The desktop has asked about the name that the user typed, not about the one with an extension.
 bool FileDialog::mayWrite() {
+    if (!HasFdFlag(wxFD_OVERWRITE_PROMPT)) return true; // it may have several paths
     const quor::String path = GetPath();
-    if (!HasFdFlag(wxFD_OVERWRITE_PROMPT) || path == wxFileDialog::GetPath() || !quor::pathExists(path))
-        return true;
+    if (path == wxFileDialog::GetPath() || !quor::pathExists(path)) return true;
     const auto question =
         quor::translate("File '%0' already exists, do you really want to overwrite it?").arg(path);
     return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, GetParent()) == wxID_YES;

@@ -89,6 +89,23 @@ TEST_F(FileDialogs, AskBeforeTheyReplaceTheCompletedName) {
                 testing::HasSubstr("can.dbc' already exists"));
 }
 
+TEST_F(FileDialogs, OpenSeveralFiles) {
+    for (const char* const name : {"a.dbc", "b.dbc"}) std::ofstream(folder.path / name).put('x');
+    options.style = wxFD_OPEN | wxFD_MULTIPLE;
+    inNextNativeDialog([&](GtkDialog* dialog) {
+        EXPECT_TRUE(runUntil([&] { // the folder is read first
+            gtk_file_chooser_select_all(GTK_FILE_CHOOSER(dialog));
+            GSList* const chosen = gtk_file_chooser_get_filenames(GTK_FILE_CHOOSER(dialog));
+            const guint count = g_slist_length(chosen);
+            g_slist_free_full(chosen, g_free);
+            return count == 2;
+        }));
+        gtk_dialog_response(dialog, GTK_RESPONSE_ACCEPT);
+    });
+    ASSERT_TRUE(options.show(frame));
+    EXPECT_THAT(options.paths, testing::UnorderedElementsAre(inFolder("a.dbc"), inFolder("b.dbc")));
+}
+
 TEST_F(FileDialogs, ChangeNothingWhenCancelled) {
     inNextNativeDialog([&](GtkDialog*) { press(WXK_ESCAPE); });
     EXPECT_FALSE(options.show(frame));
