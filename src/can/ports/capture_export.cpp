@@ -34,7 +34,7 @@ class CaptureExport {
         if (task.format == ExportFormat::Qcap) writeBlock(blocks.block());
         progress.throwIfCancelled();
         file.commit();
-        if (task.format == ExportFormat::Qcap || !task.filter.id) task.capture->noteSaved(end);
+        if (task.format == ExportFormat::Qcap || !task.filter.id) task.capture->noteSaved(generation, end);
         progress.setFraction(1);
         return true;
     }

@@ -185,8 +185,9 @@ bool File::hasUnsavedRecords() const {
     return writer && count > savedCount;
 }
 
-void File::noteSaved(uint64_t end) {
+void File::noteSaved(uint64_t ofGeneration, uint64_t end) {
     const std::scoped_lock locked(lock);
+    if (ofGeneration != resets) return;
     savedCount = std::min(end, count);
     setSaved(savedCount == count);
 }

@@ -72,8 +72,8 @@ class File {
     void flush(bool atOnce);
     /// Whether there are records since the last `noteSaved` and the last `reset`.
     bool hasUnsavedRecords() const;
-    /// Somebody has saved all records before `end`.
-    void noteSaved(uint64_t end);
+    /// Somebody has saved all records before `end` of this generation. Of an earlier one, it tells nothing.
+    void noteSaved(uint64_t ofGeneration, uint64_t end);
     /// Keeps a written file on the disk for the program's next start.
     void leave();
 

@@ -135,9 +135,15 @@ TEST_F(CaptureFiles, ACrashLeavesNothingThatIsSaved) {
     for (const uint64_t saved : {1, 0}) {
         ring.append(numberedRecord(0, 976));
         EXPECT_TRUE(isOffered());
-        ring.noteSaved(ring.recordCount() - 1 + saved);
+        ring.noteSaved(0, ring.recordCount() - 1 + saved);
         EXPECT_EQ(isOffered(), saved == 0);
     }
+    const uint64_t exported = ring.generation();
+    ring.reset(); // just before the export tells that it is done
+    ring.append(numberedRecord(0, 976));
+    ring.noteSaved(exported, 2);
+    EXPECT_TRUE(ring.hasUnsavedRecords());
+    EXPECT_TRUE(isOffered());
 }
 
 TEST_F(CaptureFiles, ACrashCostsNoRecordButTheLastMoments) {
