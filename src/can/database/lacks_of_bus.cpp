@@ -42,5 +42,9 @@ TransferLog lacksOfBus(const sdb::Database& database, const CanPortSetup& port) 
                 "The database has CAN FD messages, and CAN FD is disabled on port %0: choose its Data Bit "
                 "Rate.")
                 .arg(port.port() + 1));
+    if (std::ranges::any_of(database.selectedMessages(), &sdb::Message::isJ1939Group))
+        add(translate("The database has J1939 messages from any sender. Port %0 receives them only with the "
+                      "priority and sender in their IDs: compare the IDs with those on your bus.")
+                .arg(port.port() + 1));
     return lacks;
 }

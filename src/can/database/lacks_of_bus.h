@@ -8,5 +8,5 @@ struct Database;
 }
 
 /// What the messages that are ticked in a database need of their bus, and a port doesn't have: their bit
-/// rate, and CAN FD.
+/// rate, CAN FD, and J1939.
 TransferLog lacksOfBus(const sdb::Database& database, const CanPortSetup& port);
