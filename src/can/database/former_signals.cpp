@@ -8,6 +8,7 @@
 
 #include "can/database/can_export.h"
 #include "can/database/former_messages.h"
+#include "can/database/import_can.h"
 #include "can/layout/dbc_identifier.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
@@ -87,13 +88,15 @@ bool measuresTheSame(const Setup& setup, const RCPtr<SetupItem>& source,
     return quantity.empty() || former.empty() || quantity == former;
 }
 
+/// In any order. A quantity shows none, whatever the database calls single numbers of it.
 bool hasSameTexts(const SetupItem& channel, const sdb::SignalProperties& signal) {
     BitStringTable table;
     table.load(channel.getReference(RID_SENSOR).get());
-    return std::ranges::equal(table.items, signal.valueDescriptions,
-                              [](const BitStringEntry& entry, const sdb::ValueDescription& value) {
-                                  return entry.mask == uint64_t(value.value) && entry.string == value.text;
-                              });
+    std::map<uint64_t, String> former, now;
+    for (const BitStringEntry& entry : table.items) former.emplace(entry.mask, entry.string);
+    if (ImportCan::hasTexts(channel.getSetup(), signal))
+        for (const auto& [value, text] : signal.valueDescriptions) now.emplace(uint64_t(value), text);
+    return former == now;
 }
 
 /// Whether all but the name is what the database tells now.

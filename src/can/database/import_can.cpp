@@ -125,10 +125,6 @@ ImportCan::ChannelKind numberKind(const sdb::SignalProperties& signal) {
     return isPlain ? ImportCan::ChannelKind::Plain : ImportCan::ChannelKind::Scaled;
 }
 
-bool hasTexts(const Setup& setup, const sdb::SignalProperties& signal) {
-    return ImportCan::channelKind(signal) == ImportCan::ChannelKind::Enumerated && !isQuantity(setup, signal);
-}
-
 /// Who reads the number behind a text finds it in the channel itself when that becomes a number.
 void leaveNumberToChannel(const ImportCan::Item& channel) {
     const ImportCan::Item primary = ownerOfCompanion(channel);
@@ -601,6 +597,10 @@ void ImportCan::writeRate(const Item& source, uint32_t milliseconds) {
 
 ImportCan::ChannelKind ImportCan::channelKind(const sdb::SignalProperties& signal) {
     return signal.valueDescriptions.empty() ? numberKind(signal) : ChannelKind::Enumerated;
+}
+
+bool ImportCan::hasTexts(const Setup& setup, const sdb::SignalProperties& signal) {
+    return channelKind(signal) == ChannelKind::Enumerated && !isQuantity(setup, signal);
 }
 
 ImportCan::Item ImportCan::createChannels(const Item& source, const String& name, const sdb::Signal& signal) {

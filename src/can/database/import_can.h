@@ -53,6 +53,8 @@ class ImportCan {
     const TransferLog& findings() const { return found; }
 
     static ChannelKind channelKind(const sdb::SignalProperties& signal);
+    /// Whether its channel shows them. Databases also describe single values of quantities.
+    static bool hasTexts(const Setup& setup, const sdb::SignalProperties& signal);
 
   protected:
     /// Whether identifiers and layouts are kept secret.

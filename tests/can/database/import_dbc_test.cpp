@@ -962,7 +962,12 @@ TEST_F(DbcImports, KnowARenamedSignalByItsNameInTheDatabase) {
 
 /// The supplier gives signals other names. Where only one can be meant, its channel goes on.
 TEST_F(DbcImports, KnowASignalThatTheDatabaseRenamed) {
-    const auto dbc = [](const std::string& signals) { return "BO_ 1 F: 8 X\n" + signals; };
+    const auto dbc = [](const std::string& signals) {
+        std::string texts; // they don't make a text of the speed
+        for (const char* name : {"EngSpd", "EngineSpeed"})
+            texts += std::string("VAL_ 1 ") + name + " 65535 \"SNA\" 65534 \"Init\" ;\n";
+        return "BO_ 1 F: 8 X\n" + signals + texts;
+    };
     const std::string speed = " : 0|16@1+ (0.25,0) [0|0] \"rpm\" X\n",
                       gear = " : 16|4@1+ (1,0) [0|0] \"\" X\n";
     const std::string before = " SG_ EngSpd" + speed + " SG_ Gr" + gear;
