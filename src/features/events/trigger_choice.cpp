@@ -22,20 +22,25 @@ bool isOfferedTrigger(const SetupItem& event) {
            triggerKindsOf(display).contains(uint8_t(kind));
 }
 
+uint16_t numberOf(const SetupItem& page) {
+    return page.getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS);
+}
+
 } // namespace
 
-ScreenTriggers TriggerChoice::triggersOn(uint16_t screen) {
-    if (!target) return {};
-    if (!screens.contains(screen)) setTriggersOn(screen, read(screen));
-    const Chosen& chosen = screens.at(screen);
+ScreenTriggers TriggerChoice::triggersOn(const RCPtr<SetupItem>& page) {
+    if (!target || !page) return {};
+    if (!pages.contains(page)) setTriggersOn(page, read(numberOf(*page)));
+    const Chosen& chosen = pages.at(page);
     return {chosen.buttons, channelsOf(chosen)};
 }
 
-void TriggerChoice::setTriggersOn(uint16_t screen, const ScreenTriggers& triggers) {
+void TriggerChoice::setTriggersOn(const RCPtr<SetupItem>& page, const ScreenTriggers& triggers) {
+    if (!page) return;
     Chosen chosen{triggers.buttons, {}};
     for (const quor::GuardedPtr<Channel>& channel : triggers.channels)
         if (channel) chosen.channels.push_back({channel, channel->name()});
-    screens[screen] = std::move(chosen);
+    pages[page] = std::move(chosen);
 }
 
 ScreenTriggers TriggerChoice::read(uint16_t screen) const {
@@ -68,12 +73,14 @@ void TriggerChoice::apply() const {
         bool haveButtonsChanged = false;
         bool haveChannelsChanged = false;
         bool haveChannelsStayed = false;
+        std::map<uint16_t, const Chosen*> screens;
+        for (const auto& [page, chosen] : pages)
+            if (page->isValid()) screens[numberOf(*page)] = &chosen;
         for (const auto& [screen, chosen] : screens) {
-            if (!getPageItem(setup, screen)) continue;
-            haveButtonsChanged |= writeButtons(screen, chosen);
-            if (!writeChannels(screen, chosen)) continue;
+            haveButtonsChanged |= writeButtons(screen, *chosen);
+            if (!writeChannels(screen, *chosen)) continue;
             haveChannelsChanged = true;
-            haveChannelsStayed |= !channelsOf(chosen).empty();
+            haveChannelsStayed |= !channelsOf(*chosen).empty();
         }
         if (haveButtonsChanged || haveChannelsChanged) KeypadEvents(setup).purgeEventGauges();
         if (haveButtonsChanged || !haveChannelsChanged) return;

@@ -22,16 +22,17 @@ struct ScreenTriggers {
     std::vector<quor::GuardedPtr<Channel>> channels;
 };
 
-/// The triggers of an effect on a channel while the user chooses them, screen by screen. The setup isn't
-/// written before `apply`, and a screen that nobody has asked for or set isn't touched then.
+/// The triggers of an effect on a channel while the user chooses them, page by page. The setup isn't written
+/// before `apply`, and a page that nobody has asked for or set isn't touched then. The choice stays with its
+/// page, which may get another number meanwhile.
 class TriggerChoice {
   public:
     TriggerChoice(Channel& target, EventEffectCode effect) : target(&target), effect(effect) {}
 
     /// Reads the setup the first time. Channels that are gone are left out, and stay
     /// triggers.
-    ScreenTriggers triggersOn(uint16_t screen);
-    void setTriggersOn(uint16_t screen, const ScreenTriggers& triggers);
+    ScreenTriggers triggersOn(const quor::RCPtr<SetupItem>& page);
+    void setTriggersOn(const quor::RCPtr<SetupItem>& page, const ScreenTriggers& triggers);
 
     /// Writes what differs, in one undo step. Throws a quor::Exception, and writes nothing, when the keys
     /// don't suffice for the channels. Does nothing once the target is gone.
@@ -56,7 +57,7 @@ class TriggerChoice {
 
     quor::GuardedPtr<Channel> target;
     EventEffectCode effect;
-    std::map<uint16_t, Chosen> screens;
+    std::map<quor::RCPtr<SetupItem>, Chosen> pages;
 };
 
 // Each of these is an undo step. The target is a channel's item.

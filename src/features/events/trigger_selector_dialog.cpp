@@ -5,6 +5,7 @@
 #include "screens/library/screens_list_grid_ui.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
@@ -115,9 +116,10 @@ qwx::ItemSelectorStrip* TriggerSelectorDialog::kindsOfButton(uint8_t key) const 
     return row == buttonRows.end() ? nullptr : row->kinds;
 }
 
-uint16_t TriggerSelectorDialog::selectedScreen() const {
+quor::RCPtr<SetupItem> TriggerSelectorDialog::selectedPage() const {
+    if (!target) return nullptr;
     const std::vector<uint16_t> selected = screens ? screens->selectedPageIds() : std::vector<uint16_t>();
-    return selected.empty() ? uint16_t(PAGE_ALL_SCREENS) : selected.front();
+    return getPageItem(target->getSetup(), selected.empty() ? uint16_t(PAGE_ALL_SCREENS) : selected.front());
 }
 
 void TriggerSelectorDialog::reload() {
@@ -132,14 +134,14 @@ void TriggerSelectorDialog::store() {
     for (const auto& [key, kinds] : buttonRows)
         for (const qwx::ItemSelectorStrip::Item& kind : kinds->selectedItems())
             shown.buttons.insert({key, EventKind(kind.value.toInt())});
-    choice.setTriggersOn(shownScreen, shown);
+    choice.setTriggersOn(shownPage, shown);
 }
 
 void TriggerSelectorDialog::load() {
-    const uint16_t screen = selectedScreen();
-    if (screen != shownScreen) channelList.grid().clearSelection();
-    shownScreen = screen;
-    const ScreenTriggers triggers = choice.triggersOn(screen);
+    const quor::RCPtr<SetupItem> page = selectedPage();
+    if (page != shownPage) channelList.grid().clearSelection();
+    shownPage = page;
+    const ScreenTriggers triggers = choice.triggersOn(page);
     for (const ButtonRow& row : buttonRows) {
         std::vector<quor::Variant> kinds;
         for (const auto& [key, kind] : triggers.buttons)

@@ -44,14 +44,15 @@ class TriggerSelectorDialog final : public qwx::Dialog {
     qwx::SizerChain createTriggersPane(const DisplayTypeInfo& display);
     qwx::SizerChain createButtonRows(const DisplayTypeInfo& display);
     void layOutWithScreens(qwx::SizerChain& triggers, qwx::SizerChain& buttons);
-    uint16_t selectedScreen() const;
+    /// The item of the page that is selected in the list.
+    quor::RCPtr<SetupItem> selectedPage() const;
     void store();
     void load();
     void addChannels();
 
     const quor::GuardedPtr<Channel> target;
     TriggerChoice choice;
-    uint16_t shownScreen = PAGE_ALL_SCREENS;
+    quor::RCPtr<SetupItem> shownPage;
 
     std::unique_ptr<ScreensListGridUI> screens;
     std::vector<ButtonRow> buttonRows;

@@ -47,7 +47,7 @@ struct EventSetup : NewSetup {
         ScreenTriggers triggers{std::move(buttons), {}};
         for (const std::string& name : names) triggers.channels.emplace_back(&channel(name));
         TriggerChoice choice(channel("Stint"), effect);
-        choice.setTriggersOn(screen, triggers);
+        choice.setTriggersOn(page(screen), triggers);
         choice.apply();
     }
 

@@ -77,9 +77,9 @@ TEST_F(Triggers, OfChannelsAreToldWithTheirConditions) {
 TEST_F(Triggers, AreWrittenForAllScreensInOneStep) {
     choose(4, Effect::Start, {upHold});
     TriggerChoice choice(channel("Stint"), Effect::Start);
-    choice.setTriggersOn(1, {{upClick}, {&channel("Hot"), &channel("Hot")}});
-    choice.setTriggersOn(2, {{}, {&channel("Hot"), &channel("Dry")}});
-    choice.setTriggersOn(99, {{upClick}, {}});
+    choice.setTriggersOn(page(1), {{upClick}, {&channel("Hot"), &channel("Hot")}});
+    choice.setTriggersOn(page(2), {{}, {&channel("Hot"), &channel("Dry")}});
+    choice.setTriggersOn(page(99), {{upClick}, {}});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { choice.apply(); }));
     EXPECT_EQ(lastStep(), "Set Trigger");
     EXPECT_EQ(events.keypadEvents(1).size(), 2u);
@@ -88,7 +88,7 @@ TEST_F(Triggers, AreWrittenForAllScreensInOneStep) {
     EXPECT_TRUE(findMonitorGauge(*item("Dry")));
 
     TriggerChoice again(channel("Stint"), Effect::Start);
-    for (const uint16_t screen : events.screens()) again.triggersOn(screen);
+    for (const uint16_t screen : events.screens()) again.triggersOn(page(screen));
     EXPECT_TRUE(changesNothing(*setup, [&] { again.apply(); }));
 }
 
@@ -106,7 +106,8 @@ TEST_F(Triggers, ChangeOnlyWhatDiffers) {
 TEST_F(Triggers, AreHeldAsLongAsThePageEventsOffers) {
     const ButtonTrigger upLongHold{EventKey::Up, EventKind::LongHold};
     choose(1, Effect::Start, {upLongHold});
-    EXPECT_EQ(TriggerChoice(channel("Stint"), Effect::Start).triggersOn(1).buttons, std::set{upLongHold});
+    EXPECT_EQ(TriggerChoice(channel("Stint"), Effect::Start).triggersOn(page(1)).buttons,
+              std::set{upLongHold});
     choose(1, Effect::Start, {upClick});
     EXPECT_EQ(summary(Effect::Start), "Screen 1: Up Button [Click]");
 }
@@ -134,10 +135,10 @@ TEST_F(Triggers, AreNotWrittenAtAllWhenKeysRunOut) {
 
 TEST_F(Triggers, FollowChannelsThatAreRenamedOrComeBack) {
     TriggerChoice choice(channel("Stint"), Effect::Start);
-    choice.setTriggersOn(1, {{}, {&channel("Hot"), &channel("Dry")}});
+    choice.setTriggersOn(page(1), {{}, {&channel("Hot"), &channel("Dry")}});
     channel("Hot").rename("Warm");
     channel("Dry").remove();
-    EXPECT_EQ(choice.triggersOn(1).channels.size(), 1u);
+    EXPECT_EQ(choice.triggersOn(page(1)).channels.size(), 1u);
     history.undo();
     choice.apply();
     EXPECT_EQ(TriggerSummary(item("Stint"), Effect::Start).triggerChannels(1),

@@ -3,6 +3,7 @@
 #include "features/events/event_window_test.h"
 #include "features/events/trigger_selector_dialog.h"
 #include "screens/library/screens_list_grid_ui.h"
+#include "screens/screen.h"
 #include "setup/panels/setup_watcher.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "widgets/buttons/button.h"
@@ -133,6 +134,22 @@ TEST_F(TriggerRows, KeepTheChoiceWhileTheSetupChanges) {
     EXPECT_EQ(dialog.channelEditor().grid().rowCount(), 1);
     dialog.accept();
     EXPECT_EQ(summary(Effect::Start), "All Screens: Down Button [Hold] Dry: ");
+}
+
+TEST_F(TriggerRows, KeepTheChoiceOfAScreenThatIsMovedMeanwhile) {
+    choose(1, Effect::Start, {upHold});
+    settle();
+    TriggerSelectorDialog& dialog = openDialog();
+    ASSERT_EQ(dialog.screensList()->selectedPageIds(), std::vector<uint16_t>{1});
+    dialog.kindsOfButton(EventKey::Down)->setSelected(0, true);
+    setup->part<Screen>().movePage(1, 13);
+    settle();
+    EXPECT_EQ(dialog.screensList()->selectedPageIds(), std::vector<uint16_t>{13});
+    EXPECT_EQ(dialog.kindsOfButton(EventKey::Down)->firstSelectedIndex(), 0);
+    history.undo();
+    setup->part<Screen>().movePage(1, 2);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.accept(); }));
+    EXPECT_EQ(summary(Effect::Start), "Screen 2: Down Button [Click], Up Button [Hold]");
 }
 
 TEST_F(TriggerRows, DropTheChoiceWhenTheDialogIsClosedForThem) {
