@@ -1,6 +1,7 @@
 #include "features/events/trigger_selector_dialog.h"
 
 #include "features/events/keypad_events.h"
+#include "features/events/trigger_summary.h"
 #include "framework/base/translate.h"
 #include "screens/library/screens_list_grid_ui.h"
 #include "setup/channels/unified_channel_model.h"
@@ -11,7 +12,6 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/grid/model_grid.h"
-#include "widgets/inputs/check_box.h"
 #include "widgets/inputs/item_selector_strip.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
@@ -38,10 +38,8 @@ TriggerSelectorDialog::TriggerSelectorDialog(wxWindow* parent, Channel& channel,
                    "TriggerSelectorDialog/singleScreen/geometry");
     }
     load();
-    if (!screens || screen == PAGE_ALL_SCREENS) return;
-    screens->selectPageIds({screen});
-    if (screens->selectedPageIds() == std::vector{screen}) return;
-    screens->showUnusedBox().SetValue(true);
+    if (!screens) return;
+    screens->listAlways(TriggerSummary(channel.item(), effect).screens());
     screens->selectPageIds({screen});
 }
 

@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "framework/base/translate.h"
-#include "screens/library/screen_library_filter.h"
 #include "screens/library/screen_library_model_renderer.h"
 #include "screens/library/screen_library_selection.h"
 #include "screens/library/screen_library_source_setup.h"
@@ -13,9 +12,7 @@
 #include "widgets/layout/sizer_chain.h"
 
 ScreensListGridUI::ScreensListGridUI() {
-    usedPages.setHideFunction([this](quor::Model*, int row) {
-        return ScreenLibraryFilter{.hidesDefaultPages = true}.hides(pages, row);
-    });
+    usedPages.setHideFunction([this](quor::Model*, int row) { return isUnused(pages.itemAt(row)); });
     usedPages.setSourceModel(&pages);
 }
 
@@ -48,6 +45,7 @@ wxSizer* ScreensListGridUI::create(wxWindow* parent) {
 
 void ScreensListGridUI::setSetup(const std::shared_ptr<Setup>& setup) {
     selection->selectRows({});
+    alwaysListed.clear();
     using Source = ScreenLibrarySourceSetup;
     pages.setSource(
         setup ? std::make_shared<Source>(qwx::CacheContext::current(), setup, Source::FirstRow::AllScreens)
@@ -55,10 +53,19 @@ void ScreensListGridUI::setSetup(const std::shared_ptr<Setup>& setup) {
     selectPageIds({0});
 }
 
+void ScreensListGridUI::listAlways(const std::vector<uint16_t>& ids) {
+    for (const uint16_t id : ids) alwaysListed.insert(pages.itemAt(pages.source().rowFromPageId(id)));
+    usedPages.rebuildRows();
+}
+
+bool ScreensListGridUI::isUnused(const ScreenLibraryItem::Pointer& item) const {
+    return !item || (item->isDefaultPage() && !alwaysListed.contains(item));
+}
+
 std::vector<uint16_t> ScreensListGridUI::selectedPageIds() const {
     std::vector<uint16_t> ids;
     for (const ScreenLibraryItem::Pointer& item : selection->items())
-        if (!usedPages.isEnabled() || !item->isDefaultPage()) ids.push_back(item->pageId());
+        if (!usedPages.isEnabled() || !isUnused(item)) ids.push_back(item->pageId());
     std::ranges::sort(ids);
     return ids;
 }

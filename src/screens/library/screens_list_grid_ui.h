@@ -1,5 +1,7 @@
 #pragma once
 
+#include <set>
+
 #include "framework/models/model_proxy_hide.h"
 #include "screens/library/screen_library_model.h"
 
@@ -33,6 +35,8 @@ class ScreensListGridUI final : public quor::GuardedObject {
     wxSizer* create(wxWindow* parent);
     /// Selects "All Screens". Null leaves no rows.
     void setSetup(const std::shared_ptr<Setup>& setup);
+    /// Shows these pages of the setup from now on, used or not.
+    void listAlways(const std::vector<uint16_t>& ids);
 
     /// Of the rows that are shown, in ascending order. 0 stands for "All Screens".
     std::vector<uint16_t> selectedPageIds() const;
@@ -47,10 +51,12 @@ class ScreensListGridUI final : public quor::GuardedObject {
     const ScreenLibraryModel& model() const { return pages; }
 
   private:
+    bool isUnused(const ScreenLibraryItem::Pointer& item) const;
     void tellSelection();
 
     ScreenLibraryModel pages;
     quor::ModelProxyHide usedPages;
+    std::set<ScreenLibraryItem::Pointer> alwaysListed;
     qwx::AbstractModelGrid* list = nullptr;
     qwx::CheckBox* showUnused = nullptr;
     std::unique_ptr<ScreenLibrarySelection> selection;

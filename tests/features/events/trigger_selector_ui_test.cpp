@@ -141,6 +141,7 @@ TEST_F(TriggerRows, KeepTheChoiceOfAScreenThatIsMovedMeanwhile) {
     settle();
     TriggerSelectorDialog& dialog = openDialog();
     ASSERT_EQ(dialog.screensList()->selectedPageIds(), std::vector<uint16_t>{1});
+    EXPECT_FALSE(dialog.screensList()->showUnusedBox().GetValue()) << "that is the user's";
     dialog.kindsOfButton(EventKey::Down)->setSelected(0, true);
     setup->part<Screen>().movePage(1, 13);
     settle();
