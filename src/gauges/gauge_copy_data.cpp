@@ -13,6 +13,7 @@
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_resources.h"
+#include "gauges/menu_triggers.h"
 #include "gauges/page_number.h"
 #include "gauges/page_scaling.h"
 #include "gauges/read_logic_channels.h"
@@ -140,6 +141,9 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
             group.insertValueT<uint16_t>(VID_IDNUM, page);
         copyGauge(*gauge, group);
     }
+    bool hasMenus = false;
+    for (const SetupItemAdaptor group : root.childRange(TID_GROUP)) hasMenus |= hasMenu(group);
+    if (hasMenus) storeMenuTriggers(*gauges.front()->model().page().item(), root);
     regenerateVelmoraUuids();
 }
 
@@ -164,6 +168,7 @@ GaugeList GaugeCopyData::paste(Gauge& target) {
     fitPageNumber(copyDataRoot(fitted), model.page());
     return runAsStep(model.getSetup(), translate("Paste Gauge(s)"), [&] {
         GaugeList gauges = createGauges(model, copyDataRoot(fitted), isScaled);
+        restoreMenuTriggers(*model.page().item(), copyDataRoot(fitted));
         model.insertGauges(target.parent() ? quor::ModelDrop::After : quor::ModelDrop::Into, target, gauges);
         return gauges;
     });

@@ -16,7 +16,7 @@ class wxDataObject;
 /// members, and for each of those an item of TID_USER_MODIFIER with its inputs: see
 /// gauges/gauge_resources.h. That also has a TID_SCALAR for each value that the gauge is tried with. The root
 /// may have a checksum of all that, as VID_INDEX_32. The group of the page's number tells that as VID_IDNUM,
-/// if other gauges came with it.
+/// if other gauges came with it. Menus bring the events that move them: see gauges/menu_triggers.h.
 class GaugeCopyData {
   public:
     /// Groups bring their members, and a member beside its group counts once. Throws a quor::Exception when

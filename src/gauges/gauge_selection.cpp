@@ -10,6 +10,8 @@
 #include "gauges/gauge_copy_data.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
+#include "gauges/gauge_page.h"
+#include "gauges/menu_triggers.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/paste_notice.h"
@@ -266,10 +268,13 @@ bool GaugeSelection::selectInRect(const wxRect& rect, const quor::ModelIndex& pa
 
 // ---- Commands
 
+quor::String GaugeSelection::deletionName() const {
+    return isMultiple() ? translate("Delete Gauges") : translate("Delete Gauge");
+}
+
 bool GaugeSelection::deleteSelected() {
     if (!canEdit()) return false;
-    const SetupUndoScope step(model->getSetup(),
-                              isMultiple() ? translate("Delete Gauges") : translate("Delete Gauge"));
+    const SetupUndoScope step(model->getSetup(), deletionName());
     const GaugeList gauges = selected;
     redrawSelected();
     selectNone();
@@ -281,6 +286,16 @@ bool GaugeSelection::copySelected() const {
     if (isEmpty()) return false;
     if (!GaugeCopyData(selected).copyToClipboard())
         throw quor::Exception(translate("The gauges could not be put on the clipboard."));
+    return true;
+}
+
+bool GaugeSelection::cutSelected() {
+    if (!copySelected() || !canEdit()) return false;
+    const quor::RCPtr<SetupItem> page = model->page().item();
+    const bool hadMenu = hasMenu(page.get());
+    const SetupUndoScope step(model->getSetup(), deletionName());
+    deleteSelected();
+    if (hadMenu && !hasMenu(page.get())) removeMenuTriggers(*page);
     return true;
 }
 

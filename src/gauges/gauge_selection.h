@@ -66,7 +66,8 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     bool deleteSelected();
     /// Both throw a quor::Exception when the clipboard takes nothing. The gauges stay then.
     bool copySelected() const;
-    bool cutSelected() { return copySelected() && deleteSelected(); }
+    /// The last menu of a page takes the buttons along that move it.
+    bool cutSelected();
     /// The copies come in front of all selected gauges, or of the whole page, and are selected. They move
     /// aside where they would hide their originals.
     bool paste();
@@ -106,6 +107,7 @@ class GaugeSelection : public quor::GuardedObject, private SetupUpdateListener {
     void onEndUpdate(bool) override { settle(); }
     void settle();
 
+    quor::String deletionName() const;
     bool canEdit() const { return model && !isEmpty() && !isBusy(); }
     void reorder(const quor::String& stepName, Reorder move);
     void offsetPasted();

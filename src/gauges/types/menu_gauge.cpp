@@ -10,6 +10,7 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
+#include "gauges/menu_triggers.h"
 #include "gauges/types/menu_gauge_item_model.h"
 #include "graphics/fonts/font_manager.h"
 #include "graphics/fonts/gauge_font_property.h"
@@ -173,8 +174,9 @@ void MenuGauge::defineEventProperties(GaugeProperties& rows) {
         const quor::RCPtr<SetupItem> channel = getSetup().getMenuChannelItem();
         return Output(channel ? channel->getChannel() : nullptr);
     };
-    constexpr std::pair<const char*, uint8_t> events[] = {
-        {"gauge/Menu/eventUp", 22}, {"gauge/Menu/eventDown", 23}, {"gauge/Menu/eventSelect", 24}};
+    constexpr std::pair<const char*, uint8_t> events[] = {{"gauge/Menu/eventUp", MenuEffect::Up},
+                                                          {"gauge/Menu/eventDown", MenuEffect::Down},
+                                                          {"gauge/Menu/eventSelect", MenuEffect::Select}};
     for (const auto& [key, number] : events)
         rows.add(
             {key, GaugeCategory::Events}, output, [](const Output&) {},

@@ -1,7 +1,10 @@
+#include "gauges/gauge_selection.h"
+#include "gauges/menu_triggers.h"
 #include "gauges/types/graph_gauge.h"
 #include "gauges/types/menu_gauge.h"
 #include "gauges/types/menu_gauge_item_model.h"
 #include "gauges/types/reference_pictures.h"
+#include "setup/model/event_keys.h"
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
@@ -94,6 +97,56 @@ TEST_F(Menus, ReportOnlyAControlThatWasLinked) {
         setup->getMenuChannelItem()->remove();
     }
     EXPECT_EQ(problemsOf(*menu), "");
+}
+
+TEST_F(MenuForms, TakeTheirButtonsToAnotherPage) {
+    const quor::RCPtr<SetupItem> hot = add(ChannelKind::Logic, "Hot").item();
+    const quor::RCPtr<SetupItem> pages[] = {getPageItem(*setup, 1), getPageItem(*setup, 2)};
+    {
+        const SetupUndoScope step(*setup, "Triggers");
+        addEventGauge(*getPageItem(*setup, PAGE_ALL_SCREENS), 120, "Event: Hot")
+            ->setReference(RID_INPUT, hot);
+        using Trigger = std::pair<int, int>;
+        for (const auto& [effect, key] :
+             {Trigger{MenuEffect::Up, 5}, Trigger{MenuEffect::Select, 120}, Trigger{0, 4}}) {
+            const quor::RCPtr<SetupItem> event = pages[0]->appendItem(TID_KEYPAD_EVENT);
+            event->insertValueT<uint8_t>(VID_EVENT_TYPE, uint8_t(effect));
+            event->insertValueT<uint8_t>(VID_KEY_ID, uint8_t(key));
+            event->setReference(RID_CHANNEL, setup->getMenuChannelItem());
+        }
+    }
+    const auto triggersOf = [&](int page) {
+        std::string text;
+        for (const auto& event : pages[page]->getGroup(TID_KEYPAD_EVENT)->items())
+            text += std::to_string(event->getInteger(VID_EVENT_TYPE)) + ":" +
+                    std::to_string(event->getInteger(VID_KEY_ID)) + " ";
+        return text;
+    };
+    const std::string all = "22:5 24:120 0:4 ", moved = "22:5 24:120 ";
+    ASSERT_EQ(triggersOf(0), all);
+    BarePage second(*setup, 2);
+    GaugeModel secondModel(second);
+    secondModel.reload();
+    GaugeSelection& selection = model.gaugeSelection();
+
+    selection.selectOnly({menu});
+    selection.copySelected();
+    EXPECT_TRUE(runUntil(GaugeSelection::canPaste));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { secondModel.gaugeSelection().paste(); }));
+    EXPECT_EQ(triggersOf(0), all);
+    EXPECT_EQ(triggersOf(1), moved);
+    secondModel.gaugeSelection().paste();
+    EXPECT_EQ(triggersOf(1), moved) << "both menus there share them";
+    history.undo();
+    history.undo();
+    ASSERT_EQ(triggersOf(1), "");
+
+    selection.selectOnly({menu});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { selection.cutSelected(); }));
+    EXPECT_EQ(triggersOf(0), "0:4 ");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { secondModel.gaugeSelection().paste(); }));
+    EXPECT_EQ(triggersOf(1), moved);
+    EXPECT_EQ(pages[1]->itemAt(TID_KEYPAD_EVENT, 0)->getReference(RID_CHANNEL), setup->getMenuChannelItem());
 }
 
 TEST_F(MenuForms, EditTheEntriesInATable) {
