@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <span>
 #include <string>
 #include <utility>
@@ -190,6 +191,8 @@ struct GaugeBox {
           left(read(gauge, VID_POSX)),
           top(read(gauge, VID_POSY)),
           keepsSize(type == GAUGE_GIF && gauge.hasValue(VID_DATA_SIZE)) {
+        if (const SetupItemAdaptor next = keptLengths(gauge, *scaling.to); next.hasValue(VID_POSX))
+            nextPlace = {read(next, VID_POSX), read(next, VID_POSY)};
         const bool isRow = type == GAUGE_LIMITER || type == GAUGE_ONSCREEN_LED; // of lights
         const bool isText = type != GAUGE_ROUND_TACHO && !isRow && !gauge.hasValue(VID_SIZEY);
         const uint16_t heightVid = isText                               ? VID_FONT_POINT_SIZE
@@ -212,6 +215,7 @@ struct GaugeBox {
         if (const int picture = read(gauge.getReference(RID_GRAPHIC), VID_SIZEY); picture > 0) {
             formerHeight = height;
             nextHeight = picture;
+            isPicture = true;
         }
     }
     static int read(const SetupItemAdaptor& gauge, uint16_t vid) { return gauge.getValueOr<int16_t>(vid, 0); }
@@ -224,13 +228,20 @@ struct GaugeBox {
                y < height;
     }
 
+    /// Both stood at one place on the next display, and it is the gauge that tells its size.
+    bool isCopyOf(const GaugeBox& other) const {
+        return nextPlace && nextPlace == other.nextPlace && type == other.type && !isText() && !isPicture;
+    }
+
     uint16_t type;
     int left;
     int top;
     int width = 0;
     int height = 0;
     bool keepsShape;
-    bool keepsSize;                   ///< an animation does
+    bool keepsSize; ///< an animation does
+    bool isPicture = false;
+    std::optional<wxPoint> nextPlace; ///< where it stood on the next display
     std::optional<int> formerHeight;  ///< with which it came here
     std::optional<double> nextHeight; ///< that on the next display, if it comes from another
 };
@@ -272,6 +283,39 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
     // Its middle goes where the page's scaling has it.
     return {whole, whole, whole, around.shiftX + (2 * box.left + box.width) * spareX,
             around.shiftY + (2 * box.top + box.height) * spareY};
+}
+
+/// Copies of a gauge that stand side by side here may have no room for the size that it had on the next
+/// display. They are scaled as new ones then, and so is what lies on them.
+void forgetSizesOfCopies(const std::vector<SetupItemAdaptor>& gauges, std::vector<GaugeBox>& page,
+                         const PageScaling& scaling) {
+    std::vector<wxRect> now, next;
+    for (const GaugeBox& box : page) {
+        const Placement placement = placementOf(box, page, scaling);
+        now.emplace_back(box.left, box.top, box.width, box.height);
+        next.emplace_back(nearest(box.left * placement.x + placement.shiftX),
+                          nearest(box.top * placement.y + placement.shiftY), nearest(box.width * placement.x),
+                          nearest(box.height * placement.y));
+    }
+    std::vector<const GaugeBox*> crowded;
+    for (size_t one = 0; one < page.size(); ++one)
+        for (size_t other = 0; other < one; ++other)
+            if (page[one].isCopyOf(page[other]) && !now[one].Intersects(now[other]) &&
+                next[one].Intersects(next[other]))
+                crowded.push_back(&page[one]);
+    std::set<size_t> forgetful;
+    for (size_t one = 0; one < page.size(); ++one) {
+        if (std::ranges::none_of(crowded, [&](const GaugeBox* box) { return page[one].isCopyOf(*box); }))
+            continue;
+        forgetful.insert(one);
+        for (size_t other = 0; other < page.size(); ++other)
+            if (page[one].carries(page[other])) forgetful.insert(other);
+    }
+    for (const size_t index : forgetful) {
+        for (SetupItemAdaptor& holder : fontHoldersOfGauge(gauges[index]))
+            holder.setItemCount(TID_REF_TEMPLATE, 0);
+        page[index] = GaugeBox(gauges[index], scaling);
+    }
 }
 
 void scaleLengths(SetupItemAdaptor item, std::span<const Length> scaledOnes, const Placement& placement,
@@ -343,6 +387,7 @@ void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling&
         keepOrigin(gauge, GaugeBox(gauge, scaling), *scaling.from);
         page.emplace_back(gauge, scaling);
     }
+    forgetSizesOfCopies(gauges, page, scaling);
     for (size_t index = 0; index < page.size(); ++index) {
         const Placement placement = placementOf(page[index], page, scaling);
         scaleLengths(gauges[index], lengths, placement, scaling);

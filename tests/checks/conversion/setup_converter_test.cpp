@@ -268,6 +268,43 @@ TEST_F(Conversion, KeepsTheSizesOfWhatTheUserHasMovedOnTheOtherDisplay) {
     EXPECT_EQ(number(3, VID_POSX), 10);
 }
 
+TEST_F(Conversion, GivesCopiesNoSizeBackThatTheyHaveNoRoomFor) {
+    CheckedSetup s(DISPLAY_JW6);
+    const auto place = [](const Item& gauge, int left, int top) {
+        gauge->insertValueT<int16_t>(VID_POSX, int16_t(left));
+        gauge->insertValueT<int16_t>(VID_POSY, int16_t(top));
+    };
+    s.edit([&] {
+        clearPage(s);
+        const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm"), gear = s.gauge(GAUGE_VALUE, "Gear");
+        tacho->insertValueT<int16_t>(VID_SIZE, 400);
+        gear->insertValueT<int16_t>(VID_FONT_POINT_SIZE, 80);
+        place(tacho, 0, 40);
+        place(gear, 180, 200);
+    });
+    convert(*s.setup, DISPLAY_WZN_510);
+    const std::shared_ptr<::Setup> wide = result;
+    {
+        const SetupUndoScope step(*wide, "Copy");
+        const Item page = getPageItem(*wide, 1);
+        for (uint32_t copy = 0; copy < 4; ++copy) page->appendCopyOf(*gaugeAt(copy % 2));
+        for (uint32_t index = 0; index < 6; index += 2) {
+            place(gaugeAt(index), 10 + int(index) * 325, 60);
+            place(gaugeAt(index + 1), 280 + int(index) * 325, 300);
+        }
+    }
+    convert(*wide, DISPLAY_JW6);
+    const auto lengths = [&](uint16_t vid) {
+        std::vector<int> values;
+        for (const auto& gauge : getPageItem(*result, 1)->getGroup(TID_GAUGE)->items())
+            values.push_back(gauge->getValueOr<int16_t>(vid, 0));
+        return values;
+    };
+    EXPECT_EQ(lengths(VID_SIZE), std::vector({250, 0, 250, 0, 250, 0}));
+    EXPECT_EQ(lengths(VID_FONT_POINT_SIZE), std::vector({0, 50, 0, 50, 0, 50}));
+    EXPECT_EQ(lengths(VID_POSX), std::vector({4, 117, 275, 387, 546, 658}));
+}
+
 TEST_F(Conversion, CarriesOverWhatTheUserHasMadeLargerOrSmallerOnTheOtherDisplay) {
     struct Case {
         uint16_t home, other;
