@@ -16,6 +16,7 @@
 #include "widgets/files/file_list_grid.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/rich_text_edit.h"
 #include "widgets/windows/panel.h"
 
 /// At files in a folder "setups", counted in setup_saver_test.cpp.
@@ -133,6 +134,19 @@ TEST_F(BrowseSetupDialogs, CompleteTheNameOfANewFile) {
     EXPECT_EQ(dialog.ShowModal(), wxID_OK);
     EXPECT_EQ(dialog.selectedPath(), at("setups/wet.qvnscreen"));
     EXPECT_EQ(dialog.notes(), "For the rain");
+}
+
+TEST_F(BrowseSetupDialogs, TakeNotesOfSeveralLines) {
+    BrowseSetupDialog dialog(frame, "Save", BrowseSetupMode::SaveSetup, at("setups/wet.jw24.qvn"), 1);
+    inNextDialog([&](wxDialog&) {
+        findIn<qwx::RichTextEdit>(dialog)->SetFocus();
+        type("a");
+        press(WXK_RETURN);
+        type("b");
+        dialog.cancel();
+    });
+    EXPECT_EQ(dialog.ShowModal(), wxID_CANCEL);
+    EXPECT_EQ(dialog.notes(), "a\nb");
 }
 
 TEST_F(BrowseSetupDialogs, SaveBesideAFileOfAnOlderEnding) {

@@ -9,6 +9,7 @@
 #include "framework/base/translate.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
+#include "setup/model/setup.h"
 #include "widgets/frames/frame.h"
 #include "widgets/windows/modal_dialogs.h"
 
@@ -62,10 +63,16 @@ void openSetup(Shell& shell, const String& path, const AutomationOptions& option
 
 void saveSetup(Shell& shell, const AutomationOptions& options) {
     const FileHandlingScope files(readFileHandlingFlags(options));
+    const auto setup = shell.pages.getSetup();
+    if (setup && setup->getFilePath().empty() &&
+        !has(quor::activeFileHandlingFlags(), quor::FileHandlingFlags::PromptSaveModified))
+        throw AutomationError(Kind::Failed, translate("The setup has no file yet."));
     require(shell.setups.save(), "Failed to save setup.");
 }
 
 void saveSetupAs(Shell& shell, const String& path, const AutomationOptions& options) {
+    if (const auto setup = shell.pages.getSetup(); setup && setup->getSetupKind() != Setup::Kind::Display)
+        throw AutomationError(Kind::Failed, translate("A locked setup can't be saved."));
     const FileHandlingScope files(readFileHandlingFlags(options));
     if (!confirmOverwrite(path, quor::activeFileHandlingFlags())) throw AutomationError(Kind::Failed);
     require(shell.setups.saveAs(path), "Failed to save setup.");
@@ -81,12 +88,19 @@ std::shared_ptr<AutomationObject> notImplemented() {
     throw AutomationError(Kind::NotImplemented);
 }
 
+/// A client that goes on would click into another page.
+void requirePage(const AppPanel& pages, const String& id) {
+    if (pages.currentPageName() != id)
+        throw AutomationError(Kind::InvalidArgument, translate("There is no page \"%0\" here.").arg(id));
+}
+
 String currentTab(Shell& shell) {
     return shell.pages.currentPageName();
 }
 
 void selectTab(Shell& shell, const String& id) {
     shell.pages.selectPageByName(id);
+    requirePage(shell.pages, id);
 }
 
 String currentSubTab(Shell& shell) {
@@ -95,7 +109,10 @@ String currentSubTab(Shell& shell) {
 }
 
 void selectSubTab(Shell& shell, const String& id) {
-    if (AppPanel* const page = shell.pages.currentPage()) page->selectPageByName(id);
+    AppPanel* const page = shell.pages.currentPage();
+    if (!page) return;
+    page->selectPageByName(id);
+    requirePage(*page, id);
 }
 
 /// The user chooses in a dialog what is imported, and the client doesn't wait for that.

@@ -38,6 +38,7 @@ UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
     grid->setToolTipsEnabled(true);
     grid->setDeleteKeyEnabled(false);
     grid->setFindsByTyping(false); // a letter would undo what was done since
+    grid->behaviour.rightClickSelects = false;
     grid->gridSelectionChanged.connect(this, &UndoHistoryPanel::onSelected);
     // The present step stays in sight, also when the panel gets its size.
     grid->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {

@@ -60,6 +60,8 @@ void convertSetupCommand(const quor::StringList& arguments, const CommandOutput&
     const ImportedSetup loaded =
         target == "setup" ? loadSetupForImport(input) : ImportedSetup{Setup::openShared(input), {}};
     passOn(loaded.messages, output);
+    if (target == "setup" && loaded.setup->getSetupKind() != Setup::Kind::Display)
+        throw quor::Exception(translate("A locked setup can't be made one that can be edited."));
     const std::shared_ptr<Setup> setup = forDisplayOf(path, loaded.setup, output);
     if (target == "xml") {
         passOn(writeDisplaySetupXml(*setup, path), output);

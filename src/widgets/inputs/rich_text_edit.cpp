@@ -19,6 +19,8 @@ RichTextEdit::RichTextEdit(wxWindow* parent, const quor::String& text, long styl
     takeColours();
     systemColoursChanged().connect(this, &RichTextEdit::takeColours);
     Bind(wxEVT_TEXT, &RichTextEdit::onText, this);
+    // A new line. Unheard, it comes again as the end of the text, which presses a dialog's button.
+    Bind(wxEVT_RICHTEXT_RETURN, [](wxRichTextEvent&) {});
     // Step by step, until nothing is left of what was typed.
     Bind(wxEVT_MENU, [this](wxCommandEvent& event) { isUnfinished() ? Undo() : event.Skip(); }, wxID_UNDO);
 }

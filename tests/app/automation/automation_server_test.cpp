@@ -85,6 +85,7 @@ TEST(Automation, TellsWhyAFileCommandFailed) {
 path = os.getcwd() + "/first.jw34.qvn"
 print(failure(varneth.SaveSetup, {}))
 varneth.NewSetup({})
+print(failure(varneth.SaveSetup, {}))
 varneth.SaveSetupAs(path, {})
 for options in {}, {"allowFileOverwrite": True, "silentFileOverwrite": False}, {"allowFileOverwrite": True}:
     print(failure(varneth.SaveSetupAs, path, options).replace(path, "PATH"))
@@ -94,6 +95,7 @@ print(varneth.get("LastErrorString"))
 print(failure(varneth.get, "Setup"))
 '; until_logged App::OnExit)#"),
               R"(QuorVarneth.Error.Failed: Failed to save setup.
+QuorVarneth.Error.Failed: The setup has no file yet.
 QuorVarneth.Error.Failed: File already exists and overwrites are not allowed by the file options (OverwriteAllow == false).
 PATH
 QuorVarneth.Error.Failed: Save Project: Overwrite file?
@@ -145,18 +147,23 @@ TEST_F(AutomatedWindow, StaysWithUnsavedChangesAfterItsLastClient) {
 TEST_F(AutomatedWindow, ShowsWhatItsClientWants) {
     CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW6));
     EXPECT_EQ(client(R"(
-for tab in "can", "nowhere":
-    varneth.put("CurrentTabID", tab)
-    print(varneth.get("CurrentTabID"), varneth.get("CurrentSubTabID"))
+varneth.put("CurrentTabID", "can")
+print(varneth.get("CurrentTabID"), varneth.get("CurrentSubTabID"))
 varneth.put("CurrentSubTabID", "can_tx")
-print(varneth.get("CurrentSubTabID"))
+varneth.put("CurrentSubTabID", "can_tx")
+for level in "CurrentTabID", "CurrentSubTabID":
+    print(failure(varneth.put, level, "nowhere"), varneth.get(level))
 for value in 1, 0:
     varneth.put("FullScreen", value)
     print(varneth.get("FullScreen"), end=" ")
 varneth.put("Visible", 0)
 print(varneth.get("Visible"))
 )"),
-              "can can_rx\ncan can_rx\ncan_tx\n1 0 0\n");
+              R"(can can_rx
+QuorVarneth.Error.InvalidArgument: There is no page "nowhere" here. can
+QuorVarneth.Error.InvalidArgument: There is no page "nowhere" here. can_tx
+1 0 0
+)");
     EXPECT_FALSE(window->IsShown());
     CurrentSetup::instance().set(nullptr);
 }

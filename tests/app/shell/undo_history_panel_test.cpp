@@ -25,6 +25,8 @@ TEST_F(UndoHistoryPanels, GoOnlyToAStepThatIsClicked) {
     EXPECT_FALSE(history.canRedo());
     type(grid.cellText(0, 0).Left(1).Lower().utf8_string());
     EXPECT_FALSE(history.canRedo()) << "No letter leads to a step";
+    click(grid.viewport(), grid.cellClientRect(0, 0).GetPosition() + wxPoint(20, 5), wxMOUSE_BTN_RIGHT);
+    EXPECT_FALSE(history.canRedo()) << "Who looks for a menu takes nothing back";
 }
 
 } // namespace
