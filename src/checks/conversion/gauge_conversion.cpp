@@ -1,9 +1,13 @@
 #include "checks/conversion/gauge_conversion.h"
 
+#include <algorithm>
+
 #include "checks/conversion/colour_map_conversion.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
+#include "gauges/page_number.h"
 #include "graphics/fonts/embedded_fonts.h"
+#include "graphics/fonts/font_holders.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/store/ids.h"
 #include "setup/store/store_tree_cursor.h"
@@ -16,15 +20,23 @@ void convertFont(const ConversionContext& context, SetupItemAdaptor item) {
                   .findFontGroup(item.getString(VID_FONT), item.getValueOr<uint16_t>(VID_FONT_REF_INDEX, 0)));
 }
 
+bool hasUnreadableText(const SetupItemAdaptor& gauge) {
+    constexpr uint16_t leastPoints = 7; // below, letters have less than five pixels
+    return std::ranges::any_of(fontHoldersOfGauge(gauge), [](const SetupItemAdaptor& holder) {
+        return holder.getValueOr<uint16_t>(VID_FONT_POINT_SIZE, leastPoints) < leastPoints;
+    });
+}
+
 } // namespace
 
-void convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
+bool convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
                          const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
                          GaugeLosses& losses) {
     const bool keepsVectorFonts = context.targetType.may_support_vector_fonts;
     context.copyValues(page, targetPage);
     if (!keepsVectorFonts) convertFont(context, targetPage); // new gauges take the page's
-    std::vector<SetupItemAdaptor> copies;
+    const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
+    std::vector<SetupItemAdaptor> copies, readable;
     for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) {
         const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
         if (!context.targetType.supportsGauge(type)) {
@@ -36,16 +48,19 @@ void convertScreenGauges(const ConversionContext& context, const ColourMapConver
         losses.add(gauge);
         const SetupItemAdaptor copy = context.appendCopy(gauge, targetPage);
         copies.push_back(copy);
+        if (!hasUnreadableText(gauge) && !isPageNumber(gauge, pageSizeOf(context.sourceType), number))
+            readable.push_back(copy);
         if (context.scaling && type == GAUGE_GIF)
             context.reportWarning(quor::translate("The animation of gauge '%0' on screen %1 keeps its size")
                                       .arg(gauge.getString(VID_NAME))
-                                      .arg(page.getValueOr<uint16_t>(VID_IDNUM, 0)));
+                                      .arg(number));
         if (!keepsVectorFonts)
             for (Velmora5::StoreTreeCursor cursor(copy.storeItem()); cursor.item(); cursor.next())
                 convertFont(context, cursor.item());
         colourMaps.convert(gauge, copy);
     }
     if (context.scaling) scaleGauges(copies, context.scaling);
+    return std::ranges::none_of(readable, hasUnreadableText);
 }
 
 void convertBitmaps(const ConversionContext& context) {

@@ -6,8 +6,8 @@ class SetupItemAdaptor;
 struct ConversionContext;
 
 /// Gives a page of the target the settings of an ordinary page and those of its gauges that the display has,
-/// in the display's sizes and kinds of fonts.
-void convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
+/// in the display's sizes and kinds of fonts. Answers whether all texts that could be read still can.
+bool convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
                          const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
                          GaugeLosses& losses);
 /// Copies the pictures, which are scaled like the gauges that show them.

@@ -207,6 +207,7 @@ bool isEdited(const SetupItemAdaptor& usualContents, const SetupItemAdaptor& pag
 void convertScreens(const ConversionContext& context, const ColourMapConversion& colourMaps,
                     const std::map<uint16_t, String>& names) {
     GaugeLosses losses(context.sourceType, context.targetType);
+    quor::StringList unreadable;
     for (const SetupItemAdaptor page : context.source.childRange(TID_SCREEN_PAGES)) {
         const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
         const SetupItemAdaptor own = findPageOfNumber(context.target, number);
@@ -214,12 +215,16 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
             convertFontPage(context, page);
         else if (own && number == PAGE_ALL_SCREENS)
             convertCommonScreen(context, page, own);
-        else if (own)
-            convertScreenGauges(context, colourMaps, page, own, losses);
-        else if (isEdited(context.usual, page))
+        else if (own) {
+            const bool isReadable = convertScreenGauges(context, colourMaps, page, own, losses);
+            if (!isReadable && isEdited(context.usual, page)) unreadable.push_back(names.at(number));
+        } else if (isEdited(context.usual, page))
             context.reportWarning(
                 translate("Target display type does not have screen '%0'").arg(names.at(number)));
     }
+    if (!unreadable.empty())
+        context.reportLostWork(translate("Texts have become too small to be read on these screens: %0")
+                                   .arg(listOfNames(unreadable)));
     losses.addGraphics(context.source.getParent());
     losses.addGraphics(context.source);
     for (const String& text : losses.texts()) context.reportLostWork(text);

@@ -644,6 +644,24 @@ TEST_F(Conversion, TellsWhichAnimationsKeepTheirSize) {
     EXPECT_THAT(told, Not(Contains(text)));
 }
 
+TEST_F(Conversion, TellsWhereTextsHaveBecomeTooSmall) {
+    CheckedSetup s(DISPLAY_WZN_510);
+    s.edit([&] {
+        for (const auto& [page, points] : {std::pair(1, 17), {2, 40}, {3, 5}}) {
+            const Item text = getPageItem(*s.setup, uint16_t(page))->appendItem(TID_GAUGE);
+            text->insertValueT<uint16_t>(VID_GAUGE, GAUGE_TEXT);
+            text->insertValueT<uint16_t>(VID_FONT_POINT_SIZE, uint16_t(points));
+        }
+    });
+    const auto warning = StartsWith("Warning: Texts have become too small");
+    convert(*s.setup, DISPLAY_JW25); // a sixth of its width
+    EXPECT_THAT(told, Contains("Warning: Texts have become too small to be read on these screens: 1"));
+    convert(*std::shared_ptr(result), DISPLAY_WZN_510);
+    EXPECT_THAT(told, Not(Contains(warning)));
+    convert(*s.setup, DISPLAY_JW25, false);
+    EXPECT_THAT(told, Not(Contains(warning)));
+}
+
 TEST_F(Conversion, TellsWhatUsesAMissingCanPort) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {
