@@ -1,5 +1,7 @@
 #pragma once
 
+#include <vector>
+
 #include "framework/base/string.h"
 
 namespace Display {
@@ -14,6 +16,8 @@ struct UploadSetupOptions {
     bool enableSetupDownload = false;
     /// Empty for the open setup.
     quor::String fileName = {};
+    /// What Setup Check says of that file.
+    std::vector<quor::String> faults = {};
     /// The file is sent as it is.
     bool rawSetup = false;
     /// The path of a logger's setup that goes with a raw one.

@@ -4,7 +4,11 @@
 #include "app/shell/shell.h"
 #include "devices/links/link_factories.h"
 #include "devices/tasks/driver_controller.h"
+#include "exchange/export/setup_faults.h"
+#include "exchange/open_setup.h"
 #include "framework/base/translate.h"
+#include "setup/model/setup.h"
+#include "widgets/frames/frame.h"
 
 using Display::DriverController;
 using Display::DriverFactory;
@@ -52,6 +56,16 @@ void selectDevice(AutomationCall& call, const std::shared_ptr<AutomationObject>&
         call.selectedDisplay() = device->driver();
 }
 
+/// None of a file that can't be opened: the upload will tell why.
+quor::StringList faultsOf(Shell& shell, const String& path) {
+    try {
+        const std::shared_ptr<Setup> setup = openSetupWithProgress(&shell.window, path);
+        return setup ? listSetupFaults(*setup) : quor::StringList();
+    } catch (const quor::Exception&) {
+        return {};
+    }
+}
+
 } // namespace
 
 AutomationDevice::Job AutomationDevice::run(Shell& shell, const MakeTask& make) const {
@@ -97,6 +111,7 @@ AutomationDevice::Job AutomationDevice::upload(Shell& shell, AutomationCall& cal
     read("rawSetup", upload.rawSetup);
     upload.rawLoggerSetup = readStringOption(options, "rawLoggerSetup");
     if (upload.rawSetup) upload.enableSetupDownload = false;
+    if (!upload.rawSetup && !upload.fileName.empty()) upload.faults = faultsOf(shell, upload.fileName);
     call.selectedDisplay() = device;
     return run(shell, [&](DriverController& displays) { return displays.uploadSetup(upload); });
 }

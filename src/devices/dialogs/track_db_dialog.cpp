@@ -254,6 +254,14 @@ void TrackDbDialog::readDisplay() {
 void TrackDbDialog::mergeTracks(const TrackDatabase& database) {
     tracks->mergeTracks(database);
     if (!taskDialog) return;
+    std::vector<TrackPtr> loose;
+    for (const TrackDbModelNode& row : tracks->rows())
+        if (row.track->sourcePath.empty()) loose.push_back(row.track);
+    if (!loose.empty())
+        taskDialog->progressPage->addMessage(
+            quor::logging::Level::Warning,
+            translate("These tracks have no file here. The list forgets them when the program ends:\n%0")
+                .arg(listOf(loose)));
     for (const TrackPtr& track : findTrackLosses(database, tracks->checkedDatabase()).replaced)
         taskDialog->progressPage->addMessage(
             quor::logging::Level::Warning,

@@ -54,7 +54,7 @@ bool wantsLog(const std::shared_ptr<Setup>& setup) {
 } // namespace
 
 UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions chosen)
-    : Task(params, stepsOfAnUpload), options(std::move(chosen)) {
+    : Task(params, stepsOfAnUpload), options(std::move(chosen)), faults(options.faults) {
     const std::shared_ptr<Setup>& setup = userTask().setup;
     if (!options.fileName.empty() || options.rawSetup || !setup) return;
     copy = std::make_unique<quor::ScratchFile>("upload");

@@ -45,7 +45,7 @@ class UploadSetupTask final : public Task {
 
     const UploadSetupOptions options;
     std::unique_ptr<quor::ScratchFile> copy; // of the open setup, until it is read
-    std::vector<quor::String> faults;        // of the open setup, as Setup Check tells them
+    std::vector<quor::String> faults;        // as Setup Check tells them
     quor::String openFile;                   // of the open setup; empty while it has none
     Reached reached = Reached::Nothing;      // the worker's, until it has finished
 };

@@ -2,6 +2,7 @@
 
 #include "app/automation/automated_window.h"
 #include "framework/base/paths.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 
@@ -114,6 +115,19 @@ print(varneth.get("LastErrorString"))
 QuorVarneth.Error.InvalidArgument: Unattended upload requires a saved native setup filename.
 Unattended upload requires a saved native setup filename.
 )");
+}
+
+/// A script for thirty cars is all that their engineer reads.
+TEST_F(AutomatedDisplays, TellTheErrorsOfAFileThatTheyGet) {
+    const auto setup = Setup::createNew(DISPLAY_JW6);
+    setup->part<UnifiedChannelModel>().createChannel(ChannelKind::Logic, "Wet");
+    setup->saveAs(withFileExtension(*setup, quor::fromSystemPath(folder.path / "setup")));
+    EXPECT_EQ(client(R"(
+job = Object(display.UploadSetupUnattended(os.path.abspath(os.listdir()[0]), {}), "IVarnJob")
+job.Wait()
+print([line for line in job.get("AllMessages").split("\n") if "Wet" in line])
+)"),
+              "['Warning: Setup Check: Logic Channel \"Wet\" has invalid inputs.']\n");
 }
 
 /// Half a setup on the display would be worth nothing, so the program doesn't end before.

@@ -131,9 +131,17 @@ TEST_F(TrackDatabaseDialogs, TracksReachTheDisplayAndComeBack) {
     EXPECT_EQ(checked(dialog), "Adria;Zolder;");
     EXPECT_EQ(dialog.tracks->rowCount(), 3);
 
+    display->change([](State& state) {
+        std::string& tracks = state.files[Opcode::TrackDatabase];
+        tracks.replace(tracks.find("Adria"), 5, "Pista");
+    });
+    EXPECT_THAT(outcome(dialog, *dialog.readButton),
+                HasSubstr("The list forgets them when the program ends:\nPista"));
+    EXPECT_EQ(checked(dialog), "Zolder;Pista;");
+
     display->change([](State& state) { state.files[Opcode::TrackDatabase].resize(100); });
     EXPECT_THAT(outcome(dialog, *dialog.readButton), HasSubstr("failed"));
-    EXPECT_EQ(checked(dialog), "Adria;Zolder;");
+    EXPECT_EQ(checked(dialog), "Zolder;Pista;");
 }
 
 TEST_F(TrackDatabaseDialogs, WhatMayBeAMistakeIsAskedFirst) {
