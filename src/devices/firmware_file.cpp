@@ -89,4 +89,17 @@ bool isModelFirmware(const quor::String& path) {
     return file.readValue<uint32_t>() == file.size();
 }
 
+quor::String describeForeignFirmware(const quor::String& path, const DriverInfo& model) {
+    const quor::String name = quor::fileName(path);
+    if (isModelFirmware(path))
+        return quor::translate("\"%0\" is firmware for a JWX Model processor, and not for a display.")
+            .arg(name);
+    const DriverInfo* const named = findDriverInfoByFirmware(name.toUtf8());
+    if (!named || (named->brand == model.brand && named->displayType == model.displayType)) return {};
+    return quor::translate("\"%0\" is named as firmware of the %1, and the display is a %2.")
+        .arg(name)
+        .arg(quor::String(named->name))
+        .arg(quor::String(model.name));
+}
+
 } // namespace Display

@@ -2,11 +2,13 @@
 
 #include "app/automation/automation_job.h"
 #include "app/shell/shell.h"
+#include "devices/firmware_file.h"
 #include "devices/links/link_factories.h"
 #include "devices/tasks/driver_controller.h"
 #include "exchange/export/setup_faults.h"
 #include "exchange/open_setup.h"
 #include "framework/base/translate.h"
+#include "framework/services/files.h"
 #include "setup/model/setup.h"
 #include "widgets/frames/frame.h"
 
@@ -81,7 +83,7 @@ AutomationDevice::Job AutomationDevice::run(Shell& shell, const MakeTask& make) 
 }
 
 AutomationDevice::Job AutomationDevice::downloadSetup(const String&, const AutomationOptions&) {
-    throw AutomationError(Kind::Failed);
+    throw AutomationError(Kind::Failed, quor::translate("This is not implemented."));
 }
 
 AutomationDevice::Job AutomationDevice::uploadSetup(Shell& shell, AutomationCall& call, const String& path,
@@ -119,6 +121,9 @@ AutomationDevice::Job AutomationDevice::upload(Shell& shell, AutomationCall& cal
 AutomationDevice::Job AutomationDevice::uploadFirmware(Shell& shell, const String& path,
                                                        const AutomationOptions& options) {
     const FileHandlingScope files(readFileHandlingFlags(options));
+    if (!readBoolOption(options, "allowDisplayMismatch", false) && quor::pathExists(path))
+        if (const String text = Display::describeForeignFirmware(path, device->driverInfo()); !text.empty())
+            throw AutomationError(Kind::Failed, text);
     return run(shell, [&](DriverController& displays) {
         return displays.uploadFirmware(path, Display::FirmwareType::Display);
     });

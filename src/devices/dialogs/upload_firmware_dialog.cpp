@@ -145,23 +145,14 @@ std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverC
 /// What speaks against a file, since a display programs what it gets. Empty when nothing does.
 String UploadFirmwareDialog::doubtAbout(const String& path) const {
     const String name = quor::fileName(path);
-    const bool isForModels = Display::isModelFirmware(path);
     if (type == FirmwareType::ModelProcessor)
-        return isForModels
+        return Display::isModelFirmware(path)
                    ? String()
                    : translate("\"%0\" doesn't contain whole firmware for a JWX Model processor.").arg(name);
-    if (isForModels)
-        return translate("\"%0\" is firmware for a JWX Model processor, and not for a display.").arg(name);
-    if (!Display::FirmwareFileInfo(path).version)
-        return translate("\"%0\" isn't named as firmware, which ends in its version, as \"JW6_02V15.bin\".")
-            .arg(name);
-    const Display::DriverFactoryPtr device = deviceList->selectedDevice();
-    const Display::DriverInfo* const named = Display::findDriverInfoByFirmware(name.toUtf8());
-    if (!device || !named) return {};
-    const Display::DriverInfo& own = device->driverInfo();
-    if (named->brand == own.brand && named->displayType == own.displayType) return {};
-    return translate("\"%0\" is named as firmware of the %1, and the selected display is a %2.")
-        .arg(name)
-        .arg(String(named->name))
-        .arg(String(own.name));
+    if (const Display::DriverFactoryPtr device = deviceList->selectedDevice())
+        if (String text = Display::describeForeignFirmware(path, device->driverInfo()); !text.empty())
+            return text;
+    if (Display::FirmwareFileInfo(path).version) return {};
+    return translate("\"%0\" isn't named as firmware, which ends in its version, as \"JW6_02V15.bin\".")
+        .arg(name);
 }

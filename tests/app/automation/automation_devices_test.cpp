@@ -117,6 +117,16 @@ Unattended upload requires a saved native setup filename.
 )");
 }
 
+TEST_F(AutomatedDisplays, GetNoFirmwareOfOtherModels) {
+    EXPECT_EQ(
+        client(R"(
+open("MVK4_02V15.bin", "w").write("x" * 2000)
+print(failure(display.UploadFirmware, os.path.abspath("MVK4_02V15.bin"), {}))
+)"),
+        "QuorVarneth.Error.Failed: \"MVK4_02V15.bin\" is named as firmware of the MVK4, and the display "
+        "is a JW6.\n");
+}
+
 /// A script for thirty cars is all that their engineer reads.
 TEST_F(AutomatedDisplays, TellTheErrorsOfAFileThatTheyGet) {
     const auto setup = Setup::createNew(DISPLAY_JW6);
