@@ -428,10 +428,7 @@ TEST(CalibrationWalks, NumbersStayTheSameInOtherInputUnitsWhileTheInputHasLostIt
 
 TEST(CalibrationWalks, SumsOfOlderProgramsStayTheSame) {
     CheckedSetup car;
-    UnifiedChannel& sum = car.sumOfSpeed();
-    sum.setInputUnits(UnitID::fromText("speed:m/s"));
-    sum.setSensorUnits(UnitID::fromText("speed:m/s"));
-    sum.overrideDisplayUnits(UnitID::fromText("speed:km/h"));
+    UnifiedChannel& sum = car.oldSumOfSpeed();
     SetupItemAdaptor(sum.item()->storeItem()).deleteValue(VID_UNITS);
     const std::shared_ptr<::Setup> opened = car.setup->clone();
     EXPECT_EQ(unifiedChannelOfItem(opened->findChannelItem("Sum"))->displayUnits(),

@@ -72,6 +72,14 @@ struct CheckedSetup : NewSetup {
         edit([&] { channel(TID_INTEGRATOR, "Sum", item("Speed")); });
         return *channels.findByName("Sum");
     }
+    /// Older programs called it as its input.
+    UnifiedChannel& oldSumOfSpeed() {
+        UnifiedChannel& sum = sumOfSpeed();
+        sum.setInputUnits(quor::units::UnitID::fromText("speed:m/s"));
+        sum.setSensorUnits(quor::units::UnitID::fromText("speed:m/s"));
+        sum.overrideDisplayUnits(quor::units::UnitID::fromText("speed:km/h"));
+        return sum;
+    }
     static Item sensorOf(const Item& channel) { return channel->getReference(RID_SENSOR); }
     /// Of 8 unsigned bits.
     CanSetupSignal received(const char* name, uint32_t port = 0) {

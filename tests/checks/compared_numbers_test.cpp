@@ -5,6 +5,7 @@
 #include "features/channels/editor/channel_conversion.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
@@ -45,6 +46,7 @@ struct ComparedLine : CheckedSetup {
         return *opened->part<UnifiedChannelModel>().findByName(name);
     }
     UnifiedChannel& line() const { return find("Line"); }
+    ScalingKind kind() const { return scalingKindOfChannel(*line().item()); }
     void scaleBy(UnifiedChannel& channel, double factor) const {
         const SetupUndoScope scope(*opened, "Scale");
         scaleChannel(channel, [&] { setSensorMultiplier(*unshareSensor(*channel.item()), factor); });
@@ -85,11 +87,16 @@ TEST(ComparedNumbers, MeanTheSameWhateverConversionTheChannelHadMeanwhile) {
             {"Function", [&] { convertChannel(car.line(), ScalingKind::Function); }},
             {"Text", [&] { convertChannel(car.line(), ScalingKind::Text); }},
             {"Linear", [&] { convertChannel(car.line(), ScalingKind::Linear); }},
-            {"a look at Maths",
+            {"Maths",
              [&] {
-                 if (car.line().sensorItem()->getTid() != TID_SCALAR) return;
                  convertChannel(car.line(), ScalingKind::Maths);
-                 convertChannel(car.line(), ScalingKind::Linear);
+                 MathsChannel(*car.line().item()).apply("$1 * 3");
+             }},
+            {"a look at others",
+             [&] {
+                 const ScalingKind kind = car.kind();
+                 convertChannel(car.line(), pick(std::array{ScalingKind::Bitmask, ScalingKind::Integrator}));
+                 convertChannel(car.line(), kind);
              }},
             {"preference", [&] { car.preferences().setUnits(pickUnits()); }},
             {"input's own units",
@@ -100,7 +107,7 @@ TEST(ComparedNumbers, MeanTheSameWhateverConversionTheChannelHadMeanwhile) {
              }},
             {"input units",
              [&] {
-                 if (car.line().sensorItem()->getTid() != TID_BIT_STRING)
+                 if (car.kind() != ScalingKind::Text && car.kind() != ScalingKind::Maths)
                      car.line().setInputUnits(random() % 3 ? pickUnits() : UnitID());
              }},
             {"reopen", [&] { car.opened = car.opened->clone(); }},
@@ -110,7 +117,8 @@ TEST(ComparedNumbers, MeanTheSameWhateverConversionTheChannelHadMeanwhile) {
             const auto& [name, run] = pick(edits);
             run();
             trail += std::string(" > ") + name;
-            const double times = car.line().sensorItem()->getTid() == TID_SCALAR ? 3 : 1;
+            const bool isScaled = car.kind() == ScalingKind::Linear || car.kind() == ScalingKind::Maths;
+            const double times = isScaled ? 3 : 1;
             EXPECT_THAT(car.deeds(), testing::Each(testing::DoubleNear(times * pressure / 50, 1e-3)))
                 << trail;
         }
@@ -127,6 +135,18 @@ TEST(ComparedNumbers, FollowTheUnitsThatAFactorOf1GivesBack) {
         EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Low"))->getValueOr<double>(VID_DOUBLE, 0), limit,
                     1e-6);
     }
+}
+
+TEST(ComparedNumbers, FollowAChannelThatBecomesAFormula) {
+    ComparedLine car;
+    car.scaleBy(car.line(), 1);
+    car.find("Oil").overrideDisplayUnits(UnitID::fromText("pressure:bar"));
+    const Item condition = CheckedSetup::conditionOf(car.item("Low"));
+    EXPECT_EQ(condition->getValueOr<double>(VID_DOUBLE, 0), 50);
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { convertChannel(car.line(), ScalingKind::Maths); }));
+    EXPECT_EQ(condition->getValueOr<double>(VID_DOUBLE, 0), 0.5);
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { convertChannel(car.line(), ScalingKind::Linear); }));
+    EXPECT_EQ(condition->getValueOr<double>(VID_DOUBLE, 0), 50);
 }
 
 TEST(ComparedNumbers, FollowASumThatCountsInOtherUnits) {
@@ -191,13 +211,9 @@ TEST(ComparedNumbers, OfOlderFilesKeepTheUnitsThatTheirChannelHasLost) {
     }
 }
 
-/// Older programs called a sum as its input.
 TEST(ComparedNumbers, FollowAnOldSumThatGetsUnitsOfItsOwn) {
     CheckedSetup car;
-    UnifiedChannel& sum = car.sumOfSpeed();
-    sum.setInputUnits(UnitID::fromText("speed:m/s"));
-    sum.setSensorUnits(UnitID::fromText("speed:m/s"));
-    sum.overrideDisplayUnits(UnitID::fromText("speed:km/h"));
+    UnifiedChannel& sum = car.oldSumOfSpeed();
     car.edit([&] { car.logic("Far", car.item("Sum"), Comparator::Greater, 7200); }); // 2000 m
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { sum.setSensorUnits(UnitID::fromText("distance:km")); }));
     EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0), 2, 1e-6);

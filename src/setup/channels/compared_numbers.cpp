@@ -27,11 +27,10 @@ UnitID comparedUnits(UnifiedChannel& channel) {
     const quor::RCPtr<SetupItem> sensor = channel.sensorItem();
     const bool isText = channel.flags() & ChannelFlag::Text;
     const uint16_t sensorTid = sensor ? sensor->getTid() : 0;
-    if (!isText && sensorTid != TID_SCALAR && sensorTid != TID_FUNCTION) return {};
+    const bool hasNumbers = sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_MATHS;
+    if (!isText && !hasNumbers) return {};
     const UnitID kept = isText ? UnitID() : UnitID::fromText(sensor->getString(VID_UNITS_OVERRIDE));
-    if (!kept.isEmpty()) return kept;
-    const UnitID taken = getInputUnits(*channel.item());
-    return taken.isEmpty() ? channel.setupChannel()->sourceDisplayUnits() : taken;
+    return kept.isEmpty() ? takenUnits(channel) : kept;
 }
 
 /// The member that others compare with.
@@ -39,13 +38,6 @@ quor::RCPtr<SetupItem> comparedItem(UnifiedChannel& channel) {
     for (const auto member : {UnifiedChannel::Member::Raw, UnifiedChannel::Member::Units})
         if (const SetupChannel* const found = channel.member(member)) return found->item();
     return channel.item();
-}
-
-/// Whether the reader only compares the value, and gives nothing on.
-bool isLimit(const SetupItem& reference) {
-    const quor::RCPtr<SetupItem> reader = reference.getParent();
-    const uint16_t tid = reader->getTid();
-    return tid == TID_GAUGE || tid == TID_CONDITION || getReferenceTid(*reader, RID_SENSOR) == TID_ALARM;
 }
 
 void tellOfCount(UnifiedChannel& channel, const UnitID& former, const UnitID& now) {
@@ -103,12 +95,10 @@ void ComparedNumbers::follow() const {
     const UnitID lost = isSame ? formerLost : hasThem ? UnitID() : comparedUnits(channel);
     if (ownsSensor(*channel.item())) keepLostUnits(sensor, lost);
     if (isSame) return;
-    // Nobody knows what a script makes of it: limits wait for what comes after that.
-    const bool isUnknown = !hadUnits && !hasThem && lost.isEmpty();
     for (const auto& [reference, units] : readers) {
         if (!reference->isValid() || !findUnitsConversion(channel.getSetup(), units, lost)) continue;
-        if (isUnknown && !isLimit(*reference)) continue;
-        keepLostUnits(reference.get(), isUnknown ? units : lost);
+        // Nobody knows what a bitmask makes of it: numbers wait for what comes after that.
+        if (!hasThem) keepLostUnits(reference.get(), lost.isEmpty() ? units : lost);
         if (!units.isEmpty()) tellUnitsOfNumbers(*reference, units);
     }
 }

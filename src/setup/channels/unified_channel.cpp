@@ -285,8 +285,9 @@ RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
         if (taken.isEmpty() && passesInputOn(*item()))
             former->changeString(VID_INPUT_UNITS, passedOn.toText());
         tellInputUnits(former.get(), *item());
-        former->changeString(VID_UNITS,
-                             sensorUnitsText(units, UnitID::fromText(former->getString(VID_INPUT_UNITS))));
+        const UnitID input = UnitID::fromText(former->getString(VID_INPUT_UNITS));
+        const bool isNamed = !given.isEmpty() || units != input;
+        former->changeString(VID_UNITS, isNamed ? sensorUnitsText(units, input) : String());
     }
     RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
     dropNeedlessInputUnits(*this);
