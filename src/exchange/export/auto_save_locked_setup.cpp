@@ -18,6 +18,10 @@
 #include "framework/services/scratch_file.h"
 #include "framework/services/timer_service.h"
 #include "platform/desktop.h"
+#include "setup/model/serial_restriction.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_pages.h"
+#include "setup/store/ids.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
@@ -72,6 +76,18 @@ qwx::TaskDialogDescription overwriteQuestion(const String& fileName) {
     };
 }
 
+/// Whether a locked setup has what only the user can give it: its source, or the displays that take it.
+bool hasUsersOptions(const String& lockedPath, const Setup& source) {
+    if (!quor::pathExists(lockedPath)) return false;
+    try {
+        const std::shared_ptr<Setup> present = Setup::openPreview(lockedPath);
+        const quor::RCPtr<SetupItem> embedded = present->getInfoItem()->itemAt(TID_EXPORT_TEMPLATE, 0);
+        return (embedded && embedded->hasValue(VID_DATA)) || serialNumbers(*present) != serialNumbers(source);
+    } catch (const quor::Exception&) {
+        return false; // no setup at all
+    }
+}
+
 } // namespace
 
 class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
@@ -80,13 +96,17 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
         : BackgroundTask(translate("Export Locked Setup")),
           setupPath(request.setupPath),
           faults(request.faults),
-          embedsFileName(embedsFileName) {}
+          embedsFileName(embedsFileName),
+          naming(autoSaveLockedSetupNaming()) {}
+
+    String target() const { return lockedSetupPath(setupPath, checksum, naming); }
 
     const String setupPath;
     const quor::StringList faults;
     // Once it has completed.
     std::optional<quor::ScratchFile> lockedFile;
     String checksum;
+    bool isTargetUsers = false; ///< more than this one could replace
 
   private:
     void run() override {
@@ -109,10 +129,13 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
         quor::writeFileBytes(copy.path, quor::readFileBytes(setupPath));
         const ExportReport report = tellSetupFaults(
             faults, {[this](Level level, const String& text) { note(level, text); }, &workProgress()});
-        const LockedSetup locked = buildLockedSetup(
+        LockedSetup locked = buildLockedSetup(
             copy.path, {.fileName = embedsFileName ? std::optional(setupPath) : std::nullopt}, report);
+        const std::shared_ptr<Setup> source = Setup::openPreview(copy.path);
+        locked.setNotes(getNotes(*source));
         locked.save(lockedFile.emplace("locked").path);
         checksum = locked.checksum();
+        isTargetUsers = hasUsersOptions(target(), *source);
     }
 
     void note(Level level, const String& text) {
@@ -128,6 +151,7 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
     }
 
     const bool embedsFileName;
+    const AutoSaveLockedSetupNaming naming;
     std::string log;
 };
 
@@ -187,12 +211,12 @@ void AutoSaveLockedSetupService::startNext() {
 
 void AutoSaveLockedSetupService::endExport(Export& done) {
     const bool isDone = done.state() == quor::BackgroundTask::State::Completed;
-    if (isDone && !overwrites() && isUserBusy() && quor::pathExists(targetOf(done))) {
+    if (isDone && !overwrites() && isUserBusy() && quor::pathExists(done.target())) {
         quor::TimerService::instance().singleShot()->fired.connect(this, [this, &done] { endExport(done); });
         return;
     }
     if (done.state() == quor::BackgroundTask::State::Failed) showAutoSaveError(done.error());
-    const String target = isDone ? targetOf(done) : String();
+    const String target = isDone ? done.target() : String();
     if (!isDone || !mayWrite(done, target)) return finishExport(done);
     quor::runAside(
         this,
@@ -212,15 +236,20 @@ void AutoSaveLockedSetupService::finishExport(Export& done) {
     finished.emit(path);
 }
 
-String AutoSaveLockedSetupService::targetOf(const Export& done) {
-    return lockedSetupPath(done.setupPath, done.checksum, autoSaveLockedSetupNaming());
-}
-
 bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& target) {
     if (target == done.setupPath) return false;
     const quor::QuickLook look = quor::lookQuickly(target);
     if (!look.isAnswered) tellSaved(done, target, false);
     if (!look.finds) return look.isAnswered;
+    if (done.isTargetUsers) {
+        NotificationController::showWarning(
+            asNoticeText(
+                translate("%0 was exported with its source setup or for certain displays, and wasn't "
+                          "replaced.")
+                    .arg(target)))
+            ->setAutoHide(autoSaveNoticeTime);
+        return false;
+    }
     const std::optional<bool> known = overwrites();
     // Who keeps it to show what was in the car must know that it is another one.
     if (known == false && autoSaveLockedSetup() == AutoSaveLockedSetup::WhenProgramming)

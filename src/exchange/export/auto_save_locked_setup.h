@@ -48,7 +48,6 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     bool request(const Request& wanted, AutoSaveLockedSetup occasion);
     void startNext();
     void endExport(Export& done);
-    static quor::String targetOf(const Export& done);
     void finishExport(Export& done);
     bool mayWrite(const Export& done, const quor::String& target);
     static void tellSaved(const Export& done, const quor::String& target, bool isMoved);

@@ -286,6 +286,26 @@ TEST_F(AutoSaves, RememberAnswersAsLongAsTheyAreTold) {
     EXPECT_FALSE(hasScratchFiles());
 }
 
+/// Both have one name by the program's own choice.
+TEST_F(AutoSaves, LeaveALockedSetupThatHoldsItsSource) {
+    setAutoSaveLockedSetupOverwrite(quor::appSettings(), OverwriteAutoSave::AlwaysOverwrite);
+    AutoSaveLockedSetupService service;
+    const quor::GuardedObject listener;
+    bool isDone = false;
+    service.finished.connect(&listener, [&] { isDone = true; });
+    const auto isReplaced = [&](const LockedSetupOptions& options) {
+        buildLockedSetup(path, options).save(target);
+        const std::string before = quor::readFileBytes(target);
+        isDone = false;
+        service.requestAutoSaveOnSave(path);
+        EXPECT_TRUE(runUntil([&] { return isDone; }));
+        return quor::readFileBytes(target) != before;
+    };
+    EXPECT_FALSE(isReplaced({.password = "Oil"}));
+    EXPECT_FALSE(isReplaced({.serialNumbers = {7}}));
+    EXPECT_TRUE(isReplaced({}));
+}
+
 TEST_F(AutoSaves, LeaveAReadOnlyFileAsItIs) {
     setAutoSaveLockedSetupOverwrite(quor::appSettings(), OverwriteAutoSave::AlwaysOverwrite);
     quor::writeFileBytes(target, "old");
