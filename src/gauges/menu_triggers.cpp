@@ -1,5 +1,7 @@
 #include "gauges/menu_triggers.h"
 
+#include <algorithm>
+
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/setup.h"
@@ -36,11 +38,17 @@ void restoreMenuTriggers(SetupItem& page, const SetupItemAdaptor& copies) {
     Setup& setup = page.getSetup();
     const DisplayTypeInfo& display = setup.getDisplayType();
     const Item menu = setup.getMenuChannelItem();
-    if (!menu || !display.hasPerScreenTimerTriggers || !menuTriggersOf(page).empty()) return;
+    if (!menu || !display.hasPerScreenTimerTriggers) return;
+    const std::vector<Item> known = menuTriggersOf(page);
     for (const SetupItemAdaptor copied : copies.childRange(TID_KEYPAD_EVENT)) {
         const auto key = copied.getValueOr<uint8_t>(VID_KEY_ID, 0);
         const quor::String channel = copied.getString(VID_STR_REF);
-        if (channel.empty() && !display.triggerButtons.contains(key)) continue;
+        const auto hasSameEffect = [&](const Item& event) {
+            return event->getBytes(VID_EVENT_TYPE) == copied.getBytes(VID_EVENT_TYPE);
+        };
+        if (std::ranges::any_of(known, hasSameEffect) ||
+            (channel.empty() && !display.triggerButtons.contains(key)))
+            continue;
         const Item event = page.appendCopyOf(copied);
         event->deleteValue(VID_STR_REF);
         event->setReference(RID_CHANNEL, menu);

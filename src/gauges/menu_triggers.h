@@ -16,7 +16,7 @@ inline constexpr uint8_t Select = 24;
 bool hasMenu(const SetupItemAdaptor& parent);
 /// Adds them to an item of a store.
 void storeMenuTriggers(const SetupItem& page, SetupItemAdaptor copies);
-/// Gives them to a page, unless it has some. Buttons that its display lacks are left out. It belongs to the
-/// caller's undo step, and throws a quor::Exception when the keys don't suffice for channels.
+/// Gives a page those for what nothing does there yet, without buttons that its display lacks. It belongs to
+/// the caller's undo step, and throws a quor::Exception when the keys don't suffice for channels.
 void restoreMenuTriggers(SetupItem& page, const SetupItemAdaptor& copies);
 void removeMenuTriggers(const SetupItem& page);

@@ -137,6 +137,14 @@ TEST_F(MenuForms, TakeTheirButtonsToAnotherPage) {
     EXPECT_EQ(triggersOf(1), moved);
     secondModel.gaugeSelection().paste();
     EXPECT_EQ(triggersOf(1), moved) << "both menus there share them";
+    {
+        const SetupUndoScope step(*setup, "Remove");
+        pages[1]->removeItemAt(TID_KEYPAD_EVENT, 0);
+    }
+    secondModel.gaugeSelection().paste();
+    EXPECT_EQ(triggersOf(1), "24:120 22:5 ") << "what moves it is missing alone";
+    history.undo();
+    history.undo();
     history.undo();
     history.undo();
     ASSERT_EQ(triggersOf(1), "");
