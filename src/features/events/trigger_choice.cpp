@@ -30,17 +30,26 @@ uint16_t numberOf(const SetupItem& page) {
 
 ScreenTriggers TriggerChoice::triggersOn(const RCPtr<SetupItem>& page) {
     if (!target || !page) return {};
-    if (!pages.contains(page)) setTriggersOn(page, read(numberOf(*page)));
-    const Chosen& chosen = pages.at(page);
+    Chosen& chosen = pages[page];
+    if (!chosen.isChanged) chosen = chosenOf(read(numberOf(*page)));
     return {chosen.buttons, channelsOf(chosen)};
 }
 
 void TriggerChoice::setTriggersOn(const RCPtr<SetupItem>& page, const ScreenTriggers& triggers) {
-    if (!page) return;
+    if (!target || !page) return;
+    Chosen chosen = chosenOf(triggers);
+    const auto known = pages.find(page);
+    chosen.isChanged = known == pages.end() || known->second.isChanged ||
+                       known->second.buttons != chosen.buttons ||
+                       channelsOf(known->second) != channelsOf(chosen);
+    pages[page] = std::move(chosen);
+}
+
+TriggerChoice::Chosen TriggerChoice::chosenOf(const ScreenTriggers& triggers) {
     Chosen chosen{triggers.buttons, {}};
     for (const quor::GuardedPtr<Channel>& channel : triggers.channels)
         if (channel) chosen.channels.push_back({channel, channel->name()});
-    pages[page] = std::move(chosen);
+    return chosen;
 }
 
 ScreenTriggers TriggerChoice::read(uint16_t screen) const {
@@ -75,7 +84,7 @@ void TriggerChoice::apply() const {
         bool haveChannelsStayed = false;
         std::map<uint16_t, const Chosen*> screens;
         for (const auto& [page, chosen] : pages)
-            if (page->isValid()) screens[numberOf(*page)] = &chosen;
+            if (chosen.isChanged && page->isValid()) screens[numberOf(*page)] = &chosen;
         for (const auto& [screen, chosen] : screens) {
             haveButtonsChanged |= writeButtons(screen, *chosen);
             if (!writeChannels(screen, *chosen)) continue;

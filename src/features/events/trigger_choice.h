@@ -23,13 +23,13 @@ struct ScreenTriggers {
 };
 
 /// The triggers of an effect on a channel while the user chooses them, page by page. The setup isn't written
-/// before `apply`, and a page that nobody has asked for or set isn't touched then. The choice stays with its
+/// before `apply`, and a page on which nothing was changed isn't touched then. The choice stays with its
 /// page, which may get another number meanwhile.
 class TriggerChoice {
   public:
     TriggerChoice(Channel& target, EventEffectCode effect) : target(&target), effect(effect) {}
 
-    /// Reads the setup the first time. Channels that are gone are left out, and stay
+    /// Reads the setup until something else is set. Channels that are gone are left out, and stay
     /// triggers.
     ScreenTriggers triggersOn(const quor::RCPtr<SetupItem>& page);
     void setTriggersOn(const quor::RCPtr<SetupItem>& page, const ScreenTriggers& triggers);
@@ -47,8 +47,10 @@ class TriggerChoice {
     struct Chosen {
         std::set<ButtonTrigger> buttons;
         std::vector<ChosenChannel> channels;
+        bool isChanged = false;
     };
 
+    static Chosen chosenOf(const ScreenTriggers& triggers);
     ScreenTriggers read(uint16_t screen) const;
     std::vector<quor::GuardedPtr<Channel>> channelsOf(const Chosen& chosen) const;
     /// Both answer whether anything differed.

@@ -136,6 +136,22 @@ TEST_F(TriggerRows, KeepTheChoiceWhileTheSetupChanges) {
     EXPECT_EQ(summary(Effect::Start), "All Screens: Down Button [Hold] Dry: ");
 }
 
+TEST_F(TriggerRows, FollowWhatIsChangedElsewhereUntilTheUserChooses) {
+    choose(0, Effect::Start, {upHold}, {"Hot"});
+    settle();
+    TriggerSelectorDialog& dialog = openDialog();
+    choose(0, Effect::Start, {upClick}, {"Hot", "Dry"});
+    settle();
+    channel("Hot").remove();
+    settle();
+    EXPECT_EQ(dialog.channelEditor().grid().rowCount(), 1);
+    history.undo();
+    settle();
+    EXPECT_EQ(dialog.kindsOfButton(EventKey::Up)->firstSelectedIndex(), 0);
+    EXPECT_EQ(dialog.channelEditor().grid().rowCount(), 2);
+    EXPECT_TRUE(changesNothing(*setup, [&] { dialog.accept(); }));
+}
+
 TEST_F(TriggerRows, KeepTheChoiceOfAScreenThatIsMovedMeanwhile) {
     choose(1, Effect::Start, {upHold});
     settle();
