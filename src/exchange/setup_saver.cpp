@@ -21,6 +21,7 @@
 #include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
+#include "framework/services/message_suppression.h"
 #include "framework/services/quick_look.h"
 #include "framework/services/timer_service.h"
 #include "platform/loose_thread.h"
@@ -117,14 +118,18 @@ int askToSave(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
+String describeChangedFile(const Setup& setup) {
+    return translate("\"%0\" has been changed by another program since it was opened.")
+        .arg(setup.getFileName());
+}
+
 /// Somebody else has written the setup's file. `wxID_SAVE` replaces it all the same.
 int askToReplace(const UserTask& task) {
     const qwx::TaskDialogDescription description{
         .title = task.title,
         .icon = FindThemedPng("save.48x48"),
         .mainInstruction = translate("Replace Changed File?"),
-        .content = translate("\"%0\" has been changed by another program since it was opened.")
-                       .arg(task.setup->getFileName()),
+        .content = describeChangedFile(*task.setup),
         .commandLinks = {{.id = wxID_SAVEAS,
                           .label = translate("Save As"),
                           .icon = FindThemedPng("saveas"),
@@ -276,7 +281,8 @@ struct SetupSaver::Target {
 
 SetupSaver::Target SetupSaver::ownFile(const Setup& setup) {
     Target target{setup.getFilePath()};
-    if (isAllowed(FileHandlingFlags::PromptSaveModified)) target.replaced = setup.getFileStamp();
+    if (isAllowed(FileHandlingFlags::PromptSaveModified) || !isAllowed(FileHandlingFlags::AllowFileOverwrite))
+        target.replaced = setup.getFileStamp();
     return target;
 }
 
@@ -573,6 +579,10 @@ bool SetupSaver::tellEnd(const Work& work, const std::exception_ptr& failure) {
 }
 
 bool SetupSaver::replaceIfWanted(const UserTask& task) {
+    if (!isAllowed(FileHandlingFlags::PromptSaveModified)) {
+        quor::MessageSuppression::setLastMessage(describeChangedFile(*task.setup));
+        return false;
+    }
     const int answer = askToReplace(task);
     if (answer == wxID_SAVEAS) return saveAs(task) == UserTaskResult::Proceed;
     return answer == wxID_SAVE && saveTo(task, task.setup->getFilePath()) == UserTaskResult::Proceed;

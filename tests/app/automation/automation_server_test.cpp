@@ -90,6 +90,8 @@ varneth.SaveSetupAs(path, {})
 for options in {}, {"allowFileOverwrite": True, "silentFileOverwrite": False}, {"allowFileOverwrite": True}:
     print(failure(varneth.SaveSetupAs, path, options).replace(path, "PATH"))
 print(varneth.get("LastErrorString") == "")
+open(path, "ab").write(b"changes")
+for options in {}, {"allowFileOverwrite": True}: print(failure(varneth.SaveSetup, options))
 print(failure(varneth.OpenSetup, "missing", {}))
 print(varneth.get("LastErrorString"))
 print(failure(varneth.get, "Setup"))
@@ -102,6 +104,8 @@ QuorVarneth.Error.Failed: Save Project: Overwrite file?
 PATH
 no failure
 True
+QuorVarneth.Error.Failed: "first.jw34.qvn" has been changed by another program since it was opened.
+no failure
 QuorVarneth.Error.Failed: Selected file does not exist
 Selected file does not exist
 QuorVarneth.Error.NotImplemented: This is not implemented.
