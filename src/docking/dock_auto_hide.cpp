@@ -41,7 +41,10 @@ DockAutoHide::DockAutoHide(MainDockPanel& main)
         event.Skip();
         onIdle();
     });
-    timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { close(); });
+    timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) {
+        // A list there may have led the keyboard to the next of its entries.
+        if (panel && !isOver(wxGetMousePosition())) close();
+    });
     qwx::App::focusChanged().connect(this, &DockAutoHide::onFocusChanged);
 }
 

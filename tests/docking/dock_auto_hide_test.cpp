@@ -115,6 +115,18 @@ TEST_F(AutoHiddenWindows, CloseWhenTheUserTurnsToSomethingElse) {
     click(*elsewhere);
     EXPECT_FALSE(open());
 
+    // Each entry of a list in it leads somewhere else.
+    show();
+    for (int entry = 0; entry < 2; ++entry) {
+        click(button(*window));
+        elsewhere->SetFocus();
+        const auto end = Clock::now() + std::chrono::milliseconds(200);
+        EXPECT_TRUE(runUntil([&] { return Clock::now() > end; }));
+        EXPECT_TRUE(open()) << entry;
+    }
+
+    moveMouse(*panel, {600, 500});
+    expectClosed(1400);
     show();
     moveMouse(*panel, {600, 500});
     elsewhere->SetFocus();
