@@ -63,10 +63,7 @@ void ScreensTabPanel::connectParts() {
     canvas().selectionChanged.connect(this, [this] { qwx::cancelPress(*form); });
     canvas().placementDone.connect(palette, &GaugeListPanel::clearSelection);
     canvas().activated.connect(form, &qwx::PropertyForm::focusFirstControl);
-    form->Bind(wxEVT_SET_FOCUS, [this](wxFocusEvent& event) {
-        event.Skip();
-        if (event.GetEventObject() != form) return;
-        // The field with the keyboard has gone, as the next gauge has none of its kind.
+    form->fieldMissed.connect(this, [this] {
         qwx::App::postToMainThread(this, [this] {
             if (form->wxWindow::HasFocus()) canvas().SetFocus();
         });

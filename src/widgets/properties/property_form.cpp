@@ -62,15 +62,18 @@ Label* createFormLabel(wxWindow* form, const quor::String& text, const wxFont& f
     return label;
 }
 
-/// Shows or hides a part of a form. The toolkit would put the keyboard of one that goes into another field,
-/// and what the user types would change that.
+/// Before a part of a form goes or is disabled. The toolkit would put its keyboard into another field, and
+/// what the user types would change that.
+void leaveKeyboardToForm(const wxWindow* window) {
+    if (!isInside(wxWindow::FindFocus(), window)) return;
+    wxWindow* const form = window->GetParent();
+    form->SetCanFocus(true);
+    form->wxWindow::SetFocus();
+}
+
 void showWindow(wxWindow* window, bool shown) {
     if (!window) return;
-    if (!shown && isInside(wxWindow::FindFocus(), window)) {
-        wxWindow* const form = window->GetParent();
-        form->SetCanFocus(true);
-        form->wxWindow::SetFocus();
-    }
+    if (!shown) leaveKeyboardToForm(window);
     window->Show(shown);
 }
 
@@ -231,6 +234,7 @@ void PropertyForm::showNow(wxWindow* clicked) {
     touched = nullptr;
     // As when the user comes to it by Tab. Whoever goes on typing the same text keeps his place in it.
     if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
+    if (wxWindow::HasFocus()) fieldMissed.emit();
 }
 
 /// Shows what waits. To make more editors than this at once would hold the window up.
@@ -427,6 +431,7 @@ bool PropertyForm::updateRow(Row& row) {
     if (!row.property) return false;
     const bool isEnabled = row.property->isEnabled();
     if (row.label) row.label->Enable(isEnabled);
+    if (row.editor && !isEnabled) leaveKeyboardToForm(row.editor);
     if (row.editor) row.editor->Enable(isEnabled);
     const bool isGreyed = row.property->isValueGreyed() || !row.property->isEditable();
     if (row.editor && std::exchange(row.isGreyed, isGreyed) != isGreyed)

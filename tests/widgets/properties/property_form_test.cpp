@@ -277,6 +277,26 @@ TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanTheFocusedOne) {
     EXPECT_EQ(shown<qwx::TextEdit>().at(1), wxWindow::FindFocus()) << "Tab goes on to the next field";
 }
 
+/// As after an undo that takes away what the field needs.
+TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanOneThatIsDisabled) {
+    quor::Property& unit = sensor["unit"];
+    form->fieldMissed.connect([] { FAIL() << "the same sensor is shown"; });
+    for (const bool isVisible : {true, false}) {
+        shown<qwx::TextEdit>().at(1)->SetFocus();
+        unit.setEnabled(false);
+        unit.setVisible(isVisible);
+        settle();
+        EXPECT_TRUE(form->wxWindow::HasFocus());
+        for (const int key : {WXK_LEFT, WXK_DOWN, WXK_UP, WXK_SPACE}) press(key);
+        EXPECT_EQ(sensor.offset, 5);
+        EXPECT_FALSE(sensor.inverted);
+        press(WXK_TAB);
+        EXPECT_EQ(shown<qwx::TextEdit>().front(), wxWindow::FindFocus());
+        unit.setEnabled(true);
+        settle();
+    }
+}
+
 TEST_F(PropertyForms, NeverShowWhatWasSelectedBeforeForWhatCannotBeShown) {
     struct Factor {
         explicit Factor(double value) : value(value) {
