@@ -28,8 +28,8 @@ String EventEffectEntry::displayText(const Setup& setup) const {
     if (code != EventEffectCode::OpenScreen)
         return effectText(code, target ? target->getString(VID_NAME) : lostChannelText(lostTarget));
     const RCPtr<SetupItem> page = getPageItem(setup, screen);
-    const String name = page ? page->getString(VID_NAME) : String();
-    return effectText(code, name.empty() ? quor::formatInteger(screen) : name);
+    const bool hasName = page && !page->getString(VID_NAME).empty();
+    return effectText(code, hasName ? pageTitle(*page) : quor::formatInteger(screen));
 }
 
 String EventEffectEntry::toolTip() const {

@@ -133,7 +133,8 @@ TEST(EventOffers, FitEveryDisplay) {
                       "Stint : Stop until reset"};
         for (uint16_t screen = 1; screen <= display.nScreens; ++screen) {
             const quor::String name = models.page(screen) ? models.page(screen)->getString(VID_NAME) : "";
-            last.push_back("Open screen " + (name.empty() ? std::to_string(screen) : name.toUtf8()));
+            last.push_back("Open screen " + std::to_string(screen) +
+                           (name.empty() ? "" : ": " + name.toUtf8()));
         }
         last.insert(last.end(), {"Revert to switch screen", "Revert to previous screen"});
         if (type == DISPLAY_MVK4) last.push_back("Analogue Cal Mode");
@@ -176,7 +177,7 @@ TEST_F(EventEffects, OfAChannelFollowItsNameAndFreeItsKey) {
     channel("Stint").rename("Run");
     edit([&] { page(3)->setString(VID_NAME, "Race"); });
     addEffects({"Run : reset"});
-    EXPECT_EQ(textsOf(effects), (Texts{"Run : start", "Open screen Race", "Run : reset"}));
+    EXPECT_EQ(textsOf(effects), (Texts{"Run : start", "Open screen 3: Race", "Run : reset"}));
     EXPECT_EQ(effects.action()->text(), "Warm actioned");
     EXPECT_EQ(keysInUse(), 1);
     effects.eraseSelection(selectionOf({0, 1, 2}));
