@@ -32,6 +32,7 @@
 #include "setup/sensors/sensor_types.h"
 
 using quor::units::UnitID;
+using quor::units::UnitScaling;
 
 namespace {
 
@@ -374,6 +375,11 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
         const UnitID lost = lostUnits(reference.get(), source);
         const auto [label, now] = readUnits(reference.get(), source, signal.effectiveUnits());
         if (signal.hasUnits()) continue;
+        const UnitScaling since = model.mayRepair() ? takeScalingOfSent(reference.get()) : UnitScaling();
+        if (!since.isIdentity()) {
+            const CanScaling made = signal.scaling();
+            signal.setScaling({made.factor * since.m, made.offset * since.m + since.c});
+        }
         const std::optional<UnitID> former =
             noteUnits(signal.item(), {source->getString(VID_NAME), now}, label);
         if (!former) continue;

@@ -1,6 +1,7 @@
 #include <functional>
 #include <random>
 
+#include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
 #include "setup/channels/channel_sensors.h"
@@ -182,6 +183,42 @@ TEST(ComparedNumbers, FollowASumThatCountsInOtherUnits) {
                     1e-6);
         EXPECT_NEAR(bar->getValueOr<double>(VID_MAX, 0) / limit, 1, 1e-6);
         EXPECT_NEAR(getSensorMultiplier(*CheckedSetup::sensorOf(car.item("Half"))) * limit, 1, 1e-6);
+    }
+}
+
+TEST(ComparedNumbers, LeaveWhatIsSentOfASumThatCountsInOtherUnits) {
+    CheckedSetup car;
+    UnifiedChannel& sum = car.sumOfSpeed();
+    const auto message = CanTransmitMsg::createOnPort(*car.setup, {}, 0);
+    const CanTransmitSignal signal = message.addSignal(), scaled = message.addSignal();
+    for (const CanTransmitSignal& each : {signal, scaled}) each.setSourceChannel(car.item("Sum"));
+    scaled.setScaling({0.5, 100});
+    /// All that converts the speed on its way to the bus
+    const auto factor = [&](const CanTransmitSignal& sent) {
+        double all = 1;
+        for (Item at = sent.item()->getReference(RID_INPUT); at != car.item("Speed");
+             at = at->getReference(RID_INPUT))
+            all *= getSensorMultiplier(*CheckedSetup::sensorOf(at));
+        return all;
+    };
+    const std::pair<const char*, std::function<void()>> edits[] = {
+        {"km", [&] { sum.setSensorUnits(UnitID::fromText("distance:km")); }},
+        {"no units", [&] { sum.setSensorUnits({}); }},
+        {"from km/h", [&] { sum.setInputUnits(UnitID::fromText("speed:km/h")); }},
+        {"both",
+         [&] {
+             const SetupUndoScope scope(*car.setup, "Both");
+             sum.setInputUnits(UnitID::fromText("speed:m/s"));
+             sum.setInputUnits(UnitID::fromText("speed:km/s"));
+         }},
+        {"m", [&] { sum.setSensorUnits(UnitID::fromText("distance:m")); }},
+    };
+    for (const auto& [name, run] : edits) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(isOneUndoStep(*car.setup, run));
+        EXPECT_NEAR(factor(signal), 1, 1e-9);
+        EXPECT_NEAR(factor(scaled), 2, 1e-9);
+        EXPECT_NEAR(scaled.inverseScaling().offset, -200, 1e-6);
     }
 }
 

@@ -490,7 +490,13 @@ void forEachReading(const quor::RCPtr<SetupItem>& value,
 
 void convertNumbers(SetupItem& reference, const UnitScaling& scaling) {
     const quor::RCPtr<SetupItem> reader = reference.getParent();
-    const SetupItemAdaptor own(&reference);
+    SetupItemAdaptor own(&reference);
+    if (isSentSignal(*reader)) {
+        const UnitScaling all = takeScalingOfSent(own).then(scaling);
+        own.changeValueT<double>(VID_MULTIPLIER, all.m);
+        own.changeValueT<double>(VID_OFFSET, all.c);
+        return;
+    }
     std::vector<Number> numbers;
     const auto collect = [&] {
         numbers.clear();
@@ -508,6 +514,14 @@ void convertNumbers(SetupItem& reference, const UnitScaling& scaling) {
         for (const auto& [vid, kind] : {std::pair(VID_DOUBLE, Kind::Value), {VID_TOLERANCE, Kind::Distance}})
             if (condition->hasValue(vid)) numbers.push_back({condition.get(), vid, kind});
     for (Number& number : numbers) number.convert(scaling);
+}
+
+UnitScaling takeScalingOfSent(SetupItemAdaptor reference) {
+    const UnitScaling scaling{reference.getValueOr<double>(VID_MULTIPLIER, 1),
+                              reference.getValueOr<double>(VID_OFFSET, 0)};
+    for (const uint16_t vid : {VID_MULTIPLIER, VID_OFFSET})
+        if (reference.hasValue(vid)) reference.deleteValue(vid);
+    return scaling;
 }
 
 void tellUnitsOfNumbers(SetupItem& reference, const UnitID& units) {
