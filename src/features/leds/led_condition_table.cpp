@@ -16,7 +16,7 @@ LEDConditionTable::~LEDConditionTable() {
 wxWindow* LEDConditionTable::createEditor(wxWindow* parent, quor::Model*, const quor::ModelIndex& index,
                                           const quor::ModelEditorStyle&, quor::ModelEditorHost* host) {
     if (!item->isValid() || index.row() < 0 || index.row() >= rowCount()) return nullptr;
-    const quor::RCPtr<quor::Property> property = createProperty(index.row(), index.column());
+    const quor::RCPtr<quor::Property> property = editedProperty(index, host);
     wxWindow* const editor = property ? property->createEditor({this, parent, true}) : nullptr;
     // The editor holds its property: it may still write when the next one is open.
     if (editor) editor->Bind(wxEVT_DESTROY, [property](wxWindowDestroyEvent& event) { event.Skip(); });

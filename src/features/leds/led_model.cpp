@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "features/leds/selected_leds.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/logic_terms.h"
@@ -52,6 +53,7 @@ uint16_t usualShiftColour(double share) {
 
 LEDModel::LEDModel(std::shared_ptr<Setup> shown)
     : setup(std::move(shown)),
+      undoTarget(*setup),
       leds(setup->part<LEDSetup>()),
       colours(std::make_shared<LEDColourModel>(layout())) {
     traits().closeAfterEdit = true;
@@ -163,6 +165,23 @@ quor::RCPtr<qwx::IGridCellRenderer> LEDModel::renderer() const {
         return model->colours->swatchOfRow(model->colours->indexOfCode(model->colour(led)).row());
     };
     return new qwx::GradientGridCellRenderer(swatchOf);
+}
+
+wxWindow* LEDModel::createEditor(wxWindow* parent, quor::Model* model, const quor::ModelIndex& index,
+                                 const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) {
+    const auto properties = std::make_shared<Properties>(&undoTarget);
+    const auto column = isValid(index) ? ColumnId(traits().columns.at(index.column()).columnId) : LedColumn;
+    const quor::RCPtr<quor::Property> common =
+        propertyOfSelectedLeds(index, host, [&](int row) -> quor::RCPtr<quor::Property> {
+            const DisplayLED& led = rowAt({row, 0});
+            return isEditable(led, column) ? addProperty(*properties, led, column) : nullptr;
+        });
+    if (!common || !common->isMulti()) return ModelAddTraits::createEditor(parent, model, index, style, host);
+    wxWindow* const editor = common->createEditor({this, parent, true});
+    // The editor holds its property.
+    if (editor)
+        editor->Bind(wxEVT_DESTROY, [common, properties](wxWindowDestroyEvent& event) { event.Skip(); });
+    return editor;
 }
 
 // ---- Properties

@@ -7,6 +7,7 @@
 #include "features/leds/led_colour_model.h"
 #include "features/leds/led_setup.h"
 #include "setup/channels/logic_terms.h"
+#include "setup/model/setup_undo_scope.h"
 
 class Properties;
 
@@ -23,6 +24,10 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     const LedLayout& layout() const { return leds.layout(); }
     /// Draws swatches in the column of colours. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
+
+    /// Edits all selected cells of the column at once.
+    wxWindow* createEditor(wxWindow* parent, quor::Model* model, const quor::ModelIndex& index,
+                           const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) override;
 
     // Single LEDs
 
@@ -96,6 +101,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     std::optional<double> limitOfShiftLight(size_t place) const;
 
     const std::shared_ptr<Setup> setup;
+    SetupUndoTarget undoTarget;
     LEDSetup& leds;
     const std::shared_ptr<LEDColourModel> colours;
     Item chosenSource;

@@ -3,6 +3,7 @@
 #include "features/leds/led_channel_policy.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_mask.h"
+#include "features/leds/selected_leds.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -177,6 +178,11 @@ quor::RCPtr<quor::Property> LEDStatesModel::createProperty(int row, int column) 
     };
     if (holdsColour(column)) return makeProperty(info, get, set, LEDColourPropertyPolicy(coloursForRow(row)));
     return makeProperty(info, get, set, quor::BoundedIntPolicy::fullRange<uint16_t>());
+}
+
+quor::RCPtr<quor::Property> LEDStatesModel::editedProperty(const ModelIndex& cell,
+                                                           quor::ModelEditorHost* host) {
+    return propertyOfSelectedLeds(cell, host, [&](int row) { return createProperty(row, cell.column()); });
 }
 
 Properties& LEDStatesModel::rowProperties(int row) {

@@ -47,6 +47,8 @@ class LEDStatesModel final : public LEDConditionTable {
     int columnCount(const quor::ModelIndex& parent = {}) const override;
 
   private:
+    quor::RCPtr<quor::Property> editedProperty(const quor::ModelIndex& cell,
+                                               quor::ModelEditorHost* host) override;
     Item stateOfRow(int row) const;
     uint16_t valueAt(int row, int column) const;
     Item channelOfRow(int row) const;

@@ -144,13 +144,19 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     settle();
     EXPECT_EQ(grid.cellText(2, 2), "5500 rpm") << "which the program's own channel hasn't";
 
-    clickCell(grid, 0);
-    clickCell(grid, 2, 0, wxMOD_CONTROL);
+    clickCell(grid, 0, 3);
+    clickCell(grid, 2, 3, wxMOD_CONTROL);
     quor::Property& colour = *panel->form->properties().tree().findProperty("colour");
     EXPECT_FALSE(colour.hasCommonValue());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { colour.setStringValue("White"); }));
     settle();
     EXPECT_EQ(grid.cellText(0, 3) + grid.cellText(1, 3) + grid.cellText(2, 3), "WhiteOFFWhite");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        type("red");
+        press(WXK_RETURN);
+        settle();
+    }));
+    EXPECT_EQ(grid.cellText(0, 3) + grid.cellText(1, 3) + grid.cellText(2, 3), "RedOFFRed");
     dynamic_cast<qwx::ModelComboBox&>(*grid.editCell(1, 3, true)).selectText("Blue");
     EXPECT_EQ(lastStep(), "Set LED L2 colour");
     EXPECT_FALSE(panel->canDelete());
@@ -465,6 +471,36 @@ TEST_F(LedDialogs, TakeTheColoursOfLedAfterLedByKeysAlone) {
     EXPECT_EQ(states.grid->cellText(2, 0), "Blue");
     EXPECT_EQ(states.grid->cellText(3, 0), "Red");
     EXPECT_EQ(states.grid->cellText(4, 0), "Green");
+}
+
+TEST_F(LedDialogs, GiveAllSelectedLedsWhatIsTyped) {
+    newRule("Shift");
+    click(*findIn<LEDStatesPicker>(*openRule(rule("Shift")).form)->button);
+    auto& states = await<LEDStatesDialog>();
+    const auto enter = [&](const char* text) {
+        type(text);
+        press(WXK_RETURN);
+        settle();
+    };
+    const auto cells = [&](int column) {
+        std::string texts;
+        for (int row = 1; row <= 4; ++row) texts += states.grid->cellText(row, column).toUtf8() + " ";
+        return texts;
+    };
+    clickCell(*states.grid, 2);
+    enter("red");
+    clickCell(*states.grid, 3, 0, wxMOD_SHIFT);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter("red"); })) << "also what the first one has already";
+    EXPECT_EQ(cells(0), "OFF Red Red OFF ");
+    clickCell(*states.grid, 2, 3);
+    clickCell(*states.grid, 3, 3, wxMOD_SHIFT);
+    enter("200");
+    EXPECT_EQ(cells(3), "Off 200 200 Off ");
+    clickCell(*states.grid, 3, 3); // which begins to edit it
+    typeOver("300");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(cells(3), "Off 200 300 Off ");
 }
 
 TEST_F(LedDialogs, EditTheTermsOfACondition) {
