@@ -9,7 +9,6 @@
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
-#include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
 #include "widgets/windows/run_guarded.h"
@@ -105,11 +104,8 @@ bool EventsTab::showNode(const quor::RCPtr<SetupNode>& node) {
     auto* const event = dynamic_cast<SetupItem*>(node.get());
     if (!event || !event->isValid() || event->getTid() != TID_KEYPAD_EVENT) return false;
     const auto screen = event->getParent()->getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS);
+    screens.listAlways({screen});
     screens.selectPageIds({screen});
-    if (screens.selectedPageIds().empty()) {
-        screens.showUnusedBox().SetValue(true);
-        screens.selectPageIds({screen});
-    }
     const int action = actions.rowOf(actions.actionOf(*event));
     if (action < 0) return true;
     actionList->setSelection(quor::ModelSelection(actions.index(action, 0)));

@@ -165,6 +165,7 @@ TEST_F(EventsTabs, ShowAnEventOnAScreenThatIsNotListed) {
     settle();
     ASSERT_TRUE(tab->showNode(events.keypadEvents(2).back()));
     EXPECT_EQ(tab->screens.selectedPageIds(), std::vector<uint16_t>{2});
+    EXPECT_FALSE(tab->screens.showUnusedBox().GetValue()) << "that is the user's";
     EXPECT_EQ(listed(), Texts{"Stint : start"});
     EXPECT_EQ(effects().selection().rows(), std::vector{0});
 }
