@@ -392,6 +392,14 @@ TEST_F(ChannelEditors, ScaleOneOfTheChannelsThatNobodyHasScaled) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { replaceText(control("scalar"), "7"); }));
     EXPECT_EQ(getSensorMultiplier(*oil.sensorItem()), 7);
     EXPECT_EQ(getSensorMultiplier(*volts.sensorItem()), 1);
+
+    undo();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { shareConversion(oil, volts); }));
+    settle();
+    EXPECT_TRUE(changesNothing(*setup, [&] { shareConversion(oil, volts); }));
+    click(control("editShared"));
+    replaceText(control("scalar"), "7");
+    EXPECT_EQ(getSensorMultiplier(*volts.sensorItem()), 7) << "who asks to share gets what follows";
 }
 
 TEST_F(ChannelEditors, NeverEditWhatAPredefinedChannelShares) {

@@ -176,10 +176,12 @@ void choosePrimaryInput(Channel& channel, Channel* input) {
 }
 
 void shareConversion(Channel& channel, const Channel& owner) {
-    const RCPtr<SetupItem> sensor = owner.sensorItem();
-    if (!sensor || sensor == channel.sensorItem()) return;
+    // A factor of 1 that all may have is left by whoever gets another one.
+    const bool isCommon = hasCommonScalar(*owner.item());
+    if (!owner.sensorItem() || (owner.sensorItem() == channel.sensorItem() && !isCommon)) return;
     runAsStep(channel.getSetup(), translate("Set shared sensor on channel %0").arg(channel.name()), [&] {
         const ComparedNumbers compared(*channel.unifiedChannel());
+        const RCPtr<SetupItem> sensor = isCommon ? unshareSensor(*owner.item()) : owner.sensorItem();
         // The channel's own change of type takes its companions and their users along.
         channel.changeSensorType(sensor->getTid());
         const bool readsOthers = channel.setupChannel()->sourceDisplayUnits() != inputKind(owner.item()).unit;
