@@ -105,14 +105,18 @@ LockedSetupOptions LockedSetupOptionsDialog::options() const {
 }
 
 bool LockedSetupOptionsDialog::addSerialNumbers(const String& text) {
+    String list = text; // a pasted column has other separators
+    for (wxUniCharRef character : list)
+        if (wxIsspace(character) || character == ';') character = ',';
     std::vector<unsigned> numbers;
-    for (String piece : quor::split(text, ",")) {
-        const std::optional<unsigned> number = quor::stringToUInt(piece.Trim().Trim(false));
-        if (!number) return false;
+    for (const String& piece : quor::split(list, ",")) {
+        if (piece.empty()) continue;
+        const std::optional<unsigned> number = quor::stringToUInt(piece);
+        if (!number || piece.find_first_not_of(L"0123456789") != String::npos) return false;
         numbers.push_back(*number);
     }
     for (const unsigned number : numbers) serials.append(number);
-    return true;
+    return !numbers.empty();
 }
 
 void LockedSetupOptionsDialog::askForSerialNumbers() {

@@ -156,8 +156,9 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         if (mode == qwx::ThemeMode::Light) {
             click(*dialog.locksToSerials);
             EXPECT_FALSE(isOkEnabled(dialog)) << "it would lock nothing";
-            EXPECT_FALSE(dialog.addSerialNumbers("1,x"));
-            EXPECT_TRUE(dialog.addSerialNumbers("12, 7"));
+            for (const char* const wrong : {"1,x", "1260-1265", "7.5"})
+                EXPECT_FALSE(dialog.addSerialNumbers(wrong)) << wrong;
+            EXPECT_TRUE(dialog.addSerialNumbers("12;\n 7"));
         }
         EXPECT_EQ(dialog.options().serialNumbers, (std::vector<uint32_t>{12, 7})) << "also the second time";
         EXPECT_FALSE(dialog.options().password);
