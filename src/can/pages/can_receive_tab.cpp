@@ -355,6 +355,13 @@ void CanReceiveTab::clearPort() {
     });
 }
 
+void CanReceiveTab::selectNone() {
+    if (signalForm->IsDescendant(FindFocus()))
+        table().grid().SetFocus();
+    else
+        table().selectNone();
+}
+
 void CanReceiveTab::copy() {
     if (!canCopy()) return;
     quor::StringList titles;

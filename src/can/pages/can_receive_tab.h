@@ -28,7 +28,8 @@ class CanReceiveTab final : public CanPage {
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
     void selectAll() override { table().selectAll(); }
-    void selectNone() override { table().selectNone(); }
+    /// From the form it only leads back to the table: Escape in a field means no other signals.
+    void selectNone() override;
     /// The titles and the selected rows, as a spreadsheet reads them. Secret signals are left out. No page
     /// takes them back, so none can be cut.
     void copy() override;

@@ -333,6 +333,19 @@ TEST_F(CanReceiveTabs, WriteThroughCellsAndForm) {
     EXPECT_EQ(oil.scaling().multiplier(), 0.5);
 }
 
+TEST_F(CanReceiveTabs, GoBackFromTheFormToTheSelectedSignal) {
+    const CanSetupSignal oil = addSignal("Oil");
+    select(oil);
+    findIn<qwx::CanIdEdit>(tab->form())->SetFocus();
+    settle();
+    tab->selectNone();
+    settle();
+    EXPECT_EQ(tab->table().selectedItems().size(), 1u);
+    EXPECT_TRUE(tab->table().grid().HasFocus());
+    tab->selectNone();
+    EXPECT_TRUE(tab->table().selectedItems().empty());
+}
+
 TEST_F(CanReceiveTabs, LeaveTheKeyboardToTheWindowOfAConversion) {
     const CanSetupSignal oil = addSignal("Oil");
     select(oil);
