@@ -31,7 +31,8 @@ constexpr int smallestWidth = 80; // with small texts
 /// Clicks as soon as the mouse presses it, and goes on until that lets go. All that is one change.
 class RepeatingButton final : public Button {
   public:
-    RepeatingButton(wxWindow* parent, const Icon& icon) : Button(parent, icon, {}, wxBORDER_NONE) {
+    RepeatingButton(wxWindow* parent, const Icon& icon, TextEdit* edit)
+        : Button(parent, icon, {}, wxBORDER_NONE), edit(edit) {
         timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { repeat(); });
         Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
             event.Skip();
@@ -69,9 +70,12 @@ class RepeatingButton final : public Button {
         if (!std::exchange(isCounting, false)) return;
         isLetGo = true;
         CallAfter([this] { isLetGo = false; });
+        std::optional<TextEdit::Change> change; // which makes a step of the document only now
+        if (edit && edit->HasFocus()) change.emplace(*edit);
         DragValueController::dragFinished().emit();
     }
 
+    const quor::GuardedPtr<TextEdit> edit;
     wxTimer timer;
     bool isCounting = false;
     bool isLetGo = false;
@@ -79,10 +83,10 @@ class RepeatingButton final : public Button {
 
 } // namespace
 
-SpinButton::SpinButton(wxWindow* parent) : Panel(parent, 0) {
+SpinButton::SpinButton(wxWindow* parent, TextEdit* edit) : Panel(parent, 0) {
     auto* const column = new wxBoxSizer(wxVERTICAL);
     const auto addArrow = [&](const char* path, int direction) {
-        auto* const arrow = new RepeatingButton(this, svgIcon(path));
+        auto* const arrow = new RepeatingButton(this, svgIcon(path), edit);
         arrow->setAcceptsFocus(false);
         arrow->SetMinSize(smallestArrow);
         arrow->clicked.connect(this, [this, direction] { stepped.emit(direction); });
@@ -98,7 +102,7 @@ AbstractSpinBox::AbstractSpinBox(wxWindow* parent, const quor::String& text, lon
                                  quor::RCPtr<Validator> validator)
     : Panel(parent, wxTAB_TRAVERSAL), edit(new TextEdit(this, text, style)), shownText(text) {
     edit->setValidator(std::move(validator));
-    auto* const arrows = new SpinButton(this);
+    auto* const arrows = new SpinButton(this, edit);
     arrows->stepped.connect(this, &AbstractSpinBox::onStep);
     edit->committed.connect(this, &AbstractSpinBox::onCommitted);
     edit->enterPressed.connect(this, &AbstractSpinBox::onEnter);

@@ -515,6 +515,10 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     clickCell(*logic.grid, 0, 2);
     type("7000");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { clickCell(*logic.grid, 0, 4); })) << "leaving the cell writes it";
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        clickCell(*logic.grid, 0, 1);
+        for (const int key : {WXK_F2, WXK_DOWN, WXK_ESCAPE}) press(key);
+    }));
     LEDRuleLogicModel(condition).setTermLogic(0, LogicOperator::And);
     settle();
     EXPECT_EQ(rowsOf(*summary.grid), "RPM <> 7000 AND;;");
