@@ -70,6 +70,18 @@ class ChannelPages : public ChannelEditorFixture {
 
 class ChannelLibraryPages : public ChannelPages {};
 
+/// The setup is the one that the user has open.
+class ChannelTablePages : public ChannelPages {
+  protected:
+    ChannelTablePages() { CurrentSetup::instance().set(setup); }
+    ~ChannelTablePages() override { CurrentSetup::instance().set(nullptr); }
+
+    void undoByKey() {
+        press('Z', wxMOD_CONTROL);
+        undo();
+    }
+};
+
 class ChannelMathsPages : public ChannelPages {
   protected:
     ChannelMathsPages() { convertTo(ScalingKind::Maths); }
@@ -338,7 +350,7 @@ TEST_F(ChannelPages, CopyAndPasteTables) {
     EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(0), 3);
 }
 
-TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
+TEST_F(ChannelTablePages, TakeRowAfterRowByKeysAlone) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);
         clickCell(0, 0);
@@ -349,13 +361,11 @@ TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
             press(WXK_RETURN);
         }
         EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,6;,;");
-        press('Z', wxMOD_CONTROL);
-        undo();
+        undoByKey();
         type("9");
         press(WXK_RETURN);
         EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,9;,;");
-        press('Z', wxMOD_CONTROL);
-        undo();
+        undoByKey();
         undo();
         EXPECT_EQ(rowsOfGrid(), "10,4;20,5;,;");
         type("7");
@@ -370,15 +380,14 @@ TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
     type("3");
     press(WXK_RETURN);
     EXPECT_EQ(rowsOfGrid(), "10,3;20,5;7,8;,;");
-    press('Z', wxMOD_CONTROL); // which sorts the points
-    undo();
+    undoByKey(); // which sorts the points
     EXPECT_EQ(rowsOfGrid(), "7,8;10,4;20,5;,;");
     type("6");
     press(WXK_RETURN);
     EXPECT_EQ(rowsOfGrid(), "7,8;10,6;20,5;,;");
 }
 
-TEST_F(ChannelPages, TakeColumnAfterColumnByTheArrows) {
+TEST_F(ChannelTablePages, TakeColumnAfterColumnByTheArrows) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);
         for (const auto& [column, numbers] :
@@ -390,8 +399,7 @@ TEST_F(ChannelPages, TakeColumnAfterColumnByTheArrows) {
             }
         }
         EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,6;,;");
-        press('Z', wxMOD_CONTROL);
-        undo();
+        undoByKey();
         type("9");
         press(WXK_UP);
         type("8");
@@ -400,7 +408,7 @@ TEST_F(ChannelPages, TakeColumnAfterColumnByTheArrows) {
     }
 }
 
-TEST_F(ChannelPages, StayAtAPastedCellWhenThatIsUndone) {
+TEST_F(ChannelTablePages, StayAtAPastedCellWhenThatIsUndone) {
     convertTo(ScalingKind::Function);
     qwx::setClipboardText("10\t4\n20\t0\n30\t0\n");
     clickCell(0, 0);
@@ -415,6 +423,56 @@ TEST_F(ChannelPages, StayAtAPastedCellWhenThatIsUndone) {
         if (key == 'Z') undo();
     }
     EXPECT_EQ(rowsOfGrid(), "10,4;20,77;30,33;,;");
+}
+
+TEST_F(ChannelTablePages, GoBackToEachTypedCellThatIsUndone) {
+    for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
+        convertTo(kind);
+        const auto typeColumn = [this](std::initializer_list<const char*> numbers) {
+            for (const char* const number : numbers) {
+                type(number);
+                press(WXK_DOWN);
+            }
+        };
+        clickCell(0, 0);
+        typeColumn({"10", "20", "30"});
+        clickCell(0, 1);
+        typeColumn({"4", "5", "6"});
+        for (int steps = 0; steps < 3; ++steps) undoByKey();
+        typeColumn({"7", "8", "9"});
+        EXPECT_EQ(rowsOfGrid(), "10,7;20,8;30,9;,;");
+        clickCell(0, 0);
+        for (const char* const number : {"12", "11"}) {
+            type(number);
+            press(WXK_TAB);
+            undoByKey();
+        }
+        type("13");
+        press(WXK_RETURN);
+        EXPECT_EQ(rowsOfGrid(), "13,7;20,8;30,9;,;");
+    }
+}
+
+TEST_F(ChannelTablePages, GoBackAfterAPasteThatChangesNothing) {
+    convertTo(ScalingKind::Function);
+    clickCell(0, 1);
+    type("50");
+    press(WXK_DOWN);
+    qwx::setClipboardText("abc");
+    const auto pressControl = [this](int key) {
+        wxKeyEvent event(wxEVT_CHAR_HOOK);
+        event.m_keyCode = key;
+        event.SetControlDown(true);
+        grid().HandleWindowEvent(event);
+        settle();
+    };
+    confirmNextMessage(message);
+    pressControl('V');
+    pressControl('Z');
+    undo();
+    type("51");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "0,51;100,100;,;");
 }
 
 TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {

@@ -1,7 +1,7 @@
 #include "features/channels/editor/copied_cells.h"
 
 #include <algorithm>
-#include <cstdlib>
+#include <vector>
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -11,7 +11,9 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/next_row.h"
 #include "widgets/inputs/number_validators.h"
+#include "widgets/windows/document_steps.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/typed_text.h"
 
 quor::String copiedCells(const quor::ModelSelection& selection, int rowCount, int columnCount,
                          const std::function<quor::String(int row, int column)>& text) {
@@ -60,29 +62,45 @@ static bool holdsSeveralCells(wxWindow& window) {
     return text && text->find_first_of(L"\t\r\n") != quor::String::npos;
 }
 
-/// Whether cells have been pasted or emptied since the last one was typed. There is one keyboard.
-static bool hasChangedOthers = false;
+namespace {
 
-/// Undo gives its former value back to the cell from which Enter or an arrow has gone on, and the user may
-/// type it anew.
-static void goBackToEditedCell(qwx::AbstractModelGrid& grid) {
-    const qwx::GridCell edited = grid.editedCell();
-    const quor::ModelSelection& selection = grid.selection();
-    if (hasChangedOthers || !edited.isValid() || selection.count() != 1) return;
-    const quor::ModelIndex now = selection.first();
-    const bool isByEnter = now.row() == edited.row + 1 && now.column() == 0;
-    if (isByEnter || (std::abs(now.row() - edited.row) == 1 && now.column() == edited.column))
-        grid.setSelection(quor::ModelSelection(grid.indexOf(edited.row, edited.column)));
+/// A cell that was typed, and the document since.
+struct TypedCell {
+    quor::GuardedPtr<qwx::AbstractModelGrid> grid;
+    qwx::TrackedCell cell;
+    qwx::FieldSteps steps;
+};
+/// There is one keyboard.
+std::vector<TypedCell> typedCells;
+qwx::FieldSteps beforeKey;
+
+/// Undo gives a typed cell its former value back, and the user may type it anew, wherever Enter, Tab or an
+/// arrow has led him from there.
+void goBackToTypedCell(qwx::AbstractModelGrid& grid) {
+    const auto typed = std::ranges::find_if(
+        typedCells, [&](const TypedCell& each) { return each.grid == &grid && each.steps.areNewest(); });
+    if (typed == typedCells.end()) return;
+    const qwx::GridCell cell = typed->cell.cell();
+    if (cell.isValid()) grid.setSelection(quor::ModelSelection(grid.indexOf(cell.row, cell.column)));
+}
+
+} // namespace
+
+void rememberTypedCells(qwx::AbstractModelGrid& grid) {
+    grid.editorClosing.connect(&grid, [&grid](wxWindow*, bool isTaken, bool&) {
+        if (!isTaken || beforeKey.areNewest()) return;
+        constexpr size_t most = 100;
+        if (typedCells.size() == most) typedCells.erase(typedCells.begin());
+        const qwx::TrackedCell cell(grid, grid.editedCell());
+        typedCells.push_back({&grid, cell, qwx::FieldSteps::begin()});
+    });
 }
 
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste) {
     const wxChar typed = event.GetUnicodeKey();
     const bool isText = typed > ' ' && typed != WXK_DELETE && !event.HasModifiers();
-    if (event.GetKeyCode() == WXK_DELETE || (event.GetKeyCode() == 'V' && event.ControlDown()))
-        hasChangedOthers = !grid.openEditor();
-    else if (isText || grid.openEditor())
-        hasChangedOthers = false;
+    beforeKey = qwx::FieldSteps::begin();
     if (isText && grid.selection().isEmpty() && grid.rowCount() > 0) {
         grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
         return false; // it has yet to be typed there
@@ -94,6 +112,10 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
         return true;
     }
     if (event.GetModifiers() != wxMOD_CONTROL) return false;
+    if (event.GetKeyCode() == 'Z') {
+        if (!qwx::isTyping()) goBackToTypedCell(grid);
+        return false;
+    }
     if (grid.openEditor() && (event.GetKeyCode() != 'V' || !holdsSeveralCells(grid))) return false;
     switch (event.GetKeyCode()) {
         case 'A':
@@ -106,9 +128,6 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
         case 'V':
             paste();
             return true;
-        case 'Z':
-            goBackToEditedCell(grid);
-            return false;
         default:
             return false;
     }
