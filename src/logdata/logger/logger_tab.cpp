@@ -29,6 +29,7 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
+#include "widgets/properties/cell_editors.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -156,6 +157,14 @@ wxSizer* LoggerTab::createTable(wxWindow* parent) {
     grid.viewport().Bind(wxEVT_LEFT_UP, &LoggerTab::onRelease, this);
     grid.viewport().Bind(wxEVT_KEY_DOWN, &LoggerTab::onKeyDown, this);
     grid.viewport().Bind(wxEVT_KEY_UP, &LoggerTab::onKeyUp, this);
+    grid.viewport().Bind(wxEVT_CHAR, &LoggerTab::onChar, this);
+    grid.setEditTriggers({}); // but for typing, rates are chosen from the menu
+    model.traits().columns[logRateColumn].editorFactory = [this](const LoggerChannel& row,
+                                                                 const quor::FieldTraitsEditorParams& cell) {
+        return createRateBox(row, cell);
+    };
+    model.traits().closeAfterEdit = true;
+    editor.setEditorFactory(&model);
     return sizer;
 }
 
@@ -312,6 +321,28 @@ void LoggerTab::onKeyUp(wxKeyEvent& event) {
         showRateMenuAt(first.row(), first.column() < 0 ? logRateColumn : first.column());
 }
 
+/// For all that are selected.
+wxWindow* LoggerTab::createRateBox(const LoggerChannel& row, const quor::FieldTraitsEditorParams& cell) {
+    quor::ChoiceList<uint8_t> rates;
+    for (const LogRateChoice& choice : logRateChoices()) rates.emplace_back(choice.text, choice.code);
+    constexpr uint8_t severalRates = 0xFE; // no choice, so that each is another one
+    const uint8_t shown = editor.selection().count() > 1 ? severalRates : row.rate();
+    return quor::createChoiceBox(cell, quor::ChoicePolicy<uint8_t>(rates), shown,
+                                 [this](uint8_t code) { setSelectedRates(code); });
+}
+
+/// A rate is typed into its cell, and a digit means one also where several channels are selected.
+void LoggerTab::onChar(wxKeyEvent& event) {
+    const quor::ModelSelection& selection = editor.selection();
+    const wxChar typed = event.GetUnicodeKey();
+    const bool isRate = selection.first().column() == logRateColumn
+                            ? typed > ' ' && typed != WXK_DELETE
+                            : selection.count() > 1 && wxIsdigit(typed);
+    if (!isRate || event.HasModifiers()) return event.Skip();
+    if (wxWindow* const box = editor.grid().editCell(selection.first().row(), logRateColumn, true))
+        box->HandleWindowEvent(event);
+}
+
 /// The second press of a double click closes the menu that the first click has opened. Near the screen's
 /// lower edge, that stands under the pointer, and would take the press for a choice.
 void LoggerTab::showRateMenuAfterClick(int row) {
@@ -344,10 +375,14 @@ bool LoggerTab::showRateMenu(wxPoint position, const std::function<bool()>& isMi
         menu.append(choice.text, [&, code = choice.code] {
             if (isMistake && isMistake()) return;
             isChosen = true;
-            write([&] { model.setRates(editor.grid().modelSelection().rowsInOrder(), code); });
+            setSelectedRates(code);
         });
     editor.grid().viewport().PopupMenu(&menu, position);
     return isChosen;
+}
+
+void LoggerTab::setSelectedRates(uint8_t code) {
+    write([&] { model.setRates(editor.grid().modelSelection().rowsInOrder(), code); });
 }
 
 // ---- Files of rates

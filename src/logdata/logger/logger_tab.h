@@ -51,10 +51,14 @@ class LoggerTab final : public AppPanel {
     void onRelease(wxMouseEvent& event);
     void onKeyDown(wxKeyEvent& event);
     void onKeyUp(wxKeyEvent& event);
+    void onChar(wxKeyEvent& event);
+    wxWindow* createRateBox(const LoggerChannel& row, const quor::FieldTraitsEditorParams& cell);
     void showRateMenuAfterClick(int row);
     bool showRateMenuAt(int row, int column, const std::function<bool()>& isMistake = {});
     /// In the table's viewport. A choice that is a mistake only closes the menu.
     bool showRateMenu(wxPoint position, const std::function<bool()>& isMistake = {});
+
+    void setSelectedRates(uint8_t code);
 
     void saveRates();
     void loadRates();

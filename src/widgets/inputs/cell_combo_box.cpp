@@ -4,6 +4,8 @@
 
 #include "framework/base/value_scope.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/grid/abstract_grid.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/windows/document_steps.h"
 #include "widgets/windows/typed_text.h"
 
@@ -31,8 +33,13 @@ CellComboBox::CellComboBox(wxWindow* parent, long style) : ComboBox(parent, styl
         event.Skip(self.isAlive());
     });
     Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+        const int key = event.GetKeyCode();
+        const bool isArrow = key == WXK_UP || key == WXK_DOWN;
+        AbstractGrid* const table =
+            isArrow && isTyped && !IsPopupShown() && !event.HasAnyModifiers() ? tableAround(*this) : nullptr;
+        if (table) return goToNextRow(*table, key == WXK_UP ? -1 : 1, table->editedCell().column);
         event.Skip();
-        if (event.GetKeyCode() != WXK_ESCAPE) return;
+        if (key != WXK_ESCAPE) return;
         takeBack();
         const auto [box, kept, steps] = std::exchange(made, {});
         if (box == this && kept == keptTypings()) steps.undo();
@@ -42,6 +49,8 @@ CellComboBox::CellComboBox(wxWindow* parent, long style) : ComboBox(parent, styl
 bool CellComboBox::ProcessEvent(wxEvent& event) {
     const wxEventType type = event.GetEventType();
     const bool isStep = type == wxEVT_KEY_DOWN || type == wxEVT_CHAR || type == wxEVT_MOUSEWHEEL;
+    const auto* const letter = type == wxEVT_CHAR ? static_cast<wxKeyEvent*>(&event) : nullptr;
+    if (letter && letter->GetUnicodeKey() > L' ' && !letter->HasModifiers()) isTyped = true;
     const quor::Guard self(this); // a shortcut may close the window
     const bool wasHeld = std::exchange(isHeld, isStep);
     const bool isProcessed = ComboBox::ProcessEvent(event);

@@ -6,7 +6,8 @@
 namespace qwx {
 
 /// For a table's cell. What keys and the wheel choose counts once the user leaves the cell or confirms it,
-/// and Escape gives back what stood there. A letter with which no item begins changes nothing.
+/// and Escape gives back what stood there. A letter with which no item begins changes nothing. After a
+/// letter, Up and Down go on to the next row.
 class CellComboBox final : public ComboBox, public TypedText {
   public:
     explicit CellComboBox(wxWindow* parent, long style = wxCB_READONLY);
@@ -25,6 +26,7 @@ class CellComboBox final : public ComboBox, public TypedText {
   private:
     int toldIndex = -1;
     bool isHeld = false; // while an event is processed that only begins a choice
+    bool isTyped = false;
 };
 
 } // namespace qwx

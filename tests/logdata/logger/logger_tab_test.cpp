@@ -203,6 +203,36 @@ TEST_F(LoggerTabs, SetTheRateOfAllSelectedRows) {
     EXPECT_THAT(rates(), ElementsAre(255, 0, 6));
 }
 
+TEST_F(LoggerTabs, TakeTypedRates) {
+    open();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        clickCell("Fuel", 1);
+        type("50");
+        press(WXK_RETURN);
+    }));
+    const int row = grid().selection().first().row();
+    press(WXK_UP);
+    for (const char* const rate : {"20", "10"}) {
+        type(rate);
+        press(WXK_DOWN);
+        settle();
+    }
+    EXPECT_EQ(grid().cellText(row - 1, 1), "20Hz");
+    EXPECT_EQ(grid().cellText(row, 1), "10Hz");
+
+    for (int times = 0; times < 2; ++times) {
+        press('A', wxMOD_CONTROL);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+            type("5");
+            press(WXK_RETURN);
+        }));
+        EXPECT_THAT(rates(), ElementsAre(7, 7, 7));
+        for (const int column : {0, 1}) clickCell("Fuel", column);
+        type("10"); // the first channel has the next rate already
+        press(WXK_RETURN);
+    }
+}
+
 TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {
     open();
     clickCell("Oil", 0);

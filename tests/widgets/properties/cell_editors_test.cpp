@@ -378,6 +378,19 @@ TEST_F(CellEditors, UndoAChoiceOnEscapeThatALookAtAnotherProgramHasMade) {
     qwx::documentSteps = nullptr;
 }
 
+TEST_F(CellEditors, GoOnToTheNextRowAfterATypedChoice) {
+    first->side = second->side = 1;
+    grid->editCell(0, Side, true);
+    settle();
+    press(WXK_DOWN); // to the next choice
+    press(WXK_UP);
+    type("r");
+    press(WXK_DOWN);
+    EXPECT_EQ(0, first->side);
+    EXPECT_EQ(1, grid->selection().first().row());
+    EXPECT_FALSE(grid->openEditor());
+}
+
 TEST_F(CellEditors, OneEditServesAllCanIdentifiers) {
     wxWindow* const editor = enter(0, Id, "7e8");
     EXPECT_FALSE(editor->IsShown());
