@@ -33,7 +33,7 @@ AddEffectDialog::AddEffectDialog(wxWindow* parent, std::shared_ptr<Setup> setup)
     setConfirmedByFields();
     setContent(content, {300, 500}, "AddEffectDialog/geometry");
     search.connectHideModel(&found);
-    search.selectHits(*grid, [this](int row) { return grid->cellText(row, 0); });
+    search.selectHits(*grid);
     search.focusSearchTextLater();
 }
 

@@ -100,7 +100,7 @@ void ModelSearchUI::selectHits(AbstractModelGrid& grid, std::function<quor::Stri
     searchText->textChanged.connect(&grid, [this, &grid, nameAt = std::move(nameAt)](const auto& text) {
         if (patterns.empty() || grid.rowCount() == 0) return;
         const auto typed = quor::String::fromTrimmed(text);
-        const auto fit = [&](int row) { return nameFit(nameAt(row), typed); };
+        const auto fit = [&](int row) { return nameAt ? nameFit(nameAt(row), typed) : 0; };
         const int best = *std::ranges::max_element(std::views::iota(0, grid.rowCount()), {}, fit);
         if (std::ranges::none_of(grid.selection().rows(), [&](int row) { return fit(row) == fit(best); }))
             grid.setSelection(quor::ModelSelection(grid.indexOf(best, 0)));

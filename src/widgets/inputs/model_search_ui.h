@@ -42,9 +42,9 @@ class ModelSearchUI : public quor::GuardedObject {
     /// Asks `customMatch` while there is no text, too.
     void setAlwaysFilter(bool always);
     void update();
-    /// Selects what fits a typed text best by its name, unless what is selected fits as well. The grid shows
-    /// the first connected proxy.
-    void selectHits(AbstractModelGrid& grid, std::function<quor::String(int row)> nameAt);
+    /// Selects what fits a typed text best by its name, unless what is selected fits as well. Without names
+    /// it is the first row that is left. The grid shows the first connected proxy.
+    void selectHits(AbstractModelGrid& grid, std::function<quor::String(int row)> nameAt = {});
 
     /// Where the text is kept for the next search row, or null. Set it before `createUI`.
     quor::String* externalText = nullptr;

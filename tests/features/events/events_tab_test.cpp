@@ -95,6 +95,15 @@ TEST_F(EventsTabs, FindAnEffectByAPartOfItsName) {
     button(Button::Add).press();
     settle();
     EXPECT_EQ(listed(), Texts{"Stint : reset"});
+
+    inNextDialog([this](wxDialog& dialog) {
+        settle();
+        type("screen");
+        EXPECT_EQ(dynamic_cast<AddEffectDialog&>(dialog).grid->selection().rows(), std::vector{0});
+        press(WXK_ESCAPE); // for the text
+        press(WXK_ESCAPE);
+    });
+    button(Button::Add).press();
 }
 
 TEST_F(EventsTabs, KeepTheChosenChannelWhileOthersComeAndGo) {
