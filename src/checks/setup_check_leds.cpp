@@ -94,6 +94,30 @@ bool isOnOneScreen(const SetupItem& rule, const SetupItem& other) {
     return std::ranges::any_of(screens, [&](uint16_t screen) { return others.contains(screen); });
 }
 
+/// Whether each screen that has the rule has the other one, too.
+bool isOnAllScreensOf(const SetupItem& rule, const SetupItem& other) {
+    const quor::RCPtr<SetupItem> group = rule.getParent(), otherGroup = other.getParent();
+    if (group == otherGroup || otherGroup->indexInGroup() == 0) return true;
+    const ScreenIds others = screensOfGroup(*otherGroup);
+    if (others.contains(PAGE_ALL_SCREENS)) return true;
+    return group->indexInGroup() > 0 && std::ranges::includes(others, screensOfGroup(*group));
+}
+
+/// The LEDs that a rule lights whatever happens. Nobody knows that of one with a pattern.
+uint64_t ledsAlwaysLit(SetupItem& rule) {
+    if (!isAlwaysActive(rule)) return 0;
+    auto leds = rule.getValueOr<uint64_t>(VID_BITMASK_64, 0);
+    for (const auto& condition : rule.getGroup(TID_CONDITION)->items())
+        leds &= patternModeOf(*condition) == LEDPatternMode::None ? litLeds(*condition) : 0;
+    return leds;
+}
+
+uint64_t ledsEverLit(SetupItem& rule) {
+    uint64_t leds = 0;
+    for (const auto& condition : rule.getGroup(TID_CONDITION)->items()) leds |= litLeds(*condition);
+    return leds & rule.getValueOr<uint64_t>(VID_BITMASK_64, 0);
+}
+
 /// Of the LEDs that are set one by one.
 quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     const LedLayout& layout = leds.layout();
@@ -159,9 +183,37 @@ void SetupCheckLeds::checkTurns(const std::vector<Item>& rules, const Item& gaug
     }
 }
 
+/// An alarm that never comes: new rules have the lowest priority.
+void SetupCheckLeds::checkHidden(const std::vector<Item>& rules, const Item& gauge) {
+    std::vector<std::pair<Item, uint64_t>> constant;
+    for (const Item& rule : rules)
+        if (const uint64_t leds = ledsAlwaysLit(*rule)) constant.emplace_back(rule, leds);
+    for (const Item& rule : rules) {
+        uint64_t hidden = 0;
+        const uint64_t own = constant.empty() ? 0 : ledsEverLit(*rule);
+        quor::StringList names;
+        for (const auto& [above, leds] : constant) {
+            if (above->getInteger(VID_PRIORITY) <= rule->getInteger(VID_PRIORITY) ||
+                !(own & leds & ~hidden) || !isOnAllScreensOf(*rule, *above))
+                continue;
+            hidden |= leds;
+            names.push_back(above->getString(VID_NAME));
+        }
+        if (own && !(own & ~hidden))
+            model.addWarning(
+                translate("LED rule '%0' is never seen, as its LEDs belong to rules that are always "
+                          "active and have a higher priority: %1")
+                    .arg(rule->getString(VID_NAME))
+                    .arg(quor::join(names, ", ")),
+                gauge ? gauge : rule, false);
+    }
+}
+
 void SetupCheckLeds::checkRules(SetupItem& owner) {
     const std::vector<Item> rules = ledRulesInUse(owner);
-    checkTurns(rules, owner.getTid() == TID_GAUGE ? Item(&owner) : nullptr);
+    const Item gauge = owner.getTid() == TID_GAUGE ? Item(&owner) : nullptr;
+    checkTurns(rules, gauge);
+    checkHidden(rules, gauge);
     for (const Item& rule : rules) {
         const quor::String name = rule->getString(VID_NAME);
         const Item place = owner.getTid() == TID_GAUGE ? Item(&owner) : rule;

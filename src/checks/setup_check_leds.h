@@ -13,6 +13,7 @@ class SetupCheckLeds final : public SetupCheckAlgorithm {
   private:
     void checkRules(SetupItem& owner);
     void checkTurns(const std::vector<Item>& rules, const Item& gauge);
+    void checkHidden(const std::vector<Item>& rules, const Item& gauge);
     void checkMissingRules(SetupItem& info);
     void checkSingleLeds();
 };

@@ -8,6 +8,7 @@
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
 #include "features/leds/led_rules_clipboard.h"
+#include "features/leds/led_states_model.h"
 #include "features/logic/logic_channel_info.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/logic/notification_messages.h"
@@ -1693,7 +1694,35 @@ TEST_F(SetupChecks, TellOfALedRuleWithoutColours) {
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "it puts out the other one's LED";
     s.edit([&] { other->changeValueT<uint16_t>(VID_PRIORITY, 6); });
     EXPECT_EQ(s.newMessages(*s.setup), dark);
-    s.edit([&] { state->changeValueT<uint16_t>(VID_FILL_COLOUR, 1); });
+}
+
+// An alarm below what the LEDs always show.
+TEST_F(SetupChecks, TellOfLedRulesThatAreNeverSeen) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item shift = s.ledRule("Shift", 1), other = s.ledRule("Other", 2), oil = s.ledRule("Oil", 1);
+    LEDRuleLogicModel(oil->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("Low"));
+    const auto put = [&](const Item& rule, uint16_t priority) {
+        s.edit([&] { rule->insertValueT<uint16_t>(VID_PRIORITY, priority); });
+    };
+    put(shift, 5);
+    const Texts unseen{
+        "W: LED rule 'Oil' is never seen, as its LEDs belong to rules that are always active and "
+        "have a higher priority: Shift"};
+    EXPECT_EQ(s.newMessages(*s.setup), unseen);
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, oil);
+
+    LEDStatesModel leds(oil->itemAt(TID_CONDITION, 0));
+    leds.createProperty(2, LEDStatesModel::ColourColumn)->setStringValue("Red");
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre(StartsWith("W: LED rules 'Other' and 'Oil' take turns")));
+    put(other, 5);
+    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre(testing::EndsWith("priority: Shift, Other")));
+
+    const Item pattern = shift->itemAt(TID_CONDITION, 0);
+    s.edit([&] { pattern->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::Interpolate); });
+    EXPECT_THAT(s.newMessages(*s.setup), testing::Not(testing::Contains(testing::HasSubstr("never seen"))));
+    s.history.undo();
+    put(oil, 6);
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
