@@ -43,8 +43,8 @@ TransferLog lacksOfBus(const sdb::Database& database, const CanPortSetup& port) 
                 "Rate.")
                 .arg(port.port() + 1));
     if (std::ranges::any_of(database.selectedMessages(), &sdb::Message::isJ1939Group))
-        add(translate("The database has J1939 messages from any sender. Port %0 receives them only with the "
-                      "priority and sender in their IDs: compare the IDs with those on your bus.")
+        add(translate("The database leaves the priority and sender of its J1939 messages open. Port %0 uses "
+                      "their IDs as they stand: compare them with those on your bus.")
                 .arg(port.port() + 1));
     return lacks;
 }

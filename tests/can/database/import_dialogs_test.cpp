@@ -354,8 +354,8 @@ TEST_F(CanImportDialogs, TellWhatTheirPortLacks) {
     EXPECT_EQ(
         lacks(message + "BA_DEF_ BO_ \"VFrameFormat\" ENUM \"StandardCAN\",\"ExtendedCAN\",\"J1939PG\";\n"
                         "BA_ \"VFrameFormat\" BO_ 7 2;\n"),
-        "The database has J1939 messages from any sender. Port 1 receives them only with the priority "
-        "and sender in their IDs: compare the IDs with those on your bus.|");
+        "The database leaves the priority and sender of its J1939 messages open. Port 1 uses their IDs "
+        "as they stand: compare them with those on your bus.|");
 }
 
 TEST_F(CanImportDialogs, ReadTheirFileOnceAndLeaveTheWindowsAlive) {
