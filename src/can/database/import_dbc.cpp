@@ -138,6 +138,7 @@ void ImportDbc::importDefinitions() {
     // Those that don't come again go first, so that their names are free.
     std::vector<Item> former;
     if (mode != ImportDbcMode::Import) {
+        progress.emit(0); // the windows answer between two searches
         const std::unordered_set<Item> others = ofOtherMessages(model, setup, port);
         former = replaceableSources(setup, port);
         if (mode == ImportDbcMode::ReplaceMessages) {
@@ -145,6 +146,7 @@ void ImportDbc::importDefinitions() {
             keepOtherMessages(others, wanted);
         }
         removeFormerSignals(former, others);
+        progress.emit(0);
     }
     size_t done = 0;
     for (const sdb::Message* const message : messages) {
