@@ -46,16 +46,18 @@ bool belongsToDisplay(const ConversionContext& context, const SetupItemAdaptor& 
 }
 
 /// A copy in place of the parent's child of the same name, if there is one.
-void copyNamedItem(const ConversionContext& context, const SetupItemAdaptor& item,
-                   const SetupItemAdaptor& parent, SetupItemAdaptor namesake) {
+SetupItemAdaptor copyNamedItem(const ConversionContext& context, const SetupItemAdaptor& item,
+                               const SetupItemAdaptor& parent, SetupItemAdaptor namesake) {
     if (namesake)
         context.copyOnto(item, namesake);
     else
         namesake = context.appendCopy(item, parent);
     // Only the source has a page for them.
-    if (!isConvertedLedChannel(context, item) && !servesPowerUnit(item)) return;
-    namesake.insertValueT<uint8_t>(VID_PREDEFINED, 0);
-    namesake.insertValueT<uint8_t>(VID_READONLY, 0);
+    if (isConvertedLedChannel(context, item) || servesPowerUnit(item)) {
+        namesake.insertValueT<uint8_t>(VID_PREDEFINED, 0);
+        namesake.insertValueT<uint8_t>(VID_READONLY, 0);
+    }
+    return namesake;
 }
 
 bool isReadByUser(const SetupItemAdaptor& source) {
@@ -395,10 +397,10 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
                    channel.getReference(RID_SENSOR).getTid() == TID_CAN_TX_WAKEUP) {
             lostRequests.push_back(channel.getString(VID_NAME));
         } else if (isCopiedWhole(context, channel)) {
-            lostLatches.add(channel);
             ensureSensorOf(context, channel);
-            copyNamedItem(context, channel, context.target,
-                          context.target.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME)));
+            lostLatches.add(channel, copyNamedItem(context, channel, context.target,
+                                                   context.target.findChild(
+                                                       TID_OUTPUT, channel.getUtf8String(VID_NAME))));
         } else if (isLaidOutAnew(context, channel)) {
             convertSentMessage(context, channel);
         } else {

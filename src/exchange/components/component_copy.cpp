@@ -273,13 +273,12 @@ class ComponentCopy {
             for (const String& loss :
                  adaptLedRules(prepared, source.getDisplayType().id, target.getDisplayType().id))
                 messages.push_back({quor::logging::Level::Warning, loss});
+        if (job.original->getTid() == TID_OUTPUT) latchLosses.add(job.original.get(), prepared);
         if (job.place)
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
-        if (job.original->getTid() != TID_OUTPUT) return;
-        latchLosses.add(job.original.get());
-        planMonitors(*job.original);
+        if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
     }
 
     static bool hasEqualChild(SetupItem& parent, const SetupItemAdaptor& wanted) {

@@ -6,8 +6,14 @@
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
 
-void LatchLosses::add(const SetupItemAdaptor& channel) {
-    if (channel.getReference(RID_SENSOR).getTid() != TID_ALARM || !channel.getBool(VID_LATCH, false)) return;
+void LatchLosses::add(const SetupItemAdaptor& channel, SetupItemAdaptor copy) {
+    if (channel.getReference(RID_SENSOR).getTid() != TID_ALARM) return;
+    if (!to.hasLogicChannelLatch.canBeAvailable()) {
+        copy.deleteValue(VID_LATCH);
+        copy.removeReference(RID_RESET_SOURCE);
+    }
+    if (!to.logicChannelLatchTimeout.canBeAvailable()) copy.deleteValue(VID_TIMEOUT_MS_32);
+    if (!channel.getBool(VID_LATCH, false)) return;
     const auto isLost = [this](FirmwareGate DisplayTypeInfo::* feature) {
         return (from.*feature).canBeAvailable() && !(to.*feature).canBeAvailable();
     };

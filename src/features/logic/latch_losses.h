@@ -10,8 +10,9 @@ class LatchLosses {
   public:
     LatchLosses(const DisplayTypeInfo& from, const DisplayTypeInfo& to) : from(from), to(to) {}
 
-    /// Of other kinds of channels it takes no notice.
-    void add(const SetupItemAdaptor& channel);
+    /// Takes from the channel's copy what nobody would see there. Of other kinds of channels it takes no
+    /// notice.
+    void add(const SetupItemAdaptor& channel, SetupItemAdaptor copy);
     /// For the user.
     quor::StringList texts() const;
 

@@ -424,6 +424,7 @@ TEST_F(Conversion, TellsWhichAlarmsTheDisplayDoesntShow) {
     s.edit([&] {
         const Item low = s.logic("OilLow", s.received("Oil").channelItem(), Comparator::Less, 150);
         low->insertValueT<uint8_t>(VID_LATCH, 1);
+        low->setReference(RID_RESET_SOURCE, s.scalar("OilOk"));
         const Item text = s.gauge(GAUGE_TEXT, "Text: OIL"), value = s.gauge(GAUGE_VALUE, "Value: Water");
         text->setReference(RID_VISIBILITY_INPUT, low);
         value->setReference(RID_WARNING_1_SOURCE, low);
@@ -439,6 +440,8 @@ TEST_F(Conversion, TellsWhichAlarmsTheDisplayDoesntShow) {
     EXPECT_THAT(told, Not(Contains(HasSubstr("Gauge")))) << "it didn't do that before";
     convert(*s.setup, DISPLAY_WZN_700);
     EXPECT_THAT(told, Contains(latches));
+    EXPECT_FALSE(item("OilLow")->hasValue(VID_LATCH) || item("OilLow")->hasReference(RID_RESET_SOURCE))
+        << "its page doesn't show them";
     EXPECT_THAT(told, Not(Contains(HasSubstr("Gauge"))));
 }
 

@@ -242,6 +242,7 @@ TEST_F(Components, TellWhichAlarmsTheDisplayDoesntShow) {
     EXPECT_EQ(textsOf(copyComponents({getPageItem(*source.setup, 3), low}, *target.setup)),
               (Texts{"Gauge Visibility Input can't be converted: " + text.name().toUtf8(),
                      "Latches of logic channels can't be converted: OilLow"}));
+    EXPECT_FALSE(target.setup->findChannelItem("OilLow")->hasValue(VID_LATCH));
 }
 
 TEST_F(Components, AreCheckedInADialog) {
