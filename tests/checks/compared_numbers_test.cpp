@@ -222,6 +222,20 @@ TEST(ComparedNumbers, LeaveWhatIsSentOfASumThatCountsInOtherUnits) {
     }
 }
 
+TEST(ComparedNumbers, TellThatAChannelWithoutUnitsIsStillConverted) {
+    const ComparedLine car;
+    const std::string told =
+        "W+ 'Line' has no units now. Channels with Input Units still convert it from \"kPa\".";
+    const auto isTold = [&] { return std::ranges::count(messagesOf(*car.setup), told) == 1; };
+    EXPECT_TRUE(isTold());
+    convertChannel(car.line(), ScalingKind::Function);
+    EXPECT_FALSE(isTold());
+    convertChannel(car.line(), ScalingKind::Linear);
+    EXPECT_TRUE(isTold());
+    car.history.undo();
+    EXPECT_FALSE(isTold());
+}
+
 /// As older programs kept lost units, but for readers that take the value in others.
 void keepAsLabels(SetupItem& item) {
     if (item.getTid() == TID_REFERENCE && item.hasValue(VID_UNITS_OVERRIDE)) {

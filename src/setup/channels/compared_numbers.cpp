@@ -1,10 +1,13 @@
 #include "setup/channels/compared_numbers.h"
 
+#include <algorithm>
+
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/channels/units_over_time.h"
 #include "setup/model/item_references.h"
@@ -55,6 +58,18 @@ void tellOfCount(UnifiedChannel& channel, const UnitID& former, const UnitID& no
                                                       units.abbreviationOf(now), channel.item());
 }
 
+/// Nothing else shows it. No units end it.
+void tellOfLostUnits(UnifiedChannel& channel, const UnitID& lost) {
+    const auto tell = [&](const quor::String& units) -> quor::String {
+        return quor::translate(
+                   "'%0' has no units now. Channels with Input Units still convert it from \"%1\".")
+            .arg(channel.name())
+            .arg(units);
+    };
+    channel.getSetup().getSetupCheck().addAdhocState(
+        tell, channel.getSetup().getUnitSystem()->abbreviationOf(lost), channel.item());
+}
+
 } // namespace
 
 ComparedNumbers::ComparedNumbers(UnifiedChannel& channel)
@@ -96,6 +111,12 @@ void ComparedNumbers::follow() const {
     const UnitID lost = isSame ? formerLost : hasThem ? UnitID() : comparedUnits(channel);
     if (ownsSensor(*channel.item())) keepLostUnits(sensor, lost);
     if (isSame) return;
+    const bool isConverted = std::ranges::any_of(readers, [](const Reader& reader) {
+        using Chain = InputModifierChain;
+        return reader.reference->isValid() &&
+               Chain::kindOf(*reader.reference->getParent()) == Chain::Kind::Conversion;
+    });
+    if (isConverted || hasThem) tellOfLostUnits(channel, lost);
     for (const auto& [reference, units] : readers) {
         if (!reference->isValid() || !findUnitsConversion(channel.getSetup(), units, lost)) continue;
         // Nobody knows what a bitmask makes of it: numbers wait for what comes after that.
