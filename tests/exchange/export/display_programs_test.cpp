@@ -232,7 +232,10 @@ TEST_F(DisplayPrograms, DoWhatWasSetWhateverWasRemovedRenamedOrMoved) {
          edited([](Car& car) { car.channels.renameChannel(*car.channels.findByName(car.timer), "Lap"); }),
          {{"Race key 1", "Lap : Toggle"}},
          {}},
-        {"a page is moved", edited([](Car& car) { car.setup->part<Screen>().movePage(2, 5); }), {}, {}},
+        {"a page is moved",
+         edited([](Car& car) { car.setup->part<Screen>().movePage(2, 5); }),
+         {{"Test key 2", "Open screen 5: Pit"}},
+         {}},
         {"a group is moved",
          edited([](Car& car) {
              const SetupUndoScope scope(*car.setup, "Move");
