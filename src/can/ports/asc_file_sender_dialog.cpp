@@ -3,9 +3,8 @@
 #include <wx/display.h>
 
 #include "can/ports/can_asc_file_reader.h"
-#include "framework/base/paths.h"
+#include "can/ports/capture_saving.h"
 #include "framework/base/translate.h"
-#include "framework/models/last_folder.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
@@ -101,10 +100,7 @@ void AscFileSenderDialog::showProgress() {
 
 quor::String selectAscFile(wxWindow* parent) {
     qwx::FileDialogOptions dialog{.message = translate("Select ASC File"),
-                                  .directory = quor::getLastFolder("asc", {}),
                                   .wildcard = translate("ASC Files (*.asc)|*.asc"),
                                   .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST};
-    if (!dialog.show(parent)) return {};
-    quor::setLastFolder("asc", quor::parentPath(dialog.path));
-    return dialog.path;
+    return askForCaptureFile(parent, dialog) ? dialog.path : quor::String();
 }

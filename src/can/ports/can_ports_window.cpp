@@ -451,7 +451,7 @@ void CanPortsWindow::openCapture() {
     qwx::FileDialogOptions dialog{.message = translate("Open Capture"),
                                   .wildcard = translate(captureFileFilter),
                                   .style = wxFD_OPEN | wxFD_FILE_MUST_EXIST};
-    if (!dialog.show(this) || !self.isAlive()) return;
+    if (!askForCaptureFile(this, dialog) || !self.isAlive()) return;
     if (quor::hasExtension(dialog.path, "asc"))
         return showErrorMessageBox(
             translate("An ASC file can't be shown here. \"Send ASC File...\" plays it on the bus."), this);
@@ -472,7 +472,7 @@ void CanPortsWindow::saveCapture(ExportFormat format) {
         .message = translate(isTrace ? "Export ASC" : "Save Capture"),
         .wildcard = translate(isTrace ? "CAN ASC (*.asc)|*.asc" : captureFileFilter),
         .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
-    if (!dialog.show(this) || !self.isAlive()) return;
+    if (!askForCaptureFile(this, dialog) || !self.isAlive()) return;
     const int channel = ascChannel ? ascChannel->value().value_or(1) : int(index) + 1;
     runExport({capture, dialog.path, format, list->activity.filter(), uint32_t(channel)});
 }

@@ -5,6 +5,8 @@
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
+#include "framework/models/last_folder.h"
+#include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_with_progress.h"
 
@@ -26,6 +28,14 @@ String missingRecordsText(const canmonitor::MissingRecords& missing) {
 }
 
 } // namespace
+
+bool askForCaptureFile(wxWindow* window, qwx::FileDialogOptions& dialog) {
+    constexpr const char* kind = "asc";
+    dialog.directory = quor::getLastFolder(kind, {});
+    if (!dialog.show(window)) return false;
+    quor::setLastFolder(kind, dialog.directory);
+    return true;
+}
 
 bool exportWithProgress(wxWindow* window, const canmonitor::ExportTask& task) {
     const wxWeakRef<wxWindow> stays(window);

@@ -68,7 +68,7 @@ bool saveLeft(wxWindow* window, const LeftCapture& capture) {
     qwx::FileDialogOptions dialog{.message = translate("Save Capture"),
                                   .wildcard = translate(captureFileFilter),
                                   .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
-    return dialog.show(window) &&
+    return askForCaptureFile(window, dialog) &&
            exportWithProgress(window, {capture.file, dialog.path, canmonitor::ExportFormat::Qcap});
 }
 

@@ -14,6 +14,7 @@
 #include "can/ports/port_fixtures.h"
 #include "framework/base/paths.h"
 #include "framework/base/value_scope.h"
+#include "framework/models/last_folder.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/message_suppression.h"
 #include "framework/services/temporary_files.h"
@@ -311,6 +312,7 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
         ports.captureFile(0)->append(frameRecord(frameOf(time % 2), time));
     const std::string saved = folder.path / "R&D.qcap", trace = folder.path / "stint.asc";
     saveFile("saveQcap", saved);
+    EXPECT_EQ(quor::getLastFolder("asc", {}), String(folder.path)) << "the next dialog begins there";
     std::fstream(saved, std::ios::in | std::ios::out | std::ios::binary).seekp(3) << '3';
     openFile("openCapture", saved);
     window->Close();
