@@ -637,7 +637,8 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
             if (!dialog) {
                 doAndAnswer([&] { answerMenu(attempt); }); // what is chosen may open a dialog
             } else if (GTK_IS_DIALOG(dialog->GetHandle())) {
-                answerNative(GTK_DIALOG(dialog->GetHandle()));
+                // A question about what was typed before may open over it.
+                doAndAnswer([&] { answerNative(GTK_DIALOG(dialog->GetHandle())); });
                 break; // it ends once this returns to its loop
             } else if (dialog->IsModal()) {
                 answerDialog(*dialog, attempt);
