@@ -61,9 +61,15 @@ void openSetup(Shell& shell, const String& path, const AutomationOptions& option
     require(isOpen, "Failed to open setup.");
 }
 
+void requireEditable(const std::shared_ptr<Setup>& setup) {
+    if (setup && setup->getSetupKind() != Setup::Kind::Display)
+        throw AutomationError(Kind::Failed, translate("A locked setup can't be saved."));
+}
+
 void saveSetup(Shell& shell, const AutomationOptions& options) {
     const FileHandlingScope files(readFileHandlingFlags(options));
     const auto setup = shell.pages.getSetup();
+    requireEditable(setup);
     if (setup && setup->getFilePath().empty() &&
         !has(quor::activeFileHandlingFlags(), quor::FileHandlingFlags::PromptSaveModified))
         throw AutomationError(Kind::Failed, translate("The setup has no file yet."));
@@ -71,8 +77,7 @@ void saveSetup(Shell& shell, const AutomationOptions& options) {
 }
 
 void saveSetupAs(Shell& shell, const String& path, const AutomationOptions& options) {
-    if (const auto setup = shell.pages.getSetup(); setup && setup->getSetupKind() != Setup::Kind::Display)
-        throw AutomationError(Kind::Failed, translate("A locked setup can't be saved."));
+    requireEditable(shell.pages.getSetup());
     const FileHandlingScope files(readFileHandlingFlags(options));
     if (!confirmOverwrite(path, quor::activeFileHandlingFlags())) throw AutomationError(Kind::Failed);
     require(shell.setups.saveAs(path), "Failed to save setup.");

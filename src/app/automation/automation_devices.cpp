@@ -60,12 +60,14 @@ void selectDevice(AutomationCall& call, const std::shared_ptr<AutomationObject>&
 
 /// None of a file that can't be opened: the upload will tell why.
 quor::StringList faultsOf(Shell& shell, const String& path) {
+    std::shared_ptr<Setup> setup;
     try {
-        const std::shared_ptr<Setup> setup = openSetupWithProgress(&shell.window, path);
-        return setup ? listSetupFaults(*setup) : quor::StringList();
+        setup = openSetupWithProgress(&shell.window, path);
     } catch (const quor::Exception&) {
         return {};
     }
+    if (!setup) throw AutomationError(Kind::Failed, quor::translate("The user has cancelled the upload."));
+    return listSetupFaults(*setup);
 }
 
 } // namespace

@@ -241,15 +241,6 @@ bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& targ
     const quor::QuickLook look = quor::lookQuickly(target);
     if (!look.isAnswered) tellSaved(done, target, false);
     if (!look.finds) return look.isAnswered;
-    if (done.isTargetUsers) {
-        NotificationController::showWarning(
-            asNoticeText(
-                translate("%0 was exported with its source setup or for certain displays, and wasn't "
-                          "replaced.")
-                    .arg(target)))
-            ->setAutoHide(autoSaveNoticeTime);
-        return false;
-    }
     const std::optional<bool> known = overwrites();
     // Who keeps it to show what was in the car must know that it is another one.
     if (known == false && autoSaveLockedSetup() == AutoSaveLockedSetup::WhenProgramming)
@@ -259,6 +250,15 @@ bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& targ
     if (known != false && look.findsReadOnlyFile) {
         showAutoSaveError(
             translate("Failed to save locked setup\n\n%0\n\nThe file is read-only.").arg(target));
+        return false;
+    }
+    if (known != false && done.isTargetUsers) {
+        NotificationController::showWarning(
+            asNoticeText(
+                translate("%0 was exported with its source setup or for certain displays, and wasn't "
+                          "replaced.")
+                    .arg(target)))
+            ->setAutoHide(autoSaveNoticeTime);
         return false;
     }
     return known ? *known : askToOverwrite(target);
