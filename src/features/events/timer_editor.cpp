@@ -71,8 +71,8 @@ SizerChain TimerEditor::createKinds() {
     auto row = SizerChain::horizontal(timerGap);
     const auto addKind = [&](const char* helpKey, TimerKind kind, long style) {
         auto* const button = withHelpId(helpKey, new qwx::RadioButton(this, String(), style));
-        button->clicked.connect(
-            this, [this, kind] { change([kind](TimerSettings& settings) { settings.kind = kind; }); });
+        button->clicked.connect(this,
+                                [this, kind] { change([=, this] { kinds.change(*channel(), kind); }); });
         row.add(button);
         return button;
     };
@@ -264,6 +264,7 @@ void TimerEditor::refresh() {
     if (filledFrom != timer || !timer) {
         filledFrom = timer;
         typedIn = nullptr;
+        kinds.tidy();
         offerInputs();
     }
     const TimerSettings settings = timer ? TimerSettings::read(*timer) : TimerSettings();
@@ -355,14 +356,18 @@ void TimerEditor::showSections(TimerKind kind) {
 // ---- Changing it
 
 void TimerEditor::change(const std::function<void(TimerSettings&)>& edit) {
-    if (!mayWrite()) return;
-    typedIn = nullptr;
-    const quor::Guard self(this);
-    write("Modified Timer Channel", [&] {
+    change([&] {
         TimerSettings settings = TimerSettings::read(*channel());
         edit(settings);
         settings.write(*channel());
     });
+}
+
+void TimerEditor::change(const std::function<void()>& edit) {
+    if (!mayWrite()) return;
+    typedIn = nullptr;
+    const quor::Guard self(this);
+    write("Modified Timer Channel", edit);
     if (self.isAlive()) reload(); // the timer may hold less than was entered
 }
 

@@ -85,6 +85,32 @@ TEST_F(TimersTabs, ShowWhatEachKindHas) {
     EXPECT_EQ(fields().name->text(), "");
 }
 
+TEST_F(TimersTabs, KeepWhatATimerHadWhileTheUserLooksAtOtherKinds) {
+    choose(fields().countDown);
+    EventSetup::choose(2, Effect::Start, {upClick}, {"Hot"});
+    EventSetup::choose(0, Effect::Increase, {upHold});
+    settle();
+    choose(fields().performance);
+    enter(fields().stopLimit, "80");
+    choose(fields().stopwatch);
+    EXPECT_EQ(summary(Effect::Start), "Screen 2: Up Button [Click] Hot: ");
+    EXPECT_EQ(summary(Effect::Increase), "");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { choose(fields().countDown); }));
+    settle();
+    EXPECT_EQ(summary(Effect::Start), "Screen 2: Up Button [Click] Hot: ");
+    EXPECT_EQ(summary(Effect::Increase), "All Screens: Up Button [Hold]");
+    choose(fields().performance);
+    EXPECT_EQ(stored().stopLimit, 80);
+    EXPECT_EQ(keysInUse(), 0);
+
+    choose(fields().countDown);
+    EventSetup::choose(2, Effect::Start, {});
+    settle();
+    choose(fields().performance);
+    choose(fields().countDown);
+    EXPECT_EQ(summary(Effect::Start), "");
+}
+
 TEST_F(TimersTabs, WriteWhatIsEnteredAsFarAsItFits) {
     choose(fields().countDown);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter(fields().hours, "300"); }));
