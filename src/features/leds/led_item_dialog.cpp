@@ -36,6 +36,11 @@ String askForFreeName(wxWindow* window, const quor::RCPtr<SetupItem>& owner, con
     return {};
 }
 
+/// The place in the history, and the contents there.
+std::pair<int, uint64_t> stateOf(const Setup& setup) {
+    return {setup.getUndoPosition(), setup.getChangeCount()};
+}
+
 } // namespace
 
 String askForGroupName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner) {
@@ -71,6 +76,7 @@ void LEDItemDialog::bringUp() {
 void LEDItemDialog::setNew(bool isNewItem) {
     isNew = isNewItem;
     changes.count = 0;
+    stateAtStart = stateOf(edited->getSetup());
 }
 
 void LEDItemDialog::onSetupChanged() {
@@ -130,6 +136,12 @@ void LEDItemDialog::cancel() {
     // Others may have put rules into a new group meanwhile.
     if (!isNew || !edited->isValid() || edited->itemCount(TID_LED_RULE) != 0) return;
     runGuarded(this, [this] {
+        Setup& setup = edited->getSetup();
+        if (setup.getUndoHistory() && stateOf(setup) == stateAtStart) { // all is as before the item was added
+            setup.getUndoHistory()->undo();
+            setup.getUndoHistory()->discardRedo();
+            return;
+        }
         const SetupUndoScope scope(*edited, translate("Remove LED Rules/Groups"));
         edited->remove();
     });

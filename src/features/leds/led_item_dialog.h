@@ -23,7 +23,7 @@ class LEDItemDialog : public qwx::Dialog {
     void bringUp();
     /// Stays open while the name that was entered is refused.
     void accept() override;
-    /// Takes a new item back.
+    /// Takes a new item back. When nothing else was done since it was added, the history forgets it.
     void cancel() override;
     /// The user has just added the item.
     void setNew(bool isNewItem);
@@ -61,6 +61,7 @@ class LEDItemDialog : public qwx::Dialog {
     quor::String shownName;
     bool isRefusing = false;
     bool isNew = false;
+    std::pair<int, uint64_t> stateAtStart; // of the setup, when the item had just been added
 };
 
 /// The dialogs that a window has opened, one for each item.

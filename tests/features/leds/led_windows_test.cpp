@@ -329,6 +329,22 @@ TEST_F(LedRuleTree, AddsARuleWithAFreeNameAndOpensItOnce) {
     EXPECT_TRUE(runUntil([&] { return !groupDialog; }));
 }
 
+TEST_F(LedRuleTree, LeavesNoStepOfWhatWasCancelledAtOnce) {
+    const std::string before = outline();
+    const auto position = history.position();
+    const auto contents = setup->getChangeCount();
+    for (qwx::Button* const add : {page->addGroupButton, page->addRuleButton}) {
+        answerPrompt("Wet");
+        add->press();
+        await<LEDItemDialog>();
+        press(WXK_ESCAPE);
+        EXPECT_TRUE(runUntil([&] { return outline() == before; }));
+        EXPECT_EQ(history.position(), position);
+        EXPECT_FALSE(history.canRedo());
+        EXPECT_EQ(setup->getChangeCount(), contents);
+    }
+}
+
 TEST_F(LedRuleTree, LosesANewRuleByEscapeAlone) {
     const std::pair<std::function<void(LEDRuleDialog&)>, bool> ends[] = {
         {[](LEDRuleDialog& dialog) { dialog.Close(); }, true},
