@@ -15,6 +15,8 @@
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/frames/geometry_setting.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/layout/scrolled_window.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
@@ -146,14 +148,36 @@ void Dialog::endDialog(int code) {
 
 namespace {
 
+/// A list would do without any row, and look empty in a dialog that was once made small.
+void keepRowsInView(const wxWindow& window) {
+    constexpr int leastLines = 6;
+    for (wxWindow* const child : window.GetChildren()) {
+        if (child->IsTopLevel()) continue;
+        if (!dynamic_cast<const ScrolledWindow*>(child)) {
+            keepRowsInView(*child);
+        } else if (const int least = leastLines * guiFontLineHeight(); child->GetMinHeight() < least) {
+            child->SetMinSize({child->GetMinWidth(), least});
+            child->InvalidateBestSize();
+        }
+    }
+}
+
 /// With larger texts, the content may need more room than was foreseen, or than it had when the user last saw
 /// it.
 void growToContent(wxTopLevelWindow& window) {
-    if (!window.GetSizer() || window.IsMaximized()) return;
+    if (!window.GetSizer()) return;
     const int screen = wxDisplay::GetFromWindow(&window);
     const wxRect room = wxDisplay(screen == wxNOT_FOUND ? 0 : screen).GetClientArea();
+    const bool isResizable = window.HasFlag(wxRESIZE_BORDER);
+    if (isResizable) keepRowsInView(window);
     wxSize size = window.GetSizer()->ComputeFittingWindowSize(&window);
     size.DecTo(room.GetSize());
+    if (isResizable) {
+        wxSize least = window.GetMinSize();
+        least.IncTo(size);
+        window.SetMinSize(least);
+    }
+    if (window.IsMaximized()) return;
     size.IncTo(window.GetSize());
     if (size == window.GetSize()) return;
     const wxPoint corner = window.GetPosition() - (size - window.GetSize()) / 2;

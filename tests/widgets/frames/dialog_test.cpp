@@ -6,7 +6,10 @@
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/graphics/text_metrics.h"
+#include "widgets/layout/scrolled_window.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/layout/splitter.h"
 #include "widgets/windows/panel.h"
 
 namespace {
@@ -140,6 +143,24 @@ TEST_F(Dialogs, OpenAtLeastAsLargeAsTheirContent) {
     EXPECT_GE(content->GetSize().x, 500);
     // The desktop's frame may be another one than the toolkit expects.
     EXPECT_NEAR(dialog.GetSize().y, 400, 10);
+}
+
+TEST_F(Dialogs, ShowSomeRowsOfTheirListsHoweverSmallTheyAreMade) {
+    qwx::Dialog dialog(frame, "List", wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER);
+    auto* const splitter = new qwx::Splitter(&dialog);
+    auto* const list = new qwx::ScrolledWindow(splitter);
+    splitter->split(list, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
+    auto all = qwx::SizerChain::vertical();
+    dialog.setContent(all.add(splitter, 1, wxEXPAND).add(qwx::createOkButton(&dialog)), {400, 400});
+    for (int round = 0; round < 2; ++round) {
+        dialog.Show();
+        settle();
+        EXPECT_NEAR(dialog.GetSize().y, round == 0 ? 400 : dialog.GetMinHeight(), 10);
+        dialog.SetSize({10, 10});
+        settle();
+        EXPECT_GE(list->GetSize().y, 4 * qwx::guiFontLineHeight());
+        dialog.Hide();
+    }
 }
 
 TEST_F(Dialogs, RememberTheirLookHoweverTheyGo) {
