@@ -21,6 +21,9 @@ class ChannelEditorPage : public qwx::Panel, private SetupNodeListener {
     /// Reads the channel now, if it has changed.
     void refreshIfPending();
 
+    /// Not while the channel shares it. What belongs to the channel alone can be edited all the same.
+    virtual void setConversionEditable(bool isEditable) { Enable(isEditable); }
+
     /// The channels that can be the primary input of a channel of this page.
     virtual ChannelFilterWord inputChannelFilter() const { return ChannelFlag::Numeric; }
 

@@ -304,14 +304,21 @@ void MathsChannel::store(const String& text, Sources chosen) {
     if (check.isOk())
         for (const auto& [index, input] : check.inputs)
             if (input.name.empty() && input.channel) chosen[index] = input.channel;
-    // The program looks for the sensor of a predefined channel when it opens the setup.
-    if (!channel.isPredefined()) sensor = unshareSensor(channel);
-    storeTexts(text, chosen);
-    if (check.isOk()) {
-        setMathScript(sensor.get(), text);
-        storeReferences(check);
+    if (!isSharedAsItStands(script)) {
+        // The program looks for the sensor of a predefined channel when it opens the setup.
+        if (!channel.isPredefined()) sensor = unshareSensor(channel);
+        storeTexts(text, chosen);
+        if (check.isOk()) setMathScript(sensor.get(), text);
     }
+    if (check.isOk()) storeReferences(check);
     storePicked(chosen, !check.isOk());
+}
+
+/// Who shares a script has inputs of his own.
+bool MathsChannel::isSharedAsItStands(const Script& script) const {
+    return !channel.isPredefined() && isSensorShared(channel) &&
+           sensor->getString(VID_MATH_FUNCTION_SRC) == script.text &&
+           formulaText(loadMathFormula(sensor.get())) == formulaText(script.program);
 }
 
 void MathsChannel::storePicked(const Sources& chosen, bool keepsProgram) {

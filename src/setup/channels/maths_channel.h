@@ -93,6 +93,7 @@ class MathsChannel {
     bool isComputed(const Script& script, const MathScriptCheck& check) const;
 
     void store(const quor::String& text, Sources chosen);
+    bool isSharedAsItStands(const Script& script) const;
     void storePicked(const Sources& chosen, bool keepsProgram);
     void storeTexts(const quor::String& script, const Sources& chosen);
     void storeReferences(const MathScriptCheck& check);

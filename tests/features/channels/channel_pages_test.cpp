@@ -766,6 +766,24 @@ TEST_F(ChannelMathsPages, TellWhichInputIsMissing) {
     EXPECT_EQ(textOfInput(1), "Missing channel 'Other'");
 }
 
+TEST_F(ChannelMathsPages, GiveAChannelThatSharesAScriptItsOwnInputs) {
+    UnifiedChannel &power = add(ChannelKind::Scalar, "Power"), &speed = add(ChannelKind::Scalar, "Speed");
+    convertChannel(power, ScalingKind::Maths);
+    MathsChannel(*power.item()).setInput("$1 / 9549", 0, volts.item());
+    shareConversion(oil, power);
+    settle();
+    EXPECT_FALSE(control("apply").IsEnabled());
+    auto& input = *findIn<ChannelPicker>(*editor->currentPage());
+    EXPECT_TRUE(input.IsEnabled());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { input.setChannelFromList("Speed"); }));
+    EXPECT_EQ(oil.item()->getReference(1), speed.item());
+    EXPECT_EQ(power.item()->getReference(1), volts.item());
+    EXPECT_EQ(oil.sensorItem(), power.sensorItem());
+    EXPECT_TRUE(reopensUnmodified(*setup));
+    click(control("editShared"));
+    EXPECT_TRUE(control("apply").IsEnabled());
+}
+
 TEST_F(ChannelMathsPages, StoreBeforeACommandOnlyWhileTheyAreShown) {
     qwx::Action command;
     click(code());

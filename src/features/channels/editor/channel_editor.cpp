@@ -418,7 +418,7 @@ void ChannelEditor::showPage() {
     all.kinds->select(state);
     qwx::showAll({all.kindColumn, all.pageArea}, state.showsConversion);
     all.kinds->Enable(state.isKindChangeable);
-    all.pages->Enable(state.showsConversion && isConversionEditable());
+    all.pages->Enable(state.showsConversion);
 
     const bool needsPage = state.hasPage && state.showsConversion;
     if (needsPage && !pages.contains(state.kind)) {
@@ -430,7 +430,9 @@ void ChannelEditor::showPage() {
     for (const auto& [kind, other] : pages)
         if (other != page && other->channel()) other->setChannel(nullptr);
     all.pages->showPage(page);
-    if (page) page->setChannel(edited.get());
+    if (!page) return;
+    page->setConversionEditable(isConversionEditable());
+    page->setChannel(edited.get());
 }
 
 bool ChannelEditor::isConversionEditable() const {

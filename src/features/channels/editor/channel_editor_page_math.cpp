@@ -67,6 +67,7 @@ ChannelEditorPageMath::ChannelEditorPageMath(wxWindow* parent)
     : ChannelEditorPage(parent),
       toolBar(new qwx::AuiToolBar(this)),
       code(controls.make<qtr::MathScriptPanel>("code")),
+      applyButton(controls.make<qwx::Button>("apply")),
       status(controls.make<qwx::IconLabel>("scriptStatus", FindThemedPng("tick"), translate("No Errors"))),
       inputTable(controls.form().build()) {
     addInsertActions();
@@ -86,7 +87,6 @@ ChannelEditorPageMath::~ChannelEditorPageMath() {
 }
 
 void ChannelEditorPageMath::layOut() {
-    auto* const applyButton = controls.make<qwx::Button>("apply");
     applyButton->clicked.connect(this, &ChannelEditorPageMath::apply);
     toolBar->SetMinSize({0, std::max(24, toolBar->GetBestSize().y)});
     code->SetMinSize({0, 80});
@@ -183,10 +183,21 @@ void ChannelEditorPageMath::refresh() {
     loadedChannel = item;
     loadedScript = stored;
 
-    const bool isEditable = item && !item->isPredefined();
-    code->Enable(isEditable);
-    toolBar->Show(isEditable);
+    toolBar->Show(item && !item->isPredefined());
+    enableScript();
     check();
+}
+
+void ChannelEditorPageMath::setConversionEditable(bool isEditable) {
+    isScriptEditable = isEditable;
+    enableScript();
+}
+
+void ChannelEditorPageMath::enableScript() {
+    const bool isOwn = loadedChannel && !loadedChannel->isPredefined();
+    code->Enable(isOwn && isScriptEditable);
+    applyButton->Enable(isScriptEditable);
+    toolBar->Enable(isScriptEditable);
 }
 
 void ChannelEditorPageMath::followChannelsOf(Setup* newSetup) {

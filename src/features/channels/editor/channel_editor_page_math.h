@@ -19,6 +19,7 @@ class MathScriptPanel;
 namespace qwx {
 class Action;
 class AuiToolBar;
+class Button;
 class Icon;
 class IconLabel;
 } // namespace qwx
@@ -29,6 +30,8 @@ class ChannelEditorPageMath final : public ChannelEditorPage {
   public:
     explicit ChannelEditorPageMath(wxWindow* parent);
     ~ChannelEditorPageMath() override;
+
+    void setConversionEditable(bool isEditable) override;
 
   private:
     struct InputRow {
@@ -48,6 +51,7 @@ class ChannelEditorPageMath final : public ChannelEditorPage {
     void layOut();
 
     void refresh() override;
+    void enableScript();
     void followSetup() override { check(); }
     void followChannelsOf(Setup* newSetup);
     quor::String script() const;
@@ -61,6 +65,7 @@ class ChannelEditorPageMath final : public ChannelEditorPage {
     PageControls controls{this, "ChannelEditorPageMath"};
     qwx::AuiToolBar* const toolBar;
     qtr::MathScriptPanel* const code;
+    qwx::Button* const applyButton;
     qwx::IconLabel* const status;
     wxSizer* const inputTable;
     std::map<unsigned, InputRow> rows;
@@ -70,5 +75,6 @@ class ChannelEditorPageMath final : public ChannelEditorPage {
     quor::RCPtr<SetupItem> loadedChannel;
     quor::String loadedScript; // as it is stored; the editor has what was typed since
     bool isShowingInputs = false;
+    bool isScriptEditable = true;
     wxTimer checkTimer;
 };
