@@ -29,23 +29,16 @@ MenuGaugeItemTraits::MenuGaugeItemTraits() {
 }
 
 void MenuGaugeItemModel::insertNew(const quor::ModelSelection& selection) {
-    int place = selection.isEmpty() ? -1 : selection.first().row();
-    // The newest is still selected when the user has typed it, and wants the next one below.
-    const std::shared_ptr<MenuGaugeItem> last = newest.lock();
-    const bool goesOn = last && place >= 0 && place < rowCount() && rows()[place] == last && *last != asMade;
-    if (goesOn) ++place;
-    const int number = goesOn || place < 0 ? rowCount() + 1 : 1;
-    asMade = {translate("Menu Item %0").arg(number), quor::NearestInteger{number}};
-    const auto entry = std::make_shared<MenuGaugeItem>(asMade);
-    newest = entry;
-    insertRow(place, entry);
+    const int number = rowCount() + 1;
+    const MenuGaugeItem entry{translate("Menu Item %0").arg(number), quor::NearestInteger{number}};
+    insertRow(selection.isEmpty() ? -1 : selection.rows().back() + 1, std::make_shared<MenuGaugeItem>(entry));
 }
 
 MenuGaugeItemsEditor::MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel& model)
     : Panel(parent, wxTAB_TRAVERSAL | wxBORDER_NONE) {
     using enum qwx::GenericModelEditor::Option;
-    SetSizer(table.create(
-        this, AddButton | RemoveButton | Header | RemoveErasesSelection | AddInsertsRow | StretchLastColumn));
+    SetSizer(table.create(this, AddButton | RemoveButton | UpButton | DownButton | Header |
+                                    RemoveErasesSelection | AddInsertsRow | StretchLastColumn));
     table.setModel(&model);
     table.setEditorFactory(&model);
     SetMinSize({wxDefaultCoord, int(8 * table.grid().rowAxis().defaultItemSize())});

@@ -23,13 +23,8 @@ class MenuGaugeItemTraits : public quor::FieldTraitsColumns<std::shared_ptr<Menu
 /// The entries of a menu gauge as a table. It knows no setup: the gauge stores what `changed` tells of.
 class MenuGaugeItemModel : public quor::DequeModel<std::shared_ptr<MenuGaugeItem>, MenuGaugeItemTraits> {
   public:
-    /// Before the first selected row, as number 1; without one at the end, numbered by its place. Below the
-    /// newest row, once that has been edited.
+    /// Below the selected rows, or else at the end.
     void insertNew(const quor::ModelSelection& selection) override;
-
-  private:
-    std::weak_ptr<MenuGaugeItem> newest;
-    MenuGaugeItem asMade; ///< what the newest was at first
 };
 
 /// That table with its buttons, at least eight rows high.

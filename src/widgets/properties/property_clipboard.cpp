@@ -66,6 +66,10 @@ void pasteFont(const String& text, const PropertyModel& model) {
 
 } // namespace
 
+bool isCopied(const Property& property) {
+    return !property.getName().empty() && !property.getLabel().empty();
+}
+
 String copiedProperties(const String& id, std::span<Property* const> properties) {
     quor::ArchiveXml document(ArchiveMode::Store);
     {

@@ -12,6 +12,8 @@ class PropertyModel;
 
 namespace qwx {
 
+/// Whether a property can be copied at all. One without a label is a table below its heading.
+bool isCopied(const quor::Property& property);
 /// The text that takes properties from one form to another one with the same id: an XML document with their
 /// names, labels and values.
 quor::String copiedProperties(const quor::String& id, std::span<quor::Property* const> properties);

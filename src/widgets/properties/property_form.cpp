@@ -530,7 +530,7 @@ void PropertyForm::onContextMenu(wxContextMenuEvent& event) {
 }
 
 void PropertyForm::appendCopyItems(MenuPopup& menu, Property* property) {
-    if (property) {
+    if (property && isCopied(*property)) {
         menu.append(translate("Copy \"%0\"").arg(property->getLabel()), [this, property] {
             setClipboardText(copiedProperties(clipboardId, std::array{property}));
         });

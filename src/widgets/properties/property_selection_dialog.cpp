@@ -7,6 +7,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/layout/sizer_chain.h"
+#include "widgets/properties/property_clipboard.h"
 
 namespace qwx {
 
@@ -61,7 +62,7 @@ PropertySelectionDialog::PropertySelectionDialog(wxWindow* parent, const quor::P
 /// Those that the form shows.
 void PropertySelectionDialog::addProperties(const quor::PropertyModel& properties) {
     const auto add = [this](const quor::PropertyNode& node) {
-        if (!node.value->getName().empty()) offered.append(node.value.get());
+        if (isCopied(*node.value)) offered.append(node.value.get());
     };
     for (int row = 0; row < properties.root()->childCount(); ++row) {
         const quor::PropertyNode& node = *properties.root()->child(row);

@@ -52,9 +52,9 @@ TEST_F(Graphs, ReportThatNoLineHasAnInput) {
 
 TEST_F(Menus, StoreEachEditOfTheirEntriesInOneStep) {
     for (int count = 0; count < 3; ++count) EXPECT_TRUE(isOneUndoStep(*setup, [&] { items.insertNew({}); }));
-    items.insertNew(quor::ModelSelection(items.index(2, 0)));
+    items.insertNew(quor::ModelSelection(items.index(1, 0)));
     EXPECT_EQ(lastStepOf(*this), "Insert menu items");
-    EXPECT_EQ(storedItems(), "Menu Item 1>1;Menu Item 2>2;Menu Item 1>1;Menu Item 3>3;");
+    EXPECT_EQ(storedItems(), "Menu Item 1>1;Menu Item 2>2;Menu Item 4>4;Menu Item 3>3;");
 
     quor::ModelSelection two(items.index(0, 0));
     two.add(items.index(2, 0));
@@ -206,7 +206,17 @@ TEST_F(MenuForms, StayWhereTheyAreWhileEntriesAreTyped) {
         settle();
         EXPECT_EQ(button.GetScreenPosition(), place);
     }
-    EXPECT_EQ(storedItems(), "Images>2;Texts>2;") << "in the order in which they were typed";
+    for (int time = 0; time < 2; ++time) {
+        click(button);
+        settle();
+        press(WXK_RETURN);
+        settle();
+    }
+    EXPECT_EQ(storedItems(), "Images>2;Texts>2;Menu Item 3>3;Menu Item 4>4;")
+        << "in the order of their making";
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*table.button(qwx::GenericModelEditor::Action::Up)); }));
+    EXPECT_EQ(storedItems(), "Images>2;Texts>2;Menu Item 4>4;Menu Item 3>3;");
+    EXPECT_EQ(table.grid().selection().rows(), std::vector{2});
 }
 
 TEST_F(MenuForms, OutliveTheirGaugeWhileACellIsEdited) {

@@ -487,6 +487,8 @@ TEST_F(PropertyForms, RememberWhichPropertiesWereCopied) {
             names.push_back(property->getName().toUtf8());
         return names;
     };
+    short table = 1;
+    sensor.add("items", "", table, quor::BoundedIntPolicy(0, 9), nullptr); // has no name to be copied by
     EXPECT_THAT(tick(2, false), ElementsAre());
     EXPECT_THAT(tick(0, true), ElementsAre("name", "offset"));
 }
