@@ -79,6 +79,22 @@ class OpenFields : public WithMainWindow<WindowTest> {
     }
 };
 
+TEST_F(OpenFields, GoBackToTheCellWhoseNumberUndoTakesBack) {
+    CheckedSetup s(DISPLAY_JW6);
+    const auto hot = s.logic("Hot", s.scalar("Oil"), Comparator::Less, 150);
+    current.set(s.setup);
+    cellOf([&] { return hot; }, LogicConditionModel::Limit)();
+    typeOver("200");
+    press(WXK_DOWN);
+    press('Z', wxMOD_CONTROL);
+    settle();
+    type("300");
+    press(WXK_RETURN);
+    settle();
+    const auto& grid = dynamic_cast<qwx::AbstractGrid&>(shown("LogicEditorPageChannel/conditionGrid"));
+    EXPECT_EQ(grid.cellText(0, LogicConditionModel::Limit), "300");
+}
+
 TEST_F(OpenFields, ShowAndTakeWhatHoldsWhateverHappens) {
     CheckedSetup s(DISPLAY_JW6);
     s.scalar("Water");

@@ -178,6 +178,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     // Editing. The grid has one editor at most.
     virtual wxWindow* editCell(int row, int column, bool focus);
     virtual void editCurrentCell(bool /*focus*/) {}
+    /// Tells which cell of the selected rows the next key is for.
+    void setUserCell(GridCell cell) { editing.setUserCell({*this, cell}); }
     void endEdit(bool commit) override { editing.end(commit); }
     wxWindow* openEditor() const { return editing.editor(); }
     /// The one that is edited, or was last. It may stand elsewhere now.
@@ -236,7 +238,6 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     const TrackedCell& trackedEditedCell() const { return editing.cell(); }
     /// The one that was pressed or edited last, or to which arrows have led from there.
     GridCell userCell() const { return editing.userCell().cell(); }
-    void setUserCell(GridCell cell) { editing.setUserCell({*this, cell}); }
 
     /// Forgets the press that may become a click or a drag.
     void stopDragging() { mouse.stopDragging(); }

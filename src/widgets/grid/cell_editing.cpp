@@ -14,6 +14,7 @@
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/grid_in_use.h"
+#include "widgets/grid/typed_cells.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/window_nesting.h"
 
@@ -147,6 +148,7 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
         if (!window) return nullptr;
         current = wanted;
         gridInUse() = &grid;
+        noteOpenedCell();
         window->Bind(wxEVT_CLOSE_WINDOW, [this, guard](wxCloseEvent& event) {
             event.Skip();
             if (guard.isAlive() && event.GetEventObject() == window) onClosed();
@@ -177,6 +179,7 @@ void CellEditing::close(wxWindow* closing, bool commit) {
     bool keepsWindow = false;
     if (commit) closing->Validate();
     if (guard.isAlive() && editor) grid.editorClosing.emit(closing, commit, keepsWindow);
+    if (guard.isAlive() && commit) noteTypedCell(grid, cell);
     if (!guard.isAlive() || !editor || keepsWindow) return;
     closing->Hide();          // it may live on for a moment, and must not get the focus
     closing->Reparent(&grid); // the toolkit can't scroll a window with hidden children

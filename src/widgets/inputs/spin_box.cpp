@@ -104,6 +104,7 @@ AbstractSpinBox::AbstractSpinBox(wxWindow* parent, const quor::String& text, lon
     edit->setValidator(std::move(validator));
     auto* const arrows = new SpinButton(this, edit);
     arrows->stepped.connect(this, &AbstractSpinBox::onStep);
+    edit->edited.connect(this, [this] { isTyped = true; });
     edit->committed.connect(this, &AbstractSpinBox::onCommitted);
     edit->enterPressed.connect(this, &AbstractSpinBox::onEnter);
     edit->Bind(wxEVT_CHAR, &AbstractSpinBox::onChar, this);
@@ -143,7 +144,7 @@ void AbstractSpinBox::setMultiple() {
 }
 
 void AbstractSpinBox::showText(const quor::String& text) {
-    multiple = false;
+    multiple = isTyped = false;
     shownText = text;
     edit->setText(text);
 }
@@ -169,7 +170,7 @@ void AbstractSpinBox::onEnter() {
 
 void AbstractSpinBox::onChar(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
-    const bool goesOn = edit->isUnfinished() && tableAround(*edit); // to the next row, as in all its columns
+    const bool goesOn = isTyped && tableAround(*edit); // to the next row, as in all its columns
     if (event.HasAnyModifiers() || goesOn || (key != WXK_UP && key != WXK_DOWN)) {
         event.Skip();
     } else {

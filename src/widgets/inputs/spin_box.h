@@ -58,6 +58,7 @@ class AbstractSpinBox : public Panel {
     TextEdit* const edit;
     quor::String shownText;
     bool multiple = false;
+    bool isTyped = false; ///< also when that gave the same text
 };
 
 /// A number in a range. With a minimum above the maximum there is no range.

@@ -30,6 +30,7 @@
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/code_editor.h"
 #include "widgets/dialogs/html_view.h"
+#include "widgets/grid/typed_cells.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
@@ -78,6 +79,7 @@ class ChannelTablePages : public ChannelPages {
 
     void undoByKey() {
         press('Z', wxMOD_CONTROL);
+        qwx::goBackToTypedCell();
         undo();
     }
 };
@@ -418,10 +420,11 @@ TEST_F(ChannelTablePages, StayAtAPastedCellWhenThatIsUndone) {
     type("77");
     press(WXK_RETURN);
     clickCell(2, 1);
-    for (const int key : {'V', 'Z', 'V', 'Z', 'V'}) {
-        press(key, wxMOD_CONTROL);
-        if (key == 'Z') undo();
+    for (int times = 0; times < 2; ++times) {
+        press('V', wxMOD_CONTROL);
+        undoByKey();
     }
+    press('V', wxMOD_CONTROL);
     EXPECT_EQ(rowsOfGrid(), "10,4;20,77;30,33;,;");
 }
 
@@ -459,17 +462,13 @@ TEST_F(ChannelTablePages, GoBackAfterAPasteThatChangesNothing) {
     type("50");
     press(WXK_DOWN);
     qwx::setClipboardText("abc");
-    const auto pressControl = [this](int key) {
-        wxKeyEvent event(wxEVT_CHAR_HOOK);
-        event.m_keyCode = key;
-        event.SetControlDown(true);
-        grid().HandleWindowEvent(event);
-        settle();
-    };
+    wxKeyEvent paste(wxEVT_CHAR_HOOK);
+    paste.m_keyCode = 'V';
+    paste.SetControlDown(true);
     confirmNextMessage(message);
-    pressControl('V');
-    pressControl('Z');
-    undo();
+    grid().HandleWindowEvent(paste);
+    settle();
+    undoByKey();
     type("51");
     press(WXK_RETURN);
     EXPECT_EQ(rowsOfGrid(), "0,51;100,100;,;");

@@ -171,6 +171,15 @@ TEST_F(CellEditors, LeadAColumnDownAndUpByTheArrows) {
     type("6");
     press(WXK_DOWN);
     EXPECT_EQ(6, first->scalar);
+
+    grid->setSelectionMode(qwx::SelectionMode::Rows);
+    grid->editCell(0, Scalar, true);
+    type("7");
+    press(WXK_DOWN);
+    type("8");
+    press(WXK_RETURN);
+    EXPECT_EQ(7, first->scalar);
+    EXPECT_EQ(8, second->scalar);
 }
 
 TEST_F(CellEditors, CountByTheArrowsUntilANumberIsTyped) {
@@ -188,6 +197,12 @@ TEST_F(CellEditors, CountByTheArrowsUntilANumberIsTyped) {
     press(WXK_DOWN);
     press(WXK_RETURN);
     EXPECT_EQ(23, first->startBit);
+    type("23"); // the same
+    press(WXK_DOWN);
+    type("41");
+    press(WXK_RETURN);
+    EXPECT_EQ(23, first->startBit);
+    EXPECT_EQ(41, second->startBit);
 }
 
 TEST_F(CellEditors, CloseOnceAChoiceIsPickedFromItsList) {

@@ -32,7 +32,6 @@ ChannelEditorPageText::ChannelEditorPageText(wxWindow* parent)
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid.contextMenu.connect(this, [this] { showMenu(); });
     grid.Bind(wxEVT_CHAR_HOOK, &ChannelEditorPageText::onKey, this);
-    rememberTypedCells(grid);
     showModel(simple);
     isAdvanced->clicked.connect(this, &ChannelEditorPageText::changeForm);
 

@@ -1,7 +1,6 @@
 #include "features/channels/editor/copied_cells.h"
 
 #include <algorithm>
-#include <vector>
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -11,9 +10,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/next_row.h"
 #include "widgets/inputs/number_validators.h"
-#include "widgets/windows/document_steps.h"
 #include "widgets/windows/run_guarded.h"
-#include "widgets/windows/typed_text.h"
 
 quor::String copiedCells(const quor::ModelSelection& selection, int rowCount, int columnCount,
                          const std::function<quor::String(int row, int column)>& text) {
@@ -62,45 +59,10 @@ static bool holdsSeveralCells(wxWindow& window) {
     return text && text->find_first_of(L"\t\r\n") != quor::String::npos;
 }
 
-namespace {
-
-/// A cell that was typed, and the document since.
-struct TypedCell {
-    quor::GuardedPtr<qwx::AbstractModelGrid> grid;
-    qwx::TrackedCell cell;
-    qwx::FieldSteps steps;
-};
-/// There is one keyboard.
-std::vector<TypedCell> typedCells;
-qwx::FieldSteps beforeKey;
-
-/// Undo gives a typed cell its former value back, and the user may type it anew, wherever Enter, Tab or an
-/// arrow has led him from there.
-void goBackToTypedCell(qwx::AbstractModelGrid& grid) {
-    const auto typed = std::ranges::find_if(
-        typedCells, [&](const TypedCell& each) { return each.grid == &grid && each.steps.areNewest(); });
-    if (typed == typedCells.end()) return;
-    const qwx::GridCell cell = typed->cell.cell();
-    if (cell.isValid()) grid.setSelection(quor::ModelSelection(grid.indexOf(cell.row, cell.column)));
-}
-
-} // namespace
-
-void rememberTypedCells(qwx::AbstractModelGrid& grid) {
-    grid.editorClosing.connect(&grid, [&grid](wxWindow*, bool isTaken, bool&) {
-        if (!isTaken || beforeKey.areNewest()) return;
-        constexpr size_t most = 100;
-        if (typedCells.size() == most) typedCells.erase(typedCells.begin());
-        const qwx::TrackedCell cell(grid, grid.editedCell());
-        typedCells.push_back({&grid, cell, qwx::FieldSteps::begin()});
-    });
-}
-
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste) {
     const wxChar typed = event.GetUnicodeKey();
     const bool isText = typed > ' ' && typed != WXK_DELETE && !event.HasModifiers();
-    beforeKey = qwx::FieldSteps::begin();
     if (isText && grid.selection().isEmpty() && grid.rowCount() > 0) {
         grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
         return false; // it has yet to be typed there
@@ -112,10 +74,6 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
         return true;
     }
     if (event.GetModifiers() != wxMOD_CONTROL) return false;
-    if (event.GetKeyCode() == 'Z') {
-        if (!qwx::isTyping()) goBackToTypedCell(grid);
-        return false;
-    }
     if (grid.openEditor() && (event.GetKeyCode() != 'V' || !holdsSeveralCells(grid))) return false;
     switch (event.GetKeyCode()) {
         case 'A':

@@ -25,9 +25,6 @@ quor::ModelIndex firstCellOf(const quor::ModelSelection& selection);
 std::optional<quor::String> textToPaste(wxWindow& window);
 void tellIncompatible(wxWindow& window, const quor::String& pasted);
 
-/// For a table that asks `takeCellsKey`: Undo selects the cell whose typed value it takes back.
-void rememberTypedCells(qwx::AbstractModelGrid& grid);
-
 /// Ctrl+A, Ctrl+C and Ctrl+V. While a cell is edited, only several that are pasted, and Enter in the last one
 /// of a row: the next value belongs into the next row. False for all else. What is typed while nothing is
 /// selected, as after an undo, begins the empty row at the end.

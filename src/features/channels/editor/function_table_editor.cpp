@@ -136,7 +136,6 @@ void FunctionTableEditor::connectControls() {
     grid().contextMenu.connect(this,
                                [this](const quor::ModelIndex&, wxPoint position) { showMenu(position); });
     grid().Bind(wxEVT_CHAR_HOOK, &FunctionTableEditor::onKey, this);
-    rememberTypedCells(grid());
 }
 
 void FunctionTableEditor::setTable(const FunctionTable& newTable) {
