@@ -150,6 +150,26 @@ TEST(ComparedNumbers, FollowAChannelThatBecomesAFormula) {
     EXPECT_EQ(condition->getValueOr<double>(VID_DOUBLE, 0), 50);
 }
 
+TEST(ComparedNumbers, FollowAChannelWhoseUnitsAreNamedAndClearedAgain) {
+    for (const ScalingKind kind : {ScalingKind::Linear, ScalingKind::Maths}) {
+        const ComparedLine car;
+        convertChannel(car.line(), kind);
+        const std::tuple<const char*, std::function<void()>, double> edits[] = {
+            {"psi", [&] { car.line().setSensorUnits(UnitID::fromText("pressure:psi")); }, 344.737865},
+            {"no units", [&] { car.line().setSensorUnits({}); }, 50},
+            {"Function", [&] { convertChannel(car.line(), ScalingKind::Function); }, 344.737865},
+            {"back", [&] { convertChannel(car.line(), kind); }, 50},
+        };
+        for (const auto& [name, run, limit] : edits) {
+            EXPECT_TRUE(isOneUndoStep(*car.setup, run)) << name;
+            for (const char* const logic : {"Low", "Late"})
+                EXPECT_NEAR(CheckedSetup::conditionOf(car.item(logic))->getValueOr<double>(VID_DOUBLE, 0),
+                            limit, 1e-4)
+                    << name;
+        }
+    }
+}
+
 TEST(ComparedNumbers, FollowASumThatCountsInOtherUnits) {
     CheckedSetup car;
     auto& preferences = car.setup->part<UnitPreferences>();

@@ -416,8 +416,8 @@ bool convertsItself(SetupItem& channel) {
     const uint16_t sensorTid = getReferenceTid(channel, RID_SENSOR);
     const bool isReceived =
         computeChannelFlags(channel) & ChannelFlag::Can; // an import asks before others know
-    return (sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION) && !isReceived && !channel.isPredefined() &&
-           !isSensorFromLibrary(channel);
+    const bool hasNumbers = sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_MATHS;
+    return hasNumbers && !isReceived && !channel.isPredefined() && !isSensorFromLibrary(channel);
 }
 
 /// Whether the values arrive in units all the same, as a conversion on the way gives them.
@@ -573,6 +573,7 @@ void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
         forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
             if (reference->getParent()->getTid() != TID_XREF) keepLostUnits(reference.get(), former);
         });
+        if (ownsSensor(channel)) keepLostUnits(channel.getReference(RID_SENSOR).get(), former);
         const bool isConverted = shown && !getConsumers(*shown).empty();
         if (isTold)
             tellOfOtherValue(channel, *value, former, now);
