@@ -291,14 +291,24 @@ TEST(ComparedNumbers, FollowAnOldSumThatGetsUnitsOfItsOwn) {
 }
 
 TEST(ComparedNumbers, FollowAConversionThatIsShared) {
-    const ComparedLine car;
-    car.scaleBy(car.line(), 1);
-    car.line().overrideDisplayUnits(UnitID::fromText("pressure:psi"));
-    const Item condition = CheckedSetup::conditionOf(car.item("Low"));
-    EXPECT_NEAR(condition->getValueOr<double>(VID_DOUBLE, 0), 7.2518869, 1e-6);
-    car.scaleBy(car.find("Donor"), 3);
-    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { shareConversion(car.line(), car.find("Donor")); }));
-    EXPECT_NEAR(condition->getValueOr<double>(VID_DOUBLE, 0), 50, 1e-6);
+    for (const bool isForSpeeds : {false, true}) {
+        ComparedLine car;
+        car.scaleBy(car.line(), 1);
+        car.line().overrideDisplayUnits(UnitID::fromText("pressure:psi"));
+        const Item condition = CheckedSetup::conditionOf(car.item("Low"));
+        const auto limit = [&] { return condition->getValueOr<double>(VID_DOUBLE, 0); };
+        EXPECT_NEAR(limit(), 7.2518869, 1e-6);
+        UnifiedChannel& donor = car.find("Donor");
+        if (isForSpeeds) donor.setSource(RID_INPUT, car.sumOfSpeed().source()->unifiedChannel());
+        car.scaleBy(donor, 3);
+        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { shareConversion(car.line(), donor); }));
+        EXPECT_NEAR(limit(), 50, 1e-6);
+        car.edit([&] { unshareSensor(*car.line().item()); });
+        convertChannel(car.line(), ScalingKind::Function);
+        EXPECT_NEAR(limit(), 7.2518869, 1e-6);
+        convertChannel(car.line(), ScalingKind::Linear);
+        EXPECT_NEAR(limit(), 50, 1e-6);
+    }
 }
 
 TEST(ComparedNumbers, FollowForAllChannelsThatShareAConversion) {

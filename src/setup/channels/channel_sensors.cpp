@@ -62,6 +62,9 @@ void keepSensor(SetupItem& channel) {
     kept->appendItem(TID_REFERENCE)->copyValuesFrom(*reference);
 }
 
+/// What a copy of a sensor leaves behind, beside the units in which others compared what it had made.
+constexpr uint16_t ofFormerChannel[] = {VID_PREDEFINED, VID_UNITS_OVERRIDE};
+
 void takeUnitsOf(const SetupItem& sensor, SetupItem& channel) {
     if (const std::optional<String> units = sensor.findString(VID_UNITS))
         channel.changeString(VID_UNITS, *units);
@@ -248,7 +251,7 @@ RCPtr<SetupItem> unshareSensor(SetupItem& channel) {
     if (!isSensorShared(channel) || isInstanceBoundSensorType(sensor->getTid())) return sensor;
     const SetupUndoScope scope(channel, quor::translate("Unshare sensor"));
     RCPtr<SetupItem> copy = sensor->duplicate(makeSensorName(channel, sensor->getTid()));
-    copy->deleteValue(VID_PREDEFINED);
+    for (const uint16_t vid : ofFormerChannel) copy->deleteValue(vid);
     channel.createReference(RID_SENSOR, VID_NAME, *copy);
     keepSensor(channel);
     return copy;
@@ -265,7 +268,7 @@ void pasteSensor(SetupItem& channel, const ValueInterface& copied) {
     const std::optional<std::string> uuid = sensor->findUtf8String(VID_UUID_STR);
     sensor->clear();
     sensor->copyFrom(copied);
-    sensor->deleteValue(VID_PREDEFINED);
+    for (const uint16_t vid : ofFormerChannel) sensor->deleteValue(vid);
     sensor->setString(VID_NAME, name);
     if (uuid)
         sensor->setUtf8(VID_UUID_STR, *uuid);

@@ -20,9 +20,11 @@ using quor::units::UnitScaling;
 
 namespace {
 
+/// Of its input as it comes. A shared conversion may ask for those of another quantity.
 UnitID takenUnits(UnifiedChannel& channel) {
     const UnitID taken = channel.inputUnits();
-    return taken.isEmpty() && channel.setupChannel() ? channel.setupChannel()->sourceDisplayUnits() : taken;
+    const UnitID shown = channel.setupChannel() ? channel.setupChannel()->sourceDisplayUnits() : UnitID();
+    return taken.isEmpty() || !findUnitsConversion(channel.getSetup(), shown, taken) ? shown : taken;
 }
 
 /// In which a value without units is compared. The number behind a text is the input itself.
@@ -32,7 +34,8 @@ UnitID comparedUnits(UnifiedChannel& channel) {
     const uint16_t sensorTid = sensor ? sensor->getTid() : 0;
     const bool hasNumbers = sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_MATHS;
     if (!isText && !hasNumbers) return {};
-    const UnitID kept = isText ? UnitID() : UnitID::fromText(sensor->getString(VID_UNITS_OVERRIDE));
+    const bool mayKeep = !isText && ownsSensor(*channel.item());
+    const UnitID kept = mayKeep ? UnitID::fromText(sensor->getString(VID_UNITS_OVERRIDE)) : UnitID();
     return kept.isEmpty() ? takenUnits(channel) : kept;
 }
 
