@@ -56,8 +56,12 @@ ImportDbc::ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode m
       model(model),
       mode(mode) {}
 
-ResolveDuplicateResult ImportDbc::replaceDuplicates(const ResolveDuplicateOptions& conflict) const {
+ResolveDuplicateResult ImportDbc::replaceDuplicates(const ResolveDuplicateOptions& conflict) {
     const bool mayGo = conflict.isReceived && !conflict.isOfOtherBus && !keptNames.contains(conflict.name);
+    const auto channel = outputsByName.find(conflict.name);
+    if (mayGo && channel != outputsByName.end() && channel->second->isValid())
+        if (const int home = getCanPort(channel->second); home != int(port))
+            takenFromPorts[home].push_back(conflict.name);
     return {mayGo ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
 }
 
@@ -155,6 +159,18 @@ void ImportDbc::importDefinitions() {
         reportProgress(++done, messages.size());
     }
     std::ranges::for_each(former, removeSourceWithChannels);
+    tellOfOtherPorts();
+}
+
+/// Two buses may have units of the same kind.
+void ImportDbc::tellOfOtherPorts() {
+    for (auto& [home, names] : takenFromPorts) {
+        std::ranges::sort(names);
+        tellAfterwards(translate("Port %0 doesn't receive these signals any more, as port %1 does now: %2")
+                           .arg(home + 1)
+                           .arg(port + 1)
+                           .arg(quor::listOfNames(names)));
+    }
 }
 
 /// Nobody has been asked about those of the file's own messages.

@@ -41,12 +41,14 @@ class ImportDbc final : public ImportCan {
     void checkRates();
     bool isWanted(const sdb::Signal& signal) const;
     bool isNeededMultiplexor(const sdb::Signal& signal) const;
-    ResolveDuplicateResult replaceDuplicates(const ResolveDuplicateOptions& conflict) const;
+    ResolveDuplicateResult replaceDuplicates(const ResolveDuplicateOptions& conflict);
     void keepOtherMessages(const std::unordered_set<Item>& others,
                            const std::vector<FormerSignals::NamedSignal>& signals);
     void removeFormerSignals(const std::vector<Item>& former, const std::unordered_set<Item>& others);
+    void tellOfOtherPorts();
 
     const ImportDbcModel& model;
     const ImportDbcMode mode;
     std::unordered_set<quor::String> keptNames;
+    std::map<int, quor::StringList> takenFromPorts;
 };

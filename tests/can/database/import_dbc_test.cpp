@@ -266,6 +266,18 @@ TEST_F(DbcImports, TellWhichReplacedSignalsTheFileLacksAndWhichWereNotSelected) 
               "Signals that weren't selected are removed from port 1: Gear, Speed");
 }
 
+TEST_F(DbcImports, TellWhatAnotherPortLosesToTheReplacedOne) {
+    import(dbcOf({"Oil", "Gear", "Stays"}));
+    ImportDbcModel model;
+    model.loadText(dbcOf({"Oil", "Gear", "New"}), "other.dbc");
+    ImportDbc importer(model, 1, ImportDbcMode::Replace, task());
+    importer.run();
+    EXPECT_EQ(received(0) + "|" + received(1), "Stays|Oil,Gear,New");
+    ASSERT_EQ(importer.findings().size(), 1u);
+    EXPECT_EQ(importer.findings()[0].text,
+              "Port 1 doesn't receive these signals any more, as port 2 does now: Gear, Oil");
+}
+
 TEST_F(DbcImports, TellWhichReplacedSignalsCannotBeSelected) {
     const auto engineWith = [](const std::string& place) {
         return "BO_ 1 M1: 8 X\n SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n SG_ Oil : " + place +
