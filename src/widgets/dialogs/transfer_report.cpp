@@ -49,17 +49,19 @@ String writeTransferLog(wxWindow* window, const TransferLog& messages, const Str
     }
 }
 
-/// A few, the worst first. The log has them all.
-String mainReasons(TransferLog messages, const char* separator) {
-    constexpr size_t mostShown = 5;
+/// The worst first. Where no log has the others, there are more of them, as long as they are short.
+String mainReasons(TransferLog messages, const char* separator, bool hasLog) {
+    constexpr size_t leastShown = 5, longText = 1000;
     std::ranges::stable_sort(messages, {}, &TransferMessage::level);
     quor::StringList lines;
-    for (const auto& [level, text] : messages)
-        if (lines.empty() || level <= Level::Warning) lines.push_back(text);
-    if (const size_t count = lines.size(); count > mostShown) {
-        lines.resize(mostShown);
-        lines.push_back(translate("... and %0 more").arg(count - mostShown));
+    size_t count = 0, length = 0;
+    for (const auto& [level, text] : messages) {
+        if (count > 0 && level > Level::Warning) break;
+        ++count;
+        length += text.length();
+        if (count <= leastShown || (!hasLog && length < longText)) lines.push_back(text);
     }
+    if (count > lines.size()) lines.push_back(translate("... and %0 more").arg(count - lines.size()));
     return quor::join(lines, separator);
 }
 
@@ -82,7 +84,7 @@ void reportTransferResult(wxWindow* parent, const TransferLog& messages, Transfe
         .contentWrapWidth = 600,
         .buttons = {{.id = wxID_CANCEL, .label = translate("Close"), .flags = qwx::DialogButton::Default}}};
     outcome.title = outcome.mainInstruction;
-    if (const String reasons = mainReasons(messages, texts.separator); !reasons.empty())
+    if (const String reasons = mainReasons(messages, texts.separator, !path.empty()); !reasons.empty())
         outcome.content += "\n\n" + reasons;
     if (!logFailure.empty())
         outcome.content += String("\n\n") + translate("The log could not be written: %0").arg(logFailure);
