@@ -131,6 +131,8 @@ KeySym keySymbol(int key) {
         {WXK_NUMPAD_ADD, GDK_KEY_KP_Add},
         {WXK_NUMPAD_SUBTRACT, GDK_KEY_KP_Subtract},
         {WXK_NUMPAD_ENTER, GDK_KEY_KP_Enter},
+        {WXK_NUMPAD_HOME, GDK_KEY_KP_Home},
+        {WXK_NUMPAD_END, GDK_KEY_KP_End},
     };
     if (const auto found = named.find(key); found != named.end()) return found->second;
     if (key >= WXK_F1 && key <= WXK_F12) return GDK_KEY_F1 + (key - WXK_F1);

@@ -93,8 +93,10 @@ bool isCommand(const AbstractGrid& grid, const wxKeyEvent& key) {
 
 void GridKeyboard::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
-    const bool isEnd = key == WXK_HOME || key == WXK_END;
-    if (isEnd && !event.AltDown()) return moveToEnd(event);
+    if (!event.AltDown()) {
+        if (key == WXK_HOME || key == WXK_NUMPAD_HOME) return moveToEnd(event, 0);
+        if (key == WXK_END || key == WXK_NUMPAD_END) return moveToEnd(event, grid.rowCount() - 1);
+    }
     // In dialogs, which the main window's command doesn't reach.
     const bool wantsAll = key == 'A' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
     if (wantsAll && grid.selectionPolicy() == SelectionPolicy::Extended && grid.rowCount() > 0) {
@@ -154,9 +156,8 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
     }
 }
 
-void GridKeyboard::moveToEnd(const wxKeyEvent& event) {
+void GridKeyboard::moveToEnd(const wxKeyEvent& event, int row) {
     if (grid.rowCount() == 0) return;
-    const int row = event.GetKeyCode() == WXK_HOME ? 0 : grid.rowCount() - 1;
     const quor::ModelIndex end = grid.indexOf(row, std::max(grid.selected.current().column(), 0));
     const bool mayExtend = grid.selectionPolicy() >= SelectionPolicy::Toggle;
     const bool extends = mayExtend && event.GetModifiers() == wxMOD_SHIFT && grid.selected.hasRange();

@@ -30,7 +30,7 @@ class GridKeyboard {
     void onChar(wxKeyEvent& event);
 
   private:
-    void moveToEnd(const wxKeyEvent& event);
+    void moveToEnd(const wxKeyEvent& event, int row);
     void edit(wxChar character);
     bool isPauseOver(const wxKeyEvent& event);
     bool search(wxChar character, const wxKeyEvent& event);

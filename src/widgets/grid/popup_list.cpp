@@ -13,12 +13,16 @@ int highlightStep(int key) {
     constexpr int pageRows = 10;
     switch (key) {
         case WXK_UP:
+        case WXK_NUMPAD_UP:
             return -1;
         case WXK_DOWN:
+        case WXK_NUMPAD_DOWN:
             return 1;
         case WXK_PAGEUP:
+        case WXK_NUMPAD_PAGEUP:
             return -pageRows;
         case WXK_PAGEDOWN:
+        case WXK_NUMPAD_PAGEDOWN:
             return pageRows;
         default:
             return 0;

@@ -158,8 +158,10 @@ void GridPicker::onPopupKey(wxKeyEvent& event) {
         case WXK_CANCEL:
             return hidePopup();
         case WXK_HOME:
+        case WXK_NUMPAD_HOME:
             return moveHighlight(-grid->rowCount());
         case WXK_END:
+        case WXK_NUMPAD_END:
             return moveHighlight(grid->rowCount());
         case WXK_LEFT:
         case WXK_RIGHT:

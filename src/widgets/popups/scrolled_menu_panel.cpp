@@ -93,21 +93,27 @@ void ScrolledMenuPanel::onKey(int key) {
             activate(highlighted);
             break;
         case WXK_UP:
+        case WXK_NUMPAD_UP:
             selectClamped(current - 1);
             break;
         case WXK_DOWN:
+        case WXK_NUMPAD_DOWN:
             selectClamped(current + 1);
             break;
         case WXK_PAGEUP:
+        case WXK_NUMPAD_PAGEUP:
             selectClamped(current - page);
             break;
         case WXK_PAGEDOWN:
+        case WXK_NUMPAD_PAGEDOWN:
             selectClamped(current + page);
             break;
         case WXK_HOME:
+        case WXK_NUMPAD_HOME:
             selectClamped(0);
             break;
         case WXK_END:
+        case WXK_NUMPAD_END:
             selectClamped(itemCount() - 1);
             break;
         default:

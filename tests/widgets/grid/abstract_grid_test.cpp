@@ -525,6 +525,10 @@ TEST_F(AbstractGrids, SelectWithHomeAndEnd) {
     press(WXK_END);
     EXPECT_EQ(selected(), std::pair(499, 499));
     EXPECT_EQ(grid->selection().first().column(), 1);
+    press(WXK_NUMPAD_HOME);
+    EXPECT_EQ(selected(), std::pair(0, 0));
+    press(WXK_NUMPAD_END);
+    EXPECT_EQ(selected(), std::pair(499, 499));
     grid->setSelectionPolicy(qwx::SelectionPolicy::Single);
     press(WXK_HOME, wxMOD_SHIFT);
     EXPECT_EQ(selected(), std::pair(0, 0)) << "Only one can be chosen";
