@@ -147,13 +147,25 @@ class Neighbours {
     std::map<std::pair<uint32_t, uint32_t>, Message> messages;
 };
 
-/// There is none, or no link can tell where it lies.
 void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
-    if (signal.isReadOnly() || !signal.multiplexing().isLinkMissing()) return;
-    model.addWarning(translate("CAN Source '%0' is read in every frame of its message, as the display isn't "
-                               "told where the multiplexor is.")
-                         .arg(channelBaseName(*signal.sourceItem())),
-                     signal.sourceItem(), false);
+    if (signal.isReadOnly() || !signal.multiplexing().isMultiplexed()) return;
+    const RCPtr<SetupItem>& source = signal.sourceItem();
+    const quor::String name = channelBaseName(*source);
+    const uint32_t value = signal.multiplexing().value().index;
+    const auto bits = source->getValueOr<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, 0);
+    if (signal.multiplexing().isLinkMissing()) // there is none, or no link can tell where it lies
+        model.addWarning(translate("CAN Source '%0' is read in every frame of its message, as the display "
+                                   "isn't told where the multiplexor is.")
+                             .arg(name),
+                         source, false);
+    else if (bits < 32 && value >> bits != 0)
+        model.addWarning(
+            translate("CAN Source '%0' is never received: its multiplexor has %1 bits, and can't "
+                      "be %2.")
+                .arg(name)
+                .arg(+bits)
+                .arg(value),
+            source, false);
 }
 
 void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal, Neighbours& neighbours) {

@@ -973,6 +973,14 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
         {[](S& s) { s.received("A").multiplexing().set(CanMultiplexor::multiplexed(1)); },
          {"W: CAN Source 'A' is read in every frame of its message, as the display isn't told where the "
           "multiplexor is."}},
+        {[](S& s) {
+             const CanSetupSignal multiplexor = s.received("Mux");
+             multiplexor.place().setBitLength(4);
+             multiplexor.multiplexing().set({CanMultiplexor::Mode::Multiplexor});
+             s.received("A").multiplexing().set(CanMultiplexor::multiplexed(15));
+             s.received("B").multiplexing().set(CanMultiplexor::multiplexed(16));
+         },
+         {"W: CAN Source 'B' is never received: its multiplexor has 4 bits, and can't be 16."}},
         {[](S& s) { s.received("A").place().setBitOffset(56); }, {}},
         {[](S& s) { s.received("A").place().setBitOffset(3); },
          {"W: CAN Source 'A' lies beyond the 8 bytes of its frame."}},
