@@ -400,6 +400,7 @@ void ScreenPanel::screenClear() {
         selection().selectNone();
         shownPage->clear();
     });
+    if (shownPage) remarkEventsOfCleared({shownPage.get()});
 }
 
 void ScreenPanel::screenMove() {

@@ -125,6 +125,7 @@ void ScreensTab::screenClear() {
     const String stepName = pages.size() == 1 ? translate("Clear Screen %0").arg(nameInStep(*pages.front()))
                                               : translate("Clear Multiple Screens");
     runAsStep(*getSetup(), stepName, [&] { std::ranges::for_each(pages, &ScreenPage::clear); });
+    remarkEventsOfCleared(pages);
 }
 
 void ScreensTab::screenMove() {

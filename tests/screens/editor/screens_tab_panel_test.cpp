@@ -38,6 +38,7 @@
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/anim_timer.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/unread_text.h"
 
 namespace {
 
@@ -488,6 +489,19 @@ TEST_F(DesignPage, KeepsItsEditorsWhileValuesChange) {
     EXPECT_EQ(row("gauge/width")->getStringValue(), "70");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->screenClear(); }));
     EXPECT_EQ(lastStep(), "Clear Screen 1");
+}
+
+TEST_F(DesignPage, TellsThatEventsStayWhenTheScreenIsCleared) {
+    quor::String told;
+    qwx::fieldRemarked().connect(tab, [&](const quor::String& text) { told = text; });
+    tab->screenClear();
+    EXPECT_EQ(told, "");
+    {
+        const SetupUndoScope scope(*setup, "Add event");
+        getPageItem(*setup, 1)->appendItem(TID_KEYPAD_EVENT);
+    }
+    tab->screenClear();
+    EXPECT_EQ(told, "The gauges are gone. What buttons and channels do on this screen stays: see Events.");
 }
 
 TEST_F(DesignPage, ShowsAPageAgainInTheWindowsThatItHad) {
