@@ -56,18 +56,21 @@ ScreenPanel& ScreensTabPanel::canvas() const {
 }
 
 void ScreensTabPanel::connectParts() {
-    canvas().pageChanged.connect(this, [this] {
+    // The form, which is shown first, has the keyboard itself where that was in a field which the next gauge
+    // lacks. It keeps it when an undo takes a field of the same gauge, which keys would change instead.
+    const auto endInput = [this] {
         qwx::cancelPress(*form);
-        tree->setModel(canvas().page() ? &canvas().page()->gaugeModel() : nullptr);
-    });
-    canvas().selectionChanged.connect(this, [this] { qwx::cancelPress(*form); });
-    canvas().placementDone.connect(palette, &GaugeListPanel::clearSelection);
-    canvas().activated.connect(form, &qwx::PropertyForm::focusFirstControl);
-    form->fieldMissed.connect(this, [this] {
         qwx::App::postToMainThread(this, [this] {
             if (form->wxWindow::HasFocus()) canvas().SetFocus();
         });
+    };
+    canvas().pageChanged.connect(this, [this, endInput] {
+        endInput();
+        tree->setModel(canvas().page() ? &canvas().page()->gaugeModel() : nullptr);
     });
+    canvas().selectionChanged.connect(this, endInput);
+    canvas().placementDone.connect(palette, &GaugeListPanel::clearSelection);
+    canvas().activated.connect(form, &qwx::PropertyForm::focusFirstControl);
     screenEditor->pageSelectRequested.connect(this, &ScreensTabPanel::screenSelect);
     palette->selectionChanged.connect(this, &ScreensTabPanel::selectPaletteType);
     palette->createRequested.connect(this, [this](uint16_t type) {

@@ -143,8 +143,11 @@ PropertyForm::PropertyForm(wxWindow* parent)
         SetCanFocus(false); // or Tab would lead from each field to the form itself
     });
     Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
-        if (event.GetKeyCode() != WXK_TAB || event.HasAnyModifiers()) return event.Skip();
-        focusFirstControl(); // the field that had the keyboard has gone
+        // The field that had the keyboard has gone, and the keys are no command for something else.
+        const int key = event.GetKeyCode();
+        const bool isDelete = key == WXK_DELETE || key == WXK_NUMPAD_DELETE;
+        if (event.HasAnyModifiers() || (key != WXK_TAB && !isDelete)) return event.Skip();
+        if (!isDelete) focusFirstControl();
     });
     layoutRows();
 }
@@ -234,7 +237,6 @@ void PropertyForm::showNow(wxWindow* clicked) {
     touched = nullptr;
     // As when the user comes to it by Tab. Whoever goes on typing the same text keeps his place in it.
     if (edit && FindFocus() == edit && IsDescendant(edit) && edit->text() != text) edit->SelectAll();
-    if (wxWindow::HasFocus()) fieldMissed.emit();
 }
 
 /// Shows what waits. To make more editors than this at once would hold the window up.

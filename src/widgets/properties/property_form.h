@@ -33,9 +33,6 @@ class PropertyForm : public ScrolledWindow {
     quor::String clipboardId;
     bool showNamesInToolTips = false;
 
-    /// What is shown now has no field like the one that had the keyboard: the form itself has it.
-    const quor::Signal<> fieldMissed;
-
     /// Null shows nothing.
     void setObject(quor::PropertyModel* model);
     /// What was shown is being closed. Editors that wait for another selection would hold on to it.

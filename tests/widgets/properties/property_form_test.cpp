@@ -280,7 +280,6 @@ TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanTheFocusedOne) {
 /// As after an undo that takes away what the field needs.
 TEST_F(PropertyForms, TakeNoKeysForAnotherPropertyThanOneThatIsDisabled) {
     quor::Property& unit = sensor["unit"];
-    form->fieldMissed.connect([] { FAIL() << "the same sensor is shown"; });
     for (const bool isVisible : {true, false}) {
         shown<qwx::TextEdit>().at(1)->SetFocus();
         unit.setEnabled(false);
