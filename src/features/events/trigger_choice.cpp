@@ -1,10 +1,12 @@
 #include "features/events/trigger_choice.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "features/events/trigger_summary.h"
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/event_keys.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
@@ -26,30 +28,46 @@ uint16_t numberOf(const SetupItem& page) {
     return page.getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS);
 }
 
+using Channels = std::vector<quor::GuardedPtr<Channel>>;
+
+auto isSameAs(const Channel& channel) {
+    return [&channel](const quor::GuardedPtr<Channel>& other) {
+        return other && other->item() == channel.item();
+    };
+}
+
+bool contains(const Channels& channels, const Channel& channel) {
+    return std::ranges::any_of(channels, isSameAs(channel));
+}
+
 } // namespace
 
 ScreenTriggers TriggerChoice::triggersOn(const RCPtr<SetupItem>& page) {
     if (!target || !page) return {};
-    Chosen& chosen = pages[page];
-    if (!chosen.isChanged) chosen = chosenOf(read(numberOf(*page)));
-    return {chosen.buttons, channelsOf(chosen)};
+    Choice& choice = pages[page];
+    return choice.shown = read(*page, choice);
 }
 
 void TriggerChoice::setTriggersOn(const RCPtr<SetupItem>& page, const ScreenTriggers& triggers) {
     if (!target || !page) return;
-    Chosen chosen = chosenOf(triggers);
-    const auto known = pages.find(page);
-    chosen.isChanged = known == pages.end() || known->second.isChanged ||
-                       known->second.buttons != chosen.buttons ||
-                       channelsOf(known->second) != channelsOf(chosen);
-    pages[page] = std::move(chosen);
-}
+    if (!pages.contains(page)) triggersOn(page);
+    Choice& choice = pages.at(page);
+    const ScreenTriggers former = std::exchange(choice.shown, triggers);
+    for (const ButtonTrigger& button : former.buttons)
+        if (!triggers.buttons.contains(button)) choice.buttons[button] = false;
+    for (const ButtonTrigger& button : triggers.buttons)
+        if (!former.buttons.contains(button)) choice.buttons[button] = true;
 
-TriggerChoice::Chosen TriggerChoice::chosenOf(const ScreenTriggers& triggers) {
-    Chosen chosen{triggers.buttons, {}};
-    for (const quor::GuardedPtr<Channel>& channel : triggers.channels)
-        if (channel) chosen.channels.push_back({channel, channel->name()});
-    return chosen;
+    const auto keepDifference = [&](const Channels& from, const Channels& to, bool isAdded) {
+        for (const quor::GuardedPtr<Channel>& channel : to) {
+            if (!channel || contains(from, *channel)) continue;
+            std::erase_if(choice.channels,
+                          [&](const ChosenChannel& each) { return isSameAs(*channel)(each.channel); });
+            choice.channels.push_back({channel, channel->name(), isAdded});
+        }
+    };
+    keepDifference(triggers.channels, former.channels, false);
+    keepDifference(former.channels, triggers.channels, true);
 }
 
 ScreenTriggers TriggerChoice::read(uint16_t screen) const {
@@ -62,15 +80,22 @@ ScreenTriggers TriggerChoice::read(uint16_t screen) const {
     return triggers;
 }
 
-std::vector<quor::GuardedPtr<Channel>> TriggerChoice::channelsOf(const Chosen& chosen) const {
-    auto& all = target->getSetup().part<UnifiedChannelModel>();
-    std::vector<quor::GuardedPtr<Channel>> channels;
-    for (const auto& [known, name] : chosen.channels) {
-        Channel* const channel = known ? known.get() : all.findChannel(name, eventChannelFilter);
-        const auto isSame = [channel](const auto& other) { return other->item() == channel->item(); };
-        if (channel && std::ranges::none_of(channels, isSame)) channels.emplace_back(channel);
+ScreenTriggers TriggerChoice::read(const SetupItem& page, const Choice& choice) const {
+    ScreenTriggers triggers = read(numberOf(page));
+    for (const auto& [button, isAdded] : choice.buttons)
+        isAdded ? void(triggers.buttons.insert(button)) : void(triggers.buttons.erase(button));
+    for (const ChosenChannel& chosen : choice.channels) {
+        Channel* const channel = find(chosen);
+        if (channel && !chosen.isAdded) std::erase_if(triggers.channels, isSameAs(*channel));
+        if (channel && chosen.isAdded && !contains(triggers.channels, *channel))
+            triggers.channels.emplace_back(channel);
     }
-    return channels;
+    return triggers;
+}
+
+Channel* TriggerChoice::find(const ChosenChannel& chosen) const {
+    if (chosen.channel) return chosen.channel.get();
+    return target->getSetup().part<UnifiedChannelModel>().findChannel(chosen.name, eventChannelFilter);
 }
 
 void TriggerChoice::apply() const {
@@ -82,14 +107,15 @@ void TriggerChoice::apply() const {
         bool haveButtonsChanged = false;
         bool haveChannelsChanged = false;
         bool haveChannelsStayed = false;
-        std::map<uint16_t, const Chosen*> screens;
-        for (const auto& [page, chosen] : pages)
-            if (chosen.isChanged && page->isValid()) screens[numberOf(*page)] = &chosen;
+        std::map<uint16_t, ScreenTriggers> screens;
+        for (const auto& [page, choice] : pages)
+            if (page->isValid() && !(choice.buttons.empty() && choice.channels.empty()))
+                screens[numberOf(*page)] = read(*page, choice);
         for (const auto& [screen, chosen] : screens) {
-            haveButtonsChanged |= writeButtons(screen, *chosen);
-            if (!writeChannels(screen, *chosen)) continue;
+            haveButtonsChanged |= writeButtons(screen, chosen);
+            if (!writeChannels(screen, chosen)) continue;
             haveChannelsChanged = true;
-            haveChannelsStayed |= !channelsOf(*chosen).empty();
+            haveChannelsStayed |= !chosen.channels.empty();
         }
         if (haveButtonsChanged || haveChannelsChanged) KeypadEvents(setup).purgeEventGauges();
         if (haveButtonsChanged || !haveChannelsChanged) return;
@@ -99,7 +125,7 @@ void TriggerChoice::apply() const {
     });
 }
 
-bool TriggerChoice::writeButtons(uint16_t screen, const Chosen& chosen) const {
+bool TriggerChoice::writeButtons(uint16_t screen, const ScreenTriggers& chosen) const {
     KeypadEvents events(target->getSetup());
     std::set<ButtonTrigger> missing = chosen.buttons;
     bool hasRemoved = false;
@@ -113,23 +139,23 @@ bool TriggerChoice::writeButtons(uint16_t screen, const Chosen& chosen) const {
     return hasRemoved || !missing.empty();
 }
 
-bool TriggerChoice::writeChannels(uint16_t screen, const Chosen& chosen) const {
+bool TriggerChoice::writeChannels(uint16_t screen, const ScreenTriggers& chosen) const {
     Setup& setup = target->getSetup();
     KeypadEvents events(setup);
     const uint64_t before = setup.getChangeCount();
-    const std::vector<quor::GuardedPtr<Channel>> channels = channelsOf(chosen);
 
     // Those that go come first: others may need their keys.
     std::set<uint8_t> keptKeys;
-    for (const quor::GuardedPtr<Channel>& channel : channels) {
+    for (const quor::GuardedPtr<Channel>& channel : chosen.channels) {
         const KeypadEvents::Items gauges = events.eventGaugesForChannel(*channel->item());
         if (!gauges.empty()) keptKeys.insert(keyOf(*gauges.front()));
     }
     for (const RCPtr<SetupItem>& event : events.userEventTriggers(screen, effect, target->item()))
         if (!keptKeys.contains(keyOf(*event)) && !events.lostChannelOfKey(keyOf(*event))) event->remove();
-    if (setup.getChangeCount() != before || keptKeys.size() < channels.size()) events.purgeEventGauges();
+    if (setup.getChangeCount() != before || keptKeys.size() < chosen.channels.size())
+        events.purgeEventGauges();
 
-    for (const quor::GuardedPtr<Channel>& channel : channels) {
+    for (const quor::GuardedPtr<Channel>& channel : chosen.channels) {
         const uint8_t key = events.userEventForChannel(channel->item());
         events.findOrCreateKeypadEvent(screen, effect, key, EventKind::OutputEvent, target->item());
         addMonitorChannel(channel->item(), true);

@@ -22,16 +22,16 @@ struct ScreenTriggers {
     std::vector<quor::GuardedPtr<Channel>> channels;
 };
 
-/// The triggers of an effect on a channel while the user chooses them, page by page. The setup isn't written
-/// before `apply`, and a page on which nothing was changed isn't touched then. The choice stays with its
-/// page, which may get another number meanwhile.
+/// The triggers of an effect on a channel while the user chooses them, page by page. It keeps what he has
+/// added and taken away. The rest follows the setup, which isn't written before `apply`. The choice stays
+/// with its page, which may get another number meanwhile.
 class TriggerChoice {
   public:
     TriggerChoice(Channel& target, EventEffectCode effect) : target(&target), effect(effect) {}
 
-    /// Reads the setup until something else is set. Channels that are gone are left out, and stay
-    /// triggers.
+    /// Channels that are gone are left out, and stay triggers.
     ScreenTriggers triggersOn(const quor::RCPtr<SetupItem>& page);
+    /// What differs from the last answer of `triggersOn` is the user's choice.
     void setTriggersOn(const quor::RCPtr<SetupItem>& page, const ScreenTriggers& triggers);
 
     /// Writes what differs, in one undo step. Throws a quor::Exception, and writes nothing, when the keys
@@ -43,23 +43,24 @@ class TriggerChoice {
     struct ChosenChannel {
         quor::GuardedPtr<Channel> channel;
         quor::String name;
+        bool isAdded;
     };
-    struct Chosen {
-        std::set<ButtonTrigger> buttons;
+    struct Choice {
+        std::map<ButtonTrigger, bool> buttons; ///< whether they were added
         std::vector<ChosenChannel> channels;
-        bool isChanged = false;
+        ScreenTriggers shown;
     };
 
-    static Chosen chosenOf(const ScreenTriggers& triggers);
     ScreenTriggers read(uint16_t screen) const;
-    std::vector<quor::GuardedPtr<Channel>> channelsOf(const Chosen& chosen) const;
+    ScreenTriggers read(const SetupItem& page, const Choice& choice) const;
+    Channel* find(const ChosenChannel& chosen) const;
     /// Both answer whether anything differed.
-    bool writeButtons(uint16_t screen, const Chosen& chosen) const;
-    bool writeChannels(uint16_t screen, const Chosen& chosen) const;
+    bool writeButtons(uint16_t screen, const ScreenTriggers& chosen) const;
+    bool writeChannels(uint16_t screen, const ScreenTriggers& chosen) const;
 
     quor::GuardedPtr<Channel> target;
     EventEffectCode effect;
-    std::map<quor::RCPtr<SetupItem>, Chosen> pages;
+    std::map<quor::RCPtr<SetupItem>, Choice> pages;
 };
 
 // Each of these is an undo step. The target is a channel's item.

@@ -147,6 +147,19 @@ TEST_F(Triggers, FollowChannelsThatAreRenamedOrComeBack) {
     EXPECT_TRUE(changesNothing(*setup, [&] { choice.apply(); }));
 }
 
+TEST_F(Triggers, BringNothingBackThatIsUndoneWhileTheyAreChosen) {
+    choose(1, Effect::Start, {upClick}, {"Hot"});
+    TriggerChoice choice(channel("Stint"), Effect::Start);
+    ScreenTriggers shown = choice.triggersOn(page(1));
+    shown.buttons.insert(upHold);
+    shown.channels.emplace_back(&channel("Dry"));
+    history.undo();
+    choice.setTriggersOn(page(1), shown);
+    EXPECT_EQ(choice.triggersOn(page(1)).buttons, std::set{upHold});
+    choice.apply();
+    EXPECT_EQ(summary(Effect::Start), "Screen 1: Up Button [Hold] Dry: ");
+}
+
 TEST_F(Triggers, OfAMissingChannelStayUntilTheyAreCleared) {
     choose(1, Effect::Start, {upClick}, {"Hot", "Dry"});
     edit([&] { item("Hot")->remove(); });
