@@ -11,7 +11,6 @@
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
-#include "gauges/menu_triggers.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/panels/paste_notice.h"
@@ -291,12 +290,7 @@ bool GaugeSelection::copySelected() const {
 
 bool GaugeSelection::cutSelected() {
     if (!copySelected() || !canEdit()) return false;
-    const quor::RCPtr<SetupItem> page = model->page().item();
-    const bool hadMenu = hasMenu(page.get());
-    const SetupUndoScope step(model->getSetup(), deletionName());
-    deleteSelected();
-    if (hadMenu && !hasMenu(page.get())) removeMenuTriggers(*page);
-    return true;
+    return deleteSelected();
 }
 
 bool GaugeSelection::canPaste() {

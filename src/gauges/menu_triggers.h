@@ -16,7 +16,9 @@ inline constexpr uint8_t Select = 24;
 bool hasMenu(const SetupItemAdaptor& parent);
 /// Adds them to an item of a store.
 void storeMenuTriggers(const SetupItem& page, SetupItemAdaptor copies);
-/// Gives a page those for what nothing does there yet, without buttons that its display lacks. It belongs to
-/// the caller's undo step, and throws a quor::Exception when the keys don't suffice for channels.
+/// Gives a page those for what nothing does there or on all screens yet, by a press that moves no menu there.
+/// What its display or its setup lacks stays away. It belongs to the caller's undo step, and throws a
+/// quor::Exception when the keys don't suffice for channels.
 void restoreMenuTriggers(SetupItem& page, const SetupItemAdaptor& copies);
+/// Call it when the last menu of a page goes.
 void removeMenuTriggers(const SetupItem& page);

@@ -147,12 +147,6 @@ String triggerKindName(EventKind kind) {
     return names ? translate(names->inSelectors) : quor::formatInteger(int(kind));
 }
 
-std::set<uint8_t> triggerKindsOf(const DisplayTypeInfo& display) {
-    std::set<uint8_t> kinds = display.triggerKinds;
-    if (display.hasConfigurableEvents) kinds.insert(display.actionKinds.begin(), display.actionKinds.end());
-    return kinds;
-}
-
 String buttonKeyName(uint8_t key) {
     const ButtonNames* const names = rowWithKey(buttonNames, key);
     return names ? translate(names->inActions) : String();

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <set>
 #include <span>
 
 #include "framework/base/string.h"
@@ -76,9 +75,6 @@ enum class EventEffectCode : uint8_t {
 /// As trigger selectors call them: "Up Button" and "Long Click".
 quor::String buttonName(const DisplayTypeInfo& display, uint8_t key);
 quor::String triggerKindName(EventKind kind);
-
-/// How buttons can be pressed to trigger an effect: in all ways that the list of actions offers.
-std::set<uint8_t> triggerKindsOf(const DisplayTypeInfo& display);
 
 /// As the list of actions calls them: "Up" and "long click". Empty for what has no name.
 quor::String buttonKeyName(uint8_t key);

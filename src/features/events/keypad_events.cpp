@@ -287,12 +287,8 @@ bool KeypadEvents::removeEventGauges(const SetupItem& channel) {
     return hasRemoved;
 }
 
-void KeypadEvents::purgeEventGauges(uint16_t screen) {
-    const EventKeys used = usedEventKeys(setup);
-    for (const Item& gauge : childrenOf(screen, TID_GAUGE)) {
-        const uint8_t key = keyOf(*gauge);
-        if (isUserEvent(key) && !used.test(key) && isEventGaugeItem(*gauge)) gauge->remove();
-    }
+void KeypadEvents::purgeEventGauges() {
+    ::purgeEventGauges(setup);
 }
 
 // ---- Events with a fixed key

@@ -94,7 +94,7 @@ class KeypadEvents {
     /// The same for all that refer to a channel. Whether there were any.
     static bool removeEventGauges(const SetupItem& channel);
     /// Removes the event gauges whose user events nothing uses, which frees their keys.
-    void purgeEventGauges(uint16_t screen = PAGE_ALL_SCREENS);
+    void purgeEventGauges();
 
     // Events with a fixed key and no target, such as those that open the alarm screen
 

@@ -5,6 +5,7 @@
 #include "framework/base/translate.h"
 #include "screens/library/screens_list_grid_ui.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/event_keys.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "setup/pickers/channel_selection_dialog.h"

@@ -69,6 +69,12 @@ uint8_t allocateEventKey(const Setup& setup) {
     throw quor::Exception(quor::translate("No more event slots available"));
 }
 
+std::set<uint8_t> triggerKindsOf(const DisplayTypeInfo& display) {
+    std::set<uint8_t> kinds = display.triggerKinds;
+    if (display.hasConfigurableEvents) kinds.insert(display.actionKinds.begin(), display.actionKinds.end());
+    return kinds;
+}
+
 RCPtr<SetupItem> addEventGauge(SetupItem& page, uint8_t key, const std::optional<String>& name) {
     RCPtr<SetupItem> gauge = page.appendItem(TID_GAUGE);
     if (name) gauge->setString(VID_NAME, *name);
@@ -76,6 +82,15 @@ RCPtr<SetupItem> addEventGauge(SetupItem& page, uint8_t key, const std::optional
     gauge->insertValueT<uint8_t>(VID_REL_RATE, 1);
     gauge->insertValueT<uint8_t>(VID_KEY_ID, key);
     return gauge;
+}
+
+void purgeEventGauges(const Setup& setup) {
+    const EventKeys used = usedEventKeys(setup);
+    const auto isUnused = [&](const SetupItem& gauge) {
+        const uint8_t key = keyOfItem(gauge);
+        return key >= firstUserEventKey(setup) && key != noKey && !used.test(key);
+    };
+    while (const RCPtr<SetupItem> gauge = findEventGauge(setup, isUnused)) gauge->remove();
 }
 
 String channelOfEventKey(const Setup& setup, uint8_t key) {

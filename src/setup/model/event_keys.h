@@ -3,6 +3,7 @@
 #include <bitset>
 #include <cstdint>
 #include <optional>
+#include <set>
 
 #include "setup/model/setup_item.h"
 
@@ -21,9 +22,13 @@ uint8_t firstUserEventKey(const Setup& setup);
 EventKeys usedEventKeys(const Setup& setup);
 /// The lowest one that no gauge and no event has. Throws a quor::Exception when there is none.
 uint8_t allocateEventKey(const Setup& setup);
+/// How buttons can be pressed to trigger an effect: in all ways that the list of actions offers.
+std::set<uint8_t> triggerKindsOf(const DisplayTypeInfo& display);
 
 /// Without the channel that raises the key.
 quor::RCPtr<SetupItem> addEventGauge(SetupItem& page, uint8_t key, const std::optional<quor::String>& name);
+/// Removes those whose keys no event uses, which frees the keys.
+void purgeEventGauges(const Setup& setup);
 
 /// What raises a key: its name, even if it is missing. Empty for a button, and for a key that nobody raises.
 quor::String channelOfEventKey(const Setup& setup, uint8_t key);

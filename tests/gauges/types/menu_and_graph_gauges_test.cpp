@@ -1,3 +1,4 @@
+#include "gauges/gauge_copy_data.h"
 #include "gauges/gauge_selection.h"
 #include "gauges/menu_triggers.h"
 #include "gauges/types/graph_gauge.h"
@@ -99,31 +100,44 @@ TEST_F(Menus, ReportOnlyAControlThatWasLinked) {
     EXPECT_EQ(problemsOf(*menu), "");
 }
 
+/// A trigger of a menu, or of another effect of a page.
+quor::RCPtr<SetupItem> addTrigger(SetupItem& page, uint8_t effect, uint8_t key, uint16_t kind = 0) {
+    const SetupUndoScope step(page, "Trigger");
+    const quor::RCPtr<SetupItem> event = page.appendItem(TID_KEYPAD_EVENT);
+    event->insertValueT<uint8_t>(VID_EVENT_TYPE, effect);
+    event->insertValueT<uint8_t>(VID_KEY_ID, key);
+    event->insertValueT<uint16_t>(VID_IDNUM, kind);
+    event->setReference(RID_CHANNEL, page.getSetup().getMenuChannelItem());
+    return event;
+}
+
+/// "22:5 24:120 "
+std::string triggersOf(SetupItem& page) {
+    std::string text;
+    for (const auto& event : page.getGroup(TID_KEYPAD_EVENT)->items())
+        text += std::to_string(event->getInteger(VID_EVENT_TYPE)) + ":" +
+                std::to_string(event->getInteger(VID_KEY_ID)) + " ";
+    return text;
+}
+
+constexpr uint16_t byChannel = 3, longHold = 4;
+
+/// Its channel raises the key 120.
+void addLogicTrigger(MenuSetup& menus, const char* name) {
+    const quor::RCPtr<SetupItem> channel = menus.add(ChannelKind::Logic, name).item();
+    const SetupUndoScope step(*menus.setup, "Event");
+    addEventGauge(*getPageItem(*menus.setup, PAGE_ALL_SCREENS), 120, "Event")
+        ->setReference(RID_INPUT, channel);
+    addTrigger(*menus.page.item(), MenuEffect::Select, 120, byChannel);
+}
+
 TEST_F(MenuForms, TakeTheirButtonsToAnotherPage) {
-    const quor::RCPtr<SetupItem> hot = add(ChannelKind::Logic, "Hot").item();
     const quor::RCPtr<SetupItem> pages[] = {getPageItem(*setup, 1), getPageItem(*setup, 2)};
-    {
-        const SetupUndoScope step(*setup, "Triggers");
-        addEventGauge(*getPageItem(*setup, PAGE_ALL_SCREENS), 120, "Event: Hot")
-            ->setReference(RID_INPUT, hot);
-        using Trigger = std::pair<int, int>;
-        for (const auto& [effect, key] :
-             {Trigger{MenuEffect::Up, 5}, Trigger{MenuEffect::Select, 120}, Trigger{0, 4}}) {
-            const quor::RCPtr<SetupItem> event = pages[0]->appendItem(TID_KEYPAD_EVENT);
-            event->insertValueT<uint8_t>(VID_EVENT_TYPE, uint8_t(effect));
-            event->insertValueT<uint8_t>(VID_KEY_ID, uint8_t(key));
-            event->setReference(RID_CHANNEL, setup->getMenuChannelItem());
-        }
-    }
-    const auto triggersOf = [&](int page) {
-        std::string text;
-        for (const auto& event : pages[page]->getGroup(TID_KEYPAD_EVENT)->items())
-            text += std::to_string(event->getInteger(VID_EVENT_TYPE)) + ":" +
-                    std::to_string(event->getInteger(VID_KEY_ID)) + " ";
-        return text;
-    };
+    addTrigger(*pages[0], MenuEffect::Up, 5);
+    addLogicTrigger(*this, "Hot");
+    addTrigger(*pages[0], 0, 4);
     const std::string all = "22:5 24:120 0:4 ", moved = "22:5 24:120 ";
-    ASSERT_EQ(triggersOf(0), all);
+    ASSERT_EQ(triggersOf(*pages[0]), all);
     BarePage second(*setup, 2);
     GaugeModel secondModel(second);
     secondModel.reload();
@@ -133,28 +147,64 @@ TEST_F(MenuForms, TakeTheirButtonsToAnotherPage) {
     selection.copySelected();
     EXPECT_TRUE(runUntil(GaugeSelection::canPaste));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { secondModel.gaugeSelection().paste(); }));
-    EXPECT_EQ(triggersOf(0), all);
-    EXPECT_EQ(triggersOf(1), moved);
+    EXPECT_EQ(triggersOf(*pages[0]), all);
+    EXPECT_EQ(triggersOf(*pages[1]), moved);
     secondModel.gaugeSelection().paste();
-    EXPECT_EQ(triggersOf(1), moved) << "both menus there share them";
+    EXPECT_EQ(triggersOf(*pages[1]), moved) << "both menus there share them";
     {
         const SetupUndoScope step(*setup, "Remove");
         pages[1]->removeItemAt(TID_KEYPAD_EVENT, 0);
     }
     secondModel.gaugeSelection().paste();
-    EXPECT_EQ(triggersOf(1), "24:120 22:5 ") << "what moves it is missing alone";
+    EXPECT_EQ(triggersOf(*pages[1]), "24:120 22:5 ") << "what moves it is missing alone";
     history.undo();
     history.undo();
     history.undo();
     history.undo();
-    ASSERT_EQ(triggersOf(1), "");
+    ASSERT_EQ(triggersOf(*pages[1]), "");
 
     selection.selectOnly({menu});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { selection.cutSelected(); }));
-    EXPECT_EQ(triggersOf(0), "0:4 ");
+    EXPECT_EQ(triggersOf(*pages[0]), "0:4 ");
+    EXPECT_EQ(channelOfEventKey(*setup, 120), "") << "nothing uses it any more";
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { secondModel.gaugeSelection().paste(); }));
-    EXPECT_EQ(triggersOf(1), moved);
-    EXPECT_EQ(pages[1]->itemAt(TID_KEYPAD_EVENT, 0)->getReference(RID_CHANNEL), setup->getMenuChannelItem());
+    const quor::RCPtr<SetupItem> select = pages[1]->itemAt(TID_KEYPAD_EVENT, 1);
+    EXPECT_EQ(select->getReference(RID_CHANNEL), setup->getMenuChannelItem());
+    EXPECT_EQ(channelOfEventKey(*setup, select->getValueOr<uint8_t>(VID_KEY_ID, 0)), "Hot");
+}
+
+TEST_F(Menus, BringOnlyTriggersThatTheirNewSetupCanHave) {
+    addTrigger(*page.item(), MenuEffect::Up, 1);
+    addTrigger(*page.item(), MenuEffect::Down, 5, longHold);
+    addLogicTrigger(*this, "Hot");
+    GaugeCopyData copied({menu});
+    const auto pasteInto = [&](GaugeSetup& other) {
+        copied.paste(other.model.root());
+        return triggersOf(*other.page.item());
+    };
+    GaugeSetup bare, shared, full, small(DISPLAY_WZN8);
+    full.add(ChannelKind::Logic, "Hot");
+    full.add(ChannelKind::Scalar, "Oil");
+    EXPECT_EQ(pasteInto(full), "22:1 23:5 24:100 ");
+    EXPECT_EQ(pasteInto(bare), "22:1 23:5 ");
+    EXPECT_EQ(pasteInto(small), "22:1 ") << "it knows no long hold";
+
+    const quor::RCPtr<SetupItem> common = getPageItem(*shared.setup, PAGE_ALL_SCREENS);
+    addTrigger(*common, MenuEffect::Up, 2);
+    addTrigger(*common, MenuEffect::Select, 5, longHold);
+    EXPECT_EQ(pasteInto(shared), "") << "one press would do two things";
+}
+
+TEST_F(Menus, TakeTheirTriggersAlongWhenTheLastOneIsDeleted) {
+    const auto other = addGauge<MenuGauge>(GAUGE_MENU, {10, 70, 120, 45});
+    addTrigger(*page.item(), MenuEffect::Up, 5);
+    addLogicTrigger(*this, "Hot");
+    model.deleteGauges({other});
+    EXPECT_EQ(triggersOf(*page.item()), "22:5 24:120 ");
+    model.gaugeSelection().selectOnly({menu});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { model.gaugeSelection().deleteSelected(); }));
+    EXPECT_EQ(triggersOf(*page.item()), "");
+    EXPECT_EQ(channelOfEventKey(*setup, 120), "");
 }
 
 TEST_F(MenuForms, EditTheEntriesInATable) {
