@@ -228,9 +228,9 @@ struct GaugeBox {
                y < height;
     }
 
-    /// Both stood at one place on the next display, and it is the gauge that tells its size.
+    /// Both stood at one place on the next display, and have a size of their own there.
     bool isCopyOf(const GaugeBox& other) const {
-        return nextPlace && nextPlace == other.nextPlace && type == other.type && !isText() && !isPicture;
+        return nextPlace && nextPlace == other.nextPlace && type == other.type && keepsShape && !isPicture;
     }
 
     uint16_t type;
@@ -301,7 +301,7 @@ void forgetSizesOfCopies(const std::vector<SetupItemAdaptor>& gauges, std::vecto
     for (size_t one = 0; one < page.size(); ++one)
         for (size_t other = 0; other < one; ++other)
             if (page[one].isCopyOf(page[other]) && !now[one].Intersects(now[other]) &&
-                next[one].Intersects(next[other]))
+                next[one].Deflate(1).Intersects(next[other])) // those that touch may be rounded to overlap
                 crowded.push_back(&page[one]);
     std::set<size_t> forgetful;
     for (size_t one = 0; one < page.size(); ++one) {

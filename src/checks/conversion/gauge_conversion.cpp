@@ -22,6 +22,7 @@ void convertFont(const ConversionContext& context, SetupItemAdaptor item) {
 
 bool hasUnreadableText(const SetupItemAdaptor& gauge) {
     constexpr uint16_t leastPoints = 7; // below, letters have less than five pixels
+    if (gauge.getValueOr<uint16_t>(VID_GRTCL_LABEL_FREQ, 1) == 0) return false; // a dial without labels
     return std::ranges::any_of(fontHoldersOfGauge(gauge), [](const SetupItemAdaptor& holder) {
         return holder.getValueOr<uint16_t>(VID_FONT_POINT_SIZE, leastPoints) < leastPoints;
     });

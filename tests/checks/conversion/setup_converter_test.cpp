@@ -305,6 +305,40 @@ TEST_F(Conversion, GivesCopiesNoSizeBackThatTheyHaveNoRoomFor) {
     EXPECT_EQ(lengths(VID_POSX), std::vector({4, 117, 275, 387, 546, 658}));
 }
 
+TEST_F(Conversion, GivesCopiesThatTouchTheirFontsBack) {
+    struct Case {
+        uint16_t type;
+        std::vector<std::pair<uint16_t, int>> sizes;
+        wxPoint first, step;
+    };
+    for (const auto& [type, sizes, first, step] :
+         {Case{GAUGE_BAR_TACHO, {{VID_SIZEX, 221}, {VID_SIZEY, 60}}, {220, 100}, {530, 0}},
+          Case{GAUGE_ROUND_TACHO, {{VID_SIZE, 29}}, {100, 101}, {0, 43}}}) {
+        CheckedSetup s(DISPLAY_JW6);
+        s.edit([&] {
+            clearPage(s);
+            const Item tacho = s.gauge(type, "Rpm");
+            for (const auto& [vid, length] : sizes) tacho->insertValueT<int16_t>(vid, int16_t(length));
+            for (const uint16_t vid : {VID_POSX, VID_POSY}) tacho->insertValueT<int16_t>(vid, 40);
+            tacho->insertValueT<int16_t>(VID_FONT_POINT_SIZE, 18);
+        });
+        convert(*s.setup, DISPLAY_WZN_510);
+        const std::shared_ptr<::Setup> wide = result;
+        {
+            const SetupUndoScope undo(*wide, "Copy");
+            for (int copy = 0; copy < 2; ++copy) getPageItem(*wide, 1)->appendCopyOf(*gaugeAt(0));
+            for (int index = 0; index < 3; ++index) {
+                const wxPoint place = first + step * index;
+                gaugeAt(uint32_t(index))->insertValueT<int16_t>(VID_POSX, int16_t(place.x));
+                gaugeAt(uint32_t(index))->insertValueT<int16_t>(VID_POSY, int16_t(place.y));
+            }
+        }
+        convert(*wide, DISPLAY_JW6);
+        for (uint32_t index = 0; index < 3; ++index)
+            EXPECT_EQ(gaugeAt(index)->getInteger(VID_FONT_POINT_SIZE), 18) << type;
+    }
+}
+
 TEST_F(Conversion, CarriesOverWhatTheUserHasMadeLargerOrSmallerOnTheOtherDisplay) {
     struct Case {
         uint16_t home, other;
@@ -655,6 +689,10 @@ TEST_F(Conversion, TellsWhereTextsHaveBecomeTooSmall) {
             text->insertValueT<uint16_t>(VID_GAUGE, GAUGE_TEXT);
             text->insertValueT<uint16_t>(VID_FONT_POINT_SIZE, uint16_t(points));
         }
+        const Item dial = getPageItem(*s.setup, 4)->appendItem(TID_GAUGE);
+        dial->insertValueT<uint16_t>(VID_GAUGE, GAUGE_BAR_TACHO);
+        dial->insertValueT<uint16_t>(VID_FONT_POINT_SIZE, 17);
+        dial->insertValueT<uint16_t>(VID_GRTCL_LABEL_FREQ, 0); // it has no labels
     });
     const auto warning = StartsWith("Warning: Texts have become too small");
     convert(*s.setup, DISPLAY_JW25); // a sixth of its width
