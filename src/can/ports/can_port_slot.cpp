@@ -487,7 +487,8 @@ void CanPortSlot::record(RecordKind direction, const CanFrame& frame) {
     if (state.blocked) return;
     ++(direction == RecordKind::Sent ? state.framesTransmitted : state.framesReceived);
     if (direction == RecordKind::Received) forwardToSimulator(frame);
-    if (!chosen.captureEnabled || !capture) return;
+    if (!capture) return;
+    if (!chosen.captureEnabled) return capture->flush(false); // what came before, though the bus never rests
 
     const quor::qcap::Bytes data = frame.bytes();
     encoded.clear();

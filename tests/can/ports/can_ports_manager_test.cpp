@@ -12,8 +12,10 @@
 #include "can/ports/protected_buses.h"
 #include "framework/base/log.h"
 #include "framework/models/settings.h"
+#include "framework/services/temporary_files.h"
 #include "setup/model/can_port_items.h"
 #include "setup/panels/current_setup.h"
+#include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 
 using namespace quor;
@@ -73,6 +75,28 @@ TEST_F(ManagedPorts, RecordAndCountBothDirections) {
     ports.close(0);
     EXPECT_FALSE(settled().open);
     EXPECT_FALSE(adapter->isOpen());
+}
+
+TEST_F(ManagedPorts, LeaveNoFrameToACrashWhenABusyBusIsNoLongerRecorded) {
+    open();
+    std::atomic<bool> isOver = false;
+    std::thread bus([&] {
+        for (uint64_t sent = 0; !isOver;)
+            if (sent < ports.status(0).framesReceived + 1000 && ++sent) adapter->deliver(frameOf(1));
+    });
+    EXPECT_TRUE(eventually([&] { return ports.status(0).framesReceived > 2000; }));
+    ports.setCapturePaused(0, true);
+    const TemporaryFolder folder;
+    const std::filesystem::path copy = folder.path / "copy";
+    EXPECT_TRUE(eventually([&] {
+        for (const auto& file : std::filesystem::directory_iterator(temporaryFolder().toUtf8()))
+            if (file.path().filename().string().starts_with("CAN1"))
+                copy_file(file, copy, std::filesystem::copy_options::overwrite_existing);
+        return qcap::File({qcap::FileOptions::Mode::Read, copy.string()}).recordCount() ==
+               ports.captureFile(0)->recordCount();
+    }));
+    isOver = true;
+    bus.join();
 }
 
 TEST_F(ManagedPorts, RefuseWhatCannotWork) {
