@@ -96,10 +96,12 @@ TEST(ComparedNumbers, MeanTheSameWhateverConversionTheChannelHadMeanwhile) {
             {"a look at others",
              [&] {
                  const ScalingKind kind = car.kind();
-                 convertChannel(car.line(), pick(std::array{ScalingKind::Bitmask, ScalingKind::Integrator}));
+                 convertChannel(car.line(), pick(std::array{ScalingKind::Bitmask, ScalingKind::Integrator,
+                                                            ScalingKind::Filter}));
                  convertChannel(car.line(), kind);
              }},
             {"preference", [&] { car.preferences().setUnits(pickUnits()); }},
+            {"input's display units", [&] { car.find("Oil").overrideDisplayUnits(pickUnits()); }},
             {"input's own units",
              [&] {
                  UnifiedChannel& oil = car.find("Oil");

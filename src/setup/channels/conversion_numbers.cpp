@@ -7,6 +7,7 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -140,7 +141,10 @@ void tellInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
     constexpr uint16_t kinds[] = {TID_SCALAR, TID_FUNCTION, TID_BIT_STRING, TID_MATHS};
     const bool hasNumbers = std::ranges::count(kinds, sensor.getTid()) != 0;
     if (!hasNumbers || isUnitsTransparentSensor(sensor) || !sensor.getString(VID_INPUT_UNITS).empty()) return;
-    UnitID units = ChannelLimits{channel.storeItem(), RID_INPUT, {}}.units();
+    // Display Units only name an input that has lost its own.
+    UnitID units = lostUnits(channel.findReferenceItem(RID_INPUT).get(),
+                             InputModifierChain::skipModifiers(channel.getReference(RID_INPUT)));
+    if (units.isEmpty()) units = ChannelLimits{channel.storeItem(), RID_INPUT, {}}.units();
     if (units.isEmpty()) units = channel.getChannel()->setupChannel()->sourceDisplayUnits();
     if (units.isEmpty()) return;
     sensor.setString(VID_INPUT_UNITS, units.toText());
