@@ -120,6 +120,9 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             if (!grid.tabMovesBetweenCells()) return event.Skip(); // to the next control
             return event.Skip(!(event.ShiftDown() ? grid.previousCell() : grid.nextCell()));
         case WXK_F2:
+            if (const GridCell user = grid.userCell(); grid.selected.isEmpty() && user.isValid())
+                grid.setSelection(quor::ModelSelection(grid.indexOf(user.row, user.column)));
+            if (!guard.isAlive()) return;
             if (grid.selected.isEmpty()) grid.moveSelection(0, 1);
             if (!guard.isAlive()) return;
             [[fallthrough]];

@@ -180,6 +180,12 @@ TEST_F(CellEditors, LeadAColumnDownAndUpByTheArrows) {
     press(WXK_RETURN);
     EXPECT_EQ(7, first->scalar);
     EXPECT_EQ(8, second->scalar);
+
+    grid->clearSelection();
+    press(WXK_F2); // goes on where the user was
+    typeOver("9");
+    press(WXK_RETURN);
+    EXPECT_EQ(9, second->scalar);
 }
 
 TEST_F(CellEditors, CountByTheArrowsUntilANumberIsTyped) {
