@@ -4,6 +4,9 @@
 #include <utility>
 
 #include "framework/base/edit_distance.h"
+#include "framework/base/translate.h"
+#include "widgets/windows/typed_text.h"
+#include "widgets/windows/unread_text.h"
 
 namespace qwx {
 
@@ -121,10 +124,14 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         const wxString longer = typed + wxString(letter).Lower();
         if (const int index = findItem(longer); index != wxNOT_FOUND) {
             typed = longer;
+            if (std::exchange(isMissing, false)) fieldRemarked().emit({});
             return box.setSelection(index);
         }
-        if (longer.length() > 1 && isNumber(longer) && former != wxNOT_FOUND) {
+        const bool isWritten = !dynamic_cast<const TypedText*>(&box); // for several things that differed
+        if (longer.length() > 1 && isNumber(longer) && (former != wxNOT_FOUND || !isWritten)) {
             typed = longer; // 25 is neither 2 nor 50
+            isMissing = true;
+            fieldRemarked().emit(quor::translate("There is no %0 to choose here.").arg(longer));
             return box.setSelection(former);
         }
         if (typed.length() > 1 || letter == L' ') return; // a slip in a word
@@ -150,6 +157,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     ComboBox& box;
     wxString typed;
     int former = wxNOT_FOUND; ///< before the word
+    bool isMissing = false;   ///< which the user has been told
     long lastTime = 0;
 };
 

@@ -23,6 +23,7 @@
 #include "widgets/grid/row_search.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/unread_text.h"
 
 using testing::ElementsAre;
 
@@ -231,6 +232,14 @@ TEST_F(LoggerTabs, TakeTypedRates) {
         type("10"); // the first channel has the next rate already
         press(WXK_RETURN);
     }
+    press('A', wxMOD_CONTROL);
+    quor::String remark;
+    qwx::fieldRemarked().connect(tab, [&](const quor::String& text) { remark = text; });
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        type("25");
+        press(WXK_RETURN);
+    }));
+    EXPECT_EQ(remark, "There is no 25 to choose here.");
 }
 
 TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {
