@@ -365,6 +365,7 @@ TEST_F(ChannelEditors, LockASharedConversionUntilTheUserAsks) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { control<qwx::Button>("shareFrom").press(); }));
     settle();
     EXPECT_EQ(control<qwx::RichTextEdit>("infoText").text(), "Conversion shared with:\nVolts");
+    EXPECT_TRUE(control("editShared").GetToolTipText().EndsWith(L"\n\nConversion shared with:\nVolts"));
     EXPECT_FALSE(control("scalar").IsEnabled());
     EXPECT_FALSE(control("baseUnits").IsEnabled());
     keepPicture(*editor, "channel_editor_shared");

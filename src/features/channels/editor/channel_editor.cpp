@@ -410,6 +410,12 @@ void ChannelEditor::showSharing() {
     qwx::enableAll({all.unshare, all.editShared}, state.isLocked() && state.isKindChangeable);
     if (all.sharingText->text() != state.sharingText) all.sharingText->setText(state.sharingText);
     all.sharingText->Show(!state.sharingText.empty());
+    // On a low screen, the names may lie out of sight below the kinds.
+    quor::String tip = quor::helpId("ChannelEditor/editShared").tip;
+    if (!state.sharingText.empty()) tip += "\n\n" + state.sharingText;
+    if (all.editShared->GetToolTipText() != tip) all.editShared->SetToolTip(tip);
+    if (all.sharingNotice->GetToolTipText() != state.sharingText)
+        all.sharingNotice->SetToolTip(state.sharingText);
     qwx::showAll({all.sharingIcon, all.sharingNotice}, state.isLocked() && state.showsConversion);
 }
 
