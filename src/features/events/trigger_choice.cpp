@@ -58,16 +58,19 @@ void TriggerChoice::setTriggersOn(const RCPtr<SetupItem>& page, const ScreenTrig
     for (const ButtonTrigger& button : triggers.buttons)
         if (!former.buttons.contains(button)) choice.buttons[button] = true;
 
-    const auto keepDifference = [&](const Channels& from, const Channels& to, bool isAdded) {
-        for (const quor::GuardedPtr<Channel>& channel : to) {
-            if (!channel || contains(from, *channel)) continue;
-            std::erase_if(choice.channels,
-                          [&](const ChosenChannel& each) { return isSameAs(*channel)(each.channel); });
-            choice.channels.push_back({channel, channel->name(), isAdded});
-        }
+    const auto forget = [&](const Channel& channel) {
+        return std::erase_if(choice.channels,
+                             [&](const ChosenChannel& each) { return isSameAs(channel)(each.channel); });
     };
-    keepDifference(triggers.channels, former.channels, false);
-    keepDifference(former.channels, triggers.channels, true);
+    for (const quor::GuardedPtr<Channel>& channel : former.channels) {
+        if (!channel || contains(triggers.channels, *channel)) continue;
+        forget(*channel);
+        choice.channels.push_back({channel, channel->name(), false});
+    }
+    // Added ones stay in the order in which the user puts them.
+    for (const quor::GuardedPtr<Channel>& channel : triggers.channels)
+        if (channel && (forget(*channel) > 0 || !contains(former.channels, *channel)))
+            choice.channels.push_back({channel, channel->name(), true});
 }
 
 ScreenTriggers TriggerChoice::read(uint16_t screen) const {

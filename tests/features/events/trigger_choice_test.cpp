@@ -160,6 +160,17 @@ TEST_F(Triggers, BringNothingBackThatIsUndoneWhileTheyAreChosen) {
     EXPECT_EQ(summary(Effect::Start), "Screen 1: Up Button [Hold] Dry: ");
 }
 
+TEST_F(Triggers, AreAddedInTheOrderInWhichTheUserPutsThem) {
+    TriggerChoice choice(channel("Stint"), Effect::Start);
+    for (const auto& [first, second] : {std::pair("Hot", "Dry"), {"Dry", "Hot"}}) {
+        choice.setTriggersOn(page(1), {{}, {&channel(first), &channel(second)}});
+        EXPECT_EQ(choice.triggersOn(page(1)).channels.front(), &channel(first));
+    }
+    choice.apply();
+    EXPECT_EQ(TriggerSummary(item("Stint"), Effect::Start).triggerChannels(1),
+              (std::vector{item("Dry"), item("Hot")}));
+}
+
 TEST_F(Triggers, OfAMissingChannelStayUntilTheyAreCleared) {
     choose(1, Effect::Start, {upClick}, {"Hot", "Dry"});
     edit([&] { item("Hot")->remove(); });
