@@ -57,9 +57,10 @@ ScreenPanel& ScreensTabPanel::canvas() const {
 
 void ScreensTabPanel::connectParts() {
     // The form, which is shown first, has the keyboard itself where that was in a field which the next gauge
-    // lacks. It keeps it when an undo takes a field of the same gauge, which keys would change instead.
+    // lacks. It keeps it when an undo takes the field: keys would change the gauge that is selected then.
     const auto endInput = [this] {
         qwx::cancelPress(*form);
+        if (canvas().selection().isBusy()) return;
         qwx::App::postToMainThread(this, [this] {
             if (form->wxWindow::HasFocus()) canvas().SetFocus();
         });

@@ -305,29 +305,37 @@ TEST_F(DesignPage, TakesTheKeyboardFromAFieldThatTheNextGaugeHasNot) {
     EXPECT_NE(history.currentIndex(), before);
 }
 
-TEST_F(DesignPage, LeavesTheGaugeAloneWhenAnUndoTakesTheFieldWithTheKeyboard) {
+TEST_F(DesignPage, LeavesGaugesAloneWhenAnUndoTakesTheFieldWithTheKeyboard) {
     std::shared_ptr<Gauge> text;
     {
         const SetupUndoScope step(*setup, "Add text");
         text = page(1).gaugeModel().createGauge(GAUGE_TEXT, {150, 50, 200, 40});
     }
     select({text});
-    ASSERT_TRUE(row("gauge/colourMode"));
-    row("gauge/colourMode")->setStringValue("Logic");
-    settle();
-    auto& form = *findIn<qwx::PropertyForm>(*tab);
-    form.focusProperty("gauge/alarmColour");
-    ASSERT_TRUE(form.IsDescendant(wxWindow::FindFocus()) && !form.wxWindow::HasFocus());
     qwx::Action remove;
     remove.triggered.connect(&remove, [this] { tab->deleteSelection(); });
     remove.configure(frame, "&Delete\tDel");
-    history.undo();
-    settle();
-    EXPECT_FALSE(row("gauge/alarmColour"));
-    EXPECT_TRUE(changesNothing(*setup, [&] {
-        for (const int key : {WXK_RIGHT, WXK_RIGHT, WXK_DELETE}) press(key);
-    }));
-    EXPECT_TRUE(text->isValid());
+    auto& form = *findIn<qwx::PropertyForm>(*tab);
+    const auto chooseMode = [&] {
+        row("gauge/colourMode")->setStringValue("Logic");
+        settle();
+        form.focusProperty("gauge/alarmColour");
+    };
+    const auto addLamp = [&] {
+        canvas().addGaugeBelowSelection(GAUGE_WARNING);
+        settle();
+        form.focusProperty("gauge/cornerRadius");
+    };
+    for (const std::function<void()>& edit : {std::function<void()>(chooseMode), {addLamp}}) {
+        edit();
+        ASSERT_TRUE(form.IsDescendant(wxWindow::FindFocus()) && !form.wxWindow::HasFocus());
+        history.undo();
+        settle();
+        EXPECT_EQ(selected(), GaugeList{text});
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            for (const int key : {WXK_RIGHT, WXK_RIGHT, WXK_DELETE}) press(key);
+        }));
+    }
     click(canvas(), at(155, 60));
     press(WXK_RIGHT);
     EXPECT_GT(text->drawOrigin().x, 150);
