@@ -153,7 +153,7 @@ void keepRowsInView(const wxWindow& window) {
     constexpr int leastLines = 6;
     for (wxWindow* const child : window.GetChildren()) {
         if (child->IsTopLevel()) continue;
-        if (!dynamic_cast<const ScrolledWindow*>(child)) {
+        if (!dynamic_cast<const ScrolledWindow*>(child) || !child->HasFlag(wxVSCROLL)) {
             keepRowsInView(*child);
         } else if (const int least = leastLines * guiFontLineHeight(); child->GetMinHeight() < least) {
             child->SetMinSize({child->GetMinWidth(), least});
@@ -163,8 +163,8 @@ void keepRowsInView(const wxWindow& window) {
 }
 
 /// With larger texts, the content may need more room than was foreseen, or than it had when the user last saw
-/// it.
-void growToContent(wxTopLevelWindow& window) {
+/// it. The screen may have less.
+void fitToContentAndScreen(wxTopLevelWindow& window) {
     if (!window.GetSizer()) return;
     const int screen = wxDisplay::GetFromWindow(&window);
     const wxRect room = wxDisplay(screen == wxNOT_FOUND ? 0 : screen).GetClientArea();
@@ -179,9 +179,12 @@ void growToContent(wxTopLevelWindow& window) {
     }
     if (window.IsMaximized()) return;
     size.IncTo(window.GetSize());
+    size.DecTo(room.GetSize());
     if (size == window.GetSize()) return;
     const wxPoint corner = window.GetPosition() - (size - window.GetSize()) / 2;
-    window.SetSize(wxRect({std::max(corner.x, room.x), std::max(corner.y, room.y)}, size));
+    const wxPoint last = room.GetBottomRight() + wxPoint(1, 1) - size;
+    window.SetSize(
+        wxRect({std::clamp(corner.x, room.x, last.x), std::clamp(corner.y, room.y, last.y)}, size));
 }
 
 } // namespace
@@ -190,7 +193,7 @@ bool Dialog::Show(bool show) {
     // The desktop may tell late that it has shown the dialog. The toolkit believes that after the end, too.
     if (show && ended && IsShown()) wxDialog::Show(false);
     if (show) ended = false;
-    if (show && !IsShown()) growToContent(*this);
+    if (show && !IsShown()) fitToContentAndScreen(*this);
     const bool hasChanged = wxDialog::Show(show);
     if (show && hasChanged) gtk::keepPositionUntilShown(*this);
     return hasChanged;

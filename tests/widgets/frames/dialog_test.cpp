@@ -1,5 +1,6 @@
 #include "widgets/frames/dialog.h"
 
+#include <wx/display.h>
 #include <wx/textctrl.h>
 
 #include "framework/models/settings_properties.h"
@@ -150,8 +151,11 @@ TEST_F(Dialogs, ShowSomeRowsOfTheirListsHoweverSmallTheyAreMade) {
     auto* const splitter = new qwx::Splitter(&dialog);
     auto* const list = new qwx::ScrolledWindow(splitter);
     splitter->split(list, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
+    auto* const strip = new qwx::ScrolledWindow(&dialog, wxHSCROLL);
+    strip->SetMinSize({10, 30});
     auto all = qwx::SizerChain::vertical();
-    dialog.setContent(all.add(splitter, 1, wxEXPAND).add(qwx::createOkButton(&dialog)), {400, 400});
+    all.add(strip, 0, wxEXPAND).add(splitter, 1, wxEXPAND).add(qwx::createOkButton(&dialog));
+    dialog.setContent(all, {400, 400});
     for (int round = 0; round < 2; ++round) {
         dialog.Show();
         settle();
@@ -159,8 +163,20 @@ TEST_F(Dialogs, ShowSomeRowsOfTheirListsHoweverSmallTheyAreMade) {
         dialog.SetSize({10, 10});
         settle();
         EXPECT_GE(list->GetSize().y, 4 * qwx::guiFontLineHeight());
+        EXPECT_EQ(strip->GetSize().y, 30);
         dialog.Hide();
     }
+}
+
+TEST_F(Dialogs, OpenNoLargerThanTheScreen) {
+    qwx::Dialog dialog(frame, "High", wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER);
+    auto all = qwx::SizerChain::vertical();
+    dialog.setContent(all.addSpacer(0, 1).add(qwx::createOkButton(&dialog)), {400, 3000});
+    dialog.Show();
+    settle();
+    const wxRect screen = wxDisplay(0u).GetClientArea();
+    EXPECT_TRUE(screen.Contains(wxRect(dialog.ClientToScreen(wxPoint()), dialog.GetClientSize())))
+        << dialog.ClientToScreen(wxPoint()).y << " " << dialog.GetClientSize().y << " " << dialog.GetRect().y;
 }
 
 TEST_F(Dialogs, RememberTheirLookHoweverTheyGo) {
