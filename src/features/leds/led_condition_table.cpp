@@ -2,6 +2,7 @@
 
 #include <wx/window.h>
 
+#include "features/leds/selected_leds.h"
 #include "widgets/inputs/spin_box.h"
 
 LEDConditionTable::LEDConditionTable(Item condition)
@@ -24,6 +25,7 @@ wxWindow* LEDConditionTable::createEditor(wxWindow* parent, quor::Model*, const 
     for (wxWindow* const part : editor&& host ? editor->GetChildren() : wxWindowList())
         if (auto* const number = dynamic_cast<qwx::SpinBox*>(part))
             number->entered.connect(number, [host](int64_t) { host->endEdit(true); });
+    endEditByEnter(editor, host);
     edited = property.get();
     return editor;
 }

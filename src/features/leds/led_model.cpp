@@ -178,6 +178,7 @@ wxWindow* LEDModel::createEditor(wxWindow* parent, quor::Model* model, const quo
         });
     if (!common || !common->isMulti()) return ModelAddTraits::createEditor(parent, model, index, style, host);
     wxWindow* const editor = common->createEditor({this, parent, true});
+    endEditByEnter(editor, host);
     // The editor holds its property.
     if (editor)
         editor->Bind(wxEVT_DESTROY, [common, properties](wxWindowDestroyEvent& event) { event.Skip(); });

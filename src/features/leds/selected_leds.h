@@ -20,5 +20,8 @@ quor::RCPtr<quor::Property> propertyOfSelectedLeds(const quor::ModelIndex& edite
                                                    quor::ModelEditorHost* host,
                                                    const LedProperty& propertyOf);
 
+/// Enter in the editor's field ends the edit, and so does a chosen channel, as in other tables.
+void endEditByEnter(wxWindow* editor, quor::ModelEditorHost* host);
+
 /// A press on one of them means that one alone, also for the edit that it begins.
 void selectPressedLedFirst(qwx::AbstractModelGrid& grid);

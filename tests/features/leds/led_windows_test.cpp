@@ -517,6 +517,17 @@ TEST_F(LedDialogs, GiveAllSelectedLedsWhatIsTyped) {
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(cells(3), "Off 200 300 Off ");
+    for (const int key : {WXK_RETURN, WXK_TAB}) {
+        const quor::String name(key == WXK_TAB ? "RPM" : "Oil");
+        clickCell(*states.grid, 2, 1);
+        clickCell(*states.grid, 3, 1, wxMOD_SHIFT);
+        type(name.toUtf8());
+        press(key);
+        settle();
+        EXPECT_EQ(cells(1), " " + (name + " " + name).toUtf8() + "  ");
+        EXPECT_EQ(bool(states.grid->openEditor()), key == WXK_TAB) << "Tab goes on to the next cell";
+        states.grid->endEdit(false);
+    }
 }
 
 TEST_F(LedDialogs, EditTheTermsOfACondition) {
