@@ -331,6 +331,27 @@ TEST(ComparedNumbers, FollowForAllChannelsThatShareAConversion) {
         EXPECT_NEAR(condition->getValueOr<double>(VID_DOUBLE, 0), 21.755661, 1e-5);
 }
 
+TEST(ComparedNumbers, FollowASumThatIsShownInUnitsOfItsOwn) {
+    CheckedSetup car;
+    UnifiedChannel& sum = car.sumOfSpeed();
+    car.edit([&] { car.logic("Far", car.item("Sum"), Comparator::Greater, 7200); });
+    const auto output = [&](const char* units) { sum.setSensorUnits(UnitID::fromText(units)); };
+    const std::tuple<const char*, std::function<void()>, double> edits[] = {
+        {"in miles", [&] { sum.overrideDisplayUnits(UnitID::fromText("distance:mi")); }, 7200},
+        {"km", [&] { output("distance:km"); }, 1.242742384},
+        {"m", [&] { output("distance:m"); }, 1.242742384},
+        {"no units", [&] { output(""); }, 2000},
+        {"from km/h", [&] { sum.setInputUnits(UnitID::fromText("speed:km/h")); }, 7200},
+        {"km again", [&] { output("distance:km"); }, 1.242742384},
+    };
+    for (const auto& [name, run, limit] : edits) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(isOneUndoStep(*car.setup, run));
+        EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0) / limit, 1,
+                    1e-6);
+    }
+}
+
 TEST(ComparedNumbers, BehindATextFollowASumThatCountsInOtherUnits) {
     CheckedSetup car;
     UnifiedChannel& sum = car.sumOfSpeed();

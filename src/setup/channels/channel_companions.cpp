@@ -250,9 +250,10 @@ bool passesValueUnnamed(RCPtr<SetupItem> item) {
 /// counts on that.
 void keepFormerUnitsOverTime(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
+    const UnitID input = getInputUnits(item);
     if (countsOverTime(item.getReference(RID_SENSOR).get()) && channel.member(Member::Units) &&
-        channel.sensorUnits().isEmpty())
-        item.changeString(VID_UNITS, getInputUnits(item).toText());
+        item.getString(VID_UNITS).empty() && !input.isEmpty())
+        item.setString(VID_UNITS, input.toText());
 }
 
 void updateUnitsCompanion(UnifiedChannel& channel) {

@@ -141,6 +141,8 @@ bool ComparedNumbers::followCount() const {
         const auto made = findUnitsConversion(setup, units, formerOutput);
         convertNumbers(*reference, made.value_or(UnitScaling()).then({scaling->m, 0}));
         if (reference->hasValue(VID_UNITS_OVERRIDE)) reference->deleteValue(VID_UNITS_OVERRIDE);
+        takeLimitsLabel(reference.get()); // or a check would convert them once more
+        tellUnitsOfNumbers(*reference, output);
     }
     for (const auto& [reference, units] : behindTexts) {
         const auto made = findUnitsConversion(setup, units, formerOutput);
