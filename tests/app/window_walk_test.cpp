@@ -200,7 +200,7 @@ void findOpeners(wxWindow& window, std::vector<wxWindow*>& openers) {
 }
 
 /// Does in the real main window what a user may do, at random. The same seed does the same.
-class WindowWalks : public WindowTest, public quor::GuardedObject {
+class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHandlerListener {
   protected:
     WindowWalks() {
         using quor::ProgramFolder;
@@ -736,8 +736,9 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     }
 
     void answerDialog(wxDialog& dialog, int attempt) {
-        if (dynamic_cast<qwx::ProgressDialog*>(&dialog) && attempt < 200) {
-            wxEventLoopBase::GetActive()->DispatchTimeout(50);
+        if (auto* const progress = dynamic_cast<qwx::ProgressDialog*>(&dialog)) {
+            if (attempt % 200 == 199) progress->cancel();
+            wxEventLoopBase::GetActive()->DispatchTimeout(50); // it ends by itself, also after "Abort"
             return;
         }
         if (opensAll && attempt == 0) {
@@ -1292,26 +1293,28 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
         if (current.get() != checked.lock()) {
             checked = current.get();
             forgetContents();
-            position = 0;
             savedHash.reset();
             if (current.isEditable() && current.history()->rowCount() == 1) contentsAtStart = savedContents();
             if (current.get()) references.remember(*current.get());
+            if (current.get()) current.history()->addListener(this);
             // One that comes from a conversion has no file yet.
             isModifiedAtStart = current.get() && current.get()->isModified();
         }
         if (!current.get()) return;
         const uint64_t hash = treeHash(*current.get());
-        const auto [known, isNew] = hashes.emplace(current.history()->currentStamp(), hash);
+        const auto known = hashes.emplace(current.history()->currentStamp(), hash).first;
         EXPECT_EQ(known->second, hash) << "The contents change without a step" << told();
-        // A step in place of an undone one may stand beside items that undo has brought back.
-        const unsigned before = std::exchange(position, current.history()->position());
-        const bool isEdit = isNew && position > before && int(position) == current.history()->rowCount() - 1;
-        if (isEdit)
+        if (std::exchange(hasMoved, false)) {
+            note("  which undid or redid steps");
+            references.remember(*current.get());
+        } else {
             EXPECT_TRUE(references.look(*current.get())) << told();
-        else
-            references.remember(*current.get()); // the user went back
+        }
         EXPECT_FALSE(current.history()->isMacroOpen()) << told();
     }
+    /// Undo and redo bring new items for removed ones, also beside an edit in the same step of the walk.
+    void notifyScopeBegun() override { hasMoved = true; }
+    void notifyScopeEnded() override {}
     void forgetContents() {
         hashes.clear();
         contentsAtStart.clear();
@@ -1334,7 +1337,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject {
     int fileDialog = 0; ///< that of the dialog in which a file was chosen last
     wxStopWatch sinceFile;
     std::weak_ptr<::Setup> checked;
-    unsigned position = 0;       ///< in its history
+    bool hasMoved = false;       ///< in its history, since the last check
     std::string contentsAtStart; ///< empty when nobody knows them
     std::vector<std::unique_ptr<Display::SimulatedDisplay>> displays;
     std::optional<uint64_t> savedHash;     ///< that of the file's contents, when they are known

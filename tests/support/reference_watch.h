@@ -33,7 +33,8 @@ class ReferenceWatch {
                                 before->second.target == now.target;
             if (!isSame && now.target && isOfUser(*now.target) && !known.contains(now.target))
                 result = testing::AssertionFailure()
-                         << "A new item is read in place of another \"" << now.name << "\"";
+                         << "A new item is read in place of another \"" << now.name << "\", by reference "
+                         << number << " of \"" << owner->getUtf8String(VID_NAME) << "\"";
         });
         links = std::move(found);
         known = std::move(present);
