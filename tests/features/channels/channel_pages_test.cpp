@@ -30,6 +30,7 @@
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/code_editor.h"
 #include "widgets/dialogs/html_view.h"
+#include "widgets/grid/header_view.h"
 #include "widgets/grid/typed_cells.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
@@ -336,7 +337,7 @@ TEST_F(ChannelPages, CopyAndPasteTables) {
     paste.m_keyCode = 'V';
     paste.SetControlDown(true);
     confirmNextMessage(message);
-    grid().HandleWindowEvent(paste);
+    grid().viewport().HandleWindowEvent(paste);
     clickCell(1, 1);
     settle();
     EXPECT_THAT(message, HasSubstr("The clipboard does not appear to have compatible data"));
@@ -428,6 +429,23 @@ TEST_F(ChannelTablePages, StayAtAPastedCellWhenThatIsUndone) {
     EXPECT_EQ(rowsOfGrid(), "10,4;20,77;30,33;,;");
 }
 
+TEST_F(ChannelTablePages, GoOnToNewPointsWhileTheTypedOnesAreSorted) {
+    convertTo(ScalingKind::Function);
+    click(*findIn<qwx::HeaderView>(grid()), {20, 8}); // sorts
+    clickCell(2, 0);
+    for (const int key : {WXK_RETURN, WXK_TAB}) {
+        for (const char* const number : {"50", "30", "10"}) {
+            type(number);
+            press(WXK_TAB);
+            type(number);
+            press(key);
+        }
+        press(WXK_ESCAPE);
+        EXPECT_EQ(rowsOfGrid(), "0,0;10,10;30,30;50,50;100,100;,;");
+        for (int steps = 0; steps < 6; ++steps) undoByKey(); // and the next one begins anew
+    }
+}
+
 TEST_F(ChannelTablePages, GoBackToEachTypedCellThatIsUndone) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);
@@ -466,7 +484,7 @@ TEST_F(ChannelTablePages, GoBackAfterAPasteThatChangesNothing) {
     paste.m_keyCode = 'V';
     paste.SetControlDown(true);
     confirmNextMessage(message);
-    grid().HandleWindowEvent(paste);
+    grid().viewport().HandleWindowEvent(paste);
     settle();
     undoByKey();
     type("51");

@@ -31,7 +31,7 @@ ChannelEditorPageText::ChannelEditorPageText(wxWindow* parent)
     grid.setMinimumColumnWidth(48);
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid.contextMenu.connect(this, [this] { showMenu(); });
-    grid.Bind(wxEVT_CHAR_HOOK, &ChannelEditorPageText::onKey, this);
+    grid.viewport().Bind(wxEVT_CHAR_HOOK, &ChannelEditorPageText::onKey, this);
     showModel(simple);
     isAdvanced->clicked.connect(this, &ChannelEditorPageText::changeForm);
 

@@ -59,6 +59,29 @@ static bool holdsSeveralCells(wxWindow& window) {
     return text && text->find_first_of(L"\t\r\n") != quor::String::npos;
 }
 
+/// The row that the user has begun in the empty one at the end, until he leaves it. There is one keyboard.
+static qwx::TrackedCell begunRow;
+
+static void followBegunRow(const qwx::AbstractModelGrid& grid) {
+    const int row = grid.openEditor() ? grid.editedCell().row : grid.selection().first().row();
+    if (row >= 0 && row == grid.rowCount() - 1)
+        begunRow = {grid, {row, 0}};
+    else if (row != begunRow.cell().row)
+        begunRow = {};
+}
+
+/// From the last cell of a row. After a new one, which may have been sorted among the others, another new one
+/// follows.
+static void goToNextPoint(qwx::AbstractModelGrid& grid, bool opensCell) {
+    const bool isNew = begunRow.cell().row == grid.editedCell().row;
+    const quor::Guard guard(&grid);
+    goToNextRow(grid, 1, 0);
+    const bool hasLeft =
+        guard.isAlive() && !grid.openEditor() && grid.selection().first().row() != begunRow.cell().row;
+    if (hasLeft && isNew) grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
+    if (hasLeft && opensCell && guard.isAlive()) grid.editCurrentCell(true);
+}
+
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste) {
     const wxChar typed = event.GetUnicodeKey();
@@ -67,10 +90,12 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
         grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
         return false; // it has yet to be typed there
     }
+    followBegunRow(grid);
     const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
-    if (isEnter && !event.HasAnyModifiers() && grid.openEditor() &&
+    const bool isTab = event.GetKeyCode() == WXK_TAB && begunRow.cell().isValid();
+    if ((isEnter || isTab) && !event.HasAnyModifiers() && grid.openEditor() &&
         grid.editedCell().column == grid.columnCount() - 1) {
-        goToNextRow(grid, 1, 0);
+        goToNextPoint(grid, isTab);
         return true;
     }
     if (event.GetModifiers() != wxMOD_CONTROL) return false;

@@ -135,7 +135,7 @@ void FunctionTableEditor::connectControls() {
     editor.button(Editor::Action::Remove)->clicked.connect(this, [this] { removeSelection(); });
     grid().contextMenu.connect(this,
                                [this](const quor::ModelIndex&, wxPoint position) { showMenu(position); });
-    grid().Bind(wxEVT_CHAR_HOOK, &FunctionTableEditor::onKey, this);
+    grid().viewport().Bind(wxEVT_CHAR_HOOK, &FunctionTableEditor::onKey, this);
 }
 
 void FunctionTableEditor::setTable(const FunctionTable& newTable) {
