@@ -393,14 +393,21 @@ void AbstractModelGrid::ensureSourceSelectionVisible(const ModelSelection& selec
 
 // Editing.
 
+namespace {
+
+/// The one to edit. Where whole rows are selected, the user's last cell tells which of theirs is meant.
+GridCell meantCell(const AbstractModelGrid& grid, GridCell last) {
+    const ModelIndex current = grid.selection().first();
+    const bool isLast = current.column() < 0 && last.isValid() && grid.isSelected(last.row, -1) &&
+                        grid.model()->getFlags(grid.indexOf(last.row, last.column)) & Editable;
+    return isLast ? last : GridCell{current.row(), std::max(current.column(), 0)};
+}
+
+} // namespace
+
 void AbstractModelGrid::editCurrentCell(bool focus) {
     if (selected.isEmpty()) return;
-    const ModelIndex& current = selected.first();
-    const GridCell last = userCell();
-    // Where whole rows are selected, this tells which of their cells is meant.
-    const bool isLast = current.column() < 0 && last.isValid() && isSelected(last.row, -1) &&
-                        shown->getFlags(indexOf(last.row, last.column)) & Editable;
-    const GridCell meant = isLast ? last : GridCell{current.row(), std::max(current.column(), 0)};
+    const GridCell meant = meantCell(*this, userCell());
     editCell(meant.row, meant.column, focus);
 }
 
@@ -680,8 +687,11 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     }
     const bool toggles = wasEnterPressed || event.GetKeyCode() == WXK_SPACE;
     bool isUsed = wasEnterPressed && activated.hasSlots() && !selected.isEmpty();
-    if (isPlain && toggles && behaviour.keysToggleCheckBox && !selected.isEmpty()) {
-        const ModelIndex cell = indexOf(selected.first().row(), std::max(selected.first().column(), 0));
+    const GridCell box{selected.first().row(), std::max(selected.first().column(), 0)};
+    const bool edits = wasEnterPressed && shown && editorFactory && !selected.isEmpty() &&
+                       meantCell(*this, userCell()) != box;
+    if (isPlain && toggles && !edits && behaviour.keysToggleCheckBox && !selected.isEmpty()) {
+        const ModelIndex cell = indexOf(box.row, box.column);
         isUsed |= shown && (shown->getFlags(cell) & (CheckBox | FixedCheck)) == CheckBox;
         toggleCheck(cell);
     }

@@ -306,6 +306,22 @@ TEST_F(ModelGrids, ToggleCheckBoxes) {
     EXPECT_EQ(toggled.size(), 4u) << "Who finds a row by typing toggles it at once";
 }
 
+TEST_F(ModelGrids, LeaveCheckBoxesAloneWhereEnterEditsAnotherCell) {
+    grid->setSelectionMode(SelectionMode::CellOrRows);
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    grid->setEditorFactory(&editors);
+    for (const auto& row : model.rows()) row->flags |= quor::ModelFlag::CheckBox;
+    const auto isChecked = [&] { return grid->cellState(2, 0).has(qwx::CellState::Checked); };
+    for (const int column : {1, 0}) {
+        clickCell(2, column);
+        clickCell(3, column, wxMOD_SHIFT);
+        press(WXK_RETURN);
+        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{3, column}));
+        EXPECT_FALSE(isChecked()) << column;
+        grid->endEdit(false);
+    }
+}
+
 TEST_F(ModelGrids, TellWhatIsActivated) {
     std::vector<ModelIndex> activated;
     grid->activated.connect(grid, [&](const ModelIndex& index) { activated.push_back(index); });
