@@ -36,7 +36,7 @@ CellComboBox::CellComboBox(wxWindow* parent, long style) : ComboBox(parent, styl
         const int key = event.GetKeyCode();
         const bool isArrow = key == WXK_UP || key == WXK_DOWN;
         AbstractGrid* const table =
-            isArrow && isTyped && !IsPopupShown() && !event.HasAnyModifiers() ? tableAround(*this) : nullptr;
+            isArrow && isTyped && !IsPopupShown() && !event.HasModifiers() ? tableAround(*this) : nullptr;
         if (table) return goToNextRow(*table, key == WXK_UP ? -1 : 1, table->editedCell().column);
         event.Skip();
         if (key != WXK_ESCAPE) return;

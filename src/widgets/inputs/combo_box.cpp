@@ -116,10 +116,17 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     }
 
   private:
-    /// A word means the item that begins with it, and not one for each of its letters.
     void typeLetter(wxUniChar letter, long time) {
         constexpr long pause = 1500; // in milliseconds. What is typed later begins a new word.
-        if (time - std::exchange(lastTime, time) > pause) typed.clear();
+        const bool isLate = time - std::exchange(lastTime, time) > pause;
+        if (isLate || box.GetSelection() != chosen) typed.clear(); // an undo has chosen since, or an arrow
+        const quor::Guard self(&box);
+        choose(letter);
+        if (self.isAlive()) chosen = box.GetSelection();
+    }
+
+    /// A word means the item that begins with it, and not one for each of its letters.
+    void choose(wxUniChar letter) {
         if (typed.empty()) former = box.GetSelection();
         const wxString longer = typed + wxString(letter).Lower();
         if (const int index = findItem(longer); index != wxNOT_FOUND) {
@@ -140,23 +147,30 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     }
 
     /// The first item that begins with the text, or that has a word which does. A number is also found
-    /// further on, and as a whole first: "10" means "10Hz", and not "100Hz". One letter goes from item to
-    /// item, unless it is all of one: "<" isn't "<>". That is also written "!=".
+    /// further on, and as a whole first: "10" means "10Hz", and not "100Hz", nor "10kHz". One letter goes
+    /// from item to item, unless it is all of one: "<" isn't "<>". That is also written "!=".
     int findItem(wxString text) const {
         if (text == L"!" || text == L"!=") text = L"<>";
-        int found = wxNOT_FOUND;
+        int index = wxNOT_FOUND;
+        wxString found;
         Match best = text.length() == 1 && !isNumber(text) ? Match::Whole : Match::None;
-        for (int index = 0; index < int(box.GetCount()); ++index) {
-            const Match match = matchOf(box.GetString(index).Lower(), text);
-            if (match > best) found = index;
-            best = std::max(best, match);
+        for (int row = 0; row < int(box.GetCount()); ++row) {
+            const wxString item = box.GetString(row).Lower();
+            const Match match = matchOf(item, text);
+            const bool isPlainer = match == best && match == Match::Whole && isNumber(text) &&
+                                   item.StartsWith(text) && item.length() < found.length();
+            if (match <= best && !isPlainer) continue;
+            best = match;
+            index = row;
+            found = item;
         }
-        return found;
+        return index;
     }
 
     ComboBox& box;
     wxString typed;
     int former = wxNOT_FOUND; ///< before the word
+    int chosen = wxNOT_FOUND; ///< by it
     bool isMissing = false;   ///< which the user has been told
     long lastTime = 0;
 };

@@ -105,12 +105,13 @@ TEST_F(ComboBoxes, TakeASignForItselfWhateverStandsThere) {
 
 TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
     const std::vector<String> rates{"Off", "100Hz", "50Hz", "10Hz", "5Hz", "0.5Hz"},
-        times{"Startup Only", "Every 20ms", "Every 100ms", "Every 1000ms"};
+        times{"Startup Only", "Every 20ms", "Every 100ms", "Every 1000ms"},
+        logRates{"Off", "1kHz", "100Hz", "1Hz"};
     const std::tuple<std::vector<String>, const char*, const char*> cases[] = {
         {rates, "5", "5Hz"},           {rates, "10", "10Hz"},           {rates, "50", "50Hz"},
         {rates, "100", "100Hz"},       {rates, "0.5", "0.5Hz"},         {times, "20", "Every 20ms"},
         {times, "100", "Every 100ms"}, {times, "1000", "Every 1000ms"}, {rates, "15", "Off"},
-        {rates, "1000", "Off"}};
+        {rates, "1000", "Off"},        {logRates, "1", "1Hz"},          {logRates, "1k", "1kHz"}};
     for (const auto& [items, number, item] : cases) {
         auto* const box = new qwx::ComboBox(frame, items[0], items);
         settle();
@@ -119,6 +120,16 @@ TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
         EXPECT_EQ(String(box->GetValue()), item) << number;
         box->Destroy();
     }
+}
+
+TEST_F(ComboBoxes, BeginATypedNumberAnewAfterAnUndo) {
+    auto* const box = new qwx::ComboBox(frame, "50Hz", {"50Hz", "5Hz", "2Hz"});
+    settle();
+    box->SetFocus();
+    type("5");
+    box->setSelection(0);
+    type("2");
+    EXPECT_EQ(String(box->GetValue()), "2Hz");
 }
 
 TEST_F(ComboBoxes, StayReadableInAnotherTheme) {

@@ -400,16 +400,18 @@ TEST_F(CellEditors, UndoAChoiceOnEscapeThatALookAtAnotherProgramHasMade) {
 }
 
 TEST_F(CellEditors, GoOnToTheNextRowAfterATypedChoice) {
-    first->side = second->side = 1;
-    grid->editCell(0, Side, true);
-    settle();
-    press(WXK_DOWN); // to the next choice
-    press(WXK_UP);
-    type("r");
-    press(WXK_DOWN);
-    EXPECT_EQ(0, first->side);
-    EXPECT_EQ(1, grid->selection().first().row());
-    EXPECT_FALSE(grid->openEditor());
+    for (const int modifiers : {int(wxMOD_NONE), int(wxMOD_SHIFT)}) {
+        first->side = second->side = 1;
+        grid->editCell(0, Side, true);
+        settle();
+        press(WXK_DOWN); // to the next choice
+        press(WXK_UP);
+        type("r");
+        press(WXK_DOWN, modifiers);
+        EXPECT_EQ(0, first->side) << modifiers;
+        EXPECT_EQ(1, grid->selection().first().row()) << modifiers;
+        EXPECT_FALSE(grid->openEditor());
+    }
 }
 
 TEST_F(CellEditors, OneEditServesAllCanIdentifiers) {
