@@ -57,7 +57,8 @@ ImportDbc::ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode m
       mode(mode) {}
 
 ResolveDuplicateResult ImportDbc::replaceDuplicates(const ResolveDuplicateOptions& conflict) {
-    const bool mayGo = conflict.isReceived && !conflict.isOfOtherBus && !keptNames.contains(conflict.name);
+    const bool mayGo = conflict.canReplace && conflict.isReceived && !conflict.isOfOtherBus &&
+                       !keptNames.contains(conflict.name);
     const auto channel = outputsByName.find(conflict.name);
     if (mayGo && channel != outputsByName.end() && channel->second->isValid())
         if (const int home = getCanPort(channel->second); home != int(port))
