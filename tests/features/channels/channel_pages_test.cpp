@@ -678,6 +678,9 @@ TEST_F(ChannelPages, AddAndEditCases) {
     channels.renameChannel(volts, "Supply");
     settle();
     EXPECT_EQ(rowsOfGrid(), "Supply,2.5;");
+    type("3"); // into the value that was edited last
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "Supply,3;");
 }
 
 TEST_F(ChannelLibraryPages, CopyASensorAndFindItAgainInItsCategory) {

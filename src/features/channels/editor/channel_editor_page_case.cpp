@@ -12,8 +12,8 @@ ChannelEditorPageCase::ChannelEditorPageCase(wxWindow* parent)
       table(new ItemTable(this, std::make_unique<CaseChannelModel>(),
                           ItemTable::Editor::AddButton | ItemTable::Editor::RemoveButton |
                               ItemTable::Editor::UpButton | ItemTable::Editor::DownButton |
-                              ItemTable::Editor::Header | ItemTable::Editor::ButtonsBelow |
-                              ItemTable::Editor::ButtonTexts)) {
+                              ItemTable::Editor::Header | ItemTable::Editor::EditOnTyping |
+                              ItemTable::Editor::ButtonsBelow | ItemTable::Editor::ButtonTexts)) {
     table->addItems = [this](SetupGroup&) { return askAndAdd(); };
     table->grid().SetMinSize({-1, 96});
     auto inputs = qwx::SizerChain::vertical();
