@@ -4,6 +4,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
+#include "features/logic/logic_condition_list.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/maths_channel.h"
@@ -370,5 +371,36 @@ TEST(ComparedNumbers, BehindATextFollowASumThatCountsInOtherUnits) {
         EXPECT_TRUE(isOneUndoStep(*car.setup, run));
         EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0), limit,
                     1e-6 * limit);
+    }
+}
+
+TEST(ComparedNumbers, AreInTheUnitsThatTheUserSawWhenHeTypedThem) {
+    using Edit = std::function<void(ComparedLine&)>;
+    const auto formula = [](ComparedLine& car) {
+        convertChannel(car.line(), ScalingKind::Maths);
+        MathsChannel(*car.line().item()).apply("$1 / 100");
+    };
+    const std::pair<const char*, Edit> conversions[] = {
+        {"Differentiator", [](auto& car) { convertChannel(car.line(), ScalingKind::Differentiator); }},
+        {"formula", formula},
+        {"formula that is shown in bar",
+         [&](ComparedLine& car) {
+             formula(car);
+             car.line().overrideDisplayUnits(UnitID::fromText("pressure:bar"));
+         }},
+    };
+    for (const auto& [name, convert] : conversions) {
+        SCOPED_TRACE(name);
+        ComparedLine car;
+        convert(car);
+        const LogicConditionList low(car.item("Low"));
+        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { low.setTypedLimit(0, 7); }));
+        car.edit([&] { car.logic("New", car.item("Line"), Comparator::Less, 7); });
+        EXPECT_EQ(low.limit(0), 7);
+        for (const char* const units : {"pressure:kPa", "", "pressure:bar"}) {
+            EXPECT_TRUE(
+                isOneUndoStep(*car.setup, [&] { car.line().setSensorUnits(UnitID::fromText(units)); }));
+            EXPECT_EQ(low.limit(0), LogicConditionList(car.item("New")).limit(0)) << units;
+        }
     }
 }

@@ -61,7 +61,7 @@ void LogicConditionModel::addLimitColumn() {
     });
     column.editorFactory = [this, get](const Row& row, const auto& cell) {
         return quor::createDoubleEdit(
-            cell, get(row), setterOf<double>(row, &LogicConditionList::setLimit),
+            cell, get(row), setterOf<double>(row, &LogicConditionList::setTypedLimit),
             [list = conditions(), row] { return limitKind(list.input(positionOf(row))); });
     };
 }

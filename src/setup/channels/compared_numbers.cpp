@@ -152,3 +152,14 @@ bool ComparedNumbers::followCount() const {
     if (!readers.empty()) tellOfCount(channel, formerInput, input);
     return true;
 }
+
+void forgetLostUnits(const quor::RCPtr<SetupItem>& reference) {
+    if (!reference) return;
+    const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
+    const UnifiedChannel* const source =
+        unifiedChannelOfItem(InputModifierChain(reference->getParent(), number).source());
+    if (!source || !(source->flags() & ChannelFlag::Text || source->sensorUnits().isEmpty())) return;
+    if (reference->hasValue(VID_UNITS_OVERRIDE)) reference->deleteValue(VID_UNITS_OVERRIDE);
+    takeLimitsLabel(reference.get());
+    tellUnitsOfNumbers(*reference, {});
+}

@@ -34,3 +34,7 @@ class ComparedNumbers {
     const quor::units::UnitID formerLost;     ///< those in which a value without units was compared
     std::vector<Reader> readers, behindTexts; ///< the latter compare with the numbers behind texts of it
 };
+
+/// For a number behind a reference that the user has typed: it is in the units that he sees beside it, and
+/// not in those that the channel has lost. So it counts like one behind a new reference.
+void forgetLostUnits(const quor::RCPtr<SetupItem>& reference);
