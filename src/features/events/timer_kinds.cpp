@@ -26,7 +26,7 @@ std::optional<TriggerChoice> allTriggers(Channel& timer, EventEffectCode effect)
         for (const quor::RCPtr<SetupItem>& channel : summary.triggerChannels(screen))
             triggers.channels.emplace_back(channelOfItem(channel));
         if (triggers.buttons.empty() && triggers.channels.empty()) continue;
-        choice.setTriggersOn(getPageItem(timer.getSetup(), screen), triggers);
+        choice.addTriggersOn(getPageItem(timer.getSetup(), screen), triggers);
         hasAny = true;
     }
     return hasAny ? std::optional(std::move(choice)) : std::nullopt;

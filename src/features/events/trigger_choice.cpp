@@ -73,6 +73,12 @@ void TriggerChoice::setTriggersOn(const RCPtr<SetupItem>& page, const ScreenTrig
             choice.channels.push_back({channel, channel->name(), true});
 }
 
+void TriggerChoice::addTriggersOn(const RCPtr<SetupItem>& page, const ScreenTriggers& triggers) {
+    if (!page) return;
+    pages[page].shown = {};
+    setTriggersOn(page, triggers);
+}
+
 ScreenTriggers TriggerChoice::read(uint16_t screen) const {
     ScreenTriggers triggers;
     const KeypadEvents events(target->getSetup());

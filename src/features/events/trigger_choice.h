@@ -33,6 +33,8 @@ class TriggerChoice {
     ScreenTriggers triggersOn(const quor::RCPtr<SetupItem>& page);
     /// What differs from the last answer of `triggersOn` is the user's choice.
     void setTriggersOn(const quor::RCPtr<SetupItem>& page, const ScreenTriggers& triggers);
+    /// Chooses these beside whatever the page will have then.
+    void addTriggersOn(const quor::RCPtr<SetupItem>& page, const ScreenTriggers& triggers);
 
     /// Writes what differs, in one undo step. Throws a quor::Exception, and writes nothing, when the keys
     /// don't suffice for the channels. Does nothing once the target is gone.

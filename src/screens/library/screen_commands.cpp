@@ -94,6 +94,6 @@ void remarkEventsOfCleared(const std::vector<ScreenPage*>& pages) {
         return page->hasKeypadEvents() && page->getSetup().getDisplayType().hasConfigurableEvents;
     };
     if (std::ranges::any_of(pages, hasUsersEvents))
-        qwx::fieldRemarked().emit(
-            translate("The gauges are gone. What buttons and channels do on this screen stays: see Events."));
+        qwx::fieldRemarked().emit(translate(
+            "The gauges are gone. Some buttons or channels still do something on this screen: see Events."));
 }

@@ -146,6 +146,7 @@ PropertyForm::PropertyForm(wxWindow* parent)
         // The field that had the keyboard has gone, and the keys are no command for something else.
         const int key = event.GetKeyCode();
         const bool isDelete = key == WXK_DELETE || key == WXK_NUMPAD_DELETE;
+        if (event.GetModifiers() == wxMOD_CONTROL && key == 'X') return;
         if (event.HasAnyModifiers() || (key != WXK_TAB && !isDelete)) return event.Skip();
         if (!isDelete) focusFirstControl();
     });

@@ -312,9 +312,11 @@ TEST_F(DesignPage, LeavesGaugesAloneWhenAnUndoTakesTheFieldWithTheKeyboard) {
         text = page(1).gaugeModel().createGauge(GAUGE_TEXT, {150, 50, 200, 40});
     }
     select({text});
-    qwx::Action remove;
-    remove.triggered.connect(&remove, [this] { tab->deleteSelection(); });
+    qwx::Action remove, cut;
+    for (qwx::Action* const action : {&remove, &cut})
+        action->triggered.connect(action, [this] { tab->deleteSelection(); });
     remove.configure(frame, "&Delete\tDel");
+    cut.configure(frame, "Cu&t\tCtrl+X");
     auto& form = *findIn<qwx::PropertyForm>(*tab);
     const auto chooseMode = [&] {
         row("gauge/colourMode")->setStringValue("Logic");
@@ -334,6 +336,7 @@ TEST_F(DesignPage, LeavesGaugesAloneWhenAnUndoTakesTheFieldWithTheKeyboard) {
         EXPECT_EQ(selected(), GaugeList{text});
         EXPECT_TRUE(changesNothing(*setup, [&] {
             for (const int key : {WXK_RIGHT, WXK_RIGHT, WXK_DELETE}) press(key);
+            press('X', wxMOD_CONTROL);
         }));
     }
     click(canvas(), at(155, 60));
@@ -537,7 +540,8 @@ TEST_F(DesignPage, TellsThatEventsStayWhenTheScreenIsCleared) {
         getPageItem(*setup, 1)->appendItem(TID_KEYPAD_EVENT);
     }
     tab->screenClear();
-    EXPECT_EQ(told, "The gauges are gone. What buttons and channels do on this screen stays: see Events.");
+    EXPECT_EQ(told,
+              "The gauges are gone. Some buttons or channels still do something on this screen: see Events.");
 }
 
 TEST_F(DesignPage, ShowsAPageAgainInTheWindowsThatItHad) {
