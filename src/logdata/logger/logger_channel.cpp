@@ -194,6 +194,17 @@ Channel* LoggerChannel::findCause() const {
     return nullptr;
 }
 
+Channel* LoggerChannel::findTwin() const {
+    if (rate() == notLogged || isComputed()) return nullptr;
+    const Item item = channel->item();
+    for (const Item& reader : findReaders(findSources(item).sources.front())) {
+        Channel* const other = unifiedChannelOfItem(reader);
+        if (other && other != channel.get() && hasOwnRate(reader) && !findSources(reader).meetsFormula)
+            return other;
+    }
+    return nullptr;
+}
+
 bool LoggerChannel::isRecorded(const RecordTable& table) const {
     if (table.isComplete() || !channel || !channel->item()->isValid()) return true;
     return std::ranges::none_of(findSources(channel->item()).sources,

@@ -70,7 +70,9 @@ LoggerChannelModel::LoggerChannelModel() {
         if (unrecorded.contains(row.getChannel())) return translate("%0 (not logged)").arg(rate).text();
         if (row.isComputed()) return translate("%0 (its inputs)").arg(rate).text();
         const Channel* const cause = row.findCause();
-        return cause ? translate("%0 (for %1)").arg(rate).arg(cause->name()).text() : rate;
+        if (cause) return translate("%0 (for %1)").arg(rate).arg(cause->name()).text();
+        const Channel* const twin = row.findTwin();
+        return twin ? translate("%0 (with %1)").arg(rate).arg(twin->name()).text() : rate;
     };
 }
 
