@@ -370,7 +370,7 @@ bool isSentSignal(const SetupItem& item) {
 quor::String describeLostUnits(const quor::String& name) {
     return quor::translate(
                "'%0' has no units now. Limits and scales that read it were converted to the "
-               "numbers that are sent.")
+               "numbers that are sent. Texts with Input Units were not.")
         .arg(name);
 }
 

@@ -51,8 +51,8 @@ void tellOfCount(UnifiedChannel& channel, const UnitID& former, const UnitID& no
     const auto tell = [&](const quor::String& from, const quor::String& to) -> quor::String {
         return quor::translate(
                    "'%0' counts its input in \"%1\" now, and no longer in \"%2\". Limits, scales and sent "
-                   "signals that read it were converted. Formulas, signals with units of their own, and sums "
-                   "and rates of it were not.")
+                   "signals that read it were converted. Formulas, texts with Input Units, signals with "
+                   "units of their own, and sums and rates of it were not.")
             .arg(channel.name())
             .arg(to)
             .arg(from);

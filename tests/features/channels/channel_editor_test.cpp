@@ -27,6 +27,7 @@
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/unread_text.h"
 
 using quor::units::UnitID;
 using testing::ElementsAre;
@@ -379,6 +380,17 @@ TEST_F(ChannelEditors, LockASharedConversionUntilTheUserAsks) {
     settle();
     EXPECT_NE(volts.sensorItem(), oil.sensorItem());
     EXPECT_TRUE(control("scalar").IsEnabled());
+}
+
+TEST_F(ChannelEditors, TellThatUnitsEndTheSharing) {
+    share();
+    click(control("editShared"));
+    quor::String told;
+    qwx::fieldRemarked().connect(editor, [&](const quor::String& text) { told = text; });
+    EXPECT_TRUE(isOneUndoStep(
+        *setup, [&] { control<qtr::UnitSelector>("baseUnits").setUnit(UnitID::fromText("pressure:psi")); }));
+    EXPECT_NE(volts.sensorItem(), oil.sensorItem());
+    EXPECT_NE(told.find(L"has a conversion of its own now"), told.npos) << told;
 }
 
 // A database makes many with the factor 1.

@@ -38,6 +38,7 @@
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/scrolled_form.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/unread_text.h"
 #include "widgets/windows/window_nesting.h"
 
 using quor::translate;
@@ -244,7 +245,15 @@ void ChannelEditor::connectControls() {
     const auto connectUnits = [this](qtr::UnitSelector* selector,
                                      void (UnifiedChannel::*set)(const UnitID&)) {
         selector->unitChanged.connect(this, [=, this](const UnitID& unit) {
-            if (selector->IsShown()) change([&](UnifiedChannel& channel) { (channel.*set)(unit); });
+            if (!selector->IsShown()) return;
+            change([&](UnifiedChannel& channel) {
+                const bool wasShared = state.isLocked();
+                (channel.*set)(unit);
+                if (wasShared && ownsSensor(*channel.item()))
+                    qwx::fieldRemarked().emit(
+                        translate("'%0' has a conversion of its own now: units aren't shared.")
+                            .arg(channel.name()));
+            });
         });
     };
     connectUnits(all.displayUnits, &UnifiedChannel::overrideDisplayUnits);
