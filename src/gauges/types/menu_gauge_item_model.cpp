@@ -38,7 +38,8 @@ MenuGaugeItemsEditor::MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel&
     : Panel(parent, wxTAB_TRAVERSAL | wxBORDER_NONE) {
     using enum qwx::GenericModelEditor::Option;
     SetSizer(table.create(this, AddButton | RemoveButton | UpButton | DownButton | Header |
-                                    RemoveErasesSelection | AddInsertsRow | StretchLastColumn));
+                                    RemoveErasesSelection | AddInsertsRow | StretchLastColumn |
+                                    EditOnTyping));
     table.setModel(&model);
     table.setEditorFactory(&model);
     SetMinSize({wxDefaultCoord, int(8 * table.grid().rowAxis().defaultItemSize())});

@@ -267,6 +267,11 @@ TEST_F(MenuForms, StayWhereTheyAreWhileEntriesAreTyped) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*table.button(qwx::GenericModelEditor::Action::Up)); }));
     EXPECT_EQ(storedItems(), "Images>2;Texts>2;Menu Item 4>4;Menu Item 3>3;");
     EXPECT_EQ(table.grid().selection().rows(), std::vector{2});
+    const wxRect page = table.grid().cellClientRect(0, 1);
+    click(table.grid().viewport(), page.GetPosition() + page.GetSize() / 2);
+    type("5");
+    press(WXK_RETURN);
+    EXPECT_EQ(storedItems(), "Images>5;Texts>2;Menu Item 4>4;Menu Item 3>3;");
 }
 
 TEST_F(MenuForms, OutliveTheirGaugeWhileACellIsEdited) {
