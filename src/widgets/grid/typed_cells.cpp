@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "framework/base/string_list.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/grid_in_use.h"
 #include "widgets/windows/document_steps.h"
@@ -14,24 +15,27 @@ namespace {
 struct TypedCell {
     quor::GuardedPtr<const AbstractGrid> grid;
     TrackedCell cell;
-    quor::String text;
-    FieldSteps steps; ///< the document since
+    quor::StringList row; ///< its texts then
+    FieldSteps steps;     ///< the document since
 };
 
 /// There is one keyboard.
 std::vector<TypedCell> typedCells;
 FieldSteps beforeEdit;
 
-quor::String textOf(const AbstractGrid& grid, GridCell cell) {
-    return cell.isValid() ? grid.cellText(cell.row, cell.column) : quor::String();
+quor::StringList textsOfRow(const AbstractGrid& grid, int row) {
+    quor::StringList texts;
+    if (row < 0 || row >= grid.rowCount()) return texts;
+    for (int column = 0; column < grid.columnCount(); ++column) texts.push_back(grid.cellText(row, column));
+    return texts;
 }
 
-/// An earlier undo may have made all rows anew, and in another order. One of them has the text again.
+/// An earlier undo may have made all rows anew, and in another order. One of them has the texts again.
 GridCell placeOf(const TypedCell& typed) {
     const GridCell tracked = typed.cell.cell();
-    if (!tracked.isValid() || textOf(*typed.grid, tracked) == typed.text) return tracked;
+    if (!tracked.isValid() || textsOfRow(*typed.grid, tracked.row) == typed.row) return tracked;
     for (int row = 0; row < typed.grid->rowCount(); ++row)
-        if (textOf(*typed.grid, {row, tracked.column}) == typed.text) return {row, tracked.column};
+        if (textsOfRow(*typed.grid, row) == typed.row) return {row, tracked.column};
     return tracked;
 }
 
@@ -45,7 +49,7 @@ void noteTypedCell(const AbstractGrid& grid, const TrackedCell& cell) {
     if (beforeEdit.areNewest()) return;
     constexpr size_t most = 100;
     if (typedCells.size() == most) typedCells.erase(typedCells.begin());
-    typedCells.push_back({&grid, cell, textOf(grid, cell.cell()), FieldSteps::begin()});
+    typedCells.push_back({&grid, cell, textsOfRow(grid, cell.cell().row), FieldSteps::begin()});
 }
 
 void goBackToTypedCell() {

@@ -474,6 +474,22 @@ TEST_F(ChannelTablePages, GoBackToEachTypedCellThatIsUndone) {
     }
 }
 
+TEST_F(ChannelTablePages, GoBackToATypedCellWhereTheUndoBeforeHasSortedTheRows) {
+    convertTo(ScalingKind::Function);
+    typeIntoCell(2, 0, "200");
+    clickCell(0, 0);
+    type("300");
+    press(WXK_TAB);
+    type("100"); // as beside the next point
+    press(WXK_RETURN);
+    typeIntoCell(1, 0, "50");
+    EXPECT_EQ(rowsOfGrid(), "300,100;50,100;200,0;,;");
+    for (int steps = 0; steps < 2; ++steps) undoByKey();
+    type("7");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "100,100;200,0;300,7;,;");
+}
+
 TEST_F(ChannelTablePages, GoBackAfterAPasteThatChangesNothing) {
     convertTo(ScalingKind::Function);
     clickCell(0, 1);
