@@ -101,6 +101,15 @@ class ComboBox::List final : public wxVListBoxComboPopup {
   public:
     explicit List(ComboBox& box) : box(box) {}
 
+    bool Create(wxWindow* parent) override {
+        // The toolkit would choose the first row also where there is none.
+        Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+            const int key = event.GetKeyCode();
+            event.Skip(GetItemCount() > 0 || (key != WXK_HOME && key != WXK_PAGEUP && key != WXK_PAGEDOWN));
+        });
+        return wxVListBoxComboPopup::Create(parent);
+    }
+
     void PaintComboControl(wxDC& dc, const wxRect& area) override {
         if (!box.paintFieldAndHint(dc, area)) wxVListBoxComboPopup::PaintComboControl(dc, area);
     }

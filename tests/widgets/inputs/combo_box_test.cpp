@@ -316,6 +316,17 @@ TEST_F(ComboBoxes, OutliveKeysThatTheirListHasNoUseFor) {
     EXPECT_TRUE(box->IsPopupShown() || dialog.hasEnded());
 }
 
+TEST_F(ComboBoxes, ChooseNoFirstRowWhereThereIsNone) {
+    auto* const box = new qwx::ComboBox(frame, wxCB_READONLY);
+    settle();
+    box->SetFocus();
+    press(WXK_DOWN, wxMOD_ALT);
+    ASSERT_TRUE(box->IsPopupShown());
+    for (const int key : {WXK_HOME, WXK_END, WXK_PAGEDOWN, WXK_PAGEUP, WXK_UP, WXK_DOWN, WXK_RETURN})
+        press(key);
+    EXPECT_EQ(box->GetSelection(), wxNOT_FOUND);
+}
+
 TEST_F(ComboBoxes, ShowNoFocusThatTheyHaveLost) {
     auto* const panel = new qwx::Panel(frame);
     auto* const box = new qwx::ComboBox(panel, "a", {"a", "b"});
