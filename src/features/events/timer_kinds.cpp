@@ -6,6 +6,7 @@
 #include "features/events/trigger_summary.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -57,9 +58,12 @@ void TimerKinds::change(Channel& timer, TimerKind kind) {
     if (present.kind == kind) return present.write(timer);
     Former& former = formerOf(timer);
     TimerSettings settings = present;
-    if (kind == TimerKind::Performance && former.performance)
-        settings = withTimeOf(present, *former.performance);
-    if (present.kind == TimerKind::Performance) former.performance = present;
+    const bool isBack = kind == TimerKind::Performance && former.performance;
+    if (isBack) settings = withTimeOf(present, *former.performance);
+    if (present.kind == TimerKind::Performance) {
+        former.performance = present;
+        former.limitUnits = ChannelLimits{timer.item().get(), RID_INPUT, {}}.units();
+    }
     settings.kind = kind;
 
     const DisplayTypeInfo& display = timer.getSetup().getDisplayType();
@@ -76,6 +80,10 @@ void TimerKinds::change(Channel& timer, TimerKind kind) {
     try {
         runAsStep(timer.getSetup(), quor::translate("Modified Timer Channel"), [&] {
             settings.write(timer);
+            // The input may have other units by now, to which a check converts the limits.
+            if (const quor::RCPtr<SetupItem> input = timer.item()->findReferenceItem(RID_INPUT);
+                isBack && input)
+                labelLimits(input.get(), former.limitUnits);
             for (const TriggerChoice& triggers : returning) triggers.apply();
         });
     } catch (const quor::Exception&) {

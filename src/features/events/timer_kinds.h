@@ -21,6 +21,7 @@ class TimerKinds {
     struct Former {
         quor::GuardedPtr<Channel> timer;
         std::optional<TimerSettings> performance;
+        quor::units::UnitID limitUnits; ///< in which the input was compared with its limits
         std::map<EventEffectCode, TriggerChoice> triggers;
     };
     Former& formerOf(Channel& timer);
