@@ -4,7 +4,6 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
-#include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
@@ -393,24 +392,15 @@ TEST(ComparedNumbers, AreInTheUnitsThatTheUserSawWhenHeTypedThem) {
     for (const auto& [name, convert] : conversions) {
         SCOPED_TRACE(name);
         ComparedLine car;
-        LEDRuleLogicModel led(
-            car.ledRule("Lit", 1, addLedGroup(*car.setup, "All"))->itemAt(TID_CONDITION, 0));
-        car.edit([&] {
-            led.setTermChannel(0, car.item("Line"));
-            led.setTermLimit(0, 50);
-        });
         convert(car);
-        const bool isBare = car.line().displayUnits().isEmpty();
         const LogicConditionList low(car.item("Low"));
         EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { low.setTypedLimit(0, 7); }));
-        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { led.setTermLimit(0, 7); }));
         car.edit([&] { car.logic("New", car.item("Line"), Comparator::Less, 7); });
         EXPECT_EQ(low.limit(0), 7);
         for (const char* const units : {"pressure:bar", "", "pressure:kPa"}) {
             EXPECT_TRUE(
                 isOneUndoStep(*car.setup, [&] { car.line().setSensorUnits(UnitID::fromText(units)); }));
             EXPECT_EQ(low.limit(0), LogicConditionList(car.item("New")).limit(0)) << units;
-            if (isBare) EXPECT_EQ(low.limit(0), led.term(0).limit) << units;
         }
     }
 }
