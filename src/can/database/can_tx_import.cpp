@@ -158,8 +158,19 @@ CanTransmitMsg createSentMessage(const CanTxImport& import, const sdb::Message& 
     return sent;
 }
 
+/// The user may have forgotten them. What has no name of its own has never been in a database.
+void noteLeftSignals(const SignalsByIdentifier& former, const sdb::Message& message, quor::StringList& left) {
+    for (const auto& [identifier, sent] : former) {
+        const bool isKnown = std::ranges::any_of(message.signals, [&](const sdb::Signal& signal) {
+            return identifier == String(signal.properties.name);
+        });
+        if (!isKnown && !sent.identifier().empty())
+            left.push_back(translate("%0 (%1)").arg(identifier).arg(sent.message().name()));
+    }
+}
+
 void importSentMessage(const CanTxImport& import, const sdb::Message& message, const SentMessages& present,
-                       const ChannelsOfSignals& channels) {
+                       const ChannelsOfSignals& channels, quor::StringList& left) {
     const auto isWanted = [&](const sdb::Signal& signal) {
         return signal.selected && hasTxLayout(signal.properties, import.format);
     };
@@ -184,6 +195,7 @@ void importSentMessage(const CanTxImport& import, const sdb::Message& message, c
         const auto same = former.extract(String(signal.properties.name));
         writeSentSignal(same ? same.mapped() : sent.addSignal(), signal, channels.at(&signal));
     }
+    noteLeftSignals(former, message, left);
 }
 
 } // namespace
@@ -268,7 +280,7 @@ std::optional<CanTransmitFormat> settledTxImportFormat(const Setup& setup) {
     return preferredCanTransmitFormat(display);
 }
 
-void CanTxImport::run() const {
+TransferLog CanTxImport::run() const {
     if (isCanPortProtected(*task.setup, int(port)))
         throw quor::Exception(
             translate("Protected Model IPC signals can only be replaced by importing a JWX Model package."));
@@ -285,12 +297,19 @@ void CanTxImport::run() const {
         throw quor::Exception(translate("Selected signals cannot be represented in byte-aligned format. "
                                         "Choose DBC format or deselect those signals.") +
                               "\n" + listOfNames(std::move(refused)));
+    quor::StringList left;
     runAsStep(*task.setup, task.title, [&] {
         const SentMessages present(*task.setup, port, model.database());
         const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
         for (size_t done = 0; done < messages.size();) {
-            importSentMessage(*this, *messages[done], present, channels);
+            importSentMessage(*this, *messages[done], present, channels, left);
             progress(double(++done) / double(messages.size()));
         }
     });
+    if (left.empty()) return {};
+    std::ranges::sort(left);
+    return {{quor::logging::Level::Warning,
+             translate("Signals that the database doesn't have stay in the messages that port %0 sends: %1")
+                 .arg(port + 1)
+                 .arg(listOfNames(std::move(left)))}};
 }

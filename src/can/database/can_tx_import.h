@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "can/transmit/can_transmit_msg.h"
+#include "framework/base/transfer_log.h"
 
 class ImportDbcModel;
 struct UserTask;
@@ -42,9 +43,10 @@ struct CanTxImport {
     /// Is told the share that is done, from 0 to 1. What it throws ends the import.
     std::function<void(double)> progress = [](double) {};
 
-    /// One undo step, named like the task. Throws a quor::Exception, and leaves nothing: for a protected
-    /// port, for signals that aren't byte-aligned when the format is, and for faulty names and cycle times.
-    void run() const;
+    /// One undo step, named like the task. Answers what the user should hear afterwards. Throws a
+    /// quor::Exception, and leaves nothing: for a protected port, for signals that aren't byte-aligned when
+    /// the format is, and for faulty names and cycle times.
+    TransferLog run() const;
 };
 
 /// Appends a signal to a message as its database tells it, in the caller's undo step. The channel may be

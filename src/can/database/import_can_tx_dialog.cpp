@@ -105,9 +105,10 @@ bool ImportCanTxDialog::execImport() {
     if (!format || !self.isAlive()) return false;
     const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
     const UserTask task(this, translate("Import CAN Tx"), setup);
-    const TransferLog findings = lacksOfBus(imported->database(), CanPortSetup(*setup, port()));
+    TransferLog findings = lacksOfBus(imported->database(), CanPortSetup(*setup, port()));
     const bool isDone = runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
-        CanTxImport{*imported, port(), task, *format, pause}.run();
+        const TransferLog left = CanTxImport{*imported, port(), task, *format, pause}.run();
+        findings.insert(findings.end(), left.begin(), left.end());
     });
     if (isDone && self.isAlive()) tellLater(findings);
     return isDone;

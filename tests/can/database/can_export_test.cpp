@@ -227,7 +227,9 @@ class CanTxImports : public CanExports {
         model.loadText(text, "test.dbc");
         validateTxSignals(model, *setup, portNumber);
     }
-    void run(Format format, uint32_t portNumber = 0) { CanTxImport{model, portNumber, task(), format}.run(); }
+    TransferLog run(Format format, uint32_t portNumber = 0) {
+        return CanTxImport{model, portNumber, task(), format}.run();
+    }
     CanTransmitMsg message(const String& name) const { return CanTransmitMsg(setup->findChannelItem(name)); }
 
     ImportDbcModel model{setup.get()};
@@ -322,6 +324,20 @@ TEST_F(CanTxImports, BringKnownMessagesUpToDate) {
     });
     load(changed);
     EXPECT_TRUE(refusalOf([&] { run(Format::Dbc); }).StartsWith(L"The message 'Bytes' is byte-aligned"));
+}
+
+TEST_F(CanTxImports, TellWhichSignalsTheDatabaseHasLost) {
+    const std::string message = "BO_ 5 Frame: 8 ECU\n SG_ Kept : 0|8@1+ (1,0)\n";
+    load(message + " SG_ Gone : 8|8@1+ (1,0)\n SG_ Left : 16|8@1+ (1,0)\n");
+    EXPECT_TRUE(run(Format::Dbc).empty());
+    edit(
+        [&] { CanTransmitMsg(setup->findChannelItem("Frame")).addSpecialSignal(-1, CanTransmitType::Hour); });
+    load(message + " SG_ Left : 16|8@1+ (1,0)\n");
+    model.setCheckState(*model.findRow("Left"), false);
+    const TransferLog told = run(Format::Dbc);
+    ASSERT_EQ(told.size(), 1u);
+    EXPECT_EQ(told[0].text,
+              "Signals that the database doesn't have stay in the messages that port 1 sends: Gone (Frame)");
 }
 
 TEST_F(CanTxImports, GiveKnownMessagesTheirNewIdentifiers) {
