@@ -76,15 +76,21 @@ qwx::TaskDialogDescription overwriteQuestion(const String& fileName) {
     };
 }
 
-/// Whether a locked setup has what only the user can give it: its source, or the displays that take it.
-bool hasUsersOptions(const String& lockedPath, const Setup& source) {
-    if (!quor::pathExists(lockedPath)) return false;
+/// Why an automatic export leaves this file alone, as a text about it: it has what only the user can give it,
+/// its source or the displays that take it, or nobody knows what it has.
+String whyKept(const String& lockedPath, const Setup& source) {
+    if (!quor::pathExists(lockedPath)) return {};
     try {
         const std::shared_ptr<Setup> present = Setup::openPreview(lockedPath);
         const quor::RCPtr<SetupItem> embedded = present->getInfoItem()->itemAt(TID_EXPORT_TEMPLATE, 0);
-        return (embedded && embedded->hasValue(VID_DATA)) || serialNumbers(*present) != serialNumbers(source);
+        const bool hasUsersOptions =
+            (embedded && embedded->hasValue(VID_DATA)) || serialNumbers(*present) != serialNumbers(source);
+        return hasUsersOptions ? translate(
+                                     "%0 was exported with its source setup or for certain displays, "
+                                     "and wasn't replaced.")
+                               : String();
     } catch (const quor::Exception&) {
-        return false; // no setup at all
+        return translate("%0 can't be read, and wasn't replaced.");
     }
 }
 
@@ -106,7 +112,7 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
     // Once it has completed.
     std::optional<quor::ScratchFile> lockedFile;
     String checksum;
-    bool isTargetUsers = false; ///< more than this one could replace
+    String whyTargetStays; ///< empty when this one may replace it
 
   private:
     void run() override {
@@ -135,7 +141,7 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
         locked.setNotes(getNotes(*source));
         locked.save(lockedFile.emplace("locked").path);
         checksum = locked.checksum();
-        isTargetUsers = hasUsersOptions(target(), *source);
+        whyTargetStays = whyKept(target(), *source);
     }
 
     void note(Level level, const String& text) {
@@ -252,12 +258,8 @@ bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& targ
             translate("Failed to save locked setup\n\n%0\n\nThe file is read-only.").arg(target));
         return false;
     }
-    if (known != false && done.isTargetUsers) {
-        NotificationController::showWarning(
-            asNoticeText(
-                translate("%0 was exported with its source setup or for certain displays, and wasn't "
-                          "replaced.")
-                    .arg(target)))
+    if (known != false && !done.whyTargetStays.empty()) {
+        NotificationController::showWarning(asNoticeText(String(done.whyTargetStays).arg(target)))
             ->setAutoHide(autoSaveNoticeTime);
         return false;
     }

@@ -63,18 +63,24 @@ class AutoSaves : public LockedExports {
     AutoSaves() {
         setAutoSaveLockedSetup(quor::appSettings(), AutoSaveLockedSetup::OnSave);
         setup->saveAs(path);
+        older = lockedWith({});
         watch.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { replyIfAsked(); });
     }
 
-    /// Whether a locked setup has replaced the file that was there.
-    bool replaces(AutoSaveLockedSetupService& service) {
-        quor::writeFileBytes(target, "old");
+    /// Whether the export replaces this file, or else a locked setup that it may replace.
+    bool replaces(AutoSaveLockedSetupService& service, const std::optional<std::string>& present = {}) {
+        const std::string before = present.value_or(older);
+        quor::writeFileBytes(target, before);
         bool isDone = false;
         const quor::GuardedObject listener;
         service.finished.connect(&listener, [&] { isDone = true; });
         EXPECT_TRUE(service.requestAutoSaveOnSave(path));
         EXPECT_TRUE(runUntil([&] { return isDone; }));
-        return quor::readFileBytes(target) != "old";
+        return quor::readFileBytes(target) != before;
+    }
+    std::string lockedWith(const LockedSetupOptions& options) const {
+        buildLockedSetup(path, options).save(pathOf("built.qvnp"));
+        return quor::readFileBytes(pathOf("built.qvnp"));
     }
     void answer(int id, const char* checked) {
         reply = {id, checked};
@@ -93,6 +99,7 @@ class AutoSaves : public LockedExports {
     wxTimer watch;
     std::pair<int, const char*> reply;
     const String path = pathOf("race.mvk4.qvn"), target = pathOf("race.mvk4.qvnp");
+    std::string older;
 };
 
 } // namespace
@@ -288,28 +295,19 @@ TEST_F(AutoSaves, RememberAnswersAsLongAsTheyAreTold) {
 }
 
 /// Both have one name by the program's own choice.
-TEST_F(AutoSaves, LeaveALockedSetupThatHoldsItsSource) {
+TEST_F(AutoSaves, LeaveWhatOnlyTheUserCanMakeAgain) {
     setAutoSaveLockedSetupOverwrite(quor::appSettings(), OverwriteAutoSave::AlwaysOverwrite);
     AutoSaveLockedSetupService service;
-    const quor::GuardedObject listener;
-    bool isDone = false;
-    service.finished.connect(&listener, [&] { isDone = true; });
-    const auto isReplaced = [&](const LockedSetupOptions& options) {
-        buildLockedSetup(path, options).save(target);
-        const std::string before = quor::readFileBytes(target);
-        isDone = false;
-        service.requestAutoSaveOnSave(path);
-        EXPECT_TRUE(runUntil([&] { return isDone; }));
-        return quor::readFileBytes(target) != before;
-    };
-    EXPECT_FALSE(isReplaced({.password = "Oil"}));
-    EXPECT_FALSE(isReplaced({.serialNumbers = {7}}));
-    EXPECT_TRUE(isReplaced({}));
+    const std::string withSource = lockedWith({.password = "Oil"});
+    EXPECT_FALSE(replaces(service, withSource));
+    EXPECT_FALSE(replaces(service, lockedWith({.serialNumbers = {7}})));
+    EXPECT_FALSE(replaces(service, withSource.substr(0, withSource.size() / 2))) << "it can't be read";
+    EXPECT_TRUE(replaces(service));
 }
 
 TEST_F(AutoSaves, LeaveAReadOnlyFileAsItIs) {
     setAutoSaveLockedSetupOverwrite(quor::appSettings(), OverwriteAutoSave::AlwaysOverwrite);
-    quor::writeFileBytes(target, "old");
+    quor::writeFileBytes(target, older);
     quor::setReadOnly(target, true);
     AutoSaveLockedSetupService service;
     bool isDone = false;
@@ -317,11 +315,11 @@ TEST_F(AutoSaves, LeaveAReadOnlyFileAsItIs) {
     service.finished.connect(&listener, [&] { isDone = true; });
     service.requestAutoSaveOnSave(path);
     EXPECT_TRUE(runUntil([&] { return isDone; }));
-    EXPECT_EQ(quor::readFileBytes(target), "old");
+    EXPECT_TRUE(quor::readFileBytes(target) == older);
 }
 
 TEST_F(AutoSaves, AskNobodyWhoIsTyping) {
-    quor::writeFileBytes(target, "old");
+    quor::writeFileBytes(target, older);
     auto* const edit = new qwx::TextEdit(frame);
     edit->SetFocus();
     settle();
@@ -339,5 +337,5 @@ TEST_F(AutoSaves, AskNobodyWhoIsTyping) {
     }
     answer(wxID_YES, "Don't ask again this session");
     press(WXK_RETURN);
-    EXPECT_TRUE(runUntil([&] { return quor::readFileBytes(target) != "old"; }));
+    EXPECT_TRUE(runUntil([&] { return quor::readFileBytes(target) != older; }));
 }
