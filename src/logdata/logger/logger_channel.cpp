@@ -194,15 +194,10 @@ Channel* LoggerChannel::findCause() const {
     return nullptr;
 }
 
-Channel* LoggerChannel::findTwin() const {
-    if (rate() == notLogged || isComputed()) return nullptr;
-    const Item item = channel->item();
-    for (const Item& reader : findReaders(findSources(item).sources.front())) {
-        Channel* const other = unifiedChannelOfItem(reader);
-        if (other && other != channel.get() && hasOwnRate(reader) && !findSources(reader).meetsFormula)
-            return other;
-    }
-    return nullptr;
+Item LoggerChannel::findSource() const {
+    if (!channel || !channel->item()->isValid()) return {};
+    const LoggedWay way = findSources(channel->item());
+    return way.isComplete && !way.meetsFormula ? way.sources.front() : nullptr;
 }
 
 bool LoggerChannel::isRecorded(const RecordTable& table) const {

@@ -39,9 +39,8 @@ class LoggerChannel {
     bool isComputed() const;
     /// The computed channel for whose sake it is logged at its rate; null when that is the user's choice.
     Channel* findCause() const;
-    /// Another logged channel whose rate changes together with this one's, as both are scaled from one
-    /// source.
-    Channel* findTwin() const;
+    /// What it is scaled from: all channels that are share one rate. Null for a computed one.
+    quor::RCPtr<SetupItem> findSource() const;
     /// Whether the logger takes all that it is read from. It may have a rate also when it doesn't.
     bool isRecorded(const RecordTable& table) const;
 

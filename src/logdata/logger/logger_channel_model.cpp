@@ -71,8 +71,9 @@ LoggerChannelModel::LoggerChannelModel() {
         if (row.isComputed()) return translate("%0 (its inputs)").arg(rate).text();
         const Channel* const cause = row.findCause();
         if (cause) return translate("%0 (for %1)").arg(rate).arg(cause->name()).text();
-        const Channel* const twin = row.findTwin();
-        return twin ? translate("%0 (with %1)").arg(rate).arg(twin->name()).text() : rate;
+        const quor::StringList sharers = namesOfSharers(row);
+        return sharers.empty() ? rate
+                               : translate("%0 (with %1)").arg(rate).arg(quor::join(sharers, ", ")).text();
     };
 }
 
@@ -91,10 +92,22 @@ quor::ModelSelection LoggerChannelModel::read(Setup* setup, const RecordTable& t
     for (const ModelIndex& index : selection) kept.add(moved(index));
     kept.setRange(moved(selection.anchor()), moved(selection.current()));
     unrecorded.clear();
-    for (const LoggerChannel& channel : present)
+    bySource.clear();
+    for (const LoggerChannel& channel : present) {
         if (!channel.isRecorded(table)) unrecorded.insert(channel.getChannel());
+        if (const quor::RCPtr<SetupItem> source = channel.findSource()) bySource[source].push_back(channel);
+    }
     assign(std::move(present));
     return kept;
+}
+
+quor::StringList LoggerChannelModel::namesOfSharers(const LoggerChannel& row) const {
+    quor::StringList names;
+    const auto group = bySource.find(row.findSource());
+    if (group == bySource.end()) return names;
+    for (const LoggerChannel& each : group->second)
+        if (each && each.getChannel() != row.getChannel()) names.push_back(each.name());
+    return names;
 }
 
 bool LoggerChannelModel::hasLoggedRows() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "framework/base/string_list.h"
@@ -17,8 +18,9 @@ class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> 
 };
 
 /// The channels that a setup can log, with their rates. One that has a rate, but no place in the log, says
-/// so, and one that has its rate for another one's sake names that. The rate of a row that is selected alone
-/// shows that it has a menu. Each edit is one undo step; the rows show it once they are read again.
+/// so, and one that has its rate for another one's sake or shares it names those. The rate of a row that is
+/// selected alone shows that it has a menu. Each edit is one undo step; the rows show it once they are read
+/// again.
 class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerChannelModelTraits> {
   public:
     LoggerChannelModel();
@@ -41,5 +43,8 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
     /// Nothing is run without a channel.
     void edit(const quor::String& stepName, const std::function<void(Setup&)>& change) const;
 
+    quor::StringList namesOfSharers(const LoggerChannel& row) const;
+
     std::unordered_set<const Channel*> unrecorded;
+    std::unordered_map<quor::RCPtr<SetupItem>, std::vector<LoggerChannel>> bySource;
 };

@@ -176,9 +176,10 @@ TEST_F(LoggerTabs, TellWhatTheLogHoldsAndWhy) {
     EXPECT_EQ(rateOf("Slip"), "20Hz (its inputs)");
     EXPECT_EQ(rateOf("Oil"), "20Hz (for Slip)");
     EXPECT_EQ(rateOf("Water"), "100Hz");
-    addDerived("Doubled", TID_SCALAR, {"Water"});
+    for (const char* const name : {"Doubled", "Halved"}) addDerived(name, TID_SCALAR, {"Water"});
     settle();
-    EXPECT_EQ(rateOf("Doubled"), "100Hz (with Water)") << "ending one ends both";
+    EXPECT_EQ(rateOf("Doubled"), "100Hz (with Water, Halved)") << "ending one ends all";
+    EXPECT_EQ(rateOf("Water"), "100Hz (with Doubled, Halved)");
 
     EXPECT_FALSE(control("unlisted").IsShown());
     addDerived("Used", TID_INTEGRATOR, {"Water"});
