@@ -6,6 +6,7 @@
 #include <wx/dcclient.h>
 
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "gauges/gauge_model.h"
 #include "gauges/layout_lock.h"
 #include "gauges/types/gauge_types.h"
@@ -158,6 +159,7 @@ void ScreenPanel::noteReplay(uint16_t id) {
 /// Who goes on undoing without seeing it loses more than he knows.
 void ScreenPanel::showReplayed() {
     const std::set<uint16_t> ids = std::exchange(replayedPages, {});
+    const quor::ValueScope turning(isTurningToReplayed, true);
     if (ids.size() == 1 && screen && screen->page(*ids.begin()) && IsShownOnScreen()) setPage(*ids.begin());
 }
 

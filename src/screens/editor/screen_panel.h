@@ -54,6 +54,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     /// Null while none is shown.
     ScreenPage* page() const;
     uint16_t pageId() const { return shownId; }
+    /// Whether an undo or a redo turns to a page or changes the selection, and not the user.
+    bool isReplaying() { return isTurningToReplayed || selection().isBusy(); }
     /// Ends the selection on the page that was shown.
     void setPage(uint16_t id);
 
@@ -138,7 +140,8 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     quor::GuardedPtr<ScreenPage> shownPage;
     uint16_t shownId = 0;
     std::set<uint16_t> replayedPages; ///< that undo or redo has just changed
-    quor::GuardedObject unseen;       ///< hears of selections on pages that were shown before
+    bool isTurningToReplayed = false;
+    quor::GuardedObject unseen; ///< hears of selections on pages that were shown before
     GaugeSelection noSelection;
     const std::unique_ptr<MultiProperties> propertyList;
     std::vector<quor::RCPtr<quor::Property>> listedProperties; ///< of all objects that the list was made from

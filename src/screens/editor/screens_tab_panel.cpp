@@ -60,7 +60,7 @@ void ScreensTabPanel::connectParts() {
     // lacks. It keeps it when an undo takes the field: keys would change the gauge that is selected then.
     const auto endInput = [this] {
         qwx::cancelPress(*form);
-        if (canvas().selection().isBusy()) return;
+        if (canvas().isReplaying()) return;
         qwx::App::postToMainThread(this, [this] {
             if (form->wxWindow::HasFocus()) canvas().SetFocus();
         });

@@ -339,6 +339,22 @@ TEST_F(DesignPage, LeavesGaugesAloneWhenAnUndoTakesTheFieldWithTheKeyboard) {
             press('X', wxMOD_CONTROL);
         }));
     }
+
+    const auto other = addBox({50, 50, 40, 100}, 2);
+    tab->showPage(2);
+    select({other});
+    tab->showPage(1);
+    select({text});
+    chooseMode();
+    while (canvas().pageId() == 1 && history.canUndo()) {
+        history.undo();
+        settle();
+    }
+    EXPECT_EQ(selected(), GaugeList{other}) << "the undo leads there";
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        for (const int key : {WXK_RIGHT, WXK_DELETE}) press(key);
+    }));
+    tab->showPage(1);
     click(canvas(), at(155, 60));
     press(WXK_RIGHT);
     EXPECT_GT(text->drawOrigin().x, 150);
