@@ -55,6 +55,7 @@ String askForRuleName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner) {
 
 LEDItemDialog::LEDItemDialog(wxWindow* parent, const String& title, const String& name, Item item)
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, name), edited(std::move(item)) {
+    stateAtStart = stateAfterEdits = stateOf(edited->getSetup());
     setDestroyWhenEnded(true);
     watcher.watch(&edited->getSetup());
     edited->addListener(&changes);
@@ -76,7 +77,23 @@ void LEDItemDialog::bringUp() {
 void LEDItemDialog::setNew(bool isNewItem) {
     isNew = isNewItem;
     changes.count = 0;
-    stateAtStart = stateOf(edited->getSetup());
+    stateAtStart = stateAfterEdits = stateOf(edited->getSetup());
+}
+
+void LEDItemDialog::edit(const std::function<void()>& change) {
+    const Setup& setup = edited->getSetup();
+    const bool isOnlyEditor = stateOf(setup) == stateAfterEdits;
+    if (!runGuarded(this, change) && isOnlyEditor) stateAfterEdits = stateOf(setup);
+}
+
+bool LEDItemDialog::forgetEdits() {
+    const Setup& setup = edited->getSetup();
+    quor::CommandHistory* const history = setup.getUndoHistory();
+    if (!history || stateOf(setup) != stateAfterEdits) return false;
+    if (stateAfterEdits == stateAtStart) return true;
+    history->moveTo(unsigned(stateAtStart.first));
+    history->discardRedo();
+    return true;
 }
 
 void LEDItemDialog::onSetupChanged() {
@@ -106,7 +123,7 @@ void LEDItemDialog::storeName() {
         if (!std::exchange(isRefusing, true)) qwx::App::postToMainThread(this, [this] { refuseName(); });
         return;
     }
-    runGuarded(this, [&] {
+    edit([&] {
         const SetupUndoScope scope(*edited, naming.stepName);
         edited->setString(VID_NAME, name);
     });

@@ -40,6 +40,10 @@ class LEDItemDialog : public qwx::Dialog {
     void editNameIn(qwx::TextEdit* box, Naming rules);
     /// Whether anything of the item was changed since it was added.
     bool hasChanges() const { return changes.count != 0; }
+    /// Does what the user has chosen here.
+    void edit(const std::function<void()>& change);
+    /// Has the history forget these edits. Answers whether it could: nothing else was done meanwhile.
+    bool forgetEdits();
     /// Soon after changes of the setup, while the item is there.
     virtual void update() {}
 
@@ -61,7 +65,8 @@ class LEDItemDialog : public qwx::Dialog {
     quor::String shownName;
     bool isRefusing = false;
     bool isNew = false;
-    std::pair<int, uint64_t> stateAtStart; // of the setup, when the item had just been added
+    // Of the setup, when the dialog was opened, and after its edits as long as there are no others.
+    std::pair<int, uint64_t> stateAtStart, stateAfterEdits;
 };
 
 /// The dialogs that a window has opened, one for each item.

@@ -81,7 +81,7 @@ void LEDRuleGroupDialog::pickScreens() {
     ScreensPickerDialog picker(this, source->getSetup());
     picker.setSelectedScreens(screensOfGroup(*item()));
     if (picker.ShowModal() != wxID_OK || !self.isAlive() || !item()->isValid()) return;
-    runGuarded(this, [&] { setScreensOfGroup(*item(), picker.selectedScreens()); });
+    edit([&] { setScreensOfGroup(*item(), picker.selectedScreens()); });
 }
 
 void LEDRuleGroupDialog::removeScreens() {
@@ -91,7 +91,7 @@ void LEDRuleGroupDialog::removeScreens() {
     for (const int row : rows)
         if (const auto screen = model.itemAt(row)) left.erase(screen->pageId());
     screens.grid().clearSelection();
-    runGuarded(this, [&] { setScreensOfGroup(*item(), left); });
+    edit([&] { setScreensOfGroup(*item(), left); });
 }
 
 void LEDRuleGroupDialog::cancel() {
@@ -102,6 +102,7 @@ void LEDRuleGroupDialog::cancel() {
 }
 
 void LEDRuleGroupDialog::restore() {
+    if (forgetEdits()) return;
     SetupItem& group = *item();
     const SetupUndoScope scope(group, translate("Cancel LED Group Changes"));
     if (isGroupNameFree(*group.getParent(), nameAtStart)) group.changeString(VID_NAME, nameAtStart);

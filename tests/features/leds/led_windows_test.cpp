@@ -635,6 +635,7 @@ TEST_F(LedDialogs, PaintFlashingAndChannelColours) {
 TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     const Item pit = addLedGroup(*setup, "Pit");
     setScreensOfGroup(*pit, {2, 200});
+    const auto stepsBefore = history.position();
     (new LEDRuleGroupDialog(frame, pit))->bringUp();
     auto& dialog = await<LEDRuleGroupDialog>();
     EXPECT_EQ(dialog.screens.grid().rowCount(), 1);
@@ -669,8 +670,20 @@ TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     press(WXK_RETURN);
     EXPECT_EQ(pit->getString(VID_NAME), "Box");
 
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.cancel(); }));
-    EXPECT_EQ(pit->getString(VID_NAME) + pit->getString(VID_CONNECTOR_JSON), "Pit{pages: [2,200]}");
+    dialog.cancel();
+    const auto present = [&] { return pit->getString(VID_NAME) + pit->getString(VID_CONNECTOR_JSON); };
+    EXPECT_EQ(present(), "Pit{pages: [2,200]}");
+    EXPECT_EQ(history.position(), stepsBefore);
+    EXPECT_FALSE(history.canRedo());
+
+    auto* const again = new LEDRuleGroupDialog(frame, pit);
+    again->bringUp();
+    typeOver(*again->name, "Box");
+    press(WXK_RETURN);
+    setSetupName(*setup, "Wet");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { again->cancel(); }));
+    EXPECT_EQ(present(), "Pit{pages: [2,200]}");
+    EXPECT_EQ(getSetupName(*setup), "Wet");
 }
 
 TEST_F(LedDialogs, OfOnScreenRulesKnowOnlyTheirGauge) {
