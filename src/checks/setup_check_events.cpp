@@ -34,9 +34,7 @@ quor::String findScreenProblem(const Setup& setup, uint16_t screen) {
     if (page->itemCount(TID_GAUGE) > 1 || !page->getString(VID_NAME).empty()) return {};
     const std::shared_ptr<Screen> screens = setup.findPart<Screen>();
     const ScreenPage* const shown = screens ? screens->page(screen) : nullptr;
-    const bool isBlank = shown && (shown->isEmpty() || shown->isDefaultPage());
-    const bool isColoured = shown && !(shown->defaults().screen == GaugeDefaults().screen);
-    return isBlank && !isColoured ? translate("this screen is empty") : quor::String();
+    return shown && shown->isBlank() ? translate("this screen is empty") : quor::String();
 }
 
 /// The effect that a reference to a timer belongs to; `None` for one that only reads it.

@@ -182,6 +182,14 @@ bool ScreenPage::isEmpty() const {
     return gauges->isEmpty();
 }
 
+bool ScreenPage::isBlank() const {
+    return (isEmpty() || isDefaultPage()) && settings.screen == GaugeDefaults().screen;
+}
+
+bool ScreenPage::isUnused() const {
+    return isDefaultPage() || (isBlank() && !isSpecialPage() && name().empty() && !hasKeypadEvents());
+}
+
 bool ScreenPage::hasKeypadEvents() const {
     return pageItem->itemCount(TID_KEYPAD_EVENT) > 0;
 }

@@ -68,6 +68,10 @@ class ScreenPage final : public GaugePage,
     /// Whether it has nothing but the text with its number that new pages get.
     bool isDefaultPage() const;
     bool isEmpty() const;
+    /// Whether the driver sees nothing on it, but perhaps its number.
+    bool isBlank() const;
+    /// Whether it is as it was made, or a blank one that nobody has given a name or events.
+    bool isUnused() const;
     bool hasKeypadEvents() const;
     bool isUsed() const;
     bool isFavourite() const;

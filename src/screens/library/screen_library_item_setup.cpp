@@ -30,7 +30,7 @@ quor::String ScreenLibraryItemSetup::toolTip() const {
 }
 
 bool ScreenLibraryItemSetup::isDefaultPage() const {
-    return shownPage && shownPage->isDefaultPage();
+    return shownPage && shownPage->isUnused();
 }
 
 bool ScreenLibraryItemSetup::isPredefinedPage() const {

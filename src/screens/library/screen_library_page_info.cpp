@@ -15,7 +15,7 @@ ScreenLibraryPageInfo ScreenLibraryPageInfo::of(const ScreenPage& page) {
             .tags = page.tags(),
             .isFavourite = page.isFavourite(),
             .isUsed = page.isUsed(),
-            .isDefault = page.isDefaultPage(),
+            .isDefault = page.isUnused(),
             .hasEvents = page.hasKeypadEvents(),
             .isEnabled = page.isEnabled()};
 }

@@ -20,7 +20,7 @@ struct ScreenLibraryPageInfo {
     quor::String tags = {}; ///< with semicolons between them
     bool isFavourite = false;
     bool isUsed = false;
-    bool isDefault = false; ///< it has nothing but the number that new pages get
+    bool isDefault = false; ///< nobody has made anything of it
     bool hasEvents = false;
     bool isEnabled = true;
     uint64_t gauges =

@@ -234,6 +234,8 @@ TEST_F(LibraryPanels, TheListOffersUsedScreensAndFollowsTheirNumbers) {
     for (const uint16_t id : {2, 4}) addBar(id);
     page(4).toggleEnabled();
     edit([&] { page(2).item()->appendItem(TID_KEYPAD_EVENT); });
+    for (const uint16_t id : {3, 5}) page(id).clear();
+    edit([&] { page(5).setName("Dark"); });
     for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
         useTheme(mode);
         ScreensListGridUI list;
@@ -243,7 +245,7 @@ TEST_F(LibraryPanels, TheListOffersUsedScreensAndFollowsTheirNumbers) {
         list.renderer().showEventsMarker();
         list.setSetup(setup);
         settle();
-        EXPECT_THAT(shown(list.grid()), testing::StartsWith("All Screens,Screen 2,Screen 4,Splash"));
+        EXPECT_THAT(shown(list.grid()), testing::StartsWith("All Screens,Screen 2,Screen 4,5: Dark,Splash"));
         EXPECT_THAT(list.selectedPageIds(), ElementsAre(0));
         keepPicture(*host, mode == qwx::ThemeMode::Dark ? "screens_list_dark" : "screens_list_light");
 
