@@ -6,6 +6,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/properties/field_delegates.h"
 #include "widgets/properties/property_errors.h"
+#include "widgets/windows/text_command.h"
 
 using quor::String;
 using quor::translate;
@@ -43,6 +44,11 @@ MenuGaugeItemsEditor::MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel&
     table.setModel(&model);
     table.setEditorFactory(&model);
     SetMinSize({wxDefaultCoord, int(8 * table.grid().rowAxis().defaultItemSize())});
+    // Meant for an entry, they would cut the gauge.
+    Bind(wxEVT_CHAR_HOOK, [](wxKeyEvent& event) {
+        const bool isCut = event.GetModifiers() == wxMOD_CONTROL && event.GetKeyCode() == 'X';
+        event.Skip(!isCut || qwx::canRunInText(qwx::TextCommand::Cut));
+    });
 }
 
 String MenuGaugeItemsPolicy::toText(Value) const {

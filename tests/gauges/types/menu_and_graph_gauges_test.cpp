@@ -7,6 +7,7 @@
 #include "gauges/types/reference_pictures.h"
 #include "setup/model/event_keys.h"
 #include "support/window_test.h"
+#include "widgets/actions/action.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
@@ -272,6 +273,23 @@ TEST_F(MenuForms, StayWhereTheyAreWhileEntriesAreTyped) {
     type("5");
     press(WXK_RETURN);
     EXPECT_EQ(storedItems(), "Images>5;Texts>2;Menu Item 4>4;Menu Item 3>3;");
+}
+
+TEST_F(MenuForms, LeaveTheGaugeAloneWhenAnEntryIsCut) {
+    menu->items().insertNew({});
+    auto* const form = new qwx::PropertyForm(frame);
+    form->setObject(&menu->properties().tree());
+    frame->SetClientSize(420, 900);
+    settle();
+    int cuts = 0;
+    qwx::Action cut;
+    cut.triggered.connect(&cut, [&] { ++cuts; });
+    cut.configure(frame, "Cu&t\tCtrl+X");
+    qwx::AbstractModelGrid& grid = findIn<MenuGaugeItemsEditor>(*form)->table.grid();
+    const wxRect cell = grid.cellClientRect(0, 0);
+    click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
+    press('X', wxMOD_CONTROL);
+    EXPECT_EQ(cuts, 0);
 }
 
 TEST_F(MenuForms, OutliveTheirGaugeWhileACellIsEdited) {
