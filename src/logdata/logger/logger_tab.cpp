@@ -19,6 +19,7 @@
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_unless_aborted.h"
@@ -357,7 +358,7 @@ void LoggerTab::showRateMenuAfterClick(int row) {
         showRateMenuAt(row, logRateColumn);
 }
 
-/// Answers whether a rate was chosen.
+/// Answers whether a rate was chosen, or a key has closed the menu.
 bool LoggerTab::showRateMenuAt(int row, int column, const std::function<bool()>& isMistake) {
     const qwx::AbstractModelGrid& grid = editor.grid();
     if (row >= grid.rowCount()) return false;
@@ -369,16 +370,20 @@ bool LoggerTab::showRateMenuAt(int row, int column, const std::function<bool()>&
 
 bool LoggerTab::showRateMenu(wxPoint position, const std::function<bool()>& isMistake) {
     if (editor.selection().isEmpty()) return false;
-    bool isChosen = false;
+    bool isAnswered = false;
     qwx::MenuPopup menu;
     for (const LogRateChoice& choice : logRateChoices())
         menu.append(choice.text, [&, code = choice.code] {
-            if (isMistake && isMistake()) return;
-            isChosen = true;
+            if (!isAnswered && isMistake && isMistake()) return;
+            isAnswered = true;
             setSelectedRates(code);
         });
+    menu.Bind(wxEVT_MENU_CLOSE, [&](wxMenuEvent& event) {
+        event.Skip();
+        isAnswered |= qwx::gtk::isHandlingKey();
+    });
     editor.grid().viewport().PopupMenu(&menu, position);
-    return isChosen;
+    return isAnswered;
 }
 
 void LoggerTab::setSelectedRates(uint8_t code) {

@@ -265,6 +265,30 @@ TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {
     gtk_settings_reset_property(gtk_settings_get_default(), "gtk-double-click-time");
 }
 
+TEST_F(LoggerTabs, TakeKeysRightAfterADoubleClick) {
+    open();
+    g_object_set(gtk_settings_get_default(), "gtk-double-click-time", 60'000, nullptr);
+    for (const int key : {WXK_RETURN, WXK_ESCAPE}) {
+        int menus = 0;
+        wxTimer watch;
+        watch.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+            GtkWidget* const menu = gtk_grab_get_current();
+            if (!menu || !GTK_IS_MENU(menu) || !gtk_widget_get_mapped(menu)) return;
+            watch.Stop();
+            ++menus;
+            for (const int each : {int(WXK_DOWN), int(WXK_DOWN), key}) press(each);
+            watch.Start(10);
+        });
+        watch.Start(10);
+        grid().clearSelection();
+        for (int count = 0; count < 2; ++count) clickCell("Fuel", 1);
+        settle();
+        EXPECT_EQ(menus, 1) << key;
+        EXPECT_EQ(grid().cellText(findRow(grid(), "Fuel", 0), 1), "500Hz");
+    }
+    gtk_settings_reset_property(gtk_settings_get_default(), "gtk-double-click-time");
+}
+
 TEST_F(LoggerTabs, OpenTheMenuBelowTheCellOrAtItsColumn) {
     for (int number = 0; number < 40; ++number)
         addDerived(("Line " + std::to_string(number)).c_str(), TID_SCALAR, {"Oil"});
