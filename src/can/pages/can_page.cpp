@@ -98,7 +98,6 @@ ItemTable* CanPage::createTable(wxWindow* parent, std::unique_ptr<ItemListModel>
                                       buttons | Editor::Header | Editor::Sortable | Editor::PlainGrid |
                                           Editor::ButtonsBelow | Editor::ButtonTexts);
     qwx::AbstractModelGrid& grid = table->grid();
-    grid.setSelectionMode(qwx::SelectionMode::CellOrRows);
     grid.setResizeMargin(1);
     grid.setMinimumColumnWidth(narrowestColumn);
     grid.look.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));

@@ -1,6 +1,5 @@
 #include "features/leds/led_states_dialog.h"
 
-#include "features/leds/selected_leds.h"
 #include "framework/base/value_scope.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
@@ -67,7 +66,6 @@ void LEDStatesDialog::createTable() {
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setDeleteKeyEnabled(false);
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
-    selectPressedLedFirst(*grid);
     qwx::addHeaderView(*grid);
     for (int column = 0; column < model.columnCount(); ++column)
         grid->setColumnWidth(

@@ -1,6 +1,5 @@
 #include "features/leds/led_table_controls.h"
 
-#include "features/leds/selected_leds.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
@@ -24,7 +23,6 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
       start(new qwx::DoubleEdit(parent, usualFirstLimit)),
       increment(new qwx::DoubleEdit(parent, usualLimitStep)),
       calculateButton(new qwx::Button(parent)) {
-    selectPressedLedFirst(*grid);
     qwx::addHeaderView(*grid);
     grid->setResizeMargin(1);
     grid->setMinimumColumnWidth(48);

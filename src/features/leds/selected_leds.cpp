@@ -41,15 +41,3 @@ void endEditByEnter(wxWindow* editor, quor::ModelEditorHost* host) {
         picker->channelChanged.connect([picker, end] { end(picker); });
     for (wxWindow* const part : editor->GetChildren()) endEditByEnter(part, host);
 }
-
-void selectPressedLedFirst(qwx::AbstractModelGrid& grid) {
-    const auto select = [&grid](wxMouseEvent& press) {
-        press.Skip();
-        const qwx::GridCell cell = grid.hitTest(press.GetPosition() + grid.viewOriginPixels());
-        if (!press.HasAnyModifiers() && grid.selection().count() > 1 &&
-            grid.isSelected(cell.row, cell.column))
-            grid.setSelection(quor::ModelSelection(grid.indexOf(cell.row, cell.column)));
-    };
-    grid.viewport().Bind(wxEVT_LEFT_DOWN, select);
-    grid.viewport().Bind(wxEVT_LEFT_DCLICK, select);
-}

@@ -6,10 +6,6 @@
 #include "framework/models/model_index.h"
 #include "widgets/properties/property.h"
 
-namespace qwx {
-class AbstractModelGrid;
-}
-
 // In the tables of LEDs, what is entered into one of several selected cells counts for all of them, as it
 // does in the form beside the table.
 
@@ -22,6 +18,3 @@ quor::RCPtr<quor::Property> propertyOfSelectedLeds(const quor::ModelIndex& edite
 
 /// Enter in the editor's field ends the edit, and so does a chosen channel, as in other tables.
 void endEditByEnter(wxWindow* editor, quor::ModelEditorHost* host);
-
-/// A press on one of them means that one alone, also for the edit that it begins.
-void selectPressedLedFirst(qwx::AbstractModelGrid& grid);

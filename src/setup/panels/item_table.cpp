@@ -41,7 +41,7 @@ class ItemTable::Buttons final : public Editor {
 ItemTable::ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> model, Editor::Options options)
     : Panel(parent), list(std::move(model)), buttons(std::make_unique<Buttons>(*this)) {
     SetSizer(buttons->create(this, options));
-    grid().setSelectionMode(qwx::SelectionMode::Rows);
+    grid().setSelectionMode(qwx::SelectionMode::CellOrRows);
     grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid().behaviour.keepsSelectionByModel = true;
     buttons->setModel(list.get());

@@ -601,6 +601,12 @@ void AbstractGrid::setSelectionPolicy(SelectionPolicy newPolicy) {
     policy = newPolicy;
 }
 
+int AbstractGrid::userColumn() const {
+    const int column = (selected.hasRange() ? selected.current() : selected.first()).column();
+    const GridCell user = userCell();
+    return column >= 0 ? column : user.isValid() && isSelected(user.row, -1) ? user.column : 0;
+}
+
 // Editing.
 
 wxWindow* AbstractGrid::editCell(int row, int column, bool focus) {

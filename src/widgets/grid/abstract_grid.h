@@ -236,8 +236,11 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
     virtual void destroyEditor(wxWindow* window, const TrackedCell& edited);
     const TrackedCell& trackedEditedCell() const { return editing.cell(); }
-    /// The one that was pressed or edited last, or to which arrows have led from there.
+    /// The one that was pressed, edited or selected alone last. Where whole rows are selected, arrows take it
+    /// along.
     GridCell userCell() const { return editing.userCell().cell(); }
+    /// That of the selected cell, or of the user's one in the selected rows; otherwise the first one.
+    int userColumn() const;
 
     /// Forgets the press that may become a click or a drag.
     void stopDragging() { mouse.stopDragging(); }

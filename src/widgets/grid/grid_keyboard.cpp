@@ -100,7 +100,7 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
     // In dialogs, which the main window's command doesn't reach.
     const bool wantsAll = key == 'A' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
     if (wantsAll && grid.selectionPolicy() == SelectionPolicy::Extended && grid.rowCount() > 0) {
-        const int column = std::max(grid.selected.current().column(), 0);
+        const int column = grid.userColumn();
         return grid.setSelection(
             {grid.indexOf(0, column), grid.indexOf(grid.rowCount() - 1, column), grid.model()});
     }
@@ -161,12 +161,14 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
 
 void GridKeyboard::moveToEnd(const wxKeyEvent& event, int row) {
     if (grid.rowCount() == 0) return;
-    const quor::ModelIndex end = grid.indexOf(row, std::max(grid.selected.current().column(), 0));
+    const int column = grid.userColumn();
+    const quor::ModelIndex end = grid.indexOf(row, column);
     const bool mayExtend = grid.selectionPolicy() >= SelectionPolicy::Toggle;
     const bool extends = mayExtend && event.GetModifiers() == wxMOD_SHIFT && grid.selected.hasRange();
     const quor::Guard guard(&grid);
     grid.setSelection(extends ? quor::ModelSelection(grid.selected.anchor(), end, grid.model())
                               : quor::ModelSelection(end));
+    if (guard.isAlive() && !extends) grid.setUserCell({row, column});
     if (guard.isAlive()) grid.revealSelection();
 }
 

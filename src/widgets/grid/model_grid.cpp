@@ -1,12 +1,15 @@
 #include "widgets/grid/model_grid.h"
 
 #include <algorithm>
+#include <optional>
 #include <utility>
+#include <vector>
 
 #include <wx/dc.h>
 #include <wx/settings.h>
 
 #include "framework/base/log.h"
+#include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/text_metrics.h"
@@ -14,6 +17,7 @@
 #include "widgets/grid/page_step.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
+#include "widgets/windows/document_steps.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
 #include "widgets/windows/window_nesting.h"
@@ -258,6 +262,8 @@ void AbstractModelGrid::useSelection(ModelSelection selection, ModelSelection in
     const bool hasChangedInRoot = !(inRoot == rootSelection);
     selected = std::move(selection);
     setRootSelection(std::move(inRoot));
+    if (selected.count() == 1 && selected.first().row() >= 0)
+        setUserCell({selected.first().row(), userColumn()});
     AbstractGrid::invalidate();
     const quor::Guard guard(this);
     if (openEditor() && !isSelected(editedCell().row, editedCell().column)) endEdit(true);
@@ -352,14 +358,28 @@ bool AbstractModelGrid::moveSelection(int columns, int rows) {
     const auto anchor = shown->moveIndexBy(selected.anchor(), columns, rows);
     const auto current = shown->moveIndexBy(selected.current(), columns, rows);
     moved.setRange(anchor.value_or(moved.first()), current.value_or(moved.first()));
-    GridCell user = userCell();
-    const bool goesAlong = user.isValid() && isSelected(user.row, -1);
+    const int column = userColumn();
     setSelection(moved);
     if (!guard.isAlive()) return true;
-    user.row += rows;
-    if (goesAlong && isSelected(user.row, -1)) setUserCell(user);
+    if (selected.first().column() < 0) setUserCell({selected.first().row(), column});
     revealSelection();
     return true;
+}
+
+/// An arrow goes on from one of the selected rows. Where single cells can be selected, it leads to one.
+void AbstractModelGrid::leaveRows(wxPoint step) {
+    const quor::Guard guard(this);
+    const int column = userColumn();
+    const auto inTable = [&](ModelIndex row) {
+        if (selectionMode() == SelectionMode::CellOrRows) row.setColumn(column);
+        return row;
+    };
+    const ModelIndex focused = inTable(selected.hasRange() ? selected.current() : selected.first());
+    const auto next = shown->moveIndexBy(focused, step.x, step.y);
+    setSelection(ModelSelection(next.value_or(inTable(revealedIndex()))));
+    if (!guard.isAlive()) return;
+    if (selected.first().column() < 0) setUserCell({selected.first().row(), column});
+    revealSelection();
 }
 
 void AbstractModelGrid::extendSelection(int columns, int rows) {
@@ -393,21 +413,19 @@ void AbstractModelGrid::ensureSourceSelectionVisible(const ModelSelection& selec
 
 // Editing.
 
-namespace {
-
-/// The one to edit. Where whole rows are selected, the user's last cell tells which of theirs is meant.
-GridCell meantCell(const AbstractModelGrid& grid, GridCell last) {
-    const ModelIndex current = grid.selection().first();
-    const bool isLast = current.column() < 0 && last.isValid() && grid.isSelected(last.row, -1) &&
-                        grid.model()->getFlags(grid.indexOf(last.row, last.column)) & Editable;
-    return isLast ? last : GridCell{current.row(), std::max(current.column(), 0)};
+/// The selected cell that a key is for. Where whole rows are selected, the user's last cell tells which of
+/// theirs is meant, unless it lacks the flag.
+GridCell AbstractModelGrid::meantCell(int flag) const {
+    const ModelIndex first = selected.first();
+    const GridCell last = userCell();
+    const bool isLast = first.column() < 0 && last.isValid() && isSelected(last.row, -1) &&
+                        shown->getFlags(indexOf(last.row, last.column)) & flag;
+    return isLast ? last : GridCell{first.row(), std::max(first.column(), 0)};
 }
-
-} // namespace
 
 void AbstractModelGrid::editCurrentCell(bool focus) {
     if (selected.isEmpty()) return;
-    const GridCell meant = meantCell(*this, userCell());
+    const GridCell meant = meantCell(Editable);
     editCell(meant.row, meant.column, focus);
 }
 
@@ -474,12 +492,50 @@ void AbstractModelGrid::followEditedValue() {
     if (renewed && !isInSight) gtk::holdFocus(*renewed);
 }
 
+bool AbstractModelGrid::isOpenCheckBox(const ModelIndex& index) const {
+    return shown && (shown->getFlags(index) & (CheckBox | FixedCheck)) == CheckBox;
+}
+
 void AbstractModelGrid::toggleCheck(const ModelIndex& index) {
-    if (!shown || (shown->getFlags(index) & (CheckBox | FixedCheck)) != CheckBox) return;
-    const bool isChecked = !shown->getValue(index, ValueRole::CheckState).toBool();
+    if (isOpenCheckBox(index)) setCheck(index, !shown->getValue(index, ValueRole::CheckState).toBool());
+}
+
+void AbstractModelGrid::setCheck(const ModelIndex& index, bool isChecked) {
     const quor::Guard guard(this);
     const bool isTaken = shown->setValue(index, ValueRole::CheckState, isChecked);
     if (isTaken && guard.isAlive()) checkToggled.emit(index, isChecked);
+}
+
+/// All selected cells of the column get what this one gets, in one step. False where there is no check box.
+bool AbstractModelGrid::toggleSelectedChecks(GridCell meant) {
+    std::vector<TrackedCell> cells; // each change may sort the rows
+    bool isChecked = false;
+    for (const int row : selected.rows()) {
+        const ModelIndex index = indexOf(row, meant.column);
+        if (!selected.contains(index) || !isOpenCheckBox(index)) continue;
+        if (cells.empty() || row == meant.row)
+            isChecked = !shown->getValue(index, ValueRole::CheckState).toBool();
+        cells.emplace_back(*this, GridCell{row, meant.column});
+    }
+    const quor::Guard guard(this);
+    std::optional<DocumentStep> step;
+    if (cells.size() > 1) step.emplace(quor::translate("Set %0").arg(shown->getHeaderText(meant.column)));
+    for (const TrackedCell& each : cells) {
+        const GridCell cell = guard.isAlive() && shown ? each.cell() : GridCell();
+        const ModelIndex index = cell.isValid() ? indexOf(cell.row, cell.column) : ModelIndex();
+        if (!index.isNull() && shown->getValue(index, ValueRole::CheckState).toBool() != isChecked)
+            setCheck(index, isChecked);
+    }
+    return !cells.empty();
+}
+
+/// Where whole rows are selected, the colour doesn't tell which of their cells the next key is for.
+void AbstractModelGrid::drawUserCell(wxDC& dc) {
+    if (!selectsRowOfCells() || !editorFactory || !isFocusInside() || openEditor()) return;
+    const GridCell cell = meantCell(Editable | CheckBox);
+    dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHTTEXT));
+    dc.SetBrush(*wxTRANSPARENT_BRUSH);
+    dc.DrawRectangle(cellRect(cell.row, cell.column));
 }
 
 // Drop markers.
@@ -497,6 +553,7 @@ void AbstractModelGrid::clearDropMarker() {
 
 void AbstractModelGrid::drawOverlay(wxDC& dc) {
     AbstractGrid::drawOverlay(dc);
+    drawUserCell(dc);
     if (!dropMarker) return;
     constexpr int thickness = 3;
     const auto& [where, target] = *dropMarker;
@@ -522,9 +579,21 @@ void AbstractModelGrid::tellClick(const GridCellHit& hit) {
     if (guard.isAlive() && shown) clickedSource.emit(shown->mapToRoot(index()));
 }
 
+/// One of several selected cells is meant alone, also by the edit that the press begins.
+void AbstractModelGrid::selectPressedAlone(const GridCellHit& hit) {
+    const SelectionPolicy policy = selectionPolicy();
+    const bool selectsOne = policy == SelectionPolicy::Range || policy == SelectionPolicy::Extended;
+    const GridCell cell = hit.cell();
+    const bool isPress = hit.event->LeftDown() || hit.event->LeftDClick();
+    if (isPress && !hit.event->HasAnyModifiers() && selectsOne && !dragStarted.hasSlots() &&
+        selected.count() > 1 && cell.isValid() && isSelected(cell.row, cell.column))
+        setSelection(ModelSelection(indexOf(cell.row, cell.column)));
+}
+
 void AbstractModelGrid::onCellMouseDown(const GridCellHit& hit) {
     const quor::Guard guard(this);
-    AbstractGrid::onCellMouseDown(hit);
+    selectPressedAlone(hit);
+    if (guard.isAlive()) AbstractGrid::onCellMouseDown(hit);
     if (guard.isAlive() && shown && !behaviour.clicksOnRelease) tellClick(hit);
     if (!guard.isAlive() || !shown) return;
 
@@ -649,6 +718,8 @@ void AbstractModelGrid::onCellClick(const GridCellHit& hit) {
 void AbstractModelGrid::onCellDoubleClick(const GridCellHit& hit) {
     if (!shown || hit.isBelowRows || !hit.cell().isValid()) return;
     const quor::Guard guard(this);
+    selectPressedAlone(hit);
+    if (!guard.isAlive()) return;
     const auto index = [&] { return indexOf(hit.row(), hit.column()); };
     doubleClicked.emit(index());
     if (guard.isAlive()) activated.emit(index());
@@ -677,32 +748,29 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     if (isPlain && step != wxPoint() && event.ShiftDown() && selectionPolicy() >= SelectionPolicy::Toggle) {
         return extendSelection(step.x, step.y);
     }
+    const bool hasRows = selected.count() > 1 || selectsRowOfCells();
+    if (isPlain && step != wxPoint() && shown && hasRows) return leaveRows(step);
     const quor::Guard guard(this);
-    if (isPlain && step != wxPoint() && shown && selected.count() > 1) {
-        const ModelIndex focused = selected.hasRange() ? selected.current() : selected.first();
-        const auto next = shown->moveIndexBy(focused, step.x, step.y);
-        setSelection(ModelSelection(next.value_or(revealedIndex())));
-        if (guard.isAlive()) revealSelection();
-        return;
-    }
-    const bool toggles = wasEnterPressed || event.GetKeyCode() == WXK_SPACE;
+    const bool edits = wasEnterPressed && editorFactory && selected.count() > 1;
+    const bool toggles = (wasEnterPressed && !edits) || event.GetKeyCode() == WXK_SPACE;
     bool isUsed = wasEnterPressed && activated.hasSlots() && !selected.isEmpty();
-    const GridCell box{selected.first().row(), std::max(selected.first().column(), 0)};
-    const bool edits = wasEnterPressed && shown && editorFactory && !selected.isEmpty() &&
-                       meantCell(*this, userCell()) != box;
-    if (isPlain && toggles && !edits && behaviour.keysToggleCheckBox && !selected.isEmpty()) {
-        const ModelIndex cell = indexOf(box.row, box.column);
-        isUsed |= shown && (shown->getFlags(cell) & (CheckBox | FixedCheck)) == CheckBox;
-        toggleCheck(cell);
-    }
+    if (isPlain && toggles && behaviour.keysToggleCheckBox && shown && !selected.isEmpty())
+        isUsed |= toggleSelectedChecks(meantCell(wasEnterPressed && editorFactory ? Editable : CheckBox));
     if (!guard.isAlive()) return;
     AbstractGrid::onKeyDown(event);
     if (isUsed) event.Skip(false); // or a dialog's default button would have the key, too
 }
 
+/// Though its cells can be selected singly.
+bool AbstractModelGrid::selectsRowOfCells() const {
+    return selectionMode() == SelectionMode::CellOrRows && !selected.isEmpty() &&
+           selected.first().column() < 0;
+}
+
 /// Where they have no column to go to, the side arrows expand and collapse rows.
 bool AbstractModelGrid::expandWithArrow(int columns) {
-    if (selected.isEmpty() || (columnCount() > 1 && selected.first().column() >= 0)) return false;
+    if (selected.isEmpty() || selectsRowOfCells() || (columnCount() > 1 && selected.first().column() >= 0))
+        return false;
     setExpanded(selected.first(), columns > 0);
     return true;
 }

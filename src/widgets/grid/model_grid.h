@@ -139,6 +139,7 @@ class AbstractModelGrid : public AbstractGrid {
     void useSelection(quor::ModelSelection selection, quor::ModelSelection inRoot);
 
     quor::ModelSelection selectionAfterPress(const quor::ModelIndex& index, const wxMouseEvent& press) const;
+    void selectPressedAlone(const GridCellHit& hit);
     bool preparesDrag(const GridCellHit& hit, const quor::ModelIndex& index);
     void dragSelection(const quor::ModelIndex& index);
     void endPendingDrag();
@@ -146,6 +147,13 @@ class AbstractModelGrid : public AbstractGrid {
     bool isInCheckBox(const GridCellHit& hit);
     bool isRowVisible(int row) const;
     quor::ModelIndex revealedIndex() const;
+    GridCell meantCell(int flag) const;
+    bool isOpenCheckBox(const quor::ModelIndex& index) const;
+    void setCheck(const quor::ModelIndex& index, bool isChecked);
+    bool toggleSelectedChecks(GridCell meant);
+    bool selectsRowOfCells() const;
+    void leaveRows(wxPoint step);
+    void drawUserCell(wxDC& dc);
     bool expandWithArrow(int columns);
 
     quor::GuardedPtr<quor::Model> shown;

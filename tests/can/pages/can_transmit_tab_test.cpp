@@ -11,6 +11,7 @@
 #include "can/transmit/can_transmit_signals_model.h"
 #include "can/transmit/transmit_setup.h"
 #include "framework/services/message_suppression.h"
+#include "setup/panels/current_setup.h"
 #include "setup/panels/item_form.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
@@ -166,6 +167,22 @@ TEST_F(CanTransmitTabs, EditMessagesInTheColumnsOfTheirPort) {
     edit([&] { port(0).setObdiiMode(true); });
     tab->portPanel().selectPort(0);
     EXPECT_GE(columnOf(messages(), Messages::Brs), 0);
+}
+
+TEST_F(CanTransmitTabs, SwitchAllSelectedMessagesByOneKey) {
+    for (int count = 0; count < 3; ++count) addMessage();
+    CurrentSetup::instance().set(setup);
+    settle();
+    messages().grid().SetFocus();
+    messages().grid().setSelection(quor::ModelSelection({1, columnOf(messages(), Messages::Length)}));
+    press(WXK_RIGHT);
+    press(WXK_DOWN, wxMOD_SHIFT);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_SPACE); }));
+    EXPECT_EQ(lastStep(), "Set Wait For All");
+    std::vector<bool> waiting;
+    for (const CanTransmitMsg& each : CanTransmitMsg::listAll(*setup)) waiting.push_back(each.isWaitForAll());
+    EXPECT_THAT(waiting, ElementsAre(true, false, false));
+    CurrentSetup::instance().set(nullptr);
 }
 
 TEST_F(CanTransmitTabs, OnlyShowWhatIsPredefinedAndHideWhatIsProtected) {

@@ -158,6 +158,14 @@ TEST_F(LogicWindows, TypeIntoTheCellOfTheFirstClick) {
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(conditions.limit(0), 72);
+
+    clickCell(table().grid(), 0, LogicConditionModel::Input);
+    for (int column = LogicConditionModel::Input; column < LogicConditionModel::Limit; ++column)
+        press(WXK_RIGHT);
+    type("73");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(conditions.limit(0), 73);
 }
 
 TEST_F(LogicWindows, LeadPastAToleranceThatTheConditionHasNot) {

@@ -129,22 +129,46 @@ TEST_F(ModelGrids, EditTheCellWhereTheUserIs) {
     }
     press(WXK_HOME);
     press(WXK_F2);
-    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 0}));
+    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 1}));
     press(WXK_TAB);
     press(WXK_ESCAPE);
     press(WXK_F2);
-    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 1})) << "where Tab has led";
+    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 2})) << "where Tab has led";
     press(WXK_ESCAPE);
     for (const auto& [key, row] : {std::pair(WXK_DOWN, 1), {WXK_DOWN, 2}, {WXK_UP, 1}}) {
         press(key);
         press(WXK_F2);
-        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{row, 1})) << "numbers are typed down a column";
+        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{row, 2})) << "numbers are typed down a column";
         press(WXK_ESCAPE);
     }
     grid->setSelection(ModelSelection(ModelIndex(8, 0)));
     press(WXK_F2);
     EXPECT_EQ(grid->editedCell(), (qwx::GridCell{8, 0})) << "nobody was there yet";
     press(WXK_ESCAPE);
+}
+
+TEST_F(ModelGrids, GoOnFromTheUsersCellAfterWholeRowsWereSelected) {
+    grid->setSelectionMode(SelectionMode::CellOrRows);
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    grid->setEditorFactory(&editors);
+    const struct {
+        int key;
+        ModelIndex next;
+    } cases[] = {{WXK_RIGHT, {4, 2}}, {WXK_LEFT, {4, 0}}, {WXK_DOWN, {5, 1}},
+                 {WXK_UP, {3, 1}},    {WXK_HOME, {0, 1}}, {WXK_END, {9, 1}}};
+    grid->SetFocus();
+    for (const auto& [key, next] : cases) {
+        SCOPED_TRACE(key);
+        grid->setSelection(ModelSelection(ModelIndex(3, 0)));
+        press(WXK_RIGHT);
+        press(WXK_DOWN, wxMOD_SHIFT);
+        EXPECT_EQ(grid->selection().first(), ModelIndex(3, -1));
+        press(key);
+        EXPECT_EQ(grid->selection(), ModelSelection(next));
+    }
+    grid->setSelection(ModelSelection(ModelIndex(6, -1)));
+    press(WXK_RIGHT);
+    EXPECT_EQ(grid->selection(), ModelSelection(ModelIndex(6, 1))) << "as the first one would be edited";
 }
 
 TEST_F(ModelGrids, TellTextsThatAreCutOff) {
@@ -304,6 +328,15 @@ TEST_F(ModelGrids, ToggleCheckBoxes) {
     type("d ");
     EXPECT_THAT(selectedRows(), ElementsAre(3));
     EXPECT_EQ(toggled.size(), 4u) << "Who finds a row by typing toggles it at once";
+
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    clickCell(2);
+    clickCell(5, 0, wxMOD_SHIFT);
+    toggled.clear();
+    press(WXK_SPACE);
+    EXPECT_THAT(toggled, ElementsAre(true, true)) << "The first was off, one is on, and one is fixed";
+    press(WXK_SPACE);
+    EXPECT_THAT(toggled, ElementsAre(true, true, false, false, false));
 }
 
 TEST_F(ModelGrids, LeaveCheckBoxesAloneWhereEnterEditsAnotherCell) {
