@@ -446,6 +446,35 @@ TEST_F(ChannelTablePages, GoOnToNewPointsWhileTheTypedOnesAreSorted) {
     }
 }
 
+TEST_F(ChannelTablePages, GoOnToNewPointsBehindOneThatWasAddedAmongOthers) {
+    const auto typeRow = [this](const char* first, const char* last) {
+        type(first);
+        press(WXK_TAB);
+        type(last);
+        press(WXK_RETURN);
+    };
+    convertTo(ScalingKind::Function);
+    clickCell(0, 0);
+    typeRow("10", "4");
+    typeRow("90", "5");
+    clickCell(1, 0);
+    settle();
+    click(*findIn<qwx::Button>(*grid().GetParent()));
+    settle();
+    typeRow("50", "6");
+    typeRow("30", "7");
+    EXPECT_EQ(rowsOfGrid(), "10,4;50,6;90,5;30,7;,;");
+
+    click(*findIn<qwx::HeaderView>(grid()), {20, 8}); // sorts
+    clickCell(4, 0);
+    typeRow("20", "8");
+    clickCell(1, 1); // who corrects a point goes on to the next one
+    type("9");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "10,4;20,9;30,7;50,6;90,5;,;");
+    EXPECT_EQ(grid().selection().first().row(), 2);
+}
+
 TEST_F(ChannelTablePages, GoBackToEachTypedCellThatIsUndone) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);

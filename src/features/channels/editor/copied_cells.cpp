@@ -59,13 +59,17 @@ static bool holdsSeveralCells(wxWindow& window) {
     return text && text->find_first_of(L"\t\r\n") != quor::String::npos;
 }
 
-/// The row that the user has begun in the empty one at the end, until he leaves it. There is one keyboard.
+/// The new row in which the user is, until he leaves it. There is one keyboard.
 static qwx::TrackedCell begunRow;
+
+void beginRow(const qwx::AbstractModelGrid& grid, int row) {
+    begunRow = {grid, {row, 0}};
+}
 
 static void followBegunRow(const qwx::AbstractModelGrid& grid) {
     const int row = grid.openEditor() ? grid.editedCell().row : grid.selection().first().row();
     if (row >= 0 && row == grid.rowCount() - 1)
-        begunRow = {grid, {row, 0}};
+        beginRow(grid, row);
     else if (row != begunRow.cell().row)
         begunRow = {};
 }
@@ -78,7 +82,10 @@ static void goToNextPoint(qwx::AbstractModelGrid& grid, bool opensCell) {
     goToNextRow(grid, 1, 0);
     const bool hasLeft =
         guard.isAlive() && !grid.openEditor() && grid.selection().first().row() != begunRow.cell().row;
-    if (hasLeft && isNew) grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
+    if (hasLeft && isNew) {
+        begunRow = {};
+        grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
+    }
     if (hasLeft && opensCell && guard.isAlive()) grid.editCurrentCell(true);
 }
 

@@ -30,3 +30,7 @@ void tellIncompatible(wxWindow& window, const quor::String& pasted);
 /// selected, as after an undo, begins the empty row at the end.
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste);
+
+/// The row that the user has just added between others is a new one like that at the end: behind it he goes
+/// on to the next new one, and doesn't replace the row below.
+void beginRow(const qwx::AbstractModelGrid& grid, int row);

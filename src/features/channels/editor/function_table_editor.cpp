@@ -186,6 +186,7 @@ int FunctionTableEditor::firstSelectedRow() const {
 
 void FunctionTableEditor::insertPoint(int row) {
     points.insertRow(row, zeroPoint);
+    if (row >= 0) beginRow(grid(), grid().model()->mapFromRoot({row, 0}).row());
 }
 
 void FunctionTableEditor::removePoint(int row) {
