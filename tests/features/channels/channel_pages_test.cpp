@@ -562,6 +562,21 @@ TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {
     EXPECT_TRUE(runUntil([&] { return rowsOfGrid() == "0,0;,;"; }));
 }
 
+TEST_F(ChannelPages, TypeIntoAPointThatTheirMenuInserts) {
+    convertTo(ScalingKind::Function);
+    control("tableEditor").Bind(wxEVT_MENU_OPEN, [this](wxMenuEvent&) {
+        frame->CallAfter([this] {
+            for (const int key : {WXK_DOWN, WXK_RETURN}) press(key);
+        });
+    });
+    clickCell(1, 0);
+    clickCell(1, 0, wxMOUSE_BTN_RIGHT);
+    EXPECT_TRUE(runUntil([&] { return grid().openEditor(); }));
+    type("50");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "0,0;50,0;100,100;,;");
+}
+
 TEST_F(ChannelPages, AskBeforeTheySimplifyTexts) {
     convertTo(ScalingKind::Text);
     typeIntoCell(0, 0, "4");

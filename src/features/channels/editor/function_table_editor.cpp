@@ -14,6 +14,7 @@
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
+#include "widgets/grid/list_button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/number_validators.h"
@@ -289,7 +290,7 @@ void FunctionTableEditor::showMenu(wxPoint position) {
             : grid().indexAt(grid().viewport().ScreenToClient(position) + grid().viewOriginPixels());
     const int row = pointed.isValid() ? grid().model()->mapToRoot(pointed).row() : -1;
     qwx::MenuPopup menu;
-    menu.append(translate("Insert"), [=, this] { insertPoint(row); });
+    menu.append(translate("Insert"), [=, this] { qwx::addAndEdit(grid(), [=, this] { insertPoint(row); }); });
     menu.append(translate("Delete"), [=, this] { removePoint(row); })
         ->Enable(row >= 0 && row < points.rowCount());
     menu.AppendSeparator();
