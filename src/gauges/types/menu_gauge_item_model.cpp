@@ -6,6 +6,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/properties/field_delegates.h"
 #include "widgets/properties/property_errors.h"
+#include "widgets/properties/string_policies.h"
 #include "widgets/windows/text_command.h"
 
 using quor::String;
@@ -64,6 +65,7 @@ std::optional<MenuGaugeItemsPolicy::Value> MenuGaugeItemsPolicy::fromVariant(con
 }
 
 wxWindow* MenuGaugeItemsPolicy::createEditor(quor::TypedProperty<Value>& property,
-                                             const quor::PropertyEditorContext& context, long) const {
+                                             const quor::PropertyEditorContext& context, long style) const {
+    if (property.isMulti()) return quor::ReadOnlyStringPolicy().createEditor(property, context, style);
     return new MenuGaugeItemsEditor(context.parent, *property.getValue());
 }

@@ -11,6 +11,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/app.h"
 
@@ -290,6 +291,22 @@ TEST_F(MenuForms, LeaveTheGaugeAloneWhenAnEntryIsCut) {
     click(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
     press('X', wxMOD_CONTROL);
     EXPECT_EQ(cuts, 0);
+}
+
+TEST_F(MenuForms, ShowNoEntriesOfOneMenuForSeveral) {
+    const auto other = addGauge<MenuGauge>(GAUGE_MENU);
+    other->items().insertNew({});
+    MultiProperties both;
+    auto* const form = new qwx::PropertyForm(frame);
+    form->setObject(&both.tree());
+    frame->SetClientSize(420, 900);
+    const std::array<Properties*, 2> selected{&menu->properties(), &other->properties()};
+    for (const size_t count : {1, 2, 1}) {
+        both.showSelection(menu->properties(), std::span(selected).first(count));
+        settle();
+        auto* const table = findIn<MenuGaugeItemsEditor>(*form);
+        EXPECT_EQ(table && table->IsShown(), count == 1);
+    }
 }
 
 TEST_F(MenuForms, OutliveTheirGaugeWhileACellIsEdited) {
