@@ -75,6 +75,13 @@ bool isNumber(const wxString& text) {
     return text.find_first_not_of(L"0123456789.") == wxString::npos;
 }
 
+/// "1kHz" is typed as 1000, too.
+bool isThousands(const wxString& item, const wxString& typed) {
+    wxString thousands;
+    return isNumber(typed) && typed.EndsWith(L"000", &thousands) && !thousands.empty() &&
+           item.StartsWith(thousands + L"k");
+}
+
 enum class Match { None, LaterWord, Begun, Whole, FirstWord };
 
 /// How well an item matches what was typed. A number may have more digits there. "Motorola" is a later word
@@ -165,7 +172,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         Match best = text.length() == 1 && !isNumber(text) ? Match::Whole : Match::None;
         for (int row = 0; row < int(box.GetCount()); ++row) {
             const wxString item = box.GetString(row).Lower();
-            const Match match = matchOf(item, text);
+            const Match match = isThousands(item, text) ? Match::Whole : matchOf(item, text);
             const bool isPlainer = match == best && match == Match::Whole && isNumber(text) &&
                                    item.StartsWith(text) && item.length() < found.length();
             if (match <= best && !isPlainer) continue;

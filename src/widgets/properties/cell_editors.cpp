@@ -132,8 +132,11 @@ wxWindow* connectChoiceBox(const FieldTraitsEditorParams& cell, qwx::ComboBox* b
     box->indexSignal.connect([writer](int index) {
         if (index >= 0) writer.write(index);
     });
-    const auto confirm = [writer, box] {
-        if (box->GetSelection() >= 0) writer.confirm(box->GetSelection());
+    const auto confirm = [writer, box, edited = EditedCell(cell)] {
+        if (box->GetSelection() >= 0)
+            writer.confirm(box->GetSelection());
+        else
+            edited.finish();
     };
     box->enterSignal.connect(confirm);
     box->Bind(wxEVT_COMBOBOX, [box, confirm](wxCommandEvent& event) { // out of the open list

@@ -244,6 +244,10 @@ TEST_F(LoggerTabs, TakeTypedRates) {
         press(WXK_RETURN);
     }));
     EXPECT_EQ(remark, "There is no 25 to choose here.");
+    EXPECT_FALSE(grid().openEditor());
+    type("1000");
+    press(WXK_RETURN);
+    EXPECT_THAT(rates(), ElementsAre(0, 0, 0));
 }
 
 TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {

@@ -111,7 +111,8 @@ TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
         {rates, "5", "5Hz"},           {rates, "10", "10Hz"},           {rates, "50", "50Hz"},
         {rates, "100", "100Hz"},       {rates, "0.5", "0.5Hz"},         {times, "20", "Every 20ms"},
         {times, "100", "Every 100ms"}, {times, "1000", "Every 1000ms"}, {rates, "15", "Off"},
-        {rates, "1000", "Off"},        {logRates, "1", "1Hz"},          {logRates, "1k", "1kHz"}};
+        {rates, "1000", "Off"},        {logRates, "1", "1Hz"},          {logRates, "1k", "1kHz"},
+        {logRates, "1000", "1kHz"}};
     for (const auto& [items, number, item] : cases) {
         auto* const box = new qwx::ComboBox(frame, items[0], items);
         settle();
