@@ -65,7 +65,7 @@ CodeEditor::CodeEditor(wxWindow* parent)
     SetMarginWidth(0, 0);
     SetMarginWidth(1, 0);
     SetMouseDwellTime(500);
-    CmdKeyAssign('Z', wxSTC_KEYMOD_CTRL, 0);                      // see onKeyDown
+    for (const int key : {'Y', 'Z'}) CmdKeyAssign(key, wxSTC_KEYMOD_CTRL, 0); // see onKeyDown
     SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT); // else each change is told several times
     applyColours();
     systemColoursChanged().connect(this, &CodeEditor::applyColours);
@@ -204,6 +204,11 @@ void CodeEditor::onKeyDown(wxKeyEvent& event) {
     if (key == 'Z' && event.GetModifiers() == wxMOD_CONTROL) {
         event.Skip(!isUnfinished()); // to the command, which undoes what was committed
         if (isUnfinished()) Undo();
+    } else if (key == 'Y' && event.GetModifiers() == wxMOD_CONTROL) {
+        // The last thing that was undone comes back first.
+        const bool isTyping = isUnfinished() || (CanRedo() && keptAtChange == keptTypings());
+        event.Skip(!isTyping);
+        if (isTyping) Redo();
     } else if (key == WXK_TAB && event.ControlDown()) {
         Navigate(event.ShiftDown() ? wxNavigationKeyEvent::IsBackward : wxNavigationKeyEvent::IsForward);
     } else if (key == WXK_ESCAPE) {
@@ -222,6 +227,7 @@ void CodeEditor::onKeyDown(wxKeyEvent& event) {
 /// word without it.
 void CodeEditor::onChange(wxStyledTextEvent& event) {
     event.Skip();
+    keptAtChange = keptTypings();
     updateSuggestions();
     textChanged.emit();
 }

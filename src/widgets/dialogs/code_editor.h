@@ -55,7 +55,8 @@ enum class CallTipPlace {
 /// Edits a script: with the colours of the theme, a list of suggestions and call tips. Positions are those of
 /// the text in UTF-8.
 ///
-/// Ctrl+Z undoes what was typed since the last commit step by step. Tab indents, so Ctrl+Tab leads to the
+/// Ctrl+Z undoes what was typed since the last commit step by step, and Ctrl+Y brings it back unless a command
+/// has run since: both keys are those of the commands otherwise. Tab indents, so Ctrl+Tab leads to the
 /// next control.
 class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::GuardedObject {
   public:
@@ -108,6 +109,7 @@ class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::Guard
     quor::String callTipText;
     bool callTipFollowsCaret = false;
     int lastCaret = 0;
+    unsigned keptAtChange = 0; ///< keptTypings() when the text has last changed
 };
 
 /// How all source texts are indented and folded: four blanks, and a margin that folds what is clicked.

@@ -50,7 +50,7 @@ class CodeEditors : public WindowTest {
 
 TEST_F(CodeEditors, KeepTheirKeysFromTheShortcutsOfTheWindow) {
     std::string shortcuts;
-    qwx::Action paste, home, save, undo;
+    qwx::Action paste, home, save, undo, redo;
     const auto addShortcut = [&](qwx::Action& action, const char* title) {
         action.configure(frame, title);
         action.triggered.connect([&] { shortcuts += action.label().toUtf8(); });
@@ -59,6 +59,7 @@ TEST_F(CodeEditors, KeepTheirKeysFromTheShortcutsOfTheWindow) {
     addShortcut(home, "h\tCtrl-Home");
     addShortcut(save, "s\tCtrl-S");
     addShortcut(undo, "u\tCtrl-Z");
+    addShortcut(redo, "r\tCtrl-Y");
     write("speed");
     editor->SelectAll();
     press('X', wxMOD_CONTROL);
@@ -74,6 +75,18 @@ TEST_F(CodeEditors, KeepTheirKeysFromTheShortcutsOfTheWindow) {
     press('Z', wxMOD_CONTROL); // what is committed is the setup's to undo
     EXPECT_EQ(text(), "speed");
     EXPECT_EQ(shortcuts, "su");
+
+    type("x");
+    press('Z', wxMOD_CONTROL);
+    press('Y', wxMOD_CONTROL);
+    press('Y', wxMOD_CONTROL);
+    EXPECT_EQ(text(), "speedx");
+    press('Z', wxMOD_CONTROL);
+    EXPECT_EQ(shortcuts, "su");
+    press('Z', wxMOD_CONTROL);
+    press('Y', wxMOD_CONTROL);
+    EXPECT_EQ(text(), "speed") << "the setup's step comes back, which was undone last";
+    EXPECT_EQ(shortcuts, "suur");
 }
 
 TEST_F(CodeEditors, TellOnceThatTheTextIsFinished) {
