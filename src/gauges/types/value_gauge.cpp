@@ -186,6 +186,23 @@ void ValueGauge::validate(SetupCheckModel& checks) {
                       "gauge/alarmLimit");
     updateText();
     recalculate();
+    reportCutMinus(checks);
+}
+
+/// The gauge's box, which stays on the page, has no room for it.
+void ValueGauge::reportCutMinus(SetupCheckModel& checks) const {
+    SetupChannel* const channel = mainInputChannel();
+    if (!isValid() || !channel || usesDeviceInfo() || format.isPlaceholder()) return;
+    if (const ValueRange range = getValueRange(*channel); range.low.isEmpty() || range.low.toDouble() >= 0)
+        return;
+    const int shown = FontManager::of(getSetup()).getMetrics(font)->textExtent("-" + text).x;
+    const int left = drawOrigin().x + textLeft(shown) + font.offsetX;
+    if (left < 0 || left + shown > int(displayType().width))
+        reportWarning(checks,
+                      translate("'%0' can be below 0, and there is no room for a minus: move the gauge away "
+                                "from the edge")
+                          .arg(channel->displayName()),
+                      "gauge/left");
 }
 
 void ValueGauge::reportUnreadableInput(SetupCheckModel& checks) const {

@@ -34,6 +34,7 @@ class ValueGauge final : public TextBaseGauge {
 
     /// Warns of texts that are shown as numbers, and of numbers that need more room than a new gauge has.
     void reportUnreadableInput(SetupCheckModel& checks) const;
+    void reportCutMinus(SetupCheckModel& checks) const;
     /// Sets the text that gives the size.
     void updateText();
     quor::String channelText() const;

@@ -205,6 +205,22 @@ TEST_F(ValueGauges, TellWhatTheDriverCouldNotRead) {
     value->setFormatText("###");
     EXPECT_EQ(problemsOf(*value), "");
 
+    value->moveBy({-500, 0});
+    EXPECT_EQ(problemsOf(*value), "");
+    {
+        const SetupUndoScope step(*setup, "Offset");
+        speed.sensorItem()->insertValueT<double>(VID_OFFSET, -40);
+    }
+    const char* const hasNoMinus =
+        "'Speed' can be below 0, and there is no room for a minus: move the gauge away from the edge";
+    EXPECT_EQ(problemsOf(*value), hasNoMinus);
+    value->moveBy({20, 0});
+    EXPECT_EQ(problemsOf(*value), "");
+    set(*value, {{"textJustify", "Left"}});
+    value->moveBy({5000, 0});
+    EXPECT_EQ(problemsOf(*value), hasNoMinus);
+    value->moveBy({-20, 0});
+
     add(ChannelKind::Text, "Gear").setSource(RID_INPUT, &speed);
     set(*value, {{"input", "Gear"}});
     EXPECT_EQ(problemsOf(*value),
