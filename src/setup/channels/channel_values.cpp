@@ -17,6 +17,7 @@
 #include "setup/channels/gps_inputs.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
@@ -255,6 +256,13 @@ ValueRange rangeOfSignal(const CanDbcData& signal) {
     return {-infinity, infinity};
 }
 
+/// Accelerations and rotations: the display reports them with a sign.
+bool isOfMotion(const SetupItem& analogue, uint16_t number) {
+    const std::vector<ScaledAnalogue>& known = analogue.getSetup().getDisplayType().scaledAnalogues;
+    const auto input = std::ranges::find(known, number, &ScaledAnalogue::analogue_channel);
+    return input != known.end() && (input->name.starts_with("Accel ") || input->name.starts_with("Gyro "));
+}
+
 /// The same bits, with the upper half of the numbers below 0.
 ValueRange asSigned(const ValueRange& range) {
     const bool isUnsigned = isWhole(range.low) && range.low.toInt64() == 0 && range.high.toUInt64() > 1;
@@ -426,6 +434,7 @@ ValueRange inputRawRange(const RCPtr<SetupItem>& input) {
     switch (input->getTid()) {
         case TID_A2D: {
             constexpr uint16_t firstDigitalInput = 1000;
+            if (isOfMotion(*input, number)) return rangeOfBits(16, true);
             if (number < firstDigitalInput) return {uint32_t{0}, uint32_t{65535}};
             return {uint32_t{0}, int32_t{1}};
         }

@@ -55,9 +55,9 @@ enum class CallTipPlace {
 /// Edits a script: with the colours of the theme, a list of suggestions and call tips. Positions are those of
 /// the text in UTF-8.
 ///
-/// Ctrl+Z undoes what was typed since the last commit step by step, and Ctrl+Y brings it back unless a command
-/// has run since: both keys are those of the commands otherwise. Tab indents, so Ctrl+Tab leads to the
-/// next control.
+/// Ctrl+Z undoes what was typed since the last commit step by step, and Ctrl+Y brings it back unless a
+/// command has run since: both keys are those of the commands otherwise. Tab indents, so Ctrl+Tab leads to
+/// the next control.
 class CodeEditor : public wxStyledTextCtrl, public TypedText, public quor::GuardedObject {
   public:
     explicit CodeEditor(wxWindow* parent);

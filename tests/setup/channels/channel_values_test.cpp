@@ -12,6 +12,7 @@
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_lists.h"
 #include "setup/sensors/sensor_value_names.h"
+#include "support/new_setup.h"
 
 using quor::RCPtr;
 using quor::Variant;
@@ -190,6 +191,17 @@ TEST_F(ChannelValuesTest, RangesFollowTheConversions) {
     set<uint16_t>(input, VID_IDNUM, 1005);
     EXPECT_EQ(getValueCount(channel), 2u);
     expectRange(getValueRange(*add(ChannelKind::FunctionTable, "Table").setupChannel()), 0, 100);
+}
+
+TEST(MotionSensors, MeasureBothWays) {
+    for (const uint16_t display : {DISPLAY_JW6, DISPLAY_WZN_700}) {
+        const NewSetup s(display);
+        for (const auto& [name, highest] : {std::pair("Accel Y", 3), {"Gyro Z", 2000}}) {
+            const ValueRange range = getValueRange(*s.channels.findByName(name)->setupChannel());
+            EXPECT_NEAR(range.low.toDouble(), -highest, 0.001 * highest) << name;
+            EXPECT_NEAR(range.high.toDouble(), highest, 0.001 * highest) << name;
+        }
+    }
 }
 
 TEST_F(ChannelValuesTest, ValuesAreShownAsTheirChannelNamesThem) {
