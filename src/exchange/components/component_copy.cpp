@@ -4,6 +4,7 @@
 #include <map>
 #include <set>
 
+#include "can/receive/can_port_setup.h"
 #include "can/receive/can_setup_signal.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/xml/stored_rest.h"
@@ -55,6 +56,10 @@ bool isSensorItem(const SetupItem& item) {
     return sensorTypeInfo(item.getTid()).tid != 0;
 }
 
+String needsCanPort(const String& name, int port) {
+    return translate("'%0' needs CAN port %1, which is not available.").arg(name).arg(port + 1);
+}
+
 /// Where a copy of an item stands; null for one that only stands inside of others.
 Component homeOf(const SetupItem& item, const Setup& target) {
     const Setup& source = item.getSetup();
@@ -65,10 +70,14 @@ Component homeOf(const SetupItem& item, const Setup& target) {
     if (port < 0) return nullptr;
     Component equipment = getCanPortItem(target, port);
     if (!equipment || isCanPortProtected(target, port))
-        throw quor::Exception(translate("'%0' needs CAN port %1, which is not available.")
-                                  .arg(item.getString(VID_NAME))
-                                  .arg(port + 1));
+        throw quor::Exception(needsCanPort(item.getString(VID_NAME), port));
     return equipment;
+}
+
+String busText(const CanPortSetup& port) {
+    const String rate = formatBitRate(port.bitRate());
+    const uint32_t dataRate = port.fdDataBitRate();
+    return dataRate == 0 ? rate : translate("%0 (CAN FD: %1)").arg(rate).arg(formatBitRate(dataRate)).text();
 }
 
 /// Whether it serves one user alone, and so may have any name.
@@ -115,6 +124,7 @@ class ComponentCopy {
         }
         for (const quor::StringList& losses : {gaugeLosses.texts(), latchLosses.texts()})
             for (const String& loss : losses) messages.push_back({quor::logging::Level::Warning, loss});
+        tellOtherBuses();
     }
 
   private:
@@ -138,6 +148,20 @@ class ComponentCopy {
                 sensor && sensor->getTid() == TID_ALARM &&
                 (used->isPredefined() || used->getBool(VID_AUTO, false)))
                 chosen.insert(used.get());
+    }
+
+    /// Nothing arrives at another speed. The port's own is the user's.
+    void tellOtherBuses() const {
+        for (const uint32_t number : ports) {
+            const CanPortSetup here(target, number), there(source, number);
+            if (!here || !there || here.isVirtual() || busText(here) == busText(there)) continue;
+            messages.push_back({quor::logging::Level::Warning,
+                                translate("The signals on CAN port %0 come from a bus with %1. Here, the port "
+                                          "has %2.")
+                                    .arg(number + 1)
+                                    .arg(busText(there))
+                                    .arg(busText(here))});
+        }
     }
 
     /// With other units, the name that the user knows belongs to a companion. Where only one of both setups
@@ -207,13 +231,18 @@ class ComponentCopy {
         const Component home = homeOf(*item, target);
         if (!home) return name;
         if (!canTakeComponent(item, target)) {
-            const String reason = translate("'%0' is not supported by this display.").arg(name);
+            const std::optional<int> port = findMissingCanPort(item, target);
+            const String reason =
+                port ? needsCanPort(name, *port)
+                     : String(translate("'%0' is not supported by this display.").arg(name));
             if (chosen.contains(item.get())) throw quor::Exception(reason);
             messages.push_back({quor::logging::Level::Warning, reason});
             return name;
         }
 
         if (!replaces && isPrivateItem(*item)) name = freeName(item->getTid(), name);
+        if (const int port = getCanPortOfItem(*home); port >= 0) ports.insert(uint32_t(port));
+        if (isCanTransmitMessage(item->storeItem())) ports.insert(uint32_t(item->getInteger(VID_CAN_PORT)));
         takenNames.emplace(item->getTid(), name);
         copied.insert(item.get());
         if (replaces && counterpart) clearPlace(*counterpart, *home);
@@ -333,6 +362,7 @@ class ComponentCopy {
     std::set<const SetupItem*> copied;
     std::map<const SetupItem*, String> names;
     std::set<std::pair<uint16_t, String>> takenNames;
+    std::set<uint32_t> ports; ///< on which something copied is received or sent
     std::deque<Copy> queue;
 };
 
@@ -383,6 +413,14 @@ std::vector<Component> findOwnEvents(SetupItem& page) {
     return events;
 }
 
+std::optional<int> findMissingCanPort(const Component& component, const Setup& target) {
+    if (component->getTid() != TID_OUTPUT) return std::nullopt;
+    const int port =
+        std::max(getCanPort(component),
+                 component->hasValue(VID_CAN_PORT) ? int(component->getInteger(VID_CAN_PORT)) : -1);
+    return port < 0 || getCanPortItem(target, port) ? std::nullopt : std::optional(port);
+}
+
 bool canTakeComponent(const Component& component, const Setup& target) {
     const DisplayTypeInfo &display = target.getDisplayType(),
                           &origin = component->getSetup().getDisplayType();
@@ -397,12 +435,9 @@ bool canTakeComponent(const Component& component, const Setup& target) {
             return display.leds && origin.leds && display.leds->supports_led_rules;
         case TID_OUTPUT: {
             const Component sensor = component->getReference(RID_SENSOR);
-            const int port =
-                std::max(getCanPort(component),
-                         component->hasValue(VID_CAN_PORT) ? int(component->getInteger(VID_CAN_PORT)) : -1);
             return (!sensor || display.supportsSensor(sensor->getTid()) ||
                     !origin.supportsSensor(sensor->getTid())) &&
-                   (port < 0 || getCanPortItem(target, port));
+                   !findMissingCanPort(component, target);
         }
         default:
             return true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "exchange/xml/transfer_steps.h"
@@ -23,3 +24,5 @@ quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& 
 std::vector<quor::RCPtr<SetupItem>> findOwnEvents(SetupItem& page);
 /// Whether the target's display has the page, the port, the LEDs or the kind of channel.
 bool canTakeComponent(const quor::RCPtr<SetupItem>& component, const Setup& target);
+/// The number, from 0, of the CAN port that a component needs and the target hasn't got.
+std::optional<int> findMissingCanPort(const quor::RCPtr<SetupItem>& component, const Setup& target);

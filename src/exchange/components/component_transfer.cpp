@@ -2,6 +2,7 @@
 
 #include <wx/utils.h>
 
+#include "can/receive/can_port_setup.h"
 #include "exchange/components/component_copy.h"
 #include "exchange/components/transfer_dialog.h"
 #include "exchange/setup_file_wildcard.h"
@@ -11,6 +12,7 @@
 #include "framework/models/last_folder.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/model/unit_preferences.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/run_with_pauses.h"
@@ -25,6 +27,16 @@ ComponentTransfer failedTransfer(const String& path, const String& reason) {
     return {path, {{Level::Error, reason}}, true};
 }
 
+/// Whoever imports signals is told of another speed.
+void takeBuses(const Setup& source, Setup& carrier) {
+    const SetupUndoScope step(carrier, translate("Bus speeds"));
+    for (const CanPortSetup& port : listCanConnections(source)) {
+        const CanPortSetup own(carrier, uint32_t(port.port()));
+        own.setBitRateCode(port.bitRateCode());
+        if (port.dataBitRate() != own.dataBitRate()) own.setDataBitRate(port.dataBitRate());
+    }
+}
+
 } // namespace
 
 void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
@@ -32,6 +44,7 @@ void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem
     const std::shared_ptr<Setup> carrier = Setup::createNew(source.getDisplayType().id);
     // The channels keep their units until a setup with preferences takes them.
     carrier->part<UnitPreferences>().setAutoApply(false);
+    takeBuses(source, *carrier);
     copyComponents(components, *carrier, progress);
     carrier->keepHistory(); // without one, it would be loaded once more for its copy
     carrier->saveCopy(path);

@@ -85,9 +85,11 @@ void tellStatus(TransferNode& node, const Setup& target) {
     node.isChecked = node.isAvailable = canTakeComponent(node.item, target);
     const auto existing = findCounterpart(*node.item, target);
     const bool replacesWork = existing && !isAsInNewSetups(*existing);
-    node.status = !node.isAvailable ? translate("Not supported by this display")
-                  : replacesWork    ? translate("Replaces existing")
-                                    : translate("New");
+    const std::optional<int> missingPort = findMissingCanPort(node.item, target);
+    node.status = missingPort         ? translate("Needs CAN port %0").arg(*missingPort + 1).text()
+                  : !node.isAvailable ? translate("Not supported by this display")
+                  : replacesWork      ? translate("Replaces existing")
+                                      : translate("New");
 }
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "exchange/components/component_transfer.h"
 
+#include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/can_transmit_signal.h"
 #include "exchange/command_line/test_setup.h"
@@ -228,6 +229,30 @@ TEST_F(Components, TellWhatTheyNeedButTheDisplayHasNot) {
     const TransferLog messages = copyComponents(model.checkedComponents(), *target.setup);
     EXPECT_EQ(textsOf(messages), (Texts{"'Test Selector' is not supported by this display."}));
     EXPECT_GT(target.page(1).gaugeModel().allGauges().size(), 1u);
+}
+
+TEST_F(Components, TellOfABusWithAnotherSpeed) {
+    const WholeSetup source(DISPLAY_JW6), target(DISPLAY_JW6), small(DISPLAY_WZN_700);
+    {
+        const SetupUndoScope step(*source.setup, "Bus");
+        CanPortSetup(*source.setup, 1).setBitRateText("500k");
+        CanPortSetup(*source.setup, 2).setBitRateText("250k");
+    }
+    const auto speed = CanSetupSignal::createNamed(*source.setup, 1, "Speed").channelItem();
+    saveComponents(*source.setup, {speed}, pathOf("speed.jw6.qvn"));
+    const std::shared_ptr<::Setup> file = ::Setup::openShared(pathOf("speed.jw6.qvn"));
+    for (const ::Setup* const each : {source.setup.get(), file.get()})
+        EXPECT_EQ(textsOf(copyComponents({each->findChannelItem("Speed")}, *target.setup)),
+                  (Texts{"The signals on CAN port 2 come from a bus with 500 kbit/s. Here, the port has 1 "
+                         "Mbit/s."}));
+    {
+        const SetupUndoScope step(*target.setup, "Bus");
+        CanPortSetup(*target.setup, 1).setBitRateText("500k");
+    }
+    EXPECT_EQ(textsOf(copyComponents({speed}, *target.setup)), Texts());
+
+    const TransferModel model(*source.setup, small.setup.get());
+    EXPECT_EQ(model.root()->child(0)->child(0)->value.status, "Needs CAN port 2");
 }
 
 TEST_F(Components, TellWhichAlarmsTheDisplayDoesntShow) {
