@@ -333,6 +333,10 @@ void SetupCheckLimits::followMessages(const Item& notification) {
         const std::optional<UnitID> former =
             noteUnits(messages.messageAt(row), {value->getString(VID_NAME), now}, label);
         if (!former || former->isEmpty()) continue;
+        // The unit may stand in the text, which nobody sees while he chooses other units.
+        if (const auto scaling = findUnitsConversion(model.getSetup(), *former, now);
+            !now.isEmpty() && scaling && !scaling->isIdentity())
+            tellOfOtherNumbers(notification, value->getString(VID_NAME), *former, now);
         constexpr auto format = NotificationMessages::Text::Format;
         messages.setText(row, format,
                          fittingFormat(messages.messageAt(row), messages.text(row, format), *former, now));
