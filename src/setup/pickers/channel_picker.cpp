@@ -296,12 +296,10 @@ void ChannelPicker::acceptName(const String& text) {
     Setup* const setup = list ? list->getSetup() : nullptr;
     const UnifiedChannel* const unlisted =
         setup ? setup->part<UnifiedChannelModel>().findByName(name) : nullptr;
-    const bool isOfOtherKind = unlisted && !(excluded && unlisted == excluded->unifiedChannel());
-    qwx::noteUnreadText(
-        *edit, text,
-        isOfOtherKind
-            ? quor::translate("This field takes channels of another kind than \"%0\".").arg(name).text()
-            : String());
+    const bool isExcluded = unlisted && excluded && unlisted == excluded->unifiedChannel();
+    const char* const reason =
+        unlisted ? "This field takes channels of another kind than \"%0\"." : "There is no channel \"%0\".";
+    qwx::noteUnreadText(*edit, text, isExcluded ? String() : quor::translate(reason).arg(name).text());
     isMultiple ? ButtonEdit::setMultiple() : refreshText();
 }
 
