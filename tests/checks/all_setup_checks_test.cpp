@@ -1504,8 +1504,8 @@ TEST_F(SetupChecks, GiveBackTheDigitsOfFormerUnits) {
         for (const Item& gauge : gauges) EXPECT_EQ(gauge->getString(VID_FORMAT), format);
         EXPECT_EQ(messages.text(0, NotificationMessages::Text::Format), format);
         // The text may name the unit.
-        const std::string told = "W+ 'Warning' takes 'Oil' in \"" + units.unit.toUtf8() +
-                                 "\" now, and no longer in \"bar\".";
+        const std::string told =
+            "W+ 'Warning' takes 'Oil' in \"" + units.unit.toUtf8() + "\" now, and no longer in \"bar\".";
         EXPECT_EQ(std::ranges::count(messagesOf(*s.setup), told), units == bar ? 0 : 1);
     }
     oil.overrideDisplayUnits(kPa);

@@ -155,12 +155,13 @@ class ComponentCopy {
         for (const uint32_t number : ports) {
             const CanPortSetup here(target, number), there(source, number);
             if (!here || !there || here.isVirtual() || busText(here) == busText(there)) continue;
-            messages.push_back({quor::logging::Level::Warning,
-                                translate("The signals on CAN port %0 come from a bus with %1. Here, the port "
-                                          "has %2.")
-                                    .arg(number + 1)
-                                    .arg(busText(there))
-                                    .arg(busText(here))});
+            messages.push_back(
+                {quor::logging::Level::Warning,
+                 translate("The signals on CAN port %0 come from a bus with %1. Here, the port "
+                           "has %2.")
+                     .arg(number + 1)
+                     .arg(busText(there))
+                     .arg(busText(here))});
         }
     }
 
@@ -232,9 +233,9 @@ class ComponentCopy {
         if (!home) return name;
         if (!canTakeComponent(item, target)) {
             const std::optional<int> port = findMissingCanPort(item, target);
-            const String reason =
-                port ? needsCanPort(name, *port)
-                     : String(translate("'%0' is not supported by this display.").arg(name));
+            const String reason = port
+                                      ? needsCanPort(name, *port)
+                                      : String(translate("'%0' is not supported by this display.").arg(name));
             if (chosen.contains(item.get())) throw quor::Exception(reason);
             messages.push_back({quor::logging::Level::Warning, reason});
             return name;

@@ -253,9 +253,17 @@ void Dialog::onButton(wxCommandEvent& event) {
 
 namespace {
 
-/// Whether Enter presses the focused button, or comes back from the focused field with `wxEVT_TEXT_ENTER`.
+/// The list belongs to its box, and either may have the keyboard.
+bool isInOpenList(const wxWindow* window) {
+    const wxComboCtrl* box = nullptr;
+    for (; window && !box; window = window->GetParent()) box = dynamic_cast<const wxComboCtrl*>(window);
+    return box && box->IsPopupShown();
+}
+
+/// Whether Enter presses the focused button, chooses from an open list, or comes back from the focused field
+/// with `wxEVT_TEXT_ENTER`.
 bool usesEnter(const wxWindow& focus) {
-    if (dynamic_cast<const ButtonBase*>(&focus)) return true;
+    if (dynamic_cast<const ButtonBase*>(&focus) || isInOpenList(&focus)) return true;
     return dynamic_cast<const wxTextAreaBase*>(&focus) && focus.HasFlag(wxTE_MULTILINE | wxTE_PROCESS_ENTER);
 }
 

@@ -255,20 +255,22 @@ TEST_F(ComboBoxes, TellEnterOnlyWhileTheListIsClosed) {
     }
 }
 
-TEST_F(ComboBoxes, CloseTheListWithEscapeAndNotTheDialog) {
+TEST_F(ComboBoxes, UseTheKeysOfTheOpenListAndNotTheDialog) {
     qwx::Dialog dialog(frame, "Units");
     auto* const column = new wxBoxSizer(wxVERTICAL);
     auto* const texts = new qwx::ComboBox(&dialog, "b", {"a", "b"});
+    auto* const choices = new qwx::ComboBox(&dialog, "b", {"a", "b"}, wxCB_READONLY);
     qwx::ModelComboBox* const rows = createModelBox(&dialog);
     auto* const ok = qwx::createOkButton(&dialog);
     ok->SetDefault();
     column->Add(texts);
+    column->Add(choices);
     column->Add(rows);
     column->Add(ok);
     dialog.SetSizerAndFit(column);
     dialog.Show();
     ASSERT_TRUE(runUntil([&] { return dialog.IsActive(); }));
-    for (wxComboCtrl* const box : std::initializer_list<wxComboCtrl*>{texts, rows}) {
+    for (wxComboCtrl* const box : std::initializer_list<wxComboCtrl*>{texts, choices, rows}) {
         box->SetFocus();
         settle();
         press(WXK_DOWN, wxMOD_ALT);
@@ -282,7 +284,7 @@ TEST_F(ComboBoxes, CloseTheListWithEscapeAndNotTheDialog) {
         EXPECT_FALSE(box->IsPopupShown());
         EXPECT_FALSE(dialog.hasEnded());
     }
-    EXPECT_EQ("a", String(texts->GetValue()));
+    for (const qwx::ComboBox* const box : {texts, choices}) EXPECT_EQ("a", String(box->GetValue()));
     press(WXK_ESCAPE);
     EXPECT_TRUE(dialog.hasEnded());
 }
