@@ -107,7 +107,7 @@ ItemTable* CanPage::createTable(wxWindow* parent, std::unique_ptr<ItemListModel>
         event.Skip();
         // In the first column, typing finds a row by its name.
         using enum qwx::EditTrigger;
-        const bool isName = grid.selection().first().column() <= 0;
+        const bool isName = grid.userColumn() == 0;
         grid.setEditTriggers(isName ? qwx::EditTriggers(Usual) : Usual | Typing);
     });
     fitColumnsToSamples(*table);

@@ -56,6 +56,35 @@ quor::StringList signalCellTexts(const ItemListModel& model, const ItemListModel
     return texts;
 }
 
+/// The others are no numbers or choices, or only one signal can have them.
+String formPropertyOf(int column) {
+    using Model = CanSignalsModel;
+    switch (column) {
+        case Model::Id:
+            return "can_id";
+        case Model::StartBit:
+            return "start_bit";
+        case Model::Length:
+            return "length";
+        case Model::ValueType:
+            return "value_type";
+        case Model::ByteOrder:
+            return "byte_order";
+        case Model::Multiplex:
+            return "multiplex";
+        case Model::Scalar:
+            return "scalar";
+        case Model::Offset:
+            return "offset";
+        case Model::BaseUnits:
+            return "base_units";
+        case Model::InitialValue:
+            return "initial_value";
+        default:
+            return {};
+    }
+}
+
 } // namespace
 
 CanReceiveTab::CanReceiveTab(wxWindow* parent)
@@ -80,6 +109,7 @@ CanReceiveTab::CanReceiveTab(wxWindow* parent)
         defineCanSignalProperties(set, channel, signalForm->items().size() == 1);
     };
     signalForm = withReceiveHelp("propertiesForm", new ItemForm(outer, define));
+    signalTable->editLikeForm(*signalForm, formPropertyOf);
     outer->split(main, signalForm, SplitDirection::SideBySide);
     outer->panes().setPaneSizes(-1, 300);
     auto column = qwx::SizerChain::vertical();

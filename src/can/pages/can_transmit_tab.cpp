@@ -74,6 +74,7 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
         defineCanTransmitSignalProperties(set, signal, signalForm->items().size() == 1);
     };
     signalForm = withTransmitHelp("propertiesForm", new ItemForm(outer, define));
+    signals->editLikeForm(*signalForm, [](int column) { return quor::toString(column); });
     signalForm->SetMinSize({280, -1});
     signalForm->SetMaxSize({440, -1});
     outer->split(middle, signalForm, SplitDirection::SideBySide);

@@ -6,6 +6,7 @@
 #include <wx/sizer.h>
 
 #include "setup/model/setup.h"
+#include "setup/panels/form_cell_editors.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -64,6 +65,11 @@ ItemTable::~ItemTable() {
     grid().endEdit(false);
     buttons->setEditorFactory(nullptr);
     grid().setModel(nullptr);
+}
+
+void ItemTable::editLikeForm(ItemForm& form, std::function<quor::String(int columnId)> propertyOf) {
+    sharedEditors = std::make_unique<FormCellEditors>(*this, form, std::move(propertyOf));
+    buttons->setEditorFactory(sharedEditors.get());
 }
 
 ItemTable::Editor& ItemTable::editor() const {

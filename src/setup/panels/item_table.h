@@ -8,9 +8,12 @@
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/windows/panel.h"
 
+class FormCellEditors;
+class ItemForm;
+
 /// A table of a setup's items with the buttons that add, remove and move them, which show what goes wrong.
-/// Whole rows are selected, and stay so where their items change places. When they go, the next ones are,
-/// until undo brings them back.
+/// One cell is selected, or else whole rows, and stay so where their items change places. When they go, the
+/// next ones are, until undo brings them back.
 class ItemTable : public qwx::Panel {
   public:
     using Editor = qwx::GenericModelEditor;
@@ -25,6 +28,10 @@ class ItemTable : public qwx::Panel {
 
     /// Null shows nothing. The same group again changes nothing.
     void setGroup(const quor::RCPtr<SetupGroup>& group);
+
+    /// Several selected rows are edited as in the form that shows them, but for columns without a property
+    /// there.
+    void editLikeForm(ItemForm& form, std::function<quor::String(int columnId)> propertyOf);
 
     ItemListModel& model() const { return *list; }
     Editor& editor() const;
@@ -54,6 +61,7 @@ class ItemTable : public qwx::Panel {
 
     const std::unique_ptr<ItemListModel> list;
     const std::unique_ptr<Buttons> buttons;
+    std::unique_ptr<FormCellEditors> sharedEditors;
     SetupItems selected;
     ReturnedRows<quor::RCPtr<SetupItem>> returned;
     bool isReplay = false;

@@ -178,6 +178,8 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     // Editing. The grid has one editor at most.
     virtual wxWindow* editCell(int row, int column, bool focus);
     virtual void editCurrentCell(bool /*focus*/) {}
+    /// That of the selected cell, or of the user's one in the selected rows; otherwise the first one.
+    int userColumn() const;
     /// Tells which cell of the selected rows the next key is for.
     void setUserCell(GridCell cell) { editing.setUserCell({*this, cell}); }
     void endEdit(bool commit) override { editing.end(commit); }
@@ -239,8 +241,6 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     /// The one that was pressed, edited or selected alone last. Where whole rows are selected, arrows take it
     /// along.
     GridCell userCell() const { return editing.userCell().cell(); }
-    /// That of the selected cell, or of the user's one in the selected rows; otherwise the first one.
-    int userColumn() const;
 
     /// Forgets the press that may become a click or a drag.
     void stopDragging() { mouse.stopDragging(); }

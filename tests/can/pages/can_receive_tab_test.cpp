@@ -410,6 +410,34 @@ TEST_F(CanReceiveTabs, EditSignalsThatDifferInOneStep) {
     EXPECT_TRUE(tab->form().properties().tree().findProperty("name"));
 }
 
+TEST_F(CanReceiveTabs, GiveAllSelectedSignalsWhatIsTypedIntoACell) {
+    for (const char* const name : {"Oil", "Water", "Fuel"}) addSignal(name);
+    select(signal("Fuel"));
+    clickCell(CanSignalsModel::Length);
+    press(WXK_DOWN, wxMOD_SHIFT);
+    const SetupItems selected = tab->table().selectedItems();
+    ASSERT_EQ(selected.size(), 2u);
+    const auto enter = [this](const char* text) {
+        return isOneUndoStep(*setup, [&] {
+            type(text);
+            press(WXK_RETURN);
+            settle();
+        });
+    };
+    EXPECT_TRUE(enter("9"));
+    EXPECT_TRUE(enter("11")) << "the edit has ended, and the rows are selected";
+    for (const CanSetupSignal& each : port(0).signals()) {
+        const bool isSelected = std::ranges::find(selected, each.channelItem()) != selected.end();
+        EXPECT_EQ(each.place().bitLength() == 11, isSelected) << each.name();
+    }
+    clickCell(CanSignalsModel::Length);
+    type("12");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(CanSetupSignal(selected[0]).place().bitLength(), 12);
+    EXPECT_EQ(CanSetupSignal(selected[1]).place().bitLength(), 11) << "a click means one of them";
+}
+
 TEST_F(CanReceiveTabs, DontWrapHugeNumbersOfTheForm) {
     const CanSetupSignal oil = addSignal("Oil");
     select(oil);

@@ -1,0 +1,58 @@
+#include "setup/panels/form_cell_editors.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "setup/panels/item_table.h"
+#include "widgets/grid/model_grid.h"
+
+namespace {
+
+/// As in the table's own editors, Enter and a choice out of a list end the edit.
+void endWhenConfirmed(wxWindow* editor, qwx::AbstractGrid& grid) {
+    const auto endSoon = [editor, &grid] { // once the property has taken the value
+        editor->CallAfter([editor, &grid] {
+            if (grid.openEditor() == editor) grid.endEdit(true);
+        });
+    };
+    editor->Bind(wxEVT_CHAR_HOOK, [endSoon](wxKeyEvent& event) {
+        event.Skip();
+        if (event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER) endSoon();
+    });
+    editor->Bind(wxEVT_COMBOBOX, [endSoon](wxCommandEvent& event) {
+        event.Skip();
+        endSoon();
+    });
+}
+
+} // namespace
+
+FormCellEditors::FormCellEditors(ItemTable& table, ItemForm& form, Naming nameOf)
+    : table(table), form(&form), nameOf(std::move(nameOf)) {}
+
+quor::RCPtr<quor::Property> FormCellEditors::sharedProperty(const quor::ModelIndex& index) const {
+    const SetupItems& selected = table.selectedItems();
+    const auto* const column = table.model().traits().columnAt(index.column());
+    if (!form || !column || !column->editorFactory || selected.size() < 2 || form->items() != selected ||
+        std::ranges::find(selected, table.model().rowAt(index)) == selected.end())
+        return nullptr;
+    const quor::String name = nameOf(column->columnId);
+    return name.empty() ? nullptr : form->properties().tree().findProperty(name);
+}
+
+wxWindow* FormCellEditors::createEditor(wxWindow* parent, quor::Model* model, const quor::ModelIndex& index,
+                                        const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) {
+    const quor::RCPtr<quor::Property> shared = sharedProperty(index);
+    if (!shared) return table.model().createEditor(parent, model, index, style, host);
+    wxWindow* const editor = shared->isEnabled() ? shared->createEditor({model, parent, true}) : nullptr;
+    if (!editor) return nullptr;
+    // It may still write when the form shows something else.
+    editor->Bind(wxEVT_DESTROY, [shared](wxWindowDestroyEvent& event) { event.Skip(); });
+    endWhenConfirmed(editor, table.grid());
+    return editor;
+}
+
+bool FormCellEditors::finishEditor(wxWindow* editor, quor::Model* model, const quor::ModelIndex& index,
+                                   const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) {
+    return table.model().finishEditor(editor, model, index, style, host);
+}
