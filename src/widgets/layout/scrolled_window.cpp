@@ -34,11 +34,11 @@ int revealingOrigin(int origin, int viewLength, int start, int length) {
     return start < 0 ? origin + start : origin + std::max(start + length - viewLength, 0);
 }
 
-/// The toolkit does that only for its own children, and not for controls that consist of several. A table
-/// that gets the keyboard back from one of its cells stays where it is: the user may be about to click in it.
+/// The toolkit does that only for its own children, and for none within another scrolled window. A table that
+/// gets the keyboard back from one of its cells stays where it is: the user may be about to click in it.
 void revealFocus(ScrolledWindow& window, const wxWindow* last, wxWindow* focused) {
-    if (isInside(last, focused)) return;
-    const bool isPart = focused && focused->GetParent() != &window && window.IsDescendant(focused);
+    if (focused == &window || isInside(last, focused)) return;
+    const bool isPart = focused && window.IsDescendant(focused);
     if (isPart && window.GetTargetWindow() == &window && !wxGetMouseState().LeftIsDown())
         window.reveal(*focused);
 }

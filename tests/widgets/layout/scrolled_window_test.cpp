@@ -27,6 +27,24 @@ TEST_F(ScrolledWindows, ShowTheControlThatTabLeadsTo) {
     }
 }
 
+TEST_F(ScrolledWindows, ShowTheControlThatTabLeadsToWithinAnother) {
+    auto* const page = new qwx::ScrolledWindow(frame, wxTAB_TRAVERSAL);
+    auto* const window = new qwx::ScrolledWindow(page, wxVSCROLL | wxTAB_TRAVERSAL);
+    page->SetSizer(qwx::SizerChain::vertical().add(window, 1, wxEXPAND).build());
+    auto rows = qwx::SizerChain::vertical();
+    for (int row = 0; row < 30; ++row) rows.add(new qwx::Button(window, "Fuel"));
+    window->SetSizer(rows.build());
+    window->SetScrollRate(0, 16);
+    settle();
+    findIn<qwx::Button>(*window)->SetFocus();
+    const wxRect seen = window->GetScreenRect();
+    for (int tabs = 0; tabs < 30; ++tabs) {
+        press(WXK_TAB);
+        settle();
+        ASSERT_TRUE(seen.Contains(wxWindow::FindFocus()->GetScreenRect())) << tabs;
+    }
+}
+
 TEST_F(ScrolledWindows, KeepWhatIsClickedWhereItIs) {
     auto* const window = new qwx::ScrolledWindow(frame, wxVSCROLL | wxTAB_TRAVERSAL);
     auto rows = qwx::SizerChain::vertical();
