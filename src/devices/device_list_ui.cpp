@@ -69,9 +69,8 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
   private:
     static void drawTexts(wxDC& dc, const wxRect& area, const Display::DriverFactory& device,
                           const wxFont& font) {
-        const auto fitted = [&dc](const wxString& text, int width) {
-            return wxControl::Ellipsize(text, dc, wxELLIPSIZE_END, std::max(width, 0),
-                                        wxELLIPSIZE_FLAGS_NONE);
+        const auto fitted = [&dc](const wxString& text, int width, wxEllipsizeMode mode = wxELLIPSIZE_END) {
+            return wxControl::Ellipsize(text, dc, mode, std::max(width, 0), wxELLIPSIZE_FLAGS_NONE);
         };
         dc.SetFont(nameFont(font));
         const wxString name = fitted(device.name(), area.width);
@@ -81,7 +80,9 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
         const wxString link = fitted(device.linkText(), area.width - nameSize.x - 10);
         const int lineHeight = dc.GetCharHeight();
         dc.DrawText(link, area.GetRight() - dc.GetTextExtent(link).x, area.y + nameSize.y - lineHeight);
-        dc.DrawText(fitted(device.description(), area.width), area.x, area.GetBottom() - lineHeight);
+        // Displays of one model are told apart by the serial number at its end.
+        dc.DrawText(fitted(device.description(), area.width, wxELLIPSIZE_MIDDLE), area.x,
+                    area.GetBottom() - lineHeight);
     }
 
     const quor::GuardedPtr<Display::DeviceModel> model;

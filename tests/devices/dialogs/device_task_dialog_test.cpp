@@ -210,6 +210,25 @@ TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
     EXPECT_TRUE(runUntil([&] { return wxRect(list.GetClientSize()).Contains(card(again, 8)); }));
 }
 
+TEST_F(DeviceDialogs, ShowTheEndOfEachSerialNumberInANarrowWindow) {
+    const SimulatedDisplay first(SimulatedDisplay::recordOf("JW6", 20351234)),
+        second(SimulatedDisplay::recordOf("JW6", 20351235));
+    listed->attach({factoryOf(first), factoryOf(second)});
+    auto& dialog = show<ProgramClockDialog>();
+    dialog.SetMinSize({100, 100});
+    dialog.SetSize(230, 420);
+    dialog.deviceList->grid->clearSelection();
+    settle();
+    const auto pixels = [&](int row) {
+        const wxImage list = picture(dialog.deviceList->grid->viewport());
+        const wxImage shown = list.GetSubImage(dialog.deviceList->grid->cellClientRect(row, 0).Deflate(4));
+        const auto* const bytes = shown.GetData();
+        return std::string(bytes, bytes + 3 * shown.GetWidth() * shown.GetHeight());
+    };
+    keepPicture(dialog, "narrow_device_list");
+    EXPECT_TRUE(pixels(0) != pixels(1));
+}
+
 TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     listed->attach({factoryOf(plain), factoryOf(*display)});
     auto& dialog = show<ProgramClockDialog>();
