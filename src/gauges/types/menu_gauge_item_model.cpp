@@ -7,7 +7,6 @@
 #include "widgets/properties/field_delegates.h"
 #include "widgets/properties/property_errors.h"
 #include "widgets/properties/string_policies.h"
-#include "widgets/windows/text_command.h"
 
 using quor::String;
 using quor::translate;
@@ -45,11 +44,6 @@ MenuGaugeItemsEditor::MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel&
     table.setModel(&model);
     table.setEditorFactory(&model);
     SetMinSize({wxDefaultCoord, int(8 * table.grid().rowAxis().defaultItemSize())});
-    // Meant for an entry, they would cut the gauge.
-    Bind(wxEVT_CHAR_HOOK, [](wxKeyEvent& event) {
-        const bool isCut = event.GetModifiers() == wxMOD_CONTROL && event.GetKeyCode() == 'X';
-        event.Skip(!isCut || qwx::canRunInText(qwx::TextCommand::Cut));
-    });
 }
 
 String MenuGaugeItemsPolicy::toText(Value) const {

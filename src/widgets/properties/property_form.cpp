@@ -18,6 +18,7 @@
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/label_selectable.h"
@@ -112,6 +113,17 @@ bool mayWaitForUser(const wxWindow& window) {
     return gtk::openMenuArea() || (!dialogs.empty() && !isInside(&window, dialogs.back()));
 }
 
+/// Whether the key deletes or cuts, and the field with the keyboard has nothing for that. As a command it
+/// would take away what the form describes.
+bool wouldRemoveOwner(const wxKeyEvent& key) {
+    const int code = key.GetKeyCode();
+    const bool cuts = code == 'X' && key.GetModifiers() == wxMOD_CONTROL;
+    const bool deletes = (code == WXK_DELETE || code == WXK_NUMPAD_DELETE) && !key.HasAnyModifiers();
+    const wxWindow* const field = wxWindow::FindFocus();
+    if ((!cuts && !deletes) || !field || canRunInText(TextCommand::Cut)) return false;
+    return cuts || !tableAround(*field);
+}
+
 /// The next of the windows that are left over, or null.
 wxWindow* takeNext(std::vector<wxWeakRef<wxWindow>>& windows) {
     if (windows.empty()) return nullptr;
@@ -142,13 +154,11 @@ PropertyForm::PropertyForm(wxWindow* parent)
         event.Skip();
         SetCanFocus(false); // or Tab would lead from each field to the form itself
     });
+    Bind(wxEVT_CHAR_HOOK, [](wxKeyEvent& event) { event.Skip(!wouldRemoveOwner(event)); });
     Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
-        // The field that had the keyboard has gone, and the keys are no command for something else.
-        const int key = event.GetKeyCode();
-        const bool isDelete = key == WXK_DELETE || key == WXK_NUMPAD_DELETE;
-        if (event.GetModifiers() == wxMOD_CONTROL && key == 'X') return;
-        if (event.HasAnyModifiers() || (key != WXK_TAB && !isDelete)) return event.Skip();
-        if (!isDelete) focusFirstControl();
+        // The field that had the keyboard has gone.
+        if (event.HasAnyModifiers() || event.GetKeyCode() != WXK_TAB) return event.Skip();
+        focusFirstControl();
     });
     layoutRows();
 }

@@ -360,6 +360,38 @@ TEST_F(DesignPage, LeavesGaugesAloneWhenAnUndoTakesTheFieldWithTheKeyboard) {
     EXPECT_GT(text->drawOrigin().x, 150);
 }
 
+TEST_F(DesignPage, DeletesNoGaugeByAKeyThatIsPressedAmongItsProperties) {
+    std::shared_ptr<Gauge> menu;
+    {
+        const SetupUndoScope step(*setup, "Add menu");
+        menu = page(1).gaugeModel().createGauge(GAUGE_MENU, {150, 50, 200, 40});
+    }
+    select({menu});
+    settle();
+    qwx::Action remove, cut;
+    for (qwx::Action* const action : {&remove, &cut})
+        action->triggered.connect(action, [this] { tab->deleteSelection(); });
+    remove.configure(frame, "&Delete\tDel");
+    cut.configure(frame, "Cu&t\tCtrl+X");
+    remove.setTextCommand(qwx::TextCommand::Delete);
+    cut.setTextCommand(qwx::TextCommand::Cut);
+    auto& form = *findIn<qwx::PropertyForm>(*tab);
+    form.focusFirstControl();
+    std::set<wxWindow*> fields;
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        while (form.IsDescendant(wxWindow::FindFocus()) && fields.insert(wxWindow::FindFocus()).second) {
+            press('X', wxMOD_CONTROL);
+            press(WXK_ESCAPE);
+            press(WXK_DELETE);
+            press(WXK_ESCAPE);
+            press(WXK_TAB);
+            settle();
+        }
+    }));
+    EXPECT_GT(fields.size(), 15u);
+    EXPECT_EQ(selected(), GaugeList{menu});
+}
+
 TEST_F(DesignPage, ShowsTheGridThatCounts) {
     auto& size = *findIn<qwx::ComboBox>(*findIn<ScreenEditor>(*tab));
     for (const auto& [typed, shown, taken] : {std::tuple("7", "7", 7u), {"0", "5", 5u}, {"wide", "5", 5u}}) {
