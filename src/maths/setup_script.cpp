@@ -19,6 +19,47 @@ bool dividesByZero(const AstNode& node) {
            std::ranges::any_of(node.arguments, dividesByZero);
 }
 
+/// Looks for comparisons of what is only 0 or 1, as in "2 < $1 < 5", which is true for all values.
+class ChainSeeker final : public IMathProgramBuilder {
+  public:
+    bool hasFound = false;
+
+    void emitOperator(MathOp op) override {
+        using enum MathOp;
+        const auto count = size_t(std::max(operandCount(op), 0));
+        if (count == 0 || operands.size() < count) return;
+        const Operand right = operands.back(), left = operands[operands.size() - count];
+        const bool isEquality = op == Equal || op == NotEqual;
+        const bool compares =
+            isEquality || op == Greater || op == Less || op == GreaterEqual || op == LessEqual;
+        if (compares && left.isTruth != right.isTruth) {
+            const std::optional<double> number = (left.isTruth ? right : left).number;
+            hasFound |= number ? *number < 0 || *number > 1 : !isEquality;
+        }
+        operands.resize(operands.size() - count);
+        operands.push_back({.isTruth = compares || op == LogicalNot || op == LogicalAnd || op == LogicalOr});
+    }
+    void emitInteger(std::int64_t value) override { emitReal(double(value)); }
+    void emitUnsigned(std::uint64_t value) override { emitReal(double(value)); }
+    void emitReal(double value) override { operands.push_back({.number = value}); }
+    void emitChannel(const quor::String&, ScriptRange) override { operands.emplace_back(); }
+    void emitUnits(const quor::String&, ScriptRange) override {}
+    void emitVariable(const quor::String&, ScriptRange) override { operands.emplace_back(); }
+    void emitInputVariable(std::uint64_t, ScriptRange) override { operands.emplace_back(); }
+    void emitCall(const quor::String&, int argumentCount, ScriptRange) override {
+        operands.resize(operands.size() - std::min(operands.size(), size_t(argumentCount)));
+        operands.emplace_back();
+    }
+    void emitConstant(const quor::String&, ScriptRange) override { operands.emplace_back(); }
+
+  private:
+    struct Operand {
+        bool isTruth = false;
+        std::optional<double> number = {};
+    };
+    std::vector<Operand> operands;
+};
+
 } // namespace
 
 quor::String quoteChannelName(const quor::String& name) {
@@ -55,10 +96,16 @@ quor::String warningOfScript(const quor::String& script) {
     const SetupScript parsed = parseSetupScript(script, ChannelNames::Allowed);
     const MathParseResult& result = parsed.result;
     if (!result.ok) return {};
-    if (result.ignored.length == 0)
-        return std::ranges::any_of(parsed.formula.expressions(), dividesByZero)
-                   ? quor::translate("Divides by 0")
-                   : quor::String();
+    if (result.ignored.length == 0) {
+        if (std::ranges::any_of(parsed.formula.expressions(), dividesByZero))
+            return quor::translate("Divides by 0");
+        ChainSeeker chains;
+        parseMathScript(script, chains);
+        if (chains.hasFound)
+            return quor::translate(
+                "Compares a result that is only 0 or 1. For a range, write $1 > 2 && $1 < 5");
+        return {};
+    }
     const std::string text = script.toUtf8();
     const auto place = size_t(result.ignored.offset);
     const quor::String ignored(text.substr(place, text.find_first_of("\r\n", place) - place));

@@ -212,9 +212,17 @@ TEST(FormulaEvaluators, GoFromLeftToRight) {
 }
 
 TEST(SetupScripts, TellWhatADisplayMakesOfThemThatNobodyWants) {
+    const char* const chain = "Compares a result that is only 0 or 1. For a range, write $1 > 2 && $1 < 5";
     const struct {
         const char *script, *told;
     } cases[] = {
+        {"2 < $1 < 5", chain},
+        {"$1 * (2 < $1 <= $2)", chain},
+        {"!$1 > 3", chain},
+        {"$1 == $2 == 3", chain},
+        {"2 < $1 && $1 < 5", ""},
+        {"($1 > 2) == $2 && ($1 > 2) != ($2 > 3)", ""},
+        {"($1 > 2) + ($2 > 3) >= 2 || ($1 < 1) > 0", ""},
         {"$1 * 1.5", ""},
         {"$1 * 2; # twice\n", ""},
         {"max($1, 5) ", ""},
