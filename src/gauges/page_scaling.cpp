@@ -221,10 +221,11 @@ struct GaugeBox {
     static int read(const SetupItemAdaptor& gauge, uint16_t vid) { return gauge.getValueOr<int16_t>(vid, 0); }
 
     bool isText() const { return width == 0; }
-    double area() const { return double(width) * height; }
+    wxRect area() const { return {left, top, width, height}; }
+    double pixels() const { return double(width) * height; }
     bool carries(const GaugeBox& other) const {
         const double x = other.left + other.width / 2.0 - left, y = other.top + other.height / 2.0 - top;
-        return keepsShape && !keepsSize && area() > other.area() && x >= 0 && y >= 0 && x < width &&
+        return keepsShape && !keepsSize && pixels() > other.pixels() && x >= 0 && y >= 0 && x < width &&
                y < height;
     }
 
@@ -268,7 +269,7 @@ void keepOrigin(SetupItemAdaptor gauge, const GaugeBox& box, const DisplayTypeIn
 Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, const PageScaling& scaling) {
     const GaugeBox* carrier = nullptr;
     for (const GaugeBox& other : page)
-        if (other.carries(box) && (!carrier || other.area() > carrier->area())) carrier = &other;
+        if (other.carries(box) && (!carrier || other.pixels() > carrier->pixels())) carrier = &other;
     // Each is larger than the one before.
     const Placement around =
         carrier ? placementOf(*carrier, page, scaling) : Placement{scaling.x, scaling.y, scaling.whole};
@@ -285,6 +286,11 @@ Placement placementOf(const GaugeBox& box, const std::vector<GaugeBox>& page, co
             around.shiftY + (2 * box.top + box.height) * spareY};
 }
 
+/// Those that touch may be rounded to overlap.
+bool areDrivenTogether(wxRect one, wxRect other, wxRect nextOne, wxRect nextOther) {
+    return !one.Intersects(other) && nextOne.Deflate(1).Intersects(nextOther);
+}
+
 /// Copies of a gauge that stand side by side here may have no room for the size that it had on the next
 /// display. They are scaled as new ones then, and so is what lies on them.
 void forgetSizesOfCopies(const std::vector<SetupItemAdaptor>& gauges, std::vector<GaugeBox>& page,
@@ -292,7 +298,7 @@ void forgetSizesOfCopies(const std::vector<SetupItemAdaptor>& gauges, std::vecto
     std::vector<wxRect> now, next;
     for (const GaugeBox& box : page) {
         const Placement placement = placementOf(box, page, scaling);
-        now.emplace_back(box.left, box.top, box.width, box.height);
+        now.push_back(box.area());
         next.emplace_back(nearest(box.left * placement.x + placement.shiftX),
                           nearest(box.top * placement.y + placement.shiftY), nearest(box.width * placement.x),
                           nearest(box.height * placement.y));
@@ -300,8 +306,7 @@ void forgetSizesOfCopies(const std::vector<SetupItemAdaptor>& gauges, std::vecto
     std::vector<const GaugeBox*> crowded;
     for (size_t one = 0; one < page.size(); ++one)
         for (size_t other = 0; other < one; ++other)
-            if (page[one].isCopyOf(page[other]) && !now[one].Intersects(now[other]) &&
-                next[one].Deflate(1).Intersects(next[other])) // those that touch may be rounded to overlap
+            if (page[one].isCopyOf(page[other]) && areDrivenTogether(now[one], now[other], next[one], next[other]))
                 crowded.push_back(&page[one]);
     std::set<size_t> forgetful;
     for (size_t one = 0; one < page.size(); ++one) {
@@ -381,7 +386,7 @@ PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
       y(double(to.height) / from.height),
       whole(std::min(x, y)) {}
 
-void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
+bool scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling) {
     std::vector<GaugeBox> page;
     for (const SetupItemAdaptor& gauge : gauges) {
         keepOrigin(gauge, GaugeBox(gauge, scaling), *scaling.from);
@@ -394,6 +399,17 @@ void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling&
         for (const SetupItemAdaptor entry : gauges[index].childRange(TID_GROUP))
             scaleLengths(entry, fontLengths, placement, scaling);
     }
+
+    std::vector<std::pair<wxRect, wxRect>> moved; // but for texts, whose width is known to fonts alone
+    for (size_t index = 0; index < page.size(); ++index)
+        if (!page[index].isText())
+            moved.emplace_back(page[index].area(), GaugeBox(gauges[index], scaling).area());
+    for (size_t one = 0; one < moved.size(); ++one)
+        for (size_t other = 0; other < one; ++other)
+            if (areDrivenTogether(moved[one].first, moved[other].first, moved[one].second,
+                                  moved[other].second))
+                return true;
+    return false;
 }
 
 void noteScaledGauge(Gauge& gauge) {

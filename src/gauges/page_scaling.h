@@ -34,8 +34,9 @@ struct PageScaling {
 ///
 /// On a display that it has been on, each gauge gets back what it had there, but for what was changed since:
 /// that is scaled, and what was made larger never comes back smaller. On a further display, it is as large as
-/// if it came straight from the first.
-void scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
+/// if it came straight from the first. Answers whether gauges that stood apart cover one another now, as they
+/// got back a size for which there is no room.
+bool scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling& scaling);
 /// Call it for each scaled gauge once that stands in the open setup: what differs later was changed by the
 /// user.
 void noteScaledGauge(Gauge& gauge);

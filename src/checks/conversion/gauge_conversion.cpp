@@ -30,7 +30,7 @@ bool hasUnreadableText(const SetupItemAdaptor& gauge) {
 
 } // namespace
 
-bool convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
+ScreenFaults convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
                          const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
                          GaugeLosses& losses) {
     const bool keepsVectorFonts = context.targetType.may_support_vector_fonts;
@@ -60,8 +60,8 @@ bool convertScreenGauges(const ConversionContext& context, const ColourMapConver
                 convertFont(context, cursor.item());
         colourMaps.convert(gauge, copy);
     }
-    if (context.scaling) scaleGauges(copies, context.scaling);
-    return std::ranges::none_of(readable, hasUnreadableText);
+    const bool isCrowded = context.scaling && scaleGauges(copies, context.scaling);
+    return {.isUnreadable = std::ranges::any_of(readable, hasUnreadableText), .isCrowded = isCrowded};
 }
 
 void convertBitmaps(const ConversionContext& context) {

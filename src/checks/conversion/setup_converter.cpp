@@ -207,7 +207,7 @@ bool isEdited(const SetupItemAdaptor& usualContents, const SetupItemAdaptor& pag
 void convertScreens(const ConversionContext& context, const ColourMapConversion& colourMaps,
                     const std::map<uint16_t, String>& names) {
     GaugeLosses losses(context.sourceType, context.targetType);
-    quor::StringList unreadable;
+    quor::StringList unreadable, crowded;
     for (const SetupItemAdaptor page : context.source.childRange(TID_SCREEN_PAGES)) {
         const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
         const SetupItemAdaptor own = findPageOfNumber(context.target, number);
@@ -216,8 +216,9 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
         else if (own && number == PAGE_ALL_SCREENS)
             convertCommonScreen(context, page, own);
         else if (own) {
-            const bool isReadable = convertScreenGauges(context, colourMaps, page, own, losses);
-            if (!isReadable && isEdited(context.usual, page)) unreadable.push_back(names.at(number));
+            const ScreenFaults faults = convertScreenGauges(context, colourMaps, page, own, losses);
+            if (faults.isCrowded) crowded.push_back(names.at(number));
+            if (faults.isUnreadable && isEdited(context.usual, page)) unreadable.push_back(names.at(number));
         } else if (isEdited(context.usual, page))
             context.reportWarning(
                 translate("Target display type does not have screen '%0'").arg(names.at(number)));
@@ -225,6 +226,10 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
     if (!unreadable.empty())
         context.reportLostWork(translate("Texts have become too small to be read on these screens: %0")
                                    .arg(listOfNames(unreadable)));
+    if (!crowded.empty())
+        context.reportLostWork(translate("Gauges cover one another now on these screens, as they got back the "
+                                         "size that they had on this display: %0")
+                                   .arg(listOfNames(crowded)));
     losses.addGraphics(context.source.getParent());
     losses.addGraphics(context.source);
     for (const String& text : losses.texts()) context.reportLostWork(text);

@@ -116,6 +116,15 @@ TEST_F(Conversion, KeepsTheMiddleOfNewImagesWhosePicturesGetTheirSizesBack) {
     EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size(), wxSize(100, 100));
     EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSX), 356u) << "975 of 1920 are 406 of 800";
     EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSY), 200u);
+    const auto warning = StartsWith("Warning: Gauges cover one another now");
+    EXPECT_THAT(told, Not(Contains(warning)));
+    {
+        const SetupUndoScope step(*wide, "Copy");
+        const Item page = getPageItem(*wide, 1);
+        page->appendCopyOf(*page->itemAt(TID_GAUGE, 0))->insertValueT<int16_t>(VID_POSX, 1060);
+    }
+    convert(*wide, DISPLAY_JW6);
+    EXPECT_THAT(told, Contains(warning));
 }
 
 TEST_F(Conversion, GivesGaugesAndPicturesTheirSizesBack) {
