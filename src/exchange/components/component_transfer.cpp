@@ -12,8 +12,10 @@
 #include "framework/models/last_folder.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unit_preferences.h"
+#include "setup/store/ids.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/run_with_pauses.h"
 
@@ -25,6 +27,15 @@ namespace {
 
 ComponentTransfer failedTransfer(const String& path, const String& reason) {
     return {path, {{Level::Error, reason}}, true};
+}
+
+/// Or channels would be shown in other units there.
+void takeUnitPreferences(const Setup& source, UnitPreferences& preferences) {
+    preferences.setAutoApply(false);
+    const quor::RCPtr<SetupItem> list = source.getInfoItem()->firstItem(TID_UNIT_PREFERENCES);
+    for (const auto& preference : list->getGroup(TID_UNIT_PREFERENCES)->items())
+        preferences.setUnits(quor::units::UnitID::fromText(preference->getString(VID_UNITS)));
+    preferences.setAutoApply(list->getBool(VID_AUTO, false));
 }
 
 /// Whoever imports signals is told of another speed.
@@ -42,8 +53,7 @@ void takeBuses(const Setup& source, Setup& carrier) {
 void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
                     const String& path, const TransferProgress& progress) {
     const std::shared_ptr<Setup> carrier = Setup::createNew(source.getDisplayType().id);
-    // The channels keep their units until a setup with preferences takes them.
-    carrier->part<UnitPreferences>().setAutoApply(false);
+    takeUnitPreferences(source, carrier->part<UnitPreferences>());
     takeBuses(source, *carrier);
     copyComponents(components, *carrier, progress);
     carrier->keepHistory(); // without one, it would be loaded once more for its copy

@@ -12,6 +12,7 @@ struct DisplayTypeInfo;
 
 namespace qwx {
 class CheckBox;
+class IconLabel;
 class Label;
 class TextEdit;
 } // namespace qwx
@@ -48,11 +49,14 @@ class LockedSetupOptionsDialog final : public qwx::Dialog {
     Settings settings();
     void askForSerialNumbers();
     bool isLockedToSerials() const;
+    /// What is still to do before the setup can be locked; else an empty text.
+    quor::String lack() const;
     void updateControls();
 
     const bool canLockToSerials;
     quor::VectorModel<unsigned> serials;
     SerialList serialList{*this};
     qwx::Button* okButton = nullptr;
+    qwx::IconLabel* const lackNote;
     quor::SettingsProperties remembered;
 };

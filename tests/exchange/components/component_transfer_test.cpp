@@ -16,6 +16,7 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/model/unit_preferences.h"
 #include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/graphics/theme_colours.h"
@@ -204,6 +205,18 @@ TEST_F(Components, KeepTheUnitsForWhichTextsWereWritten) {
         EXPECT_TRUE(isOneUndoStep(*other.setup, [&] { copyComponents({channel}, *other.setup); }));
         EXPECT_EQ(inputKind(other.setup->findChannelItem(name)).unit, kPa) << name;
     }
+}
+
+TEST_F(Components, AreShownInTheSameUnitsInTheirFile) {
+    const auto psi = quor::units::UnitID::fromText("pressure:psi");
+    setup->part<UnitPreferences>().setUnits(psi);
+    CanSetupSignal(receive("Oil")).scaling().setUnits(quor::units::UnitID::fromText("pressure:bar"));
+    const auto unitsIn = [](const ::Setup& shown) {
+        return unifiedChannelOfItem(shown.findChannelItem("Oil"))->displayUnits();
+    };
+    ASSERT_EQ(unitsIn(*setup), psi);
+    saveComponents(*setup, {setup->findChannelItem("Oil")}, pathOf("oil.jw6.qvn"));
+    EXPECT_EQ(unitsIn(*::Setup::openShared(pathOf("oil.jw6.qvn"))), psi);
 }
 
 TEST_F(Components, IncludeLedRulesAndTellWhatADisplayCantTake) {
