@@ -306,7 +306,8 @@ void forgetSizesOfCopies(const std::vector<SetupItemAdaptor>& gauges, std::vecto
     std::vector<const GaugeBox*> crowded;
     for (size_t one = 0; one < page.size(); ++one)
         for (size_t other = 0; other < one; ++other)
-            if (page[one].isCopyOf(page[other]) && areDrivenTogether(now[one], now[other], next[one], next[other]))
+            if (page[one].isCopyOf(page[other]) &&
+                areDrivenTogether(now[one], now[other], next[one], next[other]))
                 crowded.push_back(&page[one]);
     std::set<size_t> forgetful;
     for (size_t one = 0; one < page.size(); ++one) {

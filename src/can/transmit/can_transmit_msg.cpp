@@ -181,8 +181,12 @@ CanTransmitMsg CanTransmitMsg::createLike(Setup& setup, const CanTransmitMsg& li
     });
 }
 
+NamePattern CanTransmitMsg::usualNames(uint32_t port) {
+    return {.prefix = String("CAN Tx%0-").arg(port + 1)};
+}
+
 CanTransmitMsg CanTransmitMsg::createOnPort(Setup& setup, const CanTransmitMsg& like, uint32_t port) {
-    return createLike(setup, like, port, {.prefix = String("CAN Tx%0-").arg(port + 1)});
+    return createLike(setup, like, port, usualNames(port));
 }
 
 std::vector<CanTransmitMsg> CanTransmitMsg::listAll(const Setup& setup) {

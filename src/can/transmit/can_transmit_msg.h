@@ -50,7 +50,9 @@ class CanTransmitMsg {
     /// port.
     static CanTransmitMsg createLike(Setup& setup, const CanTransmitMsg& like, uint32_t port,
                                      const NamePattern& names);
-    /// The same, called "CAN Tx1-1" or so.
+    /// "CAN Tx1-1" and so on.
+    static NamePattern usualNames(uint32_t port);
+    /// The same, with one of these names.
     static CanTransmitMsg createOnPort(Setup& setup, const CanTransmitMsg& like, uint32_t port);
 
     /// In the order of the channels; protected ones too.

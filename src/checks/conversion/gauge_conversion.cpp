@@ -31,8 +31,8 @@ bool hasUnreadableText(const SetupItemAdaptor& gauge) {
 } // namespace
 
 ScreenFaults convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
-                         const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
-                         GaugeLosses& losses) {
+                                 const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
+                                 GaugeLosses& losses) {
     const bool keepsVectorFonts = context.targetType.may_support_vector_fonts;
     context.copyValues(page, targetPage);
     if (!keepsVectorFonts) convertFont(context, targetPage); // new gauges take the page's

@@ -13,7 +13,7 @@ struct ScreenFaults {
 /// Gives a page of the target the settings of an ordinary page and those of its gauges that the display has,
 /// in the display's sizes and kinds of fonts.
 ScreenFaults convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
-                         const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
-                         GaugeLosses& losses);
+                                 const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
+                                 GaugeLosses& losses);
 /// Copies the pictures, which are scaled like the gauges that show them.
 void convertBitmaps(const ConversionContext& context);

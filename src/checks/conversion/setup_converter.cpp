@@ -227,9 +227,10 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
         context.reportLostWork(translate("Texts have become too small to be read on these screens: %0")
                                    .arg(listOfNames(unreadable)));
     if (!crowded.empty())
-        context.reportLostWork(translate("Gauges cover one another now on these screens, as they got back the "
-                                         "size that they had on this display: %0")
-                                   .arg(listOfNames(crowded)));
+        context.reportLostWork(
+            translate("Gauges cover one another now on these screens, as they got back the "
+                      "size that they had on this display: %0")
+                .arg(listOfNames(crowded)));
     losses.addGraphics(context.source.getParent());
     losses.addGraphics(context.source);
     for (const String& text : losses.texts()) context.reportLostWork(text);

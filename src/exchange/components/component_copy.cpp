@@ -6,6 +6,7 @@
 
 #include "can/receive/can_port_setup.h"
 #include "can/receive/can_setup_signal.h"
+#include "can/transmit/can_transmit_msg.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/xml/stored_rest.h"
 #include "features/leds/led_counterparts.h"
@@ -58,6 +59,18 @@ bool isSensorItem(const SetupItem& item) {
 
 String needsCanPort(const String& name, int port) {
     return translate("'%0' needs CAN port %1, which is not available.").arg(name).arg(port + 1);
+}
+
+/// A message that has still the name which the program gave it; of nothing for any other item. Another
+/// setup's message of that name may be any.
+CanTransmitMsg unnamedMessage(const SetupItem& item) {
+    CanTransmitMsg message(item.getSetup().getItemOfHandle(item.storeItem()));
+    if (!message) return {};
+    const String prefix = CanTransmitMsg::usualNames(message.port()).prefix;
+    const String name = message.name();
+    const bool isUsual =
+        name.StartsWith(prefix) && name.find_first_not_of(L"0123456789", prefix.length()) == String::npos;
+    return isUsual ? message : CanTransmitMsg();
 }
 
 /// Where a copy of an item stands; null for one that only stands inside of others.
@@ -168,6 +181,7 @@ class ComponentCopy {
     /// With other units, the name that the user knows belongs to a companion. Where only one of both setups
     /// converts them, the items don't answer to one another; their users find the new ones by name.
     void removeOtherFamily(const SetupItem& channel) const {
+        if (isCanTransmitMessage(channel.storeItem())) return;
         Component primary = findCounterpart(channel, target);
         if (const Component owner = primary ? getXref(*primary, RID_SENSOR_OUTPUT) : nullptr) primary = owner;
         if (!primary || primary->getString(VID_NAME) == channel.getString(VID_NAME)) return;
@@ -241,7 +255,12 @@ class ComponentCopy {
             return name;
         }
 
-        if (!replaces && isPrivateItem(*item)) name = freeName(item->getTid(), name);
+        if (const CanTransmitMsg message = unnamedMessage(*item); message && counterpart)
+            name = counterpart->getString(VID_NAME);
+        else if (message)
+            name = freeName(TID_OUTPUT, name, CanTransmitMsg::usualNames(message.port()));
+        else if (!replaces && isPrivateItem(*item))
+            name = freeName(item->getTid(), name, {.prefix = name + "."});
         if (const int port = getCanPortOfItem(*home); port >= 0) ports.insert(uint32_t(port));
         if (isCanTransmitMessage(item->storeItem())) ports.insert(uint32_t(item->getInteger(VID_CAN_PORT)));
         takenNames.emplace(item->getTid(), name);
@@ -256,8 +275,8 @@ class ComponentCopy {
         return isSensorItem(item) && !item.getBool(VID_AUTO, false) && item.isEqual(counterpart);
     }
 
-    String freeName(uint16_t tid, const String& wanted) const {
-        return makeUniqueName({.prefix = wanted + ".", .baseName = wanted}, [&](const String& name) {
+    String freeName(uint16_t tid, const String& wanted, const NamePattern& others) const {
+        return makeUniqueName({.prefix = others.prefix, .baseName = wanted}, [&](const String& name) {
             return takenNames.contains({tid, name}) || isNameTaken(target, tid, name) ||
                    (name != wanted && isNameTaken(source, tid, name));
         });
@@ -393,6 +412,11 @@ Component findCounterpart(const SetupItem& component, const Setup& target) {
     }
     if (isInstanceBoundSensorType(tid) && tid != TID_COLOUR_GRADIENT)
         return target.getInfoItem()->itemAt(tid, 0);
+    if (const CanTransmitMsg message = unnamedMessage(component)) {
+        const std::vector<CanTransmitMsg> others = CanTransmitMsg::listOnPort(target, message.port());
+        const auto same = std::ranges::find(others, message.canId(), &CanTransmitMsg::canId);
+        return same == others.end() ? nullptr : same->item();
+    }
     if (tid == TID_OUTPUT) {
         if (Component same = target.findChannelItem(component.getString(VID_NAME))) return same;
         const Component converted = getXref(component, RID_UNITS_COMPANION);

@@ -71,7 +71,9 @@ void LockedSetupOptionsDialog::arrange() {
     passwords.add(confirmationLabel, 0, wxALIGN_CENTER_VERTICAL).add(confirmation, 1, wxEXPAND);
     passwords.addSpacer(0).add(showsPassword).growColumn(1);
     auto buttons = SizerChain::horizontal();
-    buttons.add(lackNote, 1, wxALIGN_CENTER_VERTICAL | wxRESERVE_SPACE_EVEN_IF_HIDDEN).add(okButton).add(qwx::createCancelButton(this));
+    buttons.add(lackNote, 1, wxALIGN_CENTER_VERTICAL | wxRESERVE_SPACE_EVEN_IF_HIDDEN)
+        .add(okButton)
+        .add(qwx::createCancelButton(this));
     auto content = SizerChain::vertical();
     content.add(embedsName).add(fileName, 0, wxEXPAND).add(embedsSource).add(passwords, 0, wxEXPAND);
     content.add(locksToSerials);

@@ -207,6 +207,29 @@ TEST_F(Components, KeepTheUnitsForWhichTextsWereWritten) {
     }
 }
 
+TEST_F(Components, TellMessagesApartThatNobodyHasNamed) {
+    const auto send = [](const WholeSetup& s, uint32_t id) {
+        const CanTransmitMsg message = CanTransmitMsg::createOnPort(*s.setup, {}, 0);
+        message.setCanId(quor::CanId::standard(id));
+        return message;
+    };
+    const auto sent = [&] {
+        std::string text;
+        for (const CanTransmitMsg& message : CanTransmitMsg::listAll(*other.setup))
+            text += message.name().toUtf8() + ": " + std::to_string(message.canId().number()) + ". ";
+        return text;
+    };
+    send(other, 1);
+    const CanTransmitMsg first = send(*this, 2), second = send(*this, 1);
+    EXPECT_TRUE(
+        isOneUndoStep(*other.setup, [&] { copyComponents({first.item(), second.item()}, *other.setup); }));
+    EXPECT_EQ(sent(), "CAN Tx1-1: 1. CAN Tx1-3: 2. ");
+    first.setName("Dash");
+    second.setName("CAN Tx1-3");
+    copyComponents({first.item(), second.item()}, *other.setup);
+    EXPECT_EQ(sent(), "CAN Tx1-1: 1. CAN Tx1-3: 2. Dash: 2. ");
+}
+
 TEST_F(Components, AreShownInTheSameUnitsInTheirFile) {
     const auto psi = quor::units::UnitID::fromText("pressure:psi");
     setup->part<UnitPreferences>().setUnits(psi);
