@@ -13,6 +13,7 @@
 #include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/label.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/item_selector_strip.h"
@@ -33,6 +34,11 @@ constexpr auto conditionTableOptions = ItemTable::Editor::AddButton | ItemTable:
                                        ItemTable::Editor::Custom1Button | ItemTable::Editor::Custom2Button |
                                        ItemTable::Editor::Header | ItemTable::Editor::StretchLastColumn |
                                        ItemTable::Editor::ButtonsBelow | ItemTable::Editor::ButtonTexts;
+
+/// Widths are told in digits, as large texts need more room.
+int digitWidth() {
+    return qwx::MeasureDc().GetTextExtent(L"0").x;
+}
 
 } // namespace
 
@@ -91,7 +97,7 @@ void LEDRuleDialog::connectConditions() {
     quor::AssignHelpId("LEDRuleDialog/propertiesForm", form);
     grid.setCellRenderer(new qwx::ModelTraitsRenderer(conditions->model()));
     grid.setResizeMargin(1);
-    grid.setColumnWidth(0, 260);
+    grid.setColumnWidth(0, 33 * digitWidth());
     conditions->addItems = [this](SetupGroup&) { return SetupItems{addDefaultCondition(*item())}; };
 
     for (const auto action : {ItemTable::Editor::Action::Up, ItemTable::Editor::Action::Down})
@@ -132,7 +138,7 @@ void LEDRuleDialog::layOut() {
 
     auto* const panes = new qwx::SplitterLayout(this);
     panes->setPanes(conditions, form, qwx::SplitDirection::SideBySide);
-    panes->setPaneSizes(-1, 300);
+    panes->setPaneSizes(-1, 38 * digitWidth());
 
     auto content = SizerChain::vertical();
     content.add(fields, 0, wxEXPAND);
@@ -141,7 +147,8 @@ void LEDRuleDialog::layOut() {
     content.add(withHelpId("LEDRuleDialog/conditionsLabel", new qwx::LabelDivider(this)), 0, wxEXPAND);
     content.add(panes, 1, wxEXPAND);
     content.add(withHelpId("LEDRuleDialog/ok", qwx::createOkButton(this)), 0, wxALIGN_RIGHT);
-    const int width = std::clamp(mask->GetMinWidth() + 4 * qwx::defaultBorder(), 800, 1200);
+    const int width =
+        std::clamp(mask->GetMinWidth() + 4 * qwx::defaultBorder(), 100 * digitWidth(), 150 * digitWidth());
     setContent(content, {width, 600}, "LEDRuleDialog/geometry",
                {panes->stateSetting("LEDRuleDialog/splitter"),
                 conditions->editor().stateSetting("LEDRuleDialog/conditions")});

@@ -1,9 +1,12 @@
 #include "features/leds/led_rule_logic_editor.h"
 
+#include <numeric>
+
 #include "framework/models/settings_properties.h"
 #include "framework/models/tagged_grid_column_widths.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -27,7 +30,12 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     grid->look.setEllipsize(true);
     qwx::addHeaderView(*grid);
-    grid->setColumnWidths(std::array{145, 95, 80, 85, 70});
+    // In digits: a limit whose end is cut off is another one.
+    std::array widths{18, 12, 10, 11, 9};
+    for (int& width : widths) width *= qwx::MeasureDc().GetTextExtent(L"0").x;
+    grid->setColumnWidths(widths);
+    constexpr int spare = 20; // for the scroll bar
+    grid->SetMinSize({std::accumulate(widths.begin(), widths.end(), spare), -1});
     deleteButton->SetToolTip(translate("Delete the selected terms"));
     deleteButton->clicked.connect(this, &LEDRuleLogicEditorDialog::deleteSelected);
 
