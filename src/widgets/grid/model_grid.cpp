@@ -6,6 +6,7 @@
 #include <vector>
 
 #include <wx/dc.h>
+#include <wx/dialog.h>
 #include <wx/settings.h>
 
 #include "framework/base/log.h"
@@ -752,7 +753,9 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     if (isPlain && step != wxPoint() && shown && hasRows) return leaveRows(step);
     const quor::Guard guard(this);
     const bool edits = wasEnterPressed && editorFactory && selected.count() > 1;
-    const bool toggles = (wasEnterPressed && !edits) || event.GetKeyCode() == WXK_SPACE;
+    // In a dialog's list, as opposed to a table that is typed into, Enter is for the default button.
+    const bool ends = !editsOnTyping() && dynamic_cast<wxDialog*>(wxGetTopLevelParent(this));
+    const bool toggles = (wasEnterPressed && !edits && !ends) || event.GetKeyCode() == WXK_SPACE;
     bool isUsed = wasEnterPressed && activated.hasSlots() && !selected.isEmpty();
     if (isPlain && toggles && behaviour.keysToggleCheckBox && shown && !selected.isEmpty())
         isUsed |= toggleSelectedChecks(meantCell(wasEnterPressed && editorFactory ? Editable : CheckBox));

@@ -141,7 +141,7 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
     clickTick(dialog, "Boost");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
         answerNextDialog(wxID_COPY);
-        clickButton(dialog, wxID_OK);
+        press(WXK_RETURN); // is for OK, and not for the tick
         EXPECT_TRUE(dialogEnds());
     }));
     EXPECT_EQ(received(), "Revs,Oil (1),Gear");
