@@ -5,6 +5,7 @@
 
 #include <wx/combo.h>
 #include <wx/display.h>
+#include <wx/menu.h>
 #include <wx/textctrl.h>
 #include <wx/weakref.h>
 
@@ -43,6 +44,16 @@ void closeOpenLists(const wxWindowList& windows) {
         if (box && box->IsPopupShown()) box->Dismiss();
         closeOpenLists(window->GetChildren());
     }
+}
+
+/// What is chosen in a pop-up menu runs before that returns, and until then the toolkit says that the menu's
+/// window has the focus. It forgets the menu when another one has returned, also one that never shows.
+void forgetPopUpMenu() {
+    struct Hidden final : wxWindow {
+        bool DoPopupMenu(wxMenu*, int, int) override { return true; }
+    } window;
+    wxMenu menu;
+    window.PopupMenu(&menu);
 }
 
 /// Otherwise the user has been told, and can mend it.
@@ -202,6 +213,7 @@ bool Dialog::Show(bool show) {
 int Dialog::ShowModal() {
     App::instance()->closeSplashScreen();
     gtk::closeOpenMenu(); // or it would keep the keyboard, and the mouse
+    forgetPopUpMenu();
     closeOpenLists(wxTopLevelWindows);
     if (GetParent()) {
         hangUnder(wxGetTopLevelParent(GetParent()));

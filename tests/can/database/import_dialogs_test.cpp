@@ -513,7 +513,11 @@ TEST_F(CanImportDialogs, ExportThePortThatIsChosen) {
         EXPECT_EQ(choice.selection().direction, ExportCANSelection::Direction::Receive);
         EXPECT_TRUE(choice.emptyNote->IsShown()) << "all is on the other port";
         keepPicture(dialog, "can_export_empty");
-        choice.portCombo->selectValue(1);
+        click(*choice.portCombo);
+        ASSERT_TRUE(choice.portCombo->IsPopupShown());
+        press(WXK_DOWN);
+        press(WXK_RETURN);
+        ASSERT_FALSE(choice.hasEnded());
         EXPECT_FALSE(choice.emptyNote->IsShown());
         keepPicture(dialog, "can_export");
         whenNativeDialogOpens([&](GtkDialog* chooser) {

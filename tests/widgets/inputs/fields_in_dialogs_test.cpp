@@ -1,8 +1,11 @@
 #include <wx/textctrl.h>
+#include <wx/timer.h>
 
 #include "framework/models/standard_item_model.h"
 #include "support/modal_dialog_test.h"
+#include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/can_id_edit.h"
@@ -127,6 +130,37 @@ TEST_F(FieldsInDialogs, KeepEnterWhereItMeansSomethingElse) {
     });
     EXPECT_EQ(form.ShowModal(), wxID_CANCEL);
     form.list->setModel(nullptr);
+}
+
+TEST_F(FieldsInDialogs, KeepTheirKeysInADialogThatAMenuHasOpened) {
+    Form form(frame);
+    const auto useForm = [&] {
+        EXPECT_TRUE(runUntil([&] { return form.IsActive(); }));
+        click(*form.choice, {form.choice->GetSize().x - 8, 8});
+        press(WXK_DOWN);
+        press(WXK_RETURN);
+        EXPECT_FALSE(form.hasEnded()) << "the key was for the list";
+        EXPECT_EQ(form.choice->GetValue().utf8_string(), "knots");
+        typeOver(*form.number, "7");
+        press('O', wxMOD_ALT);
+        EXPECT_TRUE(form.hasEnded());
+        if (!form.hasEnded()) form.cancel();
+    };
+    qwx::MenuPopup menu;
+    menu.append("Open", [&] {
+        form.CallAfter(useForm);
+        form.ShowModal();
+    });
+    wxTimer watch;
+    watch.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
+        if (!qwx::gtk::openMenuArea()) return;
+        watch.Stop();
+        press(WXK_DOWN);
+        press(WXK_RETURN);
+    });
+    watch.Start(20);
+    frame->PopupMenu(&menu);
+    EXPECT_EQ(form.number->value(), 7);
 }
 
 TEST_F(FieldsInDialogs, MayCloseOthersBeforeTheDialogLooksAtThem) {
