@@ -9,7 +9,9 @@
 #include "features/leds/led_rule_mask.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/setup_channel.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -64,6 +66,19 @@ bool isAlwaysActive(SetupItem& rule) {
         const auto terms = evaluatedTerms(readLogicTerms(*condition));
         return terms && terms->empty() && !lostPatternChannel(*condition);
     });
+}
+
+/// Of a term that no value of its channel meets: the channel and its values.
+quor::String findIdleTerm(SetupItem& rule) {
+    for (const auto& condition : rule.getGroup(TID_CONDITION)->items())
+        for (const LogicTerm& term : readLogicTerms(*condition)) {
+            SetupChannel* const channel = term.channel ? term.channel->getChannel() : nullptr;
+            if (!channel || !term.limit || term.comparator == Comparator{}) continue;
+            const quor::String range =
+                rangeThatNeverMeets(*channel, *term.limit, [&](double value) { return term.isMet(value); });
+            if (!range.empty()) return translate("%0 (%1)").arg(channel->displayName()).arg(range);
+        }
+    return {};
 }
 
 /// Whether a rule has LEDs, and none of its conditions means to light any.
@@ -223,6 +238,12 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
         if (hasUnfinishedLogic(*rule))
             model.addWarning(
                 translate("LED rule '%0': A term of its logic has no channel, and doesn't count.").arg(name),
+                place, false);
+        if (const quor::String idle = findIdleTerm(*rule); !idle.empty())
+            model.addWarning(
+                translate("LED rule '%0': A term of its logic is never true for any possible value of %1.")
+                    .arg(name)
+                    .arg(idle),
                 place, false);
         const std::vector<Item> conditions = rule->getGroup(TID_CONDITION)->items();
         if (std::ranges::any_of(conditions, [](const Item& each) { return hasPatternWithoutChannel(*each); }))

@@ -37,24 +37,6 @@ using quor::units::UnitID;
 
 namespace {
 
-/// Whether a sensor's values follow from the range of its one input. Those of a formula or a timer don't.
-bool followsInputRange(uint16_t sensorTid) {
-    return sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_BITMASK ||
-           (isFilterSensorType(sensorTid) && !isInstanceBoundSensorType(sensorTid));
-}
-
-bool hasValueRange(const SetupChannel& channel) {
-    std::unordered_set<RCPtr<SetupItem>> known;
-    RCPtr<SetupItem> item = channel.item();
-    while (item && item->getTid() == TID_OUTPUT) {
-        const uint16_t sensorTid = getReferenceTid(*item, RID_SENSOR);
-        if (sensorTid == TID_ALARM) return true;
-        if (!followsInputRange(sensorTid) || !known.insert(item).second) return false;
-        item = item->getReference(RID_INPUT);
-    }
-    return item && item->getChannel() && isSimulatable(*item->getChannel());
-}
-
 /// Whether it is a division by another value, a root or another function. Two more steps follow.
 bool givesFractions(const qtr::MathOperatorEntry* step) {
     using Operator = qtr::DisplayOperator;

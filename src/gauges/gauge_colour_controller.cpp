@@ -6,6 +6,8 @@
 #include "gauges/gauge.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
+#include "setup/channels/channel_advice.h"
+#include "setup/channels/setup_channel.h"
 
 using quor::ColourRgba;
 
@@ -42,7 +44,8 @@ WarningLevel loadWarning(const SetupItem& gauge, int level) {
 std::vector<quor::String> findIdleWarnings(const SetupItem& gauge) {
     std::vector<quor::String> texts;
     for (int level = 0; level < GaugeColourController::warningCount; ++level) {
-        if (!gauge.getReference(warningIds(level).source)) continue;
+        const quor::RCPtr<SetupItem> source = gauge.getReference(warningIds(level).source);
+        if (!source) continue;
         const WarningLevel warning = loadWarning(gauge, level);
         if (warning.comparator == Comparator{})
             texts.push_back(
@@ -50,6 +53,14 @@ std::vector<quor::String> findIdleWarnings(const SetupItem& gauge) {
         else if (warning.comparator == Comparator::Equal && warning.tolerance <= 0)
             texts.push_back(
                 quor::translate("Warning %0 is never active: '=' needs a tolerance").arg(level + 1));
+        else if (SetupChannel* const channel = source->getChannel())
+            if (const quor::String range = rangeThatNeverMeets(
+                    *channel, warning.threshold, [&](double value) { return warning.isMetBy(value); });
+                !range.empty())
+                texts.push_back(quor::translate("Warning %0 is never active: '%1' has no such value (%2)")
+                                    .arg(level + 1)
+                                    .arg(channel->displayName())
+                                    .arg(range));
     }
     return texts;
 }

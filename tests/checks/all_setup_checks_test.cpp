@@ -572,6 +572,15 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
           "W: Screen 1: Value: A: Warning 2 is never active: '=' needs a tolerance"},
          DISPLAY_JW6},
         {[](S& s) {
+             const Item gauge = s.gauge(GAUGE_VALUE, "Value", s.scalar("A"));
+             gauge->setReference(RID_WARNING_1_SOURCE, s.received("Oil").channelItem());
+             gauge->insertValueT<uint8_t>(VID_WARNING_1_COMPARATOR, uint8_t(Comparator::Less));
+             gauge->setReference(RID_WARNING_2_SOURCE, s.received("Fuel").channelItem());
+             gauge->insertValueT<uint8_t>(VID_WARNING_2_COMPARATOR, uint8_t(Comparator::LessEqual));
+         },
+         {"W: Screen 1: Value: A: Warning 1 is never active: 'Oil' has no such value (0 ... 255)"},
+         DISPLAY_JW6},
+        {[](S& s) {
              const Item line = s.gauge(GAUGE_GRAPH, "Graph")->appendItem(TID_GROUP);
              referToNothing(line, RID_CHANNEL);
          },
@@ -1831,6 +1840,19 @@ TEST_F(SetupChecks, TellOfLedLogicThatIsNotFinished) {
     EXPECT_EQ(s.newMessages(*s.setup), unfinished);
     logic.eraseSelection(quor::ModelSelection({0, 0}));
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+TEST_F(SetupChecks, TellOfLedLogicThatIsNeverTrue) {
+    CheckedSetup s(DISPLAY_JW6);
+    LEDRuleLogicModel logic(s.ledRule("Hot")->itemAt(TID_CONDITION, 0));
+    logic.setTermChannel(0, s.received("Oil").channelItem());
+    logic.setTermComparator(0, Comparator::Greater);
+    logic.setTermLimit(0, 254);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+    logic.setTermLimit(0, 255);
+    const Texts idle{
+        "W: LED rule 'Hot': A term of its logic is never true for any possible value of Oil (0 ... 255)."};
+    EXPECT_EQ(s.newMessages(*s.setup), idle);
 }
 
 TEST_F(SetupChecks, TellOfLedsThatLightInAnotherWayThanTheyShould) {

@@ -1,12 +1,46 @@
 #include "setup/channels/channel_advice.h"
 
 #include <algorithm>
+#include <unordered_set>
 
+#include "framework/base/numbers.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_values.h"
+#include "setup/channels/setup_channel.h"
+#include "setup/model/item_references.h"
+#include "setup/sensors/sensor_types.h"
+
+/// Whether a sensor's values follow from the range of its one input.
+static bool followsInputRange(uint16_t sensorTid) {
+    return sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_BITMASK ||
+           (isFilterSensorType(sensorTid) && !isInstanceBoundSensorType(sensorTid));
+}
 
 bool isAlwaysOn(const Channel& channel) {
     constexpr const char* neverZero[] = {"temperature", "pressure", "voltage", "angular_speed", "afr"};
     return std::ranges::count(neverZero, channel.displayUnits().quantity) != 0;
+}
+
+bool hasValueRange(const SetupChannel& channel) {
+    std::unordered_set<quor::RCPtr<SetupItem>> known;
+    quor::RCPtr<SetupItem> item = channel.item();
+    while (item && item->getTid() == TID_OUTPUT) {
+        const uint16_t sensorTid = getReferenceTid(*item, RID_SENSOR);
+        if (sensorTid == TID_ALARM) return true;
+        if (!followsInputRange(sensorTid) || !known.insert(item).second) return false;
+        item = item->getReference(RID_INPUT);
+    }
+    return item && item->getChannel() && isSimulatable(*item->getChannel());
+}
+
+quor::String rangeThatNeverMeets(SetupChannel& channel, double limit,
+                                 const std::function<bool(double value)>& isMet) {
+    if (!hasValueRange(channel)) return {};
+    const ValueRange range = getValueRange(channel);
+    if (!range.low.isNumber() || !range.high.isNumber()) return {};
+    const double low = range.low.toDouble(), high = range.high.toDouble();
+    if (low > high || isMet(low) || isMet(high) || isMet(std::clamp(limit, low, high))) return {};
+    return quor::formatDouble(low) + " ... " + quor::formatDouble(high);
 }
 
 const char* usualFormat(const quor::RCPtr<SetupItem>& channel) {
