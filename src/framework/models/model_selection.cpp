@@ -304,6 +304,8 @@ bool ModelSelection::removeUnselectable(const Model& model) {
     };
     if (std::erase_if(entries, isUnselectable) == 0) return false;
     lookup.reset();
+    if (hasRange() && (isUnselectable(rangeAnchor) || isUnselectable(rangeCurrent)))
+        setRange(first(), first());
     return true;
 }
 

@@ -15,6 +15,7 @@
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/cut_cells.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/grid/page_step.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
@@ -414,12 +415,11 @@ void AbstractModelGrid::ensureSourceSelectionVisible(const ModelSelection& selec
 
 // Editing.
 
-/// The selected cell that a key is for. Where whole rows are selected, the user's last cell tells which of
-/// theirs is meant, unless it lacks the flag.
+/// The selected cell that a key is for: the user's last one, unless it lacks the flag.
 GridCell AbstractModelGrid::meantCell(int flag) const {
     const ModelIndex first = selected.first();
     const GridCell last = userCell();
-    const bool isLast = first.column() < 0 && last.isValid() && isSelected(last.row, -1) &&
+    const bool isLast = last.isValid() && isSelected(last.row, last.column) &&
                         shown->getFlags(indexOf(last.row, last.column)) & flag;
     return isLast ? last : GridCell{first.row(), std::max(first.column(), 0)};
 }
@@ -530,9 +530,11 @@ bool AbstractModelGrid::toggleSelectedChecks(GridCell meant) {
     return !cells.empty();
 }
 
-/// Where whole rows are selected, the colour doesn't tell which of their cells the next key is for.
+/// Where more than one cell is selected, the colour doesn't tell for which of them the next key is.
 void AbstractModelGrid::drawUserCell(wxDC& dc) {
-    if (!selectsRowOfCells() || !editorFactory || !isFocusInside() || openEditor()) return;
+    const bool isCellUnclear =
+        selectsRowOfCells() || (selectionMode() == SelectionMode::Cells && selected.count() > 1);
+    if (!isCellUnclear || !editorFactory || !isFocusInside() || openEditor()) return;
     const GridCell cell = meantCell(Editable | CheckBox);
     dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHTTEXT));
     dc.SetBrush(*wxTRANSPARENT_BRUSH);
@@ -788,7 +790,12 @@ void AbstractModelGrid::onKeyUp(wxKeyEvent& event) {
 }
 
 bool AbstractModelGrid::onDeleteKey() {
-    return shown && shown->eraseSelection(ModelSelection(selected));
+    const std::vector<int> rows = selected.rows();
+    const GridCell place{rows.empty() ? -1 : rows.front(), userColumn()};
+    const quor::Guard guard(this);
+    const bool isErased = shown && shown->eraseSelection(ModelSelection(selected));
+    if (isErased && guard.isAlive()) selectAfterRemoval(*this, place);
+    return isErased;
 }
 
 bool AbstractModelGrid::tabMovesBetweenCells() const {

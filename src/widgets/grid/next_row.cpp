@@ -1,5 +1,7 @@
 #include "widgets/grid/next_row.h"
 
+#include <algorithm>
+
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/windows/unread_text.h"
 
@@ -26,6 +28,12 @@ void goToNextRow(AbstractGrid& table, int step, int column) {
     table.setSelection(quor::ModelSelection(table.indexOf(next.row, next.column)));
     if (guard.isAlive()) table.setUserCell(next);
     if (guard.isAlive()) table.ensureVisible(next.row, next.column);
+}
+
+void selectAfterRemoval(AbstractGrid& table, GridCell place) {
+    const int row = std::min(place.row, table.rowCount() - 1);
+    if (table.selection().isEmpty() && row >= 0)
+        table.setSelection(quor::ModelSelection(table.indexOf(row, place.column)));
 }
 
 } // namespace qwx

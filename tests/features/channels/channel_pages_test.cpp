@@ -503,6 +503,27 @@ TEST_F(ChannelTablePages, GoBackToEachTypedCellThatIsUndone) {
     }
 }
 
+TEST_F(ChannelTablePages, DeleteRowAfterRow) {
+    for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
+        convertTo(kind);
+        clickCell(0, 0);
+        for (const char* const number : {"10", "20", "30", "40"}) {
+            type(number);
+            press(WXK_DOWN);
+        }
+        clickCell(1, 0);
+        for (int rows = 0; rows < 2; ++rows) {
+            press(WXK_DELETE);
+            settle();
+        }
+        type("50");
+        press(WXK_RETURN);
+        settle();
+        EXPECT_EQ(rowsOfGrid(), kind == ScalingKind::Text ? "10,;50,;,;" : "10,0;50,0;,;")
+            << "the next one is selected";
+    }
+}
+
 TEST_F(ChannelTablePages, GoBackToATypedCellWhereTheUndoBeforeHasSortedTheRows) {
     convertTo(ScalingKind::Function);
     typeIntoCell(2, 0, "200");

@@ -90,6 +90,7 @@ TEST(ModelSelection, DropsWhatCannotBeSelected) {
     ModelSelection selection(ModelIndex(0, 0), ModelIndex(5, 0), nullptr);
     EXPECT_TRUE(selection.removeUnselectable(model));
     EXPECT_THAT(entries(selection), ElementsAre(ModelIndex(0, 0), ModelIndex(2, 0)));
+    EXPECT_EQ(selection.current(), ModelIndex(0, 0)) << "The end of the range has gone";
     EXPECT_FALSE(selection.removeUnselectable(model));
 }
 

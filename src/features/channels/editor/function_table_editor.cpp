@@ -16,6 +16,7 @@
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/grid/list_button.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
@@ -196,12 +197,18 @@ void FunctionTableEditor::removePoint(int row) {
 
 void FunctionTableEditor::removeSelection() {
     const std::vector<int> rows = grid().modelSelection().rows();
-    if (rows.size() < 2) return removePoint(firstSelectedRow());
-    std::vector<Point> left;
-    for (int row = 0; row < points.rowCount(); ++row)
-        if (!std::ranges::binary_search(rows, row)) left.push_back(points.rows()[size_t(row)]);
-    grid().clearSelection();
-    points.assign(std::move(left));
+    if (rows.empty()) return;
+    const qwx::GridCell place{grid().selection().rows().front(), grid().userColumn()};
+    if (rows.size() == 1) {
+        removePoint(rows.front());
+    } else {
+        std::vector<Point> left;
+        for (int row = 0; row < points.rowCount(); ++row)
+            if (!std::ranges::binary_search(rows, row)) left.push_back(points.rows()[size_t(row)]);
+        grid().clearSelection();
+        points.assign(std::move(left));
+    }
+    qwx::selectAfterRemoval(grid(), place);
 }
 
 void FunctionTableEditor::copy() const {
