@@ -9,12 +9,17 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/xml/stored_rest.h"
+#include "features/events/event_effect_model.h"
+#include "features/events/keypad_events.h"
 #include "features/leds/led_counterparts.h"
+#include "features/leds/led_rule_items.h"
 #include "features/leds/led_setup.h"
 #include "features/logic/latch_losses.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
 #include "gauges/gauge_resources.h"
+#include "gauges/page_scaling.h"
+#include "logdata/logger/logger_channel.h"
 #include "screens/library/library_page_assignment.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
@@ -26,6 +31,7 @@
 #include "setup/model/can_port_items.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/item_references.h"
+#include "setup/model/page_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -73,6 +79,10 @@ CanTransmitMsg unnamedMessage(const SetupItem& item) {
     return isUsual ? message : CanTransmitMsg();
 }
 
+String notSupported(const String& name) {
+    return translate("'%0' is not supported by this display.").arg(name);
+}
+
 /// Where a copy of an item stands; null for one that only stands inside of others.
 Component homeOf(const SetupItem& item, const Setup& target) {
     const Setup& source = item.getSetup();
@@ -91,6 +101,46 @@ String busText(const CanPortSetup& port) {
     const String rate = formatBitRate(port.bitRate());
     const uint32_t dataRate = port.fdDataBitRate();
     return dataRate == 0 ? rate : translate("%0 (CAN FD: %1)").arg(rate).arg(formatBitRate(dataRate)).text();
+}
+
+/// What raises an event, in words that mean the same in another setup: the channel, or else the button; and
+/// how.
+using Trigger = std::tuple<String, uint64_t, uint64_t>;
+
+Trigger triggerOf(const SetupItem& event) {
+    const String channel = channelOfEventKey(event.getSetup(), keyOf(event));
+    return {channel, channel.empty() ? keyOf(event) : 0, event.getInteger(VID_IDNUM)};
+}
+
+bool hasSameEffect(const SetupItem& one, const SetupItem& other) {
+    return effectOf(one) == effectOf(other) && one.getInteger(VID_COUNT) == other.getInteger(VID_COUNT) &&
+           getReferenceName(one, RID_CHANNEL) == getReferenceName(other, RID_CHANNEL);
+}
+
+/// What the triggers of a page's own events do in the target, and not in the source: they would do both.
+std::vector<Component> findReplacedEvents(SetupItem& page, const Setup& target) {
+    std::set<Trigger> triggers;
+    for (const Component& event : findOwnEvents(page)) triggers.insert(triggerOf(*event));
+    const Component place = getPageItem(target, pageIdOf(page));
+    if (!place) return {};
+    std::vector<Component> replaced = place->getGroup(TID_KEYPAD_EVENT)->items();
+    std::erase_if(replaced, [&](const Component& event) {
+        const Trigger trigger = triggerOf(*event);
+        return !triggers.contains(trigger) ||
+               std::ranges::any_of(page.getGroup(TID_KEYPAD_EVENT)->items(), [&](const Component& other) {
+                   return hasSameEffect(*event, *other) && triggerOf(*other) == trigger;
+               });
+    });
+    return replaced;
+}
+
+/// "Select click: Open screen 3"
+String eventText(const Component& event) {
+    const Setup& setup = event->getSetup();
+    const String channel = channelOfEventKey(setup, keyOf(*event));
+    const std::optional<EventEffectEntry> effect = EventEffectEntry::ofEvent(event);
+    return (channel.empty() ? buttonEventText(keyOf(*event), kindOf(*event)) : channel) + ": " +
+           (effect ? effect->displayText(setup) : String());
 }
 
 /// Whether it serves one user alone, and so may have any name.
@@ -112,11 +162,19 @@ class ComponentCopy {
           gaugeLosses(source.getDisplayType(), target.getDisplayType()),
           latchLosses(source.getDisplayType(), target.getDisplayType()) {}
 
-    void run(const std::vector<Component>& components) {
+    void run(std::vector<Component> components) {
+        leavePicturesToPages(components);
+        std::map<String, uint8_t> logRates;
+        for (const Component& channel : getChannelItems(target))
+            if (const auto rate = channel->getValueTP<uint8_t>(VID_ABS_RATE);
+                rate && !isCanTransmitMessage(channel->storeItem()))
+                logRates[channel->getString(VID_NAME)] = *rate;
         for (const Component& component : components) choose(component);
         for (const Component& component : components) {
             if (component->getTid() == TID_GAUGE)
                 queue.push_back({component, findCounterpart(*component, target), {}});
+            else if (component->getTid() == TID_LED_RULE)
+                planLedRule(component);
             else if (component->getTid() != TID_SCREEN_PAGES)
                 plan(component);
         }
@@ -133,8 +191,10 @@ class ComponentCopy {
             if (progress) progress(1);
             if (component->getTid() == TID_SCREEN_PAGES && !isForAllScreens(*component))
                 copyPage(pageIdOf(*component));
-            if (component->getTid() == TID_GAUGE || component->getTid() == TID_LED_GROUP) copyLedMode();
+            if (component->getTid() == TID_GAUGE || component->getTid() == TID_LED_RULE)
+                takeLedMode(*component);
         }
+        keepLogRates(logRates);
         for (const quor::StringList& losses : {gaugeLosses.texts(), latchLosses.texts()})
             for (const String& loss : losses) messages.push_back({quor::logging::Level::Warning, loss});
         tellOtherBuses();
@@ -161,6 +221,32 @@ class ComponentCopy {
                 sensor && sensor->getTid() == TID_ALARM &&
                 (used->isPredefined() || used->getBool(VID_AUTO, false)))
                 chosen.insert(used.get());
+    }
+
+    /// Pages of another size bring the pictures that they show in that size.
+    void leavePicturesToPages(std::vector<Component>& components) const {
+        if (!PageScaling(source.getDisplayType(), target.getDisplayType())) return;
+        std::set<Component> shown;
+        for (const Component& page : components)
+            if (page->getTid() == TID_SCREEN_PAGES)
+                for (const Component& used : usedItems(*page)) shown.insert(used);
+        std::erase_if(components, [&](const Component& component) {
+            return component->getTid() == TID_BITMAP && shown.contains(component);
+        });
+    }
+
+    /// A channel that is replaced is logged as before.
+    void keepLogRates(const std::map<String, uint8_t>& rates) const {
+        std::vector<Component> channels;
+        for (const SetupItem* const original : copied) {
+            if (original->getTid() != TID_OUTPUT || isCanTransmitMessage(original->storeItem())) continue;
+            const Component channel = target.findChannelItem(names.at(original));
+            if (!channel) continue;
+            if (const auto rate = rates.find(names.at(original)); rate != rates.end())
+                channel->changeValueT<uint8_t>(VID_ABS_RATE, rate->second);
+            channels.push_back(channel);
+        }
+        updateLoggedSources(channels);
     }
 
     /// Nothing arrives at another speed. The port's own is the user's.
@@ -200,6 +286,37 @@ class ComponentCopy {
         return used;
     }
 
+    /// The others of its group stay.
+    void planLedRule(const Component& rule) {
+        if (!canTakeComponent(rule, target)) throw quor::Exception(notSupported(rule->getString(VID_NAME)));
+        const Component group = ledGroupFor(*rule->getParent());
+        Component place = findCounterpart(*rule, target);
+        if (place && place->getParent() != group) {
+            place->remove();
+            place = nullptr;
+        }
+        queue.push_back({rule, place, group});
+    }
+
+    Component ledGroupFor(const SetupItem& original) {
+        const String name = original.getString(VID_NAME);
+        const ScreenIds screens = screensOfGroup(original);
+        const Component known =
+            target.getInfoItem()->findLocalUtf8(TID_LED_GROUP, VID_NAME, original.getUtf8String(VID_NAME));
+        if (!known) {
+            const Component group = addLedGroup(target, name);
+            setScreensOfGroup(*group, screens);
+            return group;
+        }
+        if (screensOfGroup(*known) != screens && toldGroups.insert(name).second)
+            messages.push_back(
+                {quor::logging::Level::Warning,
+                 translate(
+                     "The LED rules of '%0' light on other screens than they did: those of the group here.")
+                     .arg(name)});
+        return known;
+    }
+
     /// The page's assignment copies all that its gauges need but channels.
     void planPage(const Component& page) {
         for (const Component& event : page->getGroup(TID_KEYPAD_EVENT)->items()) planEventSource(*event);
@@ -216,8 +333,14 @@ class ComponentCopy {
         }
     }
 
-    /// They join those of the target, which may serve channels that the source hasn't got.
+    /// They join those of the target, which may serve channels that the source hasn't got. Only what the same
+    /// button or channel did there goes.
     void planSharedEvents(SetupItem& page) {
+        for (const Component& event : findReplacedEvents(page, target)) {
+            messages.push_back({quor::logging::Level::Warning,
+                                translate("No longer on all screens: %0").arg(eventText(event))});
+            event->remove();
+        }
         for (const Component& event : findOwnEvents(page))
             if (copied.insert(event.get()).second)
                 queue.push_back({event, nullptr, getPageItem(target, PAGE_ALL_SCREENS)});
@@ -247,9 +370,7 @@ class ComponentCopy {
         if (!home) return name;
         if (!canTakeComponent(item, target)) {
             const std::optional<int> port = findMissingCanPort(item, target);
-            const String reason = port
-                                      ? needsCanPort(name, *port)
-                                      : String(translate("'%0' is not supported by this display.").arg(name));
+            const String reason = port ? needsCanPort(name, *port) : notSupported(name);
             if (chosen.contains(item.get())) throw quor::Exception(reason);
             messages.push_back({quor::logging::Level::Warning, reason});
             return name;
@@ -318,9 +439,9 @@ class ComponentCopy {
             prepared.insertValueT<uint8_t>(
                 VID_KEY_ID, adoptEventKey(target, source, uint8_t(job.original->getInteger(VID_KEY_ID)),
                                           planEventSource(*job.original)));
-        if (job.original->getTid() == TID_LED_GROUP)
+        if (job.original->getTid() == TID_LED_RULE)
             for (const String& loss :
-                 adaptLedRules(prepared, source.getDisplayType().id, target.getDisplayType().id))
+                 adaptLedRules(scratch.root(), source.getDisplayType().id, target.getDisplayType().id))
                 messages.push_back({quor::logging::Level::Warning, loss});
         if (job.original->getTid() == TID_OUTPUT) latchLosses.add(job.original.get(), prepared);
         if (job.place)
@@ -365,11 +486,17 @@ class ComponentCopy {
         gaugeLosses.addAll(page.item().get());
     }
 
-    void copyLedMode() const {
+    /// Rules that the source has, but doesn't follow, leave it alone.
+    void takeLedMode(const SetupItem& component) const {
         LEDSetup& leds = target.part<LEDSetup>();
-        const bool isRuleBased = source.part<LEDSetup>().isRuleBased();
-        if (isRuleBased != leds.isRuleBased())
-            leds.changeType(isRuleBased ? leds.layout().ruleGaugeType : leds.layout().ledGaugeType);
+        const bool isRule = component.getTid() == TID_LED_RULE;
+        if (isRule == leds.isRuleBased() || (isRule && !source.part<LEDSetup>().isRuleBased())) return;
+        if (silencesLeds(component, target))
+            messages.push_back(
+                {quor::logging::Level::Warning,
+                 isRule ? translate("The LEDs follow rules now, and no longer their former settings.")
+                        : translate("The LEDs no longer follow the rules that they have here.")});
+        leds.changeType(isRule ? leds.layout().ruleGaugeType : leds.layout().ledGaugeType);
     }
 
     Setup& source;
@@ -382,6 +509,7 @@ class ComponentCopy {
     std::set<const SetupItem*> copied;
     std::map<const SetupItem*, String> names;
     std::set<std::pair<uint16_t, String>> takenNames;
+    std::set<String> toldGroups;
     std::set<uint32_t> ports; ///< on which something copied is received or sent
     std::deque<Copy> queue;
 };
@@ -422,10 +550,33 @@ Component findCounterpart(const SetupItem& component, const Setup& target) {
         const Component converted = getXref(component, RID_UNITS_COMPANION);
         return converted ? target.findChannelItem(converted->getString(VID_NAME)) : nullptr;
     }
+    if (tid == TID_LED_RULE) {
+        const std::vector<Component> rules = ledRulesOf(*target.getInfoItem());
+        const auto same = std::ranges::find(rules, component.getString(VID_NAME),
+                                            [](const Component& rule) { return rule->getString(VID_NAME); });
+        return same == rules.end() ? nullptr : *same;
+    }
     const uint16_t key = keyVidOf(component);
-    const Component home = tid == TID_LED_GROUP || isSensorItem(component) ? target.getInfoItem() : nullptr;
+    const Component home = isSensorItem(component) ? target.getInfoItem() : nullptr;
     return home ? home->findLocalUtf8(tid, key, component.getUtf8String(key))
                 : target.getRoot()->findUtf8(tid, key, component.getUtf8String(key));
+}
+
+bool silencesLeds(const SetupItem& component, const Setup& target) {
+    const auto here = target.findPart<LEDSetup>(), there = component.getSetup().findPart<LEDSetup>();
+    if (!here || !there) return false;
+    return component.getTid() == TID_GAUGE ? here->isRuleBased() && !ledRulesOf(*target.getInfoItem()).empty()
+           : component.getTid() == TID_LED_RULE ? there->isRuleBased() && !here->isRuleBased()
+                                                : false;
+}
+
+bool replacesOwnEvents(SetupItem& component, const Setup& target) {
+    const bool hasEvents = component.getTid() == TID_SCREEN_PAGES && isForAllScreens(component);
+    const Component place = hasEvents ? getPageItem(target, PAGE_ALL_SCREENS) : nullptr;
+    if (!place) return false;
+    const std::vector<Component> own = findOwnEvents(*place);
+    return std::ranges::any_of(findReplacedEvents(component, target),
+                               [&](const Component& event) { return std::ranges::count(own, event) > 0; });
 }
 
 std::vector<Component> findOwnEvents(SetupItem& page) {
@@ -456,7 +607,7 @@ bool canTakeComponent(const Component& component, const Setup& target) {
         case TID_GAUGE:
             return display.leds && origin.leds && display.leds->items.size() == origin.leds->items.size() &&
                    findCounterpart(*component, target);
-        case TID_LED_GROUP:
+        case TID_LED_RULE:
             return display.leds && origin.leds && display.leds->supports_led_rules;
         case TID_OUTPUT: {
             const Component sensor = component->getReference(RID_SENSOR);

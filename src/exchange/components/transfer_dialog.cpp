@@ -2,6 +2,7 @@
 
 #include "framework/base/translate.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/tree_grid.h"
@@ -22,7 +23,10 @@ TransferDialog::TransferDialog(wxWindow* parent, Setup& source, const Setup* tar
     auto buttons = qwx::SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(qwx::createOkButton(this)).add(qwx::createCancelButton(this));
     auto content = qwx::SizerChain::vertical();
-    content.add(tree, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    content.add(tree, 1, wxEXPAND);
+    content.add(
+        new qwx::Label(this, translate("Not included: what else is set on the pages Setup and Logger")));
+    content.add(buttons, 0, wxEXPAND);
     setContent(content, {520, 520}, "SetupComponentTransferDialog/geometry");
 }
 

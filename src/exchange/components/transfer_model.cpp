@@ -4,6 +4,7 @@
 
 #include "can/receive/can_setup_signal.h"
 #include "exchange/components/component_copy.h"
+#include "features/leds/led_rule_items.h"
 #include "features/leds/led_setup.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
@@ -58,16 +59,15 @@ void listLeds(Setup& source, std::vector<TransferNode>& nodes) {
     if (!leds) return;
     if (const auto gauge = leds->ledGauge(); gauge && !leds->isRuleBased() && !isAsInNewSetups(*gauge))
         nodes.push_back({gauge, translate("LEDs and Shift Lights")});
-    for (const auto& group : source.getInfoItem()->getGroup(TID_LED_GROUP)->items())
-        if (group->itemCount(TID_LED_RULE) > 0 && !isAsInNewSetups(*group))
-            nodes.push_back({group, group->getString(VID_NAME)});
+    for (const auto& rule : ledRulesOf(*source.getInfoItem()))
+        nodes.push_back({rule, rule->getString(VID_NAME)});
 }
 
 TransferFolders listComponents(Setup& source) {
     TransferFolders folders;
     if (source.getSetupKind() == Setup::Kind::Locked) return folders;
     if (const auto shared = getPageItem(source, PAGE_ALL_SCREENS); shared && !findOwnEvents(*shared).empty())
-        folders[Screens].push_back({shared, pageDisplayName(*shared)});
+        folders[Screens].push_back({shared, translate("Events of %0").arg(pageDisplayName(*shared))});
     const Screen& screen = source.part<Screen>();
     for (const uint16_t id : screen.pageIds())
         if (const ScreenPage& page = *screen.page(id); !isAsInNewSetups(*page.item()))
@@ -84,7 +84,8 @@ TransferFolders listComponents(Setup& source) {
 void tellStatus(TransferNode& node, const Setup& target) {
     node.isChecked = node.isAvailable = canTakeComponent(node.item, target);
     const auto existing = findCounterpart(*node.item, target);
-    const bool replacesWork = existing && !isAsInNewSetups(*existing);
+    const bool replacesWork = (existing && !isAsInNewSetups(*existing)) ||
+                              replacesOwnEvents(*node.item, target) || silencesLeds(*node.item, target);
     const std::optional<int> missingPort = findMissingCanPort(node.item, target);
     node.status = missingPort         ? translate("Needs CAN port %0").arg(*missingPort + 1).text()
                   : !node.isAvailable ? translate("Not supported by this display")

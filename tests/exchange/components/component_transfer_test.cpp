@@ -12,6 +12,7 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/services/message_suppression.h"
+#include "logdata/logger/logger_channel.h"
 #include "screens/library/dressed_page.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -137,7 +138,7 @@ TEST_F(Components, AddTheEventsOfAllScreens) {
     const size_t before = brought.keypadEvents(PAGE_ALL_SCREENS).size();
 
     const TransferModel model(*setup, other.setup.get());
-    EXPECT_EQ(listed(model), "Screens: All Screens. CAN Receive: Hot. ");
+    EXPECT_EQ(listed(model), "Screens: Events of All Screens. CAN Receive: Hot. ");
     for (int time = 0; time < 2; ++time) copyComponents({model.checkedComponents().front()}, *other.setup);
     EXPECT_EQ(brought.keypadEvents(PAGE_ALL_SCREENS).size(), before + 2);
     const Item stopwatch = other.setup->findChannelItem("Stopwatch");
@@ -149,6 +150,43 @@ TEST_F(Components, AddTheEventsOfAllScreens) {
     EXPECT_EQ(raising(Stop), KeypadEvents::Items{other.setup->findChannelItem("Cold")});
 }
 
+TEST_F(Components, GiveNoButtonASecondEffect) {
+    const auto openedBySelect = [](const ::Setup& owner) {
+        std::vector<uint64_t> screens;
+        for (const Item& event : getPageItem(owner, PAGE_ALL_SCREENS)->getGroup(TID_KEYPAD_EVENT)->items())
+            if (keyOf(*event) == EventKey::Select) screens.push_back(event->getInteger(VID_COUNT));
+        return screens;
+    };
+    for (const auto& [owner, screen] : {std::pair(setup, 2), std::pair(other.setup, 3)}) {
+        const SetupUndoScope step(*owner, "Event");
+        const Item event = KeypadEvents(*owner).findOrCreateKeypadEvent(
+            PAGE_ALL_SCREENS, EventEffectCode::OpenScreen, EventKey::Select, EventKind::Click, nullptr);
+        event->insertValueT<uint16_t>(VID_COUNT, uint16_t(screen));
+    }
+    const TransferModel model(*setup, other.setup.get());
+    EXPECT_EQ(model.root()->child(0)->child(0)->value.status, "Replaces existing");
+    TransferLog messages;
+    EXPECT_TRUE(isOneUndoStep(*other.setup,
+                              [&] { messages = copyComponents(model.checkedComponents(), *other.setup); }));
+    EXPECT_EQ(openedBySelect(*other.setup), std::vector<uint64_t>{2});
+    EXPECT_EQ(textsOf(messages), (Texts{"No longer on all screens: Select click: Open screen 3"}));
+    EXPECT_EQ(copyComponents(model.checkedComponents(), *other.setup).size(), 0u);
+    EXPECT_EQ(openedBySelect(*other.setup), std::vector<uint64_t>{2});
+}
+
+TEST_F(Components, KeepTheLogRatesOfTheTarget) {
+    for (const WholeSetup* const owner : std::initializer_list<const WholeSetup*>{this, &other})
+        for (const char* const name : {"Speed", "Oil"}) owner->receive(name);
+    const auto logged = [](const ::Setup& owner, const char* name) {
+        return LoggerChannel(unifiedChannelOfItem(owner.findChannelItem(name)));
+    };
+    logged(*other.setup, "Speed").setRate(3);
+    logged(*setup, "Oil").setRate(5);
+    copyComponents(TransferModel(*setup).checkedComponents(), *other.setup);
+    EXPECT_EQ(logged(*other.setup, "Speed").rate(), 3);
+    EXPECT_EQ(logged(*other.setup, "Oil").rate(), 5) << "the target had none";
+}
+
 TEST_F(Components, GaugesOfEveryTypeLookTheSameOnACopiedPage) {
     DressedPage source;
     WholeSetup target(DISPLAY_JW6);
@@ -157,6 +195,18 @@ TEST_F(Components, GaugesOfEveryTypeLookTheSameOnACopiedPage) {
     EXPECT_TRUE(hasSamePixels(DressedPage::pictureOf(*target.setup->part<Screen>().page(2)),
                               DressedPage::pictureOf(source.page(2))));
     EXPECT_NO_THROW(exportSetup(target.savedCopy()));
+}
+
+TEST_F(Components, BringScaledPicturesOnce) {
+    addPicture("logo.png");
+    addPicture("spare.png");
+    setProperty(addGauge(GAUGE_BITMAP), "gauge/graphicInput", "logo.png");
+    const WholeSetup small(DISPLAY_MVK35);
+    const TransferModel model(*setup, small.setup.get());
+    for (int time = 0; time < 2; ++time) {
+        copyComponents(model.checkedComponents(), *small.setup);
+        EXPECT_EQ(listed(TransferModel(*small.setup)), "Screens: Screen 1. Images: spare.png logo.png. ");
+    }
 }
 
 TEST_F(Components, SelectorsKeepTheirPicturesWhereTheTargetHasOthersOfTheirNames) {
@@ -248,13 +298,37 @@ TEST_F(Components, IncludeLedRulesAndTellWhatADisplayCantTake) {
     addLedRule(*addLedGroup(*source.setup, "Pit"), "Limiter");
     source.addGauge(GAUGE_SHAPE, nullptr, 40);
     copyComponents(TransferModel(*source.setup, target.setup.get()).checkedComponents(), *target.setup);
-    EXPECT_EQ(listed(TransferModel(*target.setup)), "Screens: Screen 40. LEDs: Pit. ");
+    EXPECT_EQ(listed(TransferModel(*target.setup)), "Screens: Screen 40. LEDs: Limiter. ");
 
     EXPECT_TRUE(TransferModel(*source.setup, small.setup.get()).checkedComponents().empty());
     const uint64_t before = treeHash(*small.setup);
     EXPECT_THROW(copyComponents(TransferModel(*source.setup).checkedComponents(), *small.setup),
                  quor::Exception);
     EXPECT_EQ(treeHash(*small.setup), before);
+}
+
+TEST_F(Components, LeaveTheLedRulesOfOtherNames) {
+    const auto addRule = [](const WholeSetup& owner, const char* name, double limit) {
+        const Item rule = addLedRule(*requireLedGroups(*owner.setup)->itemAt(0), name);
+        const SetupUndoScope step(*owner.setup, "Limit");
+        rule->itemAt(TID_CONDITION, 0)->changeValueT<double>(VID_DOUBLE, limit);
+    };
+    addRule(*this, "Overspeed", 1);
+    addRule(*this, "Pit", 1);
+    addRule(other, "Pit", 2);
+    addRule(other, "Regen", 2);
+    const TransferModel model(*setup, other.setup.get());
+    EXPECT_EQ(listed(model), "LEDs: Overspeed Pit. ");
+    EXPECT_EQ(model.root()->child(0)->child(0)->value.status, "New");
+    EXPECT_EQ(model.root()->child(0)->child(1)->value.status, "Replaces existing");
+    EXPECT_TRUE(
+        isOneUndoStep(*other.setup, [&] { copyComponents(model.checkedComponents(), *other.setup); }));
+    std::string rules;
+    for (const Item& rule : ledRulesOf(*other.setup->getInfoItem()))
+        rules += rule->getString(VID_NAME).toUtf8() + ": " +
+                 std::to_string(int(rule->itemAt(TID_CONDITION, 0)->getValueOr<double>(VID_DOUBLE, 0))) +
+                 ". ";
+    EXPECT_EQ(rules, "Pit: 1. Regen: 2. Overspeed: 1. ");
 }
 
 TEST_F(Components, TellWhatTheyNeedButTheDisplayHasNot) {
