@@ -436,6 +436,16 @@ TEST_F(ScreensPage, DuplicatingAsksBeforeAnythingIsLost) {
     EXPECT_EQ(order(), "bbcd");
     EXPECT_EQ(lastStep(), "Duplicate screen");
 
+    edit([&] { page(3).item()->appendItem(TID_KEYPAD_EVENT); });
+    clickTile(grid(), 2);
+    ScreenLibraryDialog& withEvents = dialogOf(&AppPanel::screenDuplicate);
+    clickTile(withEvents.libraryPanel().grid(), 3);
+    answerNextNativeDialog(GTK_RESPONSE_NO);
+    EXPECT_TRUE(changesNothing(*setup, [&] { withEvents.accept(); })) << "it is blank, and buttons work on it";
+    withEvents.cancel();
+    ASSERT_TRUE(dialogEnds());
+    clickTile(grid(), 0);
+
     ScreenLibraryDialog& dialog = dialogOf(&AppPanel::screenDuplicate);
     clickTile(dialog.libraryPanel().grid(), 2);
     edit([&] { page(1).item()->remove(); });
