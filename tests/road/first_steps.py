@@ -109,7 +109,7 @@ def light_led():
     active("Edit LED Rule Condition Logic")
     click_cell("qwx::ModelGrid", 0, 0, "LEDRuleLogicEditorDialog", 2)
     enter("Overspeed")
-    click("Ok", "LEDRuleLogicEditorDialog")
+    click("Close", "LEDRuleLogicEditorDialog")
     active("Edit Rule")
     click("LEDStatesPicker/button")
     active("LED Pattern Editor")
