@@ -40,7 +40,9 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
     deleteButton->clicked.connect(this, &LEDRuleLogicEditorDialog::deleteSelected);
 
     auto buttons = SizerChain::horizontal();
-    buttons.add(deleteButton, 0, wxEXPAND).addSpacer(0, 1).add(qwx::createOkButton(this, translate("&Close")));
+    buttons.add(deleteButton, 0, wxEXPAND)
+        .addSpacer(0, 1)
+        .add(qwx::createOkButton(this, translate("&Close")));
     auto content = SizerChain::vertical();
     content.add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
     setContent(content, {500, 300}, "LEDRuleLogicEditorDialog/geometry",

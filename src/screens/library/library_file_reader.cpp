@@ -32,11 +32,12 @@ void removeIdentity(SetupItemAdaptor item) {
         for (const SetupItemAdaptor child : item.childRange(tid)) removeIdentity(child);
 }
 
-uint64_t hashOfGauges(const ScreenPage& page) {
+uint64_t hashOfContents(const ScreenPage& page) {
     const Velmora5::Session session;
     const SetupItemAdaptor copies = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
-    for (const quor::RCPtr<SetupItem>& gauge : page.item()->getGroup(TID_GAUGE)->items())
-        gauge->copyInto(copies.storeItem());
+    for (const uint16_t tid : {TID_GAUGE, TID_KEYPAD_EVENT})
+        for (const quor::RCPtr<SetupItem>& item : page.item()->getGroup(tid)->items())
+            item->copyInto(copies.storeItem());
     removeIdentity(copies);
     return VM5_getTreeHash(copies.storeItem());
 }
@@ -117,7 +118,7 @@ ScreenLibraryCacheData LibraryFileReader::renderPreviews() const {
         if (picture.HasAlpha()) picture.ClearAlpha();
         ScreenLibraryPageInfo page = ScreenLibraryPageInfo::of(*screen.page(id));
         page.imageHash = cache.storeImage(picture);
-        page.gauges = hashOfGauges(*screen.page(id));
+        page.gauges = hashOfContents(*screen.page(id));
         if (page.imageHash.empty()) throw quor::Exception("A picture can't be written to the cache");
         data.pages.push_back(std::move(page));
     }

@@ -439,9 +439,10 @@ TEST_F(ScreensPage, DuplicatingAsksBeforeAnythingIsLost) {
     edit([&] { page(3).item()->appendItem(TID_KEYPAD_EVENT); });
     clickTile(grid(), 2);
     ScreenLibraryDialog& withEvents = dialogOf(&AppPanel::screenDuplicate);
-    clickTile(withEvents.libraryPanel().grid(), 3);
+    clickTile(withEvents.libraryPanel().grid(), 1);
     answerNextNativeDialog(GTK_RESPONSE_NO);
-    EXPECT_TRUE(changesNothing(*setup, [&] { withEvents.accept(); })) << "it is blank, and buttons work on it";
+    EXPECT_TRUE(changesNothing(*setup, [&] { withEvents.accept(); }))
+        << "it is blank, and buttons work on it";
     withEvents.cancel();
     ASSERT_TRUE(dialogEnds());
     clickTile(grid(), 0);
@@ -477,6 +478,9 @@ TEST_F(ScreensPage, ImportsFromTheUsersSetups) {
         addBar(id, 100 * id);
         makeScreenPackage(*setup, id)->saveAs(folder + "/" + page(id).name() + ".qvnscreen");
     }
+    edit([&] { page(2).item()->appendItem(TID_KEYPAD_EVENT); });
+    for (const char* const copy : {"c", "d"}) // one of them is a duplicate
+        makeScreenPackage(*setup, 2)->saveAs(folder + "/" + copy + ".qvnscreen");
     for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
         const std::string theme = mode == qwx::ThemeMode::Dark ? "dark" : "light";
         useTheme(mode);
@@ -486,7 +490,7 @@ TEST_F(ScreensPage, ImportsFromTheUsersSetups) {
 
         ScreenLibraryDialog& dialog = dialogOf(&AppPanel::screenImport);
         ScreenLibraryPanel& library = dialog.libraryPanel();
-        ASSERT_TRUE(runUntil([&] { return shown(library.grid()) == "1: a,2: b"; }));
+        ASSERT_TRUE(runUntil([&] { return shown(library.grid()) == "1: a,2: b,2: b"; }));
         click(named(dialog, "Clear Cache"));
         ASSERT_TRUE(runUntil([&] {
             return library.source().getItem(0)->getThumbnail({200, 120}).IsOk() &&
