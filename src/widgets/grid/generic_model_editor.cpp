@@ -180,7 +180,7 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
             button->clicked.connect(this, [this, run, adds] { adds ? addAndEdit(*list, run) : run(); });
         }
         if (action == int(Action::Add))
-            ignoreTextAfterClick(*button);
+            ignoreTextAfterClick(*button, *list);
         else
             keepKeyboardInList(*button, *list);
         buttons[action] = button;

@@ -6,6 +6,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
 
 namespace qwx {
@@ -79,18 +80,25 @@ void addAndEdit(AbstractModelGrid& list, const std::function<void()>& add) {
     if (guard.isAlive() && !added->edit()) App::postToMainThread(&list, [added] { added->edit(); });
 }
 
-void ignoreTextAfterClick(ButtonBase& button) {
+void ignoreTextAfterClick(ButtonBase& button, AbstractGrid& list) {
     const auto isClicked = std::make_shared<bool>(false);
     button.Bind(wxEVT_LEFT_UP, [isClicked](wxMouseEvent& event) {
         event.Skip();
         *isClicked = true;
     });
-    button.Bind(wxEVT_KILL_FOCUS, [isClicked](wxFocusEvent& event) {
-        event.Skip();
-        *isClicked = false;
+    // The keyboard comes back from a dialog.
+    App::focusChanged().connect(&button, [isClicked, &button](wxWindow*, wxWindow* focused) {
+        if (focused && focused != &button && wxGetTopLevelParent(focused) == wxGetTopLevelParent(&button))
+            *isClicked = false;
     });
-    button.Bind(wxEVT_CHAR_HOOK, [isClicked](wxKeyEvent& event) {
+    button.Bind(wxEVT_CHAR_HOOK, [isClicked, &list](wxKeyEvent& event) {
         const int key = event.GetKeyCode();
+        if (*isClicked && event.IsKeyInCategory(WXK_CATEGORY_NAVIGATION)) {
+            list.SetFocus();
+            wxKeyEvent pressed(wxEVT_KEY_DOWN, event);
+            list.viewport().HandleWindowEvent(pressed);
+            return;
+        }
         const bool isText = (key >= WXK_SPACE && key < WXK_DELETE) || key == WXK_RETURN ||
                             key == WXK_NUMPAD_ENTER || event.GetUnicodeKey() > WXK_DELETE;
         event.Skip(!*isClicked || !isText || (event.GetModifiers() & ~wxMOD_SHIFT));

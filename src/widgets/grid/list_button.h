@@ -17,7 +17,8 @@ void keepKeyboardInList(ButtonBase& button, AbstractGrid& list);
 void addAndEdit(AbstractModelGrid& list, const std::function<void()>& add);
 
 /// For a button that adds a row. After a click, texts typed at once press nothing, nor do they look for
-/// another row of the list, in which Enter would then change something.
-void ignoreTextAfterClick(ButtonBase& button);
+/// another row of the list, in which Enter would then change something. Arrows are meant for the list, and
+/// would otherwise lead to what stands beside the button.
+void ignoreTextAfterClick(ButtonBase& button, AbstractGrid& list);
 
 } // namespace qwx

@@ -536,6 +536,7 @@ void AbstractModelGrid::drawUserCell(wxDC& dc) {
         selectsRowOfCells() || (selectionMode() == SelectionMode::Cells && selected.count() > 1);
     if (!isCellUnclear || !editorFactory || !isFocusInside() || openEditor()) return;
     const GridCell cell = meantCell(Editable | CheckBox);
+    if (!(shown->getFlags(indexOf(cell.row, cell.column)) & (Editable | CheckBox))) return;
     dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHTTEXT));
     dc.SetBrush(*wxTRANSPARENT_BRUSH);
     dc.DrawRectangle(cellRect(cell.row, cell.column));

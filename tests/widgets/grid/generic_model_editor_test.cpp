@@ -91,6 +91,10 @@ TEST_F(ModelEditors, HaveTheKeyboardAfterAClickOnTheirButtons) {
     press(WXK_RETURN);
     EXPECT_EQ(added, 1);
     EXPECT_EQ(selectedRow(), 1) << "Enter would change a row that isn't the new one";
+    press(WXK_DOWN);
+    EXPECT_EQ(selectedRow(), 2);
+    EXPECT_TRUE(editor.grid().HasFocus());
+    selectRow(1);
     click(*editor.button(Action::Up));
     type("box 4");
     EXPECT_EQ(selectedRow(), 3);
