@@ -67,7 +67,11 @@ void TaskProgressPage::addMessage(quor::logging::Level level, const String& text
 void TaskProgressPage::add(Style style, const String& text) {
     errorCount += style == Style::Error;
     warningCount += style == Style::Warning;
-    pending.push_back({style, text});
+    // Not everybody sees the colours.
+    const wchar_t* const sign = style == Style::Error     ? L"\u2716 "
+                                : style == Style::Warning ? L"\u26A0 "
+                                                          : L"";
+    pending.push_back({style, sign + text});
     if (!task) flushMessages();
 }
 
