@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "checks/channel_graph.h"
+#include "checks/contradictions.h"
 #include "features/leds/led_logic_terms.h"
 #include "features/leds/led_program_builder.h"
 #include "features/leds/led_range.h"
@@ -246,6 +248,14 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
                     .arg(idle),
                 place, false);
         const std::vector<Item> conditions = rule->getGroup(TID_CONDITION)->items();
+        for (const Item& condition : conditions)
+            if (const Item channel = findContradiction(readLogicTerms(*condition)))
+                model.addWarning(
+                    translate("LED rule '%0': A condition is never true: no value of '%1' meets all "
+                              "terms that are joined by AND.")
+                        .arg(name)
+                        .arg(itemDisplayName(*channel)),
+                    place, false);
         if (std::ranges::any_of(conditions, [](const Item& each) { return hasPatternWithoutChannel(*each); }))
             model.addWarning(
                 translate("LED rule '%0': A pattern has no channel, so that its LEDs light all at once.")

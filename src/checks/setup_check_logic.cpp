@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "checks/channel_graph.h"
+#include "checks/contradictions.h"
 #include "features/logic/alarm_trigger_model.h"
 #include "features/logic/logic_channel_info.h"
 #include "features/logic/logic_condition_list.h"
@@ -116,6 +117,12 @@ class LogicChannelCheck {
             if (model.mayRepair()) followInput(row, *input);
             if (SetupChannel* const present = inputOf(row)) checkLimit(row, *present);
         }
+        if (const RCPtr<SetupItem> input = findContradiction(readLogicChannelTerms(*item)))
+            model.addWarning(
+                about("Logic Channel '%0' is never on: no value of '%1' meets all conditions that "
+                      "are joined by AND.")
+                    .arg(itemDisplayName(*input)),
+                item, false);
     }
 
   private:

@@ -1855,6 +1855,44 @@ TEST_F(SetupChecks, TellOfLedLogicThatIsNeverTrue) {
     EXPECT_EQ(s.newMessages(*s.setup), idle);
 }
 
+TEST_F(SetupChecks, TellOfConditionsThatExcludeEachOther) {
+    CheckedSetup s(DISPLAY_JW6);
+    const Item speed = s.received("Speed").channelItem();
+    LEDRuleLogicModel logic(s.ledRule("Window")->itemAt(TID_CONDITION, 0));
+    const auto expect = [&](std::pair<Comparator, double> first, LogicOperator joint,
+                            std::pair<Comparator, double> second, bool isTold) {
+        for (const int row : {0, 1}) {
+            logic.setTermChannel(row, speed);
+            logic.setTermComparator(row, (row ? second : first).first);
+            logic.setTermLimit(row, (row ? second : first).second);
+            logic.setTermLogic(0, joint);
+        }
+        const Texts told{
+            "W: LED rule 'Window': A condition is never true: no value of 'Speed' meets all terms "
+            "that are joined by AND."};
+        EXPECT_EQ(s.newMessages(*s.setup), isTold ? told : Texts()) << first.second << " " << second.second;
+    };
+    using enum Comparator;
+    expect({Less, 10}, LogicOperator::And, {Greater, 50}, true);
+    expect({Less, 10}, LogicOperator::Or, {Greater, 50}, false);
+    expect({Greater, 10}, LogicOperator::And, {Less, 50}, false);
+    expect({GreaterEqual, 10}, LogicOperator::And, {LessEqual, 10}, false);
+    expect({Equal, 10}, LogicOperator::And, {Equal, 11}, true);
+
+    logic.setTermLogic(0, LogicOperator::Or);
+    const LogicConditionList conditions(s.logic("L", speed, Less, 10));
+    conditions.addCondition();
+    conditions.setInput(1, speed);
+    conditions.setComparator(1, Greater);
+    conditions.setLimit(1, 50);
+    EXPECT_EQ(
+        s.newMessages(*s.setup),
+        Texts{"W: Logic Channel 'L' is never on: no value of 'Speed' meets all conditions that are joined "
+              "by AND."});
+    conditions.setLogic(0, LogicOperator::Or);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
 TEST_F(SetupChecks, TellOfLedsThatLightInAnotherWayThanTheyShould) {
     CheckedSetup s(DISPLAY_JW6);
     const Item condition = s.ledRule("Shift")->itemAt(TID_CONDITION, 0);
