@@ -7,8 +7,19 @@
 
 namespace qwx {
 
+namespace {
+
+/// Tab goes past titles, which have nothing that the table lacks.
+class HeaderPanel final : public Panel {
+  public:
+    using Panel::Panel;
+    bool AcceptsFocusFromKeyboard() const override { return false; }
+};
+
+} // namespace
+
 GridAxisGridAdapter::GridAxisGridAdapter(AbstractGrid& owner, AbstractGrid& header, wxOrientation orientation)
-    : owner(owner), header(header), direction(orientation), panel(new Panel(&owner, wxBORDER_NONE)) {
+    : owner(owner), header(header), direction(orientation), panel(new HeaderPanel(&owner, wxBORDER_NONE)) {
     header.Reparent(panel);
     header.setScrollBarsShown(false);
     header.scrolled.connect(this, &GridAxisGridAdapter::onScrolled);

@@ -95,6 +95,8 @@ std::string nativeStyleSheet() {
     css +=
         "entry:not(:focus) selection, scrolledwindow textview:not(:focus) text selection"
         " { background-color: transparent; color: transparent; }\n";
+    // Themes draw a line of faint dots around what has the keyboard.
+    css += "* { outline-color: alpha(currentColor, 0.8); outline-style: solid; }\n";
     if (themeMode() != ThemeMode::Native) css += scrollBarStyleSheet();
     if (themeMode() == ThemeMode::Dark) css += "separator { background-color: rgba(255, 255, 255, 0.2); }\n";
     return css;

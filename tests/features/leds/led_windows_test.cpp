@@ -508,6 +508,9 @@ TEST_F(LedDialogs, GiveAllSelectedLedsWhatIsTyped) {
     clickCell(*states.grid, 3, 0, wxMOD_SHIFT);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter("red"); })) << "also what the first one has already";
     EXPECT_EQ(cells(0), "OFF Red Red OFF ");
+    press(WXK_TAB);
+    EXPECT_TRUE(findIn<qwx::PropertyForm>(states)->IsDescendant(wxWindow::FindFocus()))
+        << "and not among the names of the LEDs";
     clickCell(*states.grid, 2, 3);
     clickCell(*states.grid, 3, 3, wxMOD_SHIFT);
     enter("200");

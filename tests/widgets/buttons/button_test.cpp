@@ -6,6 +6,7 @@
 
 #include "support/window_test.h"
 #include "widgets/frames/frame.h"
+#include "widgets/inputs/check_box.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
@@ -86,6 +87,33 @@ TEST_F(Buttons, KeepTheirTextsReadableWhenTheThemeChanges) {
     qwx::App::useTheme(qwx::ThemeMode::Dark);
     settle();
     EXPECT_GT(button->GetForegroundColour().GetLuminance(), onLight.GetLuminance() + 0.5);
+    qwx::App::useTheme(qwx::ThemeMode::Native);
+}
+
+TEST_F(Buttons, ShowThatTheyHaveTheKeyboard) {
+    auto* const box = new qwx::CheckBox(panel, "Limit");
+    box->SetPosition({10, 60});
+    auto* const text = new wxTextCtrl(panel, wxID_ANY, {}, {10, 100});
+    for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
+        qwx::App::useTheme(mode);
+        const auto around = [&](const wxWindow& control) {
+            return picture(*panel).GetSubImage(control.GetRect().Inflate(3));
+        };
+        text->SetFocus();
+        settle();
+        for (const wxWindow* const control : {static_cast<wxWindow*>(button), static_cast<wxWindow*>(box)}) {
+            const wxImage without = around(*control);
+            const auto isMarked = [&] { // themes let the line appear slowly
+                const wxImage with = around(*control);
+                int bytes = 0;
+                for (int byte = 0; byte < 3 * with.GetWidth() * with.GetHeight(); ++byte)
+                    bytes += std::abs(with.GetData()[byte] - without.GetData()[byte]) > 100;
+                return bytes > 3 * with.GetWidth();
+            };
+            press(WXK_TAB);
+            EXPECT_TRUE(control->HasFocus() && runUntil(isMarked)) << control->GetName() << int(mode);
+        }
+    }
     qwx::App::useTheme(qwx::ThemeMode::Native);
 }
 
