@@ -232,10 +232,15 @@ TEST_F(GaugePanels, ThePaletteAsksForGaugesByDragAndDoubleClick) {
     EXPECT_EQ(requests, (std::vector<std::string>{"<dd:create_gauge type=\"6\"/>", second}));
     EXPECT_EQ(palette->selectedTypeCode(), 0);
 
+    const wxStatusBar& status = *frame->CreateStatusBar();
+    settle();
     click(cells, {32 + 9, 9});
     EXPECT_EQ(palette->selectedTypeCode(), gaugeTypes()[1].code);
+    press(WXK_RIGHT);
+    EXPECT_EQ(quor::String(status.GetStatusText()), gaugeTypes()[2].title());
     clickRow(0);
     EXPECT_EQ(palette->selectedTypeCode(), 0);
+    EXPECT_EQ(status.GetStatusText(), L"");
 }
 
 TEST_F(GaugePanelsInLight, LookRight) {

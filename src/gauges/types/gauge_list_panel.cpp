@@ -128,7 +128,12 @@ void GaugeListPanel::connectGrid() {
         qwx::DragEventHandler::beginDrag(this, qwx::mouseButtonOf(*hit.event),
                                          cells->viewport().ClientToScreen(hit.event->GetPosition()), this);
     });
-    cells->selectionChanged.connect(this, [this] { selectionChanged.emit(); });
+    cells->selectionChanged.connect(this, [this] {
+        // The mouse gets the name as a tip, and the keyboard only an icon.
+        const GaugeType* const type = typeAt(cells->selection().first());
+        qwx::App::instance()->showStatusText(type ? type->title() : quor::String());
+        selectionChanged.emit();
+    });
     qwx::App::focusChanged().connect(this, [this](wxWindow*, wxWindow* focused) {
         if (!cells->IsDescendant(focused) && !qwx::DragEventHandler::instance().isActiveHandler(this))
             clearSelection();
