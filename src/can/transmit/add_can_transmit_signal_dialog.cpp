@@ -8,6 +8,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "widgets/buttons/button.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/radio_button.h"
 #include "widgets/layout/sizer_chain.h"
@@ -20,6 +21,9 @@ AddCanTransmitSignalDialog::AddCanTransmitSignalDialog(wxWindow* parent, const C
       specialButton(new qwx::RadioButton(this, quor::translate("Special Type"), wxRB_GROUP)),
       typeChoice(new qwx::DataBoundComboBox<CanTransmitType>(this)),
       channelButton(new qwx::RadioButton(this, quor::translate("Channel"))) {
+    new qwx::EmptyNotice(
+        channelGrid(),
+        quor::translate("No such channel can be sent. For one with texts, send its Primary Input."));
     typeChoice->appendItems(specialTypeChoices(message.isDbcFormat()));
     typeChoice->setSelection(0);
     choose(*channelButton);

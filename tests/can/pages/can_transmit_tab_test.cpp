@@ -17,6 +17,7 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/check_box.h"
@@ -364,6 +365,11 @@ TEST_F(CanTransmitTabs, AddChannelsBehindTheCurrentSignal) {
         EXPECT_FALSE(dialog.FindWindow(wxID_OK)->IsEnabled());
         click(*dialog.specialButton);
         EXPECT_EQ(dialog.specialType(), Type::Hour);
+        auto& notice = *findIn<qwx::EmptyNotice>(dialog);
+        for (const char* const name : {"Text", "Fuel"}) {
+            typeOver(*findIn<qwx::TextEdit>(dialog), name);
+            EXPECT_TRUE(runUntil([&] { return notice.IsShown() == (name == std::string("Text")); })) << name;
+        }
         dialog.selectChannel(channels.findByName("Fuel"));
         keepPicture(dialog, "can_transmit_add_signal");
         clickOk(dialog);
