@@ -18,6 +18,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/conversion_numbers.h"
+#include "setup/channels/display_names.h"
 #include "setup/channels/exchanged_texts.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -186,7 +187,11 @@ SetupCheckLimits::Change SetupCheckLimits::readUnits(const SetupItemAdaptor& ref
                                                      const UnitID& shown) {
     const UnitID lost = lostUnits(reference, channel);
     const UnitID label = model.mayRepair() ? takeUnitsOfNumbers(reference, channel) : UnitID();
-    return {label, lost.isEmpty() ? shown : lost};
+    if (!lost.isEmpty()) return {label, lost};
+    if (!reference || shown.isEmpty()) return {label, shown};
+    const Item reader = model.getSetup().getItemOfHandle(reference.getParent().storeItem());
+    const bool isNamed = isOnlyNamed(reader->getReference(reference.getValueOr<uint16_t>(VID_RID, 0)));
+    return {isNamed ? shown : label, shown};
 }
 
 void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limits) {
@@ -468,10 +473,8 @@ std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Know
     else if (found != known.end() && found->second.channel == now.channel)
         former = found->second.units;
     if (!model.mayRepair()) former.reset();
-    // A new channel gets its units after its name, and one that has lost its source may get it back.
-    const bool isOpen = former && now.units.isEmpty();
-    known[reader] = isOpen ? Known{now.channel, *former} : now;
-    return isOpen || former == now.units ? std::nullopt : former;
+    known[reader] = now;
+    return former == now.units ? std::nullopt : former;
 }
 
 void SetupCheckLimits::forgetRemovedReaders() {

@@ -11,6 +11,8 @@
 #include "graphics/colours/colour_map_property.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/compared_numbers.h"
+#include "setup/channels/display_names.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -81,9 +83,13 @@ Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelF
     return add(key, get, put, InputChannelPolicy(gauge.getSetup(), filter));
 }
 
-quor::RealPropertyPolicy GaugeProperties::number(uint16_t reference, bool isDistance) const {
-    quor::RealPropertyPolicy policy;
+GaugeProperties::Limit GaugeProperties::number(uint16_t reference, bool isDistance) const {
+    Limit policy;
     policy.kind = limitKindGetter(gauge.item(), reference, isDistance);
+    if (!isDistance)
+        policy.typed = [item = gauge.item(), reference] {
+            forgetLostUnits(item->findReferenceItem(reference));
+        };
     return policy;
 }
 
@@ -108,7 +114,8 @@ Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t re
     const auto get = [&value] { return value; };
     const auto shownAs = [owner = &gauge, reference] {
         const quor::RCPtr<SetupItem> channel = InputModifierChain(owner->item(), reference).source();
-        return std::pair(quor::GuardedPtr(unifiedChannelOfItem(channel)), limitKind(channel).unit);
+        return std::pair(quor::GuardedPtr(unifiedChannelOfItem(channel)),
+                         isOnlyNamed(channel) ? quor::units::UnitID() : limitKind(channel).unit);
     };
     const auto follow = [=, former = shownAs()]() mutable {
         const auto now = shownAs();

@@ -4,13 +4,20 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
+#include "features/leds/led_condition_properties.h"
+#include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
+#include "gauges/gauge.h"
+#include "gauges/gauge_model.h"
+#include "screens/screen_page.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
+#include "support/window_test.h"
+#include "widgets/properties/properties.h"
 
 using quor::units::UnitID;
 using Item = CheckedSetup::Item;
@@ -372,6 +379,115 @@ TEST(ComparedNumbers, BehindATextFollowASumThatCountsInOtherUnits) {
         EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0), limit,
                     1e-6 * limit);
     }
+}
+
+/// Numbers that are compared with a channel of the user's, in all kinds of places.
+struct TypedNumbers : CheckedSetup {
+    explicit TypedNumbers(bool hasUnits = true) : CheckedSetup(DISPLAY_JW6) {
+        setup->part<UnitPreferences>().setAutoApply(false);
+        edit([&] {
+            const CanSetupSignal oil = received("Oil");
+            if (hasUnits) oil.scaling().setUnits(UnitID::fromText("pressure:kPa"));
+        });
+        add(ChannelKind::Scalar, "Line").setSource(RID_INPUT, channels.findByName("Oil"));
+        add(ChannelKind::Scalar, "Text").setSource(RID_INPUT, channels.findByName("Line"));
+        convertChannel(*channels.findByName("Text"), ScalingKind::Text);
+        edit([&] {
+            const Item smooth = sensorOf(channel(TID_LIMIT_FILTER, "Smooth", item("Line")));
+            for (const char* const read : {"Line", "Text:Value", "Smooth"})
+                places.push_back({conditionOf(logic((std::string(read) + " Low").c_str(), item(read),
+                                                    Comparator::Less, 50)),
+                                  VID_DOUBLE});
+            bar = gauge(GAUGE_VT_BAR, "Bar", item("Line"));
+            condition = ledRule("Lit", 1, addLedGroup(*setup, "All"))->itemAt(TID_CONDITION, 0);
+            LEDRuleLogicModel(condition).setTermChannel(0, item("Line"));
+            condition->setReference(ledPatternReference, item("Line"));
+            condition->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::Interpolate);
+            places.insert(places.end(),
+                          {{smooth, VID_MAX}, {bar, VID_MAX}, {condition, VID_DOUBLE}, {condition, VID_MAX}});
+        });
+        write(50);
+    }
+    void write(double number) {
+        edit([&] {
+            for (const auto& [holder, vid] : places) holder->changeValueT<double>(vid, number);
+        });
+    }
+    std::vector<double> numbers() const {
+        std::vector<double> all;
+        for (const auto& [holder, vid] : places) all.push_back(holder->getValueOr<double>(vid, 0));
+        return all;
+    }
+    UnifiedChannel& line() const { return *channels.findByName("Line"); }
+    void convert(ScalingKind kind) const {
+        if (kind == ScalingKind::Linear)
+            scaleChannel(line(), [&] { setSensorMultiplier(*unshareSensor(*line().item()), 3); });
+        else
+            convertChannel(line(), kind);
+    }
+
+    Item bar, condition;
+    std::vector<std::pair<Item, uint16_t>> places;
+};
+
+TEST(ComparedNumbers, StayAsTheyWereTypedWhenTheirChannelGetsUnits) {
+    const std::pair<const char*, decltype(&UnifiedChannel::setSensorUnits)> changes[] = {
+        {"pressure:bar", &UnifiedChannel::setSensorUnits},
+        {"", &UnifiedChannel::setSensorUnits},
+        {"pressure:psi", &UnifiedChannel::setSensorUnits},
+        {"", &UnifiedChannel::setSensorUnits},
+        {"pressure:bar", &UnifiedChannel::overrideDisplayUnits},
+        {"pressure:psi", &UnifiedChannel::overrideDisplayUnits}};
+    for (const auto& [kind, hasUnits] : {std::pair(ScalingKind::Linear, true),
+                                         {ScalingKind::Maths, false},
+                                         {ScalingKind::Bitmask, true},
+                                         {ScalingKind::Bitmask, false},
+                                         {ScalingKind::Integrator, true}}) {
+        TypedNumbers car(hasUnits);
+        car.edit([&] { car.convert(kind); });
+        car.write(7);
+        for (const auto& [units, change] : changes) {
+            const bool isShown = change == &UnifiedChannel::overrideDisplayUnits;
+            SCOPED_TRACE(testing::Message() << int(kind) << (hasUnits ? " of kPa" : "")
+                                            << (isShown ? " shown in " : " in ") << units);
+            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { (car.line().*change)(UnitID::fromText(units)); }));
+            EXPECT_THAT(car.numbers(), testing::Each(7));
+        }
+    }
+}
+
+class TypedLimits : public WindowTest, protected TypedNumbers {};
+
+TEST_F(TypedLimits, AreInTheDisplayUnitsBesideThem) {
+    convert(ScalingKind::Linear);
+    line().overrideDisplayUnits(UnitID::fromText("pressure:bar"));
+    SetupUndoTarget undoTarget(*setup);
+    LEDRuleLogicModel terms(condition);
+    Properties pattern(&undoTarget);
+    defineConditionProperties(pattern, condition);
+    const auto gauge = setup->part<Screen>().page(1)->gaugeModel().findGaugeByItem(*bar);
+    for (const quor::RCPtr<quor::Property>& field :
+         {terms.createProperty(0, LEDRuleLogicModel::LimitColumn),
+          quor::RCPtr<quor::Property>(pattern.tree().findProperty("to")),
+          quor::RCPtr<quor::Property>(gauge->properties().tree().findProperty("gauge/endValue"))}) {
+        ASSERT_TRUE(field);
+        wxWindow* const editor = field->createEditor({.parent = frame});
+        settle();
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+            typeOver(*editor, "7");
+            press(WXK_RETURN);
+            settle();
+        })) << field->getLabel();
+        editor->Destroy();
+    }
+    LogicConditionList(item("Line Low")).setTypedLimit(0, 7);
+    const auto typed = [&] {
+        const std::vector<double> all = numbers();
+        return std::vector{all[0], all[4], all[5], all[6]};
+    };
+    EXPECT_THAT(typed(), testing::Each(7));
+    line().setSensorUnits(UnitID::fromText("pressure:kPa"));
+    EXPECT_THAT(typed(), testing::Each(7));
 }
 
 TEST(ComparedNumbers, AreInTheUnitsThatTheUserSawWhenHeTypedThem) {

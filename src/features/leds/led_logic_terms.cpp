@@ -95,3 +95,12 @@ LogicTerms readLogicTerms(const SetupItem& condition) {
 void writeLogicTerms(SetupItem& condition, const LogicTerms& terms) {
     fitsLegacyFormat(terms) ? writeLegacyTerms(condition, terms) : writeGroupedTerms(condition, terms);
 }
+
+quor::RCPtr<SetupItem> termReference(const SetupItem& condition, uint32_t position) {
+    if (hasLegacyTerms(condition))
+        return position < std::size(legacyPlaces)
+                   ? condition.findReferenceItem(legacyPlaces[position].reference)
+                   : nullptr;
+    const quor::RCPtr<SetupItem> term = condition.itemAt(TID_GROUP, position);
+    return term ? term->findReferenceItem(groupedPlace.reference) : nullptr;
+}

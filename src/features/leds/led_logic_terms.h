@@ -9,3 +9,5 @@ bool hasLegacyTerms(const SetupItem& condition);
 LogicTerms readLogicTerms(const SetupItem& condition);
 /// Writes what differs, in the older format whenever the terms fit it, and in the caller's step.
 void writeLogicTerms(SetupItem& condition, const LogicTerms& terms);
+/// That by which a term finds its channel; null without one.
+quor::RCPtr<SetupItem> termReference(const SetupItem& condition, uint32_t position);

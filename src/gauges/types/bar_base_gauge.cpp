@@ -158,7 +158,7 @@ void BarBaseGauge::defineProperties(GaugeProperties& rows) {
     rows.addSize();
     rows.addVisibility();
     defineColourProperties(rows);
-    const quor::RealPropertyPolicy number = rows.number(inputRef);
+    const GaugeProperties::Limit number = rows.number(inputRef);
     rows.add("gauge/startValue", [this] { return start.value(); }, &BarBaseGauge::setStart, number);
     rows.add("gauge/endValue", [this] { return end.value(); }, &BarBaseGauge::setEnd, number);
     rows.add(

@@ -17,6 +17,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
+#include "setup/channels/display_names.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
@@ -411,13 +412,11 @@ void tellOfReturnedNumbers(SetupItem& channel, const UnitID& former) {
         channel.getSetup().getUnitSystem()->abbreviationOf(former), quor::RCPtr<SetupItem>(&channel));
 }
 
-/// Whether the numbers of the channel's own conversion follow other units. Without any, they only get a name.
+/// Whether the user has made the conversion from which the channel's values come.
 bool convertsItself(SetupItem& channel) {
-    const uint16_t sensorTid = getReferenceTid(channel, RID_SENSOR);
     const bool isReceived =
         computeChannelFlags(channel) & ChannelFlag::Can; // an import asks before others know
-    const bool hasNumbers = sensorTid == TID_SCALAR || sensorTid == TID_FUNCTION || sensorTid == TID_MATHS;
-    return hasNumbers && !isReceived && !channel.isPredefined() && !isSensorFromLibrary(channel);
+    return !isReceived && !channel.isPredefined() && !isSensorFromLibrary(channel);
 }
 
 /// Whether the values arrive in units all the same, as a conversion on the way gives them.
@@ -456,7 +455,9 @@ UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, cons
         if (kept.isEmpty() && !isFirstName) return;
         if (isNamedAnew) kept = units;
         if (!kept.isEmpty() && kept != units) others = kept;
-        tellUnitsOfNumbers(*reference, kept.isEmpty() ? units : kept);
+        if (kept.isEmpty()) kept = units;
+        tellUnitsOfNumbers(*reference, kept);
+        forEachBehindText(*reference, [&](const auto& behind) { tellUnitsOfNumbers(*behind, kept); });
     });
     return others;
 }

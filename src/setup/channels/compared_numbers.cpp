@@ -7,6 +7,7 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/display_names.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/channels/units_over_time.h"
@@ -91,13 +92,7 @@ ComparedNumbers::ComparedNumbers(UnifiedChannel& channel)
         if (units.isEmpty())
             units = ChannelLimits{reader.get(), reference->getValueOr<uint16_t>(VID_RID, 0), {}}.units();
         readers.push_back({reference, units});
-        // A text of it, which takes the number as it comes
-        if (getXref(*ownerOfCompanion(reader), RID_RAW_COMPANION) != reader ||
-            !getInputUnits(*reader).isEmpty())
-            return;
-        forEachReading(reader, [&](const quor::RCPtr<SetupItem>& behind) {
-            if (behind->getParent()->getTid() != TID_XREF) behindTexts.push_back({behind, units});
-        });
+        forEachBehindText(*reference, [&](const auto& behind) { behindTexts.push_back({behind, units}); });
     });
 }
 

@@ -14,6 +14,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/compared_numbers.h"
 #include "setup/channels/conversion_numbers.h"
+#include "setup/channels/display_names.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
@@ -415,6 +416,7 @@ void UnifiedChannel::keepNewLengths(const String& formerQuantity) {
 void UnifiedChannel::overrideDisplayUnits(const UnitID& units) {
     requireUnitsConversion(getSetup(), sensorUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Override display units"));
+    if (sensorUnits().isEmpty()) renameLimits(*item());
     ::setUnitsMode(*item(), ChannelUnitsMode::Override);
     setUnitsOverride(*item(), units);
 }
