@@ -71,10 +71,9 @@ SetupItemAdaptor ensureByteAlignedFormat(const ConversionContext& context) {
 
 } // namespace
 
-bool isLaidOutAnew(const ConversionContext& context, const SetupItemAdaptor& channel) {
-    return channel.getReference(RID_SENSOR).getTid() == TID_CAN_TRANSMIT &&
-           context.targetType.hasCanTransmit && !context.targetType.canTransmitDbc.canBeAvailable() &&
-           context.targetType.canTransmitByteAligned.canBeAvailable();
+bool isLaidOutAnew(const DisplayTypeInfo& targetType, const SetupItemAdaptor& channel) {
+    return channel.getReference(RID_SENSOR).getTid() == TID_CAN_TRANSMIT && targetType.hasCanTransmit &&
+           !targetType.canTransmitDbc.canBeAvailable() && targetType.canTransmitByteAligned.canBeAvailable();
 }
 
 void convertSentMessage(const ConversionContext& context, const SetupItemAdaptor& message) {

@@ -401,7 +401,7 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
             lostLatches.add(channel, copyNamedItem(context, channel, context.target,
                                                    context.target.findChild(
                                                        TID_OUTPUT, channel.getUtf8String(VID_NAME))));
-        } else if (isLaidOutAnew(context, channel)) {
+        } else if (isLaidOutAnew(context.targetType, channel)) {
             convertSentMessage(context, channel);
         } else {
             reportSkippedOutput(context, colourMaps, channel);

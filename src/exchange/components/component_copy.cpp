@@ -7,6 +7,7 @@
 #include "can/receive/can_port_setup.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
+#include "checks/conversion/can_transmit_conversion.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/xml/stored_rest.h"
 #include "features/events/event_effect_model.h"
@@ -223,16 +224,24 @@ class ComponentCopy {
                 chosen.insert(used.get());
     }
 
-    /// Pages of another size bring the pictures that they show in that size.
-    void leavePicturesToPages(std::vector<Component>& components) const {
+    /// Pages of another size bring the pictures that they show in that size, and the selectors of those.
+    void leavePicturesToPages(std::vector<Component>& components) {
         if (!PageScaling(source.getDisplayType(), target.getDisplayType())) return;
-        std::set<Component> shown;
-        for (const Component& page : components)
-            if (page->getTid() == TID_SCREEN_PAGES)
-                for (const Component& used : usedItems(*page)) shown.insert(used);
-        std::erase_if(components, [&](const Component& component) {
-            return component->getTid() == TID_BITMAP && shown.contains(component);
-        });
+        for (const Component& page : components) {
+            if (page->getTid() != TID_SCREEN_PAGES) continue;
+            for (const Component& used : usedItems(*page)) {
+                if (used->getTid() == TID_BITMAP) leftToPages.insert(used.get());
+                const Component selection = used->getReference(RID_SENSOR);
+                if (!selection || selection->getTid() != TID_BITMAP_SEL ||
+                    !target.getDisplayType().supportsSensor(TID_BITMAP_SEL))
+                    continue;
+                leftToPages.insert(used.get());
+                for (const Component& picture : usedItems(*used))
+                    if (picture->getTid() == TID_BITMAP) leftToPages.insert(picture.get());
+            }
+        }
+        std::erase_if(components,
+                      [this](const Component& component) { return leftToPages.contains(component.get()); });
     }
 
     /// A channel that is replaced is logged as before.
@@ -325,7 +334,11 @@ class ComponentCopy {
         for (size_t next = 0; next < used.size(); ++next) {
             const Component item = used[next];
             if (item->getTid() == TID_BITMAP || item->getTid() == TID_COLOUR_GRADIENT) continue;
-            if (item->getTid() != TID_OUTPUT || !InputModifierChain::isModifier(*item)) {
+            if (const Component primary = getXref(*item, RID_SENSOR_OUTPUT);
+                leftToPages.contains(primary.get()))
+                continue;
+            const bool isLeft = leftToPages.contains(item.get());
+            if (item->getTid() != TID_OUTPUT || !(isLeft || InputModifierChain::isModifier(*item))) {
                 if (!isSensorItem(*item) || !isPrivateItem(*item)) plan(item);
             } else if (stages.insert(item.get()).second) {
                 for (const Component& before : usedItems(*item)) used.push_back(before);
@@ -366,6 +379,8 @@ class ComponentCopy {
         if (item->getTid() == TID_SCREEN_PAGES ||
             (item->getTid() == TID_SOURCE && CanSetupSignal(item).hidesLayout()))
             return name;
+        if (item->getTid() == TID_CAN_TRANSMIT && !target.getDisplayType().supportsSensor(TID_CAN_TRANSMIT))
+            return name; // its messages are laid out anew
         const Component home = homeOf(*item, target);
         if (!home) return name;
         if (!canTakeComponent(item, target)) {
@@ -444,11 +459,40 @@ class ComponentCopy {
                  adaptLedRules(scratch.root(), source.getDisplayType().id, target.getDisplayType().id))
                 messages.push_back({quor::logging::Level::Warning, loss});
         if (job.original->getTid() == TID_OUTPUT) latchLosses.add(job.original.get(), prepared);
+        if (isLaidOutAnew(target.getDisplayType(), job.original->storeItem())) {
+            prepared = layOutAnew(prepared, scratch);
+            if (!prepared) return;
+        }
         if (job.place)
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
         if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
+    }
+
+    /// A sent message as the target's display can send it; nothing when that can't send any of its signals.
+    SetupItemAdaptor layOutAnew(const SetupItemAdaptor& message, const Velmora5::Session& scratch) {
+        SetupItem& info = *target.getInfoItem();
+        const SetupItemAdaptor contents = VM5_copyItem(info.storeItem(), scratch.root());
+        if (!contents) throw quor::Exception(scratch.lastErrorString());
+        const uint32_t count = contents.itemCount(TID_OUTPUT);
+        const quor::WorkProgress neverCancelled;
+        ConversionMessages told;
+        convertSentMessage({source.getDisplayType(),
+                            target.getDisplayType(),
+                            source.getInfoItem()->storeItem(),
+                            {},
+                            contents,
+                            {},
+                            neverCancelled,
+                            told},
+                           message);
+        for (const String& text : told.lostWork) messages.push_back({quor::logging::Level::Warning, text});
+        if (info.itemCount(TID_CAN_OUTPUT_SSR) == 0)
+            if (const SetupItemAdaptor format = contents.getItem(TID_CAN_OUTPUT_SSR, 0))
+                info.appendCopyOf(format);
+        return contents.itemCount(TID_OUTPUT) > count ? contents.getItem(TID_OUTPUT, count)
+                                                      : SetupItemAdaptor();
     }
 
     static bool hasEqualChild(SetupItem& parent, const SetupItemAdaptor& wanted) {
@@ -507,6 +551,7 @@ class ComponentCopy {
     LatchLosses latchLosses;
     std::set<const SetupItem*> chosen;
     std::set<const SetupItem*> copied;
+    std::set<const SetupItem*> leftToPages;
     std::map<const SetupItem*, String> names;
     std::set<std::pair<uint16_t, String>> takenNames;
     std::set<String> toldGroups;
@@ -612,7 +657,8 @@ bool canTakeComponent(const Component& component, const Setup& target) {
         case TID_OUTPUT: {
             const Component sensor = component->getReference(RID_SENSOR);
             return (!sensor || display.supportsSensor(sensor->getTid()) ||
-                    !origin.supportsSensor(sensor->getTid())) &&
+                    !origin.supportsSensor(sensor->getTid()) ||
+                    isLaidOutAnew(display, component->storeItem())) &&
                    !findMissingCanPort(component, target);
         }
         default:

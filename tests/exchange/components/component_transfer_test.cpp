@@ -209,6 +209,19 @@ TEST_F(Components, BringScaledPicturesOnce) {
     }
 }
 
+TEST_F(Components, BringScaledSelectorsOnce) {
+    const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_JW6);
+    const WholeSetup small(DISPLAY_MVK35);
+    for (int time = 0; time < 2; ++time) {
+        copyComponents(TransferModel(*source, small.setup.get()).checkedComponents(), *small.setup);
+        EXPECT_FALSE(small.setup->findChannelItem("Test Selector.1"));
+        EXPECT_TRUE(small.setup->findChannelItem("Test Selector:Value"));
+        const std::string components = listed(TransferModel(*small.setup));
+        EXPECT_NE(components.find("Images: test-0.png test-1.png. Image Selectors: "), std::string::npos)
+            << components;
+    }
+}
+
 TEST_F(Components, SelectorsKeepTheirPicturesWhereTheTargetHasOthersOfTheirNames) {
     const DressedPage source;
     other.addPicture("lamp.png");
@@ -278,6 +291,28 @@ TEST_F(Components, TellMessagesApartThatNobodyHasNamed) {
     second.setName("CAN Tx1-3");
     copyComponents({first.item(), second.item()}, *other.setup);
     EXPECT_EQ(sent(), "CAN Tx1-1: 1. CAN Tx1-3: 2. Dash: 2. ");
+}
+
+TEST_F(Components, LayMessagesOutAsTheDisplaySendsThem) {
+    receive("Speed");
+    const CanTransmitMsg message = CanTransmitMsg::createOnPort(*setup, {}, 0);
+    {
+        const SetupUndoScope step(*setup, "Signals");
+        message.addChannelSignals(-1, std::vector{setup->findChannelItem("Speed")});
+        message.addSpecialSignal(0, CanTransmitType::Seconds);
+    }
+    const WholeSetup old(DISPLAY_JW34);
+    const TransferModel model(*setup, old.setup.get());
+    for (int time = 0; time < 2; ++time) {
+        EXPECT_EQ(textsOf(copyComponents(model.checkedComponents(), *old.setup)), Texts());
+        const std::vector<CanTransmitMsg> sent = CanTransmitMsg::listOnPort(*old.setup, 0);
+        ASSERT_EQ(sent.size(), 1u);
+        EXPECT_EQ(sent[0].format(), CanTransmitFormat::ByteAligned);
+        ASSERT_EQ(sent[0].signalCount(), 2);
+        EXPECT_EQ(sent[0].signalAt(0).item()->getReference(RID_INPUT), old.setup->findChannelItem("Speed"));
+    }
+    EXPECT_EQ(brokenReferences(*old.setup), brokenReferences(*WholeSetup(DISPLAY_JW34).setup));
+    EXPECT_TRUE(reopensUnmodified(*old.setup));
 }
 
 TEST_F(Components, AreShownInTheSameUnitsInTheirFile) {
