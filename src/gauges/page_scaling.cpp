@@ -401,14 +401,20 @@ bool scaleGauges(const std::vector<SetupItemAdaptor>& gauges, const PageScaling&
             scaleLengths(entry, fontLengths, placement, scaling);
     }
 
-    std::vector<std::pair<wxRect, wxRect>> moved; // but for texts, whose width is known to fonts alone
-    for (size_t index = 0; index < page.size(); ++index)
-        if (!page[index].isText())
-            moved.emplace_back(page[index].area(), GaugeBox(gauges[index], scaling).area());
-    for (size_t one = 0; one < moved.size(); ++one)
-        for (size_t other = 0; other < one; ++other)
-            if (areDrivenTogether(moved[one].first, moved[other].first, moved[one].second,
-                                  moved[other].second))
+    struct Move {
+        wxRect from, to;
+        bool isBack; ///< where it stood on this display
+    };
+    std::vector<Move> moves; // but for texts, whose width is known to fonts alone
+    for (size_t index = 0; index < page.size(); ++index) {
+        if (page[index].isText()) continue;
+        const wxRect to = GaugeBox(gauges[index], scaling).area();
+        moves.push_back({page[index].area(), to, page[index].nextPlace == to.GetPosition()});
+    }
+    for (size_t index = 0; index < moves.size(); ++index)
+        for (const Move& other : std::span(moves).first(index))
+            if (const Move& one = moves[index];
+                !(one.isBack && other.isBack) && areDrivenTogether(one.from, other.from, one.to, other.to))
                 return true;
     return false;
 }

@@ -314,6 +314,23 @@ TEST_F(Conversion, GivesCopiesNoSizeBackThatTheyHaveNoRoomFor) {
     EXPECT_EQ(lengths(VID_POSX), std::vector({4, 117, 275, 387, 546, 658}));
 }
 
+TEST_F(Conversion, TellsNothingOfGaugesThatHaveAlwaysCoveredOneAnother) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        clearPage(s);
+        for (const int left : {0, 95}) {
+            const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm");
+            tacho->insertValueT<int16_t>(VID_SIZE, 100);
+            tacho->insertValueT<int16_t>(VID_POSX, int16_t(left));
+            tacho->insertValueT<int16_t>(VID_POSY, 100);
+        }
+    });
+    convert(*s.setup, DISPLAY_WZN_510); // where they stand apart
+    convert(*std::shared_ptr(result), DISPLAY_JW6);
+    EXPECT_EQ(gaugeAt(1)->getInteger(VID_POSX), 95u);
+    EXPECT_THAT(told, Not(Contains(StartsWith("Warning: Gauges cover"))));
+}
+
 TEST_F(Conversion, GivesCopiesThatTouchTheirFontsBack) {
     struct Case {
         uint16_t type;
