@@ -382,7 +382,7 @@ TEST_F(KeyboardRoads, LeadToLightsEffectsMessagesAndRates) {
     press(WXK_F2);
     type("Overspeed");
     press(WXK_RETURN);
-    reach("Ok");
+    reach("Close");
     press(WXK_SPACE);
     awaitWindow("Edit Rule");
     reach("LEDStatesPicker/button");
