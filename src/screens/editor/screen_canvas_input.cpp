@@ -195,7 +195,18 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
         GaugeDrag& drag = canvas.selection().beginDrag();
         const quor::ValueScope snapping(drag.snapsToGrid, drag.snapsToGrid && !isFine);
         const int step = drag.snapsToGrid ? int(drag.gridSize) : 1;
-        runAsStep(*canvas.getSetup(), translate("Move Gauges"), [&] { drag.moveBy(direction * step); });
+        const std::shared_ptr<Setup> setup = canvas.getSetup();
+        const quor::String name = translate("Move Gauges");
+        quor::CommandHistory* const history = setup->getUndoHistory();
+        // A saved state stays one that undo leads to, and choosing other gauges is a step.
+        const bool goesOn = history && !history->canRedo() && setup->isModified() && nudged.lock() == setup &&
+                            stateAfterNudge == std::pair(history->position(), setup->getChangeCount());
+        runAsStep(*setup, name, [&] { drag.moveBy(direction * step); });
+        if (!history || history->isMacroOpen()) return;
+        const unsigned last = history->position();
+        if (goesOn && last > stateAfterNudge.first) history->combineUndo(last - 2, name);
+        nudged = setup;
+        stateAfterNudge = {history->position(), setup->getChangeCount()};
     });
 }
 

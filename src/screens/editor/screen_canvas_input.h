@@ -34,6 +34,7 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     void onMotion(wxPoint position);
     void onWheel(wxMouseEvent& event);
     bool onKey(const wxKeyEvent& event);
+    /// Moves by keys that follow one another are one undo step.
     void nudge(wxPoint direction, bool isFine);
     void onDrop(qwx::DragDropEvent& event);
     /// At the nearest grid lines.
@@ -62,4 +63,6 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     std::optional<GaugeSelectionUndo> bandUndo;
     GaugeList selectedBeforeBand;
     qwx::WheelSteps zoomSteps;
+    std::weak_ptr<Setup> nudged;
+    std::pair<unsigned, uint64_t> stateAfterNudge; ///< the place in the history, and the contents there
 };

@@ -5,6 +5,7 @@
 #include <wx/textctrl.h>
 #include <wx/uiaction.h>
 
+#include "framework/base/paths.h"
 #include "framework/models/settings.h"
 #include "gauges/gauge_tree_panel.h"
 #include "gauges/layout_lock.h"
@@ -21,6 +22,7 @@
 #include "screens/screen_image.h"
 #include "screens/screen_setup.h"
 #include "support/modal_dialog_test.h"
+#include "support/temporary_folder.h"
 #include "widgets/actions/action.h"
 #include "widgets/buttons/bitmap_toggle_button.h"
 #include "widgets/buttons/button.h"
@@ -523,6 +525,32 @@ TEST_F(DesignPage, DragsAGaugeThatWasNotSelected) {
     holdBand(at(5, 5), at(100, 100), 1);
     releaseMouse();
     EXPECT_EQ(selected(), GaugeList{a}) << "a band may begin on what fills the page";
+}
+
+TEST_F(DesignPage, MakesOneStepOfArrowsThatFollowOneAnother) {
+    const auto a = addBox({20, 20, 40, 40}), b = addBox({100, 20, 40, 40});
+    select({a});
+    const wxPoint start = a->drawOrigin();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        for (const int key : {WXK_RIGHT, WXK_RIGHT, WXK_DOWN}) press(key);
+    }));
+    const wxPoint first = a->drawOrigin();
+    const TemporaryFolder folder;
+    setup->saveAs(quor::fromSystemPath(folder.path / "moved.jw24.qvn"));
+    for (const int key : {WXK_RIGHT, WXK_RIGHT}) press(key);
+    history.undo();
+    EXPECT_EQ(a->drawOrigin(), first) << "what was saved comes back";
+    EXPECT_FALSE(setup->isModified());
+    history.undo();
+    EXPECT_EQ(a->drawOrigin(), start);
+    history.redo();
+
+    select({b});
+    const wxPoint other = b->drawOrigin();
+    press(WXK_RIGHT);
+    history.undo();
+    EXPECT_EQ(b->drawOrigin(), other);
+    EXPECT_EQ(a->drawOrigin(), first);
 }
 
 TEST_F(DesignPage, NudgesAndLeavesOtherKeysToTheMenus) {
