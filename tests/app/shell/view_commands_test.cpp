@@ -205,6 +205,26 @@ TEST_F(MainWindows, ThePageTakesKeysWhileTheWorkspaceIsReset) {
     EXPECT_FALSE(findDockedWindow(findIn<UndoHistoryPanel>(*window)));
 }
 
+TEST_F(MainWindows, TheCommandOfAToolWindowClosesItAgainAndGivesTheKeyboardBack) {
+    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW34));
+    settle();
+    auto* const field = findIn<qwx::TextEdit>(window->parts().pages);
+    ASSERT_TRUE(field);
+    for (const char* const command : {"undoHistory", "setupCheck"}) {
+        SCOPED_TRACE(command);
+        field->SetFocus();
+        settle();
+        action(command).trigger();
+        settle();
+        EXPECT_FALSE(field->HasFocus());
+        action(command).trigger();
+        settle();
+        EXPECT_TRUE(field->HasFocus());
+        EXPECT_FALSE(findIn<UndoHistoryPanel>(*window)->IsShownOnScreen());
+    }
+    EXPECT_FALSE(findIn<SetupCheckFrame>(*window)->IsShownOnScreen());
+}
+
 TEST_F(MainWindows, AToolWindowComesBackWhereTheUserHasPutIt) {
     action("undoHistory").trigger();
     const wxWeakRef<UndoHistoryPanel> panel = findIn<UndoHistoryPanel>(*window);
