@@ -48,6 +48,7 @@ LEDRuleConditionsModel::LEDRuleConditionsModel(SetupItem& rule, OpenStatesCallba
     addColumn(translate("Condition"), conditionSummary);
 
     Column& state = addColumn(translate("State"), [](const Row&) { return String(); });
+    state.secondTextGetter = [this](const Row& condition) { return painter.describe(*condition); };
     state.drawCell = [this](const Row& condition, const quor::FieldTraitsDrawParams& cell) {
         cell.renderer.drawDefault(cell.info);
         painter.draw(*cell.info.dc, cell.info.cell, *condition);

@@ -3,6 +3,7 @@
 #include <wx/dc.h>
 
 #include "features/leds/led_states_model.h"
+#include "framework/base/string_list.h"
 
 namespace {
 
@@ -25,7 +26,9 @@ void fillWith(wxDC& dc, quor::ColourRgba colour) {
 } // namespace
 
 LEDStatesPainter::LEDStatesPainter(const LedLayout& layout)
-    : leds(layout.ruleEditable), colours(layout), allColours(gradientThrough(colours)) {}
+    : leds(layout.ruleEditable), colours(layout), allColours(gradientThrough(colours)) {
+    for (const uint8_t led : leds) names.push_back(layout.items.at(led).name);
+}
 
 wxRect LEDStatesPainter::squareAt(const wxRect& area, int place) const {
     constexpr int gap = 2;
@@ -45,6 +48,29 @@ void LEDStatesPainter::draw(wxDC& dc, const wxRect& area, const SetupItem& condi
         dc.SetBrush(*wxTRANSPARENT_BRUSH);
         dc.DrawRectangle(square);
     }
+}
+
+quor::String LEDStatesPainter::describe(const SetupItem& condition) const {
+    const auto shownBy = [&](size_t place) {
+        const auto state = findLedState(condition, leds[place]);
+        if (!state) return quor::String();
+        const auto code = state->getValueOr<uint16_t>(VID_FILL_COLOUR, 0);
+        const auto flash = state->getValueOr<uint16_t>(VID_MILLISECS, 0)
+                               ? state->getValueOr<uint16_t>(VID_FLASH_COLOUR, 0)
+                               : code;
+        if (code == 0 && flash == 0) return quor::String();
+        const quor::String name = colours.entryOfCode(code).name;
+        return flash == code ? name : name + " / " + colours.entryOfCode(flash).name;
+    };
+    quor::StringList lines;
+    for (size_t first = 0, next = 0; first < leds.size(); first = next) {
+        const quor::String shown = shownBy(first);
+        for (next = first + 1; next < leds.size() && shownBy(next) == shown;) ++next;
+        if (shown.empty()) continue;
+        const quor::String last = next - first > 1 ? " - " + names[next - 1] : quor::String();
+        lines.push_back(names[first] + last + ": " + shown);
+    }
+    return quor::join(lines, "\n");
 }
 
 void LEDStatesPainter::fillSquare(wxDC& dc, const wxRect& square, const SetupItem* state) const {

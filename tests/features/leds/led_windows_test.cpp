@@ -406,6 +406,7 @@ TEST_F(LedDialogs, SetNameMaskAndConditionsOfARule) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.priority->setValue(7); }));
 
     light(conditionOf("Shift"), 1, 2);
+    EXPECT_EQ(dialog.conditions->model().getText({0, 1}, quor::ValueRole::SecondText), "S2: Green");
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { click(*dialog.conditions->editor().button(ItemTable::Editor::Action::Custom1)); }));
     EXPECT_TRUE(conditionOf("Shift", 1)->isEqual(*conditionOf("Shift")));
