@@ -42,7 +42,8 @@ TEST_F(TaskProgressPages, EndWithTheOutcomeAndTheCounts) {
          "success"},
         {[](auto& task) { task.postMessage(Level::Warning, "Old"); },
          "⚠ Old\nUpload completed successfully\n\nWarnings: 1\n\n", "warning"},
-        {[](auto&) { throw quor::Exception("No link"); }, "✖ No link\nUpload failed\n\nErrors: 1\n\n", "error"},
+        {[](auto&) { throw quor::Exception("No link"); }, "✖ No link\nUpload failed\n\nErrors: 1\n\n",
+         "error"},
         {[](auto&) { throw quor::OperationAbortedException(); }, "Upload aborted\n\n", "cross", 0},
     };
     for (const auto& each : cases) {
