@@ -5,6 +5,7 @@
 
 #include <wx/fontenum.h>
 
+#include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/call_tip_panel.h"
 #include "widgets/graphics/smart_colour.h"
@@ -12,6 +13,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/popups/transient_window.h"
+#include "widgets/windows/app.h"
 
 const wchar_t styledTextName[] = L"stcwindow";
 
@@ -57,6 +59,12 @@ wxFont editorFont() {
     return wxFontInfo(wxSize(7, 12)).Family(wxFONTFAMILY_TELETYPE).FaceName(preferred);
 }
 
+/// Tab stands for blanks here, and nobody would guess the key that leads on.
+void tellWayOut(bool isNeeded) {
+    const quor::String text = isNeeded ? quor::translate("Ctrl+Tab leads to the next field") : quor::String();
+    if (App* const app = App::instance()) app->showStatusText(text);
+}
+
 } // namespace
 
 CodeEditor::CodeEditor(wxWindow* parent)
@@ -78,6 +86,7 @@ CodeEditor::CodeEditor(wxWindow* parent)
     Bind(wxEVT_SET_FOCUS, [this](wxFocusEvent& event) {
         event.Skip();
         showBorder(true);
+        tellWayOut(true);
     });
     Bind(wxEVT_KILL_FOCUS, &CodeEditor::onKillFocus, this);
 }
@@ -242,6 +251,7 @@ void CodeEditor::onUpdateUI(wxStyledTextEvent& event) {
 }
 
 void CodeEditor::onKillFocus(wxFocusEvent& event) {
+    tellWayOut(false);
     event.Skip();
     showBorder(false);
     const quor::Guard self(this);
