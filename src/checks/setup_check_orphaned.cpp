@@ -22,7 +22,7 @@ void SetupCheckOrphaned::run() {
         for (const quor::RCPtr<SetupItem>& source : equipment->getGroup(TID_SOURCE)->items()) {
             if (source->hasReferrer(isOfOutput)) continue;
             model.addWarning(
-                quor::translate("Unreferenced CAN source '%0' removed").arg(channelBaseName(*source)), source,
+                quor::translate("Unreferenced CAN source '%0' removed").arg(channelBaseName(*source)), {},
                 true);
             source->remove();
         }

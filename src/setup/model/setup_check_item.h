@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <utility>
 #include <vector>
 
@@ -33,9 +34,8 @@ struct SetupLocation {
 
     quor::RCPtr<SetupNode> node; ///< may be null, and may have been removed meanwhile
     quor::String property;       ///< the name of the one in which the user mends it, if that is known
-    // Redo brings a new node to this place.
-    uint64_t contents = 0; ///< the setup's, by their number, in which the path leads to the node; 0 for none
-    ItemPath path;
+    /// Where undo and redo bring a new node: each counts from the setup's contents of that number on.
+    std::map<uint64_t, ItemPath> paths;
 };
 
 /// What went from one state to another, such as a limit.

@@ -1,6 +1,7 @@
 #include "setup/model/setup_check_model.h"
 
 #include <algorithm>
+#include <iterator>
 #include <ranges>
 
 #include "framework/base/exception.h"
@@ -19,6 +20,11 @@ class SetupCheckAlgorithmAdhoc final : public SetupCheckAlgorithm {
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
     void run() override {}
 };
+
+/// Whether the item was there when the message was told.
+bool hasGone(const SetupLocation& location) {
+    return !location.paths.empty() && !location.node->isValid();
+}
 
 } // namespace
 
@@ -103,6 +109,7 @@ SetupCheckItem& SetupCheckModel::report(SetupCheckSeverity severity, const quor:
     ++reportCount;
     SetupCheckItem reported{&check, check.runCount,        severity, message, location,
                             fixed,  setup.getChangeCount()};
+    if (fixed) rememberPlace(reported.location);
     SetupCheckItem*& listed = itemsByText[{severity, message}];
     if (listed) {
         if (!fixed && !listed->fixed && listed->algorithm == &check && listed->runNumber == check.runCount) {
@@ -236,11 +243,12 @@ void SetupCheckModel::endChecks() {
         SetupCheckItem& item = *rows()[row];
         if (!item.fixed) continue;
         // Another edit came in the place of the one that would have outdated it.
-        if (!setup.isReplaying() && item.outdated <= setup.getChangeCount()) item.outdated = 0;
+        if (!setup.isReplaying() && item.outdated <= setup.getChangeCount())
+            item.outdated = hasGone(item.location) ? setup.getChangeCount() : 0;
         if (isHidden(item)) {
             hiddenItems.push_back(item);
             eraseRow(row);
-        } else if (item.location.contents == 0) {
+        } else {
             rememberPlace(item.location);
         }
     }
@@ -254,9 +262,10 @@ bool SetupCheckModel::isHidden(const SetupCheckItem& item) const {
 
 void SetupCheckModel::rememberPlace(SetupLocation& location) const {
     const auto* const item = dynamic_cast<const SetupItem*>(location.node.get());
-    if (!item || !item->isValid()) return;
-    location.contents = setup.getChangeCount();
-    location.path = ItemPath(item->storeItem());
+    if (!item || !item->isValid() || setup.isReplaying()) return;
+    ItemPath path(item->storeItem());
+    if (location.paths.empty() || location.paths.rbegin()->second != path)
+        location.paths.insert_or_assign(setup.getChangeCount(), std::move(path));
 }
 
 void SetupCheckModel::restoreHiddenItems() {
@@ -268,8 +277,10 @@ void SetupCheckModel::restoreHiddenItems() {
             SetupCheckItem*& listed = itemsByText[{item.severity, item.message}];
             if (listed) continue;
             SetupLocation& location = item.location;
-            if (location.contents == setup.getChangeCount())
-                location.node = setup.getItemOfHandle(location.path.find(setup.getRoot()->storeItem()));
+            if (const auto next = location.paths.upper_bound(setup.getChangeCount());
+                next != location.paths.begin())
+                location.node =
+                    setup.getItemOfHandle(std::prev(next)->second.find(setup.getRoot()->storeItem()));
             auto restored = std::make_unique<SetupCheckItem>(std::move(item));
             listed = restored.get();
             if (!listed->change.subject.empty()) changesBySubject[listed->change.subject] = listed;

@@ -139,6 +139,33 @@ TEST_F(SetupCheckModelTest, ChangesOfOneThingAreToldAsOne) {
     EXPECT_THAT(messages(), ElementsAre("bar>psi"));
 }
 
+TEST_F(SetupCheckModelTest, WhatWasMendedGoesAndComesWithItsItem) {
+    const auto edit = [&](const std::function<void()>& change) {
+        const SetupUndoScope scope(*setup, "Edit");
+        change();
+    };
+    const auto items = info->getGroup(TID_OUTPUT);
+    model.setLive(true);
+    edit([&] {
+        items->append();
+        run<1>([&](SetupCheckModel& list) { list.addInfo("mended", items->append()); });
+    });
+    edit([&] { items->remove(0); });
+    edit([&] { items->remove(0); });
+    EXPECT_THAT(messages(), ElementsAre());
+    history.undo();
+    ASSERT_THAT(messages(), ElementsAre("mended"));
+    EXPECT_EQ(model.rows().front()->location.node, items->lastItem());
+    edit([&] { items->append(); });
+    EXPECT_THAT(messages(), ElementsAre("mended"));
+    for (const auto& [position, place] : {std::pair(0, -1), {1, 1}, {2, 0}, {3, 0}}) {
+        history.moveTo(position);
+        ASSERT_EQ(messages().size(), place < 0 ? 0u : 1u) << position;
+        if (place >= 0)
+            EXPECT_EQ(model.rows().front()->location.node, items->itemAt(uint32_t(place))) << position;
+    }
+}
+
 TEST_F(SetupCheckModelTest, AMessageBelongsToTheCheckThatToldItLast) {
     const auto find = [](SetupCheckModel& list) { list.addError("same", {}, false); };
     run<1>(find);
