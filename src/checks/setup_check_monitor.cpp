@@ -49,9 +49,11 @@ void SetupCheckMonitor::run() {
     Setup& setup = model.getSetup();
     const Item page = getPageItem(setup, PAGE_ALL_SCREENS);
     const quor::RCPtr<SetupGroup> gauges = page ? page->findGroup(TID_GAUGE) : nullptr;
-    if (removeDanglingGauges(dueItems(gauges), GAUGE_HIDDEN, RID_CHANNEL))
+    // What goes after an edit belongs to that edit. In a file it was a leftover.
+    const bool isOpening = !setup.isInitialized();
+    if (removeDanglingGauges(dueItems(gauges), GAUGE_HIDDEN, RID_CHANNEL) && isOpening)
         model.addInfo(translate("Removed dangling references from monitor gauge(s)."), {});
-    if (removeDanglingGauges(unusedEventGauges(setup, dueItems(gauges)), GAUGE_EVENT, RID_INPUT))
+    if (removeDanglingGauges(unusedEventGauges(setup, dueItems(gauges)), GAUGE_EVENT, RID_INPUT) && isOpening)
         model.addInfo(translate("Removed dangling references from event gauge(s)."), {});
 
     for (const Item& output : dueItems(setup.getInfoItem()->findGroup(TID_OUTPUT))) {
