@@ -234,7 +234,7 @@ void SetupCheckEvents::checkTriggeredChannels() {
         const uint16_t sensor = getReferenceTid(*channel, RID_SENSOR);
         if (sensor == TID_PERFORMANCE_TIMER && !channel->isPredefined())
             inspect(channel, [&] {
-                if (isUsed(*channel) && stopsAtOnce(channel))
+                if (stopsAtOnce(channel))
                     model.addWarning(translate("Timer \"%0\" stops as soon as it starts.")
                                          .arg(channel->getString(VID_NAME)),
                                      channel, false);
