@@ -1,14 +1,20 @@
 #include "checks/setup_check_units.h"
 
+#include <algorithm>
+#include <unordered_set>
+
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
 #include "features/panels/lap_timing_setup.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
+#include "maths/setup_script.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_order.h"
+#include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/channels/units_over_time.h"
+#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -96,6 +102,127 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
         channel.item(), false);
 }
 
+/// An input that a formula adds, subtracts or compares as it is.
+struct Term {
+    const UnifiedChannel* channel;
+    UnitID units; ///< in which the formula takes it
+};
+
+struct Terms {
+    std::vector<Term> inputs;
+    std::vector<const qtr::AstNode*> others;
+};
+
+bool isSum(qtr::MathOp op) {
+    return op == qtr::MathOp::Add || op == qtr::MathOp::Subtract || op == qtr::MathOp::Negate;
+}
+
+bool isComparison(const qtr::AstNode& node) {
+    using enum qtr::MathOp;
+    if (node.function)
+        return node.function->code == qtr::DisplayOperator::Minimum ||
+               node.function->code == qtr::DisplayOperator::Maximum;
+    return node.kind == Equal || node.kind == NotEqual || node.kind == Greater || node.kind == Less ||
+           node.kind == GreaterEqual || node.kind == LessEqual;
+}
+
+void collectTerms(const qtr::AstNode& node, const MathScriptCheck& script, Terms& terms) {
+    if (isSum(node.kind)) {
+        for (const qtr::AstNode& part : node.arguments) collectTerms(part, script, terms);
+    } else if (node.kind != qtr::MathOp::PushInputVariable && node.kind != qtr::MathOp::PushChannelName) {
+        terms.others.push_back(&node);
+    } else if (const auto input = script.inputs.find(node.input); input != script.inputs.end()) {
+        const UnifiedChannel* const channel = unifiedChannelOfItem(input->second.channel);
+        // A state, a time or the number behind a text isn't meant to have units.
+        constexpr ChannelFlags others = ChannelFlag::WithoutUnits | ChannelFlag::Time | ChannelFlag::Alarm;
+        const UnitID& kept = input->second.units;
+        if (channel && !(channel->flags() & others))
+            terms.inputs.push_back({channel, kept.isEmpty() ? channel->displayUnits() : kept});
+    }
+}
+
+/// Whether a channel is computed from one of this quantity, and so may count like it without having units.
+bool countsLike(const UnifiedChannel& channel, const quor::String& quantity) {
+    std::unordered_set<const SetupItem*> known;
+    std::vector<RCPtr<SetupItem>> waiting{channel.item()};
+    while (!waiting.empty()) {
+        const RCPtr<SetupItem> item = std::move(waiting.back());
+        waiting.pop_back();
+        if (!item || !known.insert(item.get()).second) continue;
+        const UnifiedChannel* const family = unifiedChannelOfItem(item);
+        if (family && family->displayUnits().quantity == quantity) return true;
+        for (const uint16_t number : getReferenceNumbers(*item))
+            if (isInputNumber(number)) waiting.push_back(item->getReference(number));
+    }
+    return false;
+}
+
+/// Whether the units of an input make a sum or a comparison with another one wrong.
+bool isMixed(const Setup& setup, const Term& one, const Term& other) {
+    if (one.units.isEmpty()) return false;
+    const auto areSame = [&](const UnitID& from, const UnitID& to) {
+        const auto scaling = findUnitsConversion(setup, from, to);
+        return !scaling || scaling->isIdentity();
+    };
+    if (!other.units.isEmpty())
+        return one.units.quantity == other.units.quantity && !areSame(one.units, other.units);
+    // Where nothing is converted, the other one has most likely the same units.
+    return !areSame(one.channel->sensorUnits(), one.units) && !other.channel->item()->isPredefined() &&
+           !countsLike(*other.channel, one.units.quantity);
+}
+
+/// The first two inputs that a formula mixes.
+std::optional<std::pair<Term, Term>> findMixedTerms(const Setup& setup, const qtr::AstNode& node,
+                                                    const MathScriptCheck& script) {
+    Terms terms;
+    if (isComparison(node))
+        for (const qtr::AstNode& part : node.arguments) collectTerms(part, script, terms);
+    else if (isSum(node.kind))
+        collectTerms(node, script, terms);
+    else
+        for (const qtr::AstNode& part : node.arguments) terms.others.push_back(&part);
+    for (const Term& one : terms.inputs)
+        for (const Term& other : terms.inputs)
+            if (isMixed(setup, one, other)) return std::pair(one, other);
+    for (const qtr::AstNode* const other : terms.others)
+        if (auto found = findMixedTerms(setup, *other, script)) return found;
+    return std::nullopt;
+}
+
+void checkFormula(SetupCheckModel& model, const UnifiedChannel& channel) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    if (!sensor || sensor->getTid() != TID_MATHS || channel.item()->isPredefined()) return;
+    const MathsChannel maths(*channel.item());
+    const MathScriptCheck script = maths.check(maths.script());
+    if (!script.isOk() || script.inputs.size() < 2) return;
+    const qtr::SetupScript parsed = qtr::parseSetupScript(maths.script(), qtr::ChannelNames::Allowed);
+    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    for (const qtr::AstNode& expression : parsed.formula.expressions()) {
+        const auto mixed = findMixedTerms(model.getSetup(), expression, script);
+        if (!mixed) continue;
+        const auto& [one, other] = *mixed;
+        const auto isKept = [](const Term& term) { return term.units != term.channel->displayUnits(); };
+        const char* const text =
+            other.units.isEmpty()
+                ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\", which has no units.  "
+                  "Give it units, then remove it from the inputs and choose it again."
+            : isKept(one) || isKept(other)
+                ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Remove \"%5\" "
+                  "from the inputs and choose it again."
+                : "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Show both in "
+                  "the same units.";
+        model.addWarning(translate(text)
+                             .arg(channel.name())
+                             .arg(one.channel->name())
+                             .arg(units.abbreviationOf(one.units))
+                             .arg(other.channel->name())
+                             .arg(units.abbreviationOf(other.units))
+                             .arg((isKept(one) ? one : other).channel->name()),
+                         channel.item(), false);
+        return;
+    }
+}
+
 /// Asked after every edit, so it makes no list.
 UnifiedChannel* findListedChannel(const UnifiedChannelModel& channels, const char* name,
                                   ChannelFilterWord filter) {
@@ -155,6 +282,7 @@ void SetupCheckUnits::run() {
             checkDisplayUnits(model, *channel);
             if (channel != odometer) checkInputUnits(model, *channel); // told below
             checkTime(model, *channel);
+            checkFormula(model, *channel);
         });
 
     const UnifiedChannel* const speed = findListedChannel(channels, "Speed Input", ChannelFlag::Numeric);

@@ -479,6 +479,51 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
     });
 }
 
+TEST_F(SetupChecks, TellOfFormulasThatMixUnits) {
+    CheckedSetup s;
+    s.setup->part<UnitPreferences>().setUnits(UnitID::fromText("pressure:kPa"));
+    for (const auto& [name, units] : {std::pair("Oil", "pressure:bar"),
+                                      {"Fuel", "pressure:kPa"},
+                                      {"Rpm", "angular_speed:rpm"},
+                                      {"Limit", ""}})
+        s.edit([&] { s.received(name).scaling().setUnits(UnitID::fromText(units)); });
+    s.edit([&] { s.channel(TID_AVERAGE, "Mean", s.item("Oil")); });
+    s.edit([&] { s.channel(TID_MATHS, "Double"); });
+    MathsChannel(*s.item("Double")).apply("2 * 'Oil'");
+    s.edit([&] { s.channel(TID_MATHS, "Margin"); });
+    const auto findings = [&] {
+        Texts texts = messagesOf(*s.setup);
+        std::erase_if(
+            texts, [](const std::string& text) { return text.find("\"Margin\" adds") == std::string::npos; });
+        return texts;
+    };
+    const std::string start =
+        "W: Channel \"Margin\" adds, subtracts or compares \"Oil\" in kPa and \"Limit\"";
+    const Texts withoutUnits{
+        start + ", which has no units.  Give it units, then remove it from the inputs and choose it again."};
+    for (const char* const formula :
+         {"'Oil' - 100 * 'Limit'", "'Oil' / 'Limit'", "'Fuel' - 'Limit'", "'Rpm' - 'Limit'", "'Oil' - 20",
+          "'Oil' - 'Mean'", "'Oil' - 'Fuel'", "'Oil' - 'Double'"}) {
+        MathsChannel(*s.item("Margin")).apply(formula);
+        EXPECT_EQ(findings(), Texts()) << formula;
+    }
+    for (const char* const formula :
+         {"2 * ('Limit' + 1 - 'Oil')", "'Oil' < 'Limit'", "max('Oil', 'Limit')", "'Oil' - 'Limit'"}) {
+        MathsChannel(*s.item("Margin")).apply(formula);
+        EXPECT_EQ(findings(), withoutUnits) << formula;
+    }
+    // Whoever reads it goes on with the same numbers.
+    channelOfItem(s.item("Limit"))->unifiedChannel()->setSensorUnits(UnitID::fromText("pressure:bar"));
+    EXPECT_EQ(findings(), Texts{start + " in bar.  Remove \"Limit\" from the inputs and choose it again."});
+    for (const char* const formula : {"'Oil'", "'Oil' - 'Limit'"})
+        MathsChannel(*s.item("Margin")).apply(formula);
+    EXPECT_EQ(findings(), Texts());
+    channelOfItem(s.item("Limit"))->unifiedChannel()->overrideDisplayUnits(UnitID::fromText("pressure:bar"));
+    for (const char* const formula : {"'Oil'", "'Oil' - 'Limit'"})
+        MathsChannel(*s.item("Margin")).apply(formula);
+    EXPECT_EQ(findings(), Texts{start + " in bar.  Show both in the same units."});
+}
+
 TEST_F(SetupChecks, TellOfLapTimingThatGetsOtherUnits) {
     S s(DISPLAY_JW6);
     const LapTimingSetup laps(*s.setup);
@@ -503,13 +548,7 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
         {[](S& s) {
              referToNothing(s.gauge(GAUGE_HIDDEN, "Gone", {}, PAGE_ALL_SCREENS), RID_CHANNEL), s.scalar("A");
          },
-         {"I+ Removed dangling references from monitor gauge(s)."}},
-        {[](S& s) {
-             KeypadEvents events(*s.setup);
-             events.userEventForChannel(s.scalar("A"));
-             referToNothing(events.eventGauges().front());
-         },
-         {"I+ Removed dangling references from event gauge(s)."}},
+         {}},
         {[](S& s) {
              KeypadEvents events(*s.setup);
              const uint8_t key = events.userEventForChannel(s.scalar("A"));
@@ -697,7 +736,7 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
         {[](S& s) { s.channel(TID_PERFORMANCE_TIMER, "Sprint"); }, {"W: Channel \"Sprint\" lacks an input."}},
         {[](S& s) {
              const Item speed = s.scalar("Speed");
-             s.scalar("A", s.channel(TID_PERFORMANCE_TIMER, "New", speed));
+             s.channel(TID_PERFORMANCE_TIMER, "New", speed);
              s.scalar("B", s.channel(TID_PERFORMANCE_TIMER, "Sprint", speed));
              s.item("Sprint")->insertValueT<double>(VID_HIGH, 100);
              s.scalar("C", s.channel(TID_PERFORMANCE_TIMER, "Braking", speed));
@@ -1685,9 +1724,15 @@ TEST_F(SetupChecks, TellOfWhatWasTidiedInAFile) {
     const auto opened = s.openedAfter([&] {
         findMonitorGauge(*s.item("Smooth"))->remove();
         s.item("Gone")->remove();
+        referToNothing(s.gauge(GAUGE_HIDDEN, "Gone", {}, PAGE_ALL_SCREENS), RID_CHANNEL);
+        KeypadEvents events(*s.setup);
+        events.userEventForChannel(s.item("A"));
+        referToNothing(events.eventGauges().front());
     });
     EXPECT_THAT(s.newMessages(*opened),
                 testing::UnorderedElementsAre("I+ Added missing monitor gauge for \"Smooth\".",
+                                              "I+ Removed dangling references from monitor gauge(s).",
+                                              "I+ Removed dangling references from event gauge(s).",
                                               "I+ Removed unreferenced auto sensor \"Gone\"."));
 }
 
