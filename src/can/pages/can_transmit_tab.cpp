@@ -129,6 +129,11 @@ void CanTransmitTab::createMessageTable(wxWindow* parent) {
     messageModel = list.get();
     messages = createTable(parent, std::move(list), TableEditor::AddButton | TableEditor::RemoveButton);
     messages->addItems = [this](SetupGroup&) { return addMessage(); };
+    // Nobody sees this form. Its fields open in the table's cells while several messages are selected.
+    auto* const shared = new ItemForm(parent, defineCanTransmitMessageProperties);
+    shared->Hide();
+    messages->selectionChanged.connect(shared, &ItemForm::setItems);
+    messages->editLikeForm(*shared, [](int column) { return quor::toString(column); });
     withTransmitHelp("messagesGrid", &messages->grid());
     withTransmitHelp("insertSignalButton", messages->editor().button(TableEditor::Action::Add));
     withTransmitHelp("deleteSignalButton", messages->editor().button(TableEditor::Action::Remove));

@@ -7,6 +7,8 @@
 #include "setup/model/can_port_items.h"
 #include "setup/model/rate_code.h"
 #include "setup/model/setup.h"
+#include "widgets/properties/integer_policies.h"
+#include "widgets/properties/properties.h"
 
 using quor::String;
 using quor::translate;
@@ -82,14 +84,18 @@ wxWindow* createFormatEditor(const CanTransmitMsg& message, const MessageCell& c
                                  std::bind_front(&CanTransmitMsg::setFormat, message));
 }
 
-wxWindow* createTransmitRateEditor(const CanTransmitMsg& message, const MessageCell& cell) {
+quor::ChoicePolicy<uint8_t> transmitRates(const CanTransmitMsg& message) {
     constexpr uint8_t fastestOffered = 1; // 500 Hz
     constexpr uint8_t slowestOffered = 9; // 1 Hz
     const uint32_t mostHertz = message.item()->getSetup().getDisplayType().maximumCanTransmitRate;
     quor::ChoiceList<uint8_t> rates;
     for (uint8_t code = fastestOffered; code <= slowestOffered; ++code)
         if (1000 / ratePeriodMs(code) <= mostHertz) rates.emplace_back(rateText(code), code);
-    return quor::createChoiceBox(cell, quor::ChoicePolicy<uint8_t>(rates), message.rate(),
+    return quor::ChoicePolicy<uint8_t>(rates);
+}
+
+wxWindow* createTransmitRateEditor(const CanTransmitMsg& message, const MessageCell& cell) {
+    return quor::createChoiceBox(cell, transmitRates(message), message.rate(),
                                  std::bind_front(&CanTransmitMsg::setRate, message));
 }
 
@@ -103,6 +109,24 @@ wxWindow* createMessageNameEditor(const CanTransmitMsg& message, const MessageCe
 }
 
 } // namespace
+
+void defineCanTransmitMessageProperties(Properties& set, const quor::RCPtr<SetupItem>& item) {
+    const CanTransmitMsg message(item);
+    const auto add = [&](int column, const char* title, auto policy, auto get, auto put) {
+        const auto read = [message, get] { return uint8_t(std::invoke(get, message)); };
+        const auto write = [message, put](uint8_t value) { std::invoke(put, message, value); };
+        const PropCategory category{translate("Message"), "message", {}};
+        set.addAccessorProperty(
+               quor::functionAccessor(read, write), std::move(policy),
+               std::make_shared<PropInfo>(quor::PropertyDescription(quor::toString(column), translate(title)),
+                                          category))
+            ->setEnabledWhen([message] { return !message.isReadOnly(); });
+    };
+    add(CanTransmitModel::Rate, "Rate", transmitRates(message), &CanTransmitMsg::rate,
+        &CanTransmitMsg::setRate);
+    add(CanTransmitModel::Length, "Length", quor::BoundedIntPolicy(0, message.capacity()),
+        &CanTransmitMsg::dlc, &CanTransmitMsg::setDlc);
+}
 
 CanTransmitModel::CanTransmitModel()
     : idColumn(*this, {.get = ofRow<CanTransmitMsg>([](const CanTransmitMsg& message) {

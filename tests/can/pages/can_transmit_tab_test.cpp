@@ -186,6 +186,30 @@ TEST_F(CanTransmitTabs, SwitchAllSelectedMessagesByOneKey) {
     CurrentSetup::instance().set(nullptr);
 }
 
+TEST_F(CanTransmitTabs, GiveAllSelectedMessagesWhatIsTyped) {
+    for (int count = 0; count < 3; ++count) addMessage();
+    settle();
+    for (const auto& [id, text] : {std::pair(Messages::Rate, "50"), {Messages::Length, "5"}}) {
+        SCOPED_TRACE(id);
+        messages().grid().SetFocus();
+        messages().grid().setSelection(quor::ModelSelection({1, columnOf(messages(), id)}));
+        press(WXK_DOWN, wxMOD_SHIFT);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+            type(text);
+            press(WXK_RETURN);
+            settle();
+        }));
+        EXPECT_FALSE(messages().grid().openEditor());
+    }
+    std::vector<quor::String> texts;
+    for (int row = 0; row < 3; ++row)
+        texts.push_back(messages().grid().cellText(row, columnOf(messages(), Messages::Rate)) + " " +
+                        messages().grid().cellText(row, columnOf(messages(), Messages::Length)));
+    EXPECT_EQ(texts[1], "50Hz 5");
+    EXPECT_EQ(texts[2], "50Hz 5");
+    EXPECT_NE(texts[0], "50Hz 5");
+}
+
 TEST_F(CanTransmitTabs, OnlyShowWhatIsPredefinedAndHideWhatIsProtected) {
     const CanTransmitSignal kept = addMessage().addSignal(-1, Type::Crc);
     const CanTransmitSignal secret = addMessage(Format::Dbc, modelCanPort).addSignal();
