@@ -101,7 +101,7 @@ wxWindow* GraphicBitmapPanel::createRightPanel(wxWindow* parent) {
     auto* const importButton =
         createButton(panel, "importButton", translate("&Import Graphic..."), &Self::loadGraphic);
     exportButton =
-        createButton(panel, "exportButton", translate("E&xport Graphic(s)..."), &Self::exportGraphics);
+        createButton(panel, "exportButton", translate("&Export Graphic(s)..."), &Self::exportGraphics);
     deleteUnusedButton = createButton(panel, "deleteUnusedButton", translate("Delete All &Unused"),
                                       &Self::deleteUnusedGraphics);
     all.add(SizerChain::horizontal().add(importButton).add(exportButton).add(deleteUnusedButton));
