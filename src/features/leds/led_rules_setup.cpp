@@ -72,6 +72,7 @@ LEDRulesSetup::~LEDRulesSetup() {
 void LEDRulesSetup::createTree() {
     tree->SetMinSize({wxDefaultCoord, 200});
     tree->setCellRenderer(new qwx::BitmapGridCellRenderer);
+    tree->look.setEllipsize(true); // or a name seems to end in its priority
     tree->setSelectionMode(qwx::SelectionMode::Rows);
     tree->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     tree->setStretchColumn(qwx::AbstractGrid::lastColumn);
@@ -112,7 +113,7 @@ void LEDRulesSetup::setSetup(const std::shared_ptr<Setup>& newSetup) {
     if (runGuarded(this, [&] { model = std::make_unique<LEDRulesModel>(*newSetup); })) return;
     sorted.setSortPolicy(model.get());
     tree->setModel(model.get());
-    tree->setColumnWidth(LEDRulesModel::NameColumn, 240);
+    tree->setColumnWidth(LEDRulesModel::NameColumn, 30 * tree->GetTextExtent(L"0").x);
     settings.loadFromApp();
     newSetup->eventsTold.connect(this, &LEDRulesSetup::followRules);
     followRules();

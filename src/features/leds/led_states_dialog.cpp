@@ -28,7 +28,8 @@ LEDStatesDialog::LEDStatesDialog(wxWindow* parent, const Item& condition)
       model(condition) {
     model.normaliseSingleColours();
     createTable();
-    form->SetMinSize({250, wxDefaultCoord});
+    const int digitWidth = grid->GetTextExtent(L"0").x; // large texts need more room
+    form->SetMinSize({31 * digitWidth, wxDefaultCoord});
     form->setObject(&shown.tree());
     qwx::Button* const ok = qwx::createOkButton(this);
     quor::AssignHelpId("LEDStatesDialog/ledsGrid", grid);
@@ -38,7 +39,7 @@ LEDStatesDialog::LEDStatesDialog(wxWindow* parent, const Item& condition)
     auto content = SizerChain::vertical();
     content.add(SizerChain::horizontal().add(grid, 1, wxEXPAND).add(form, 0, wxEXPAND), 1, wxEXPAND);
     content.add(ok, 0, wxALIGN_RIGHT);
-    setContent(content, {800, 500}, "LEDStatesDialog/geometry");
+    setContent(content, {100 * digitWidth, 500}, "LEDStatesDialog/geometry");
 
     grid->selectionChanged.connect(this, &LEDStatesDialog::onGridSelection);
     names->gridSelectionChanged.connect(this, &LEDStatesDialog::onHeaderSelection);
