@@ -406,7 +406,7 @@ TEST_F(DisplayPrograms, LightTheSameLedsOnEveryRoadToAnotherDisplay) {
             const Lights expected = lightsOf(*converter.openResult());
             EXPECT_EQ(expected.size(), layout.ruleEditable.size());
             const std::shared_ptr<::Setup> imported = ::Setup::createNew(to), pasted = ::Setup::createNew(to);
-            copyComponents({group}, *imported);
+            copyComponents(group->getGroup(TID_LED_RULE)->items(), *imported);
             EXPECT_EQ(lightsOf(*imported), expected);
             pasteLedRules(*pasted, pasted->getInfoItem()->itemAt(TID_LED_GROUP, 0),
                           ledRulesToBytes(group->getGroup(TID_LED_RULE)->items()));
