@@ -361,23 +361,26 @@ TEST(ComparedNumbers, FollowASumThatIsShownInUnitsOfItsOwn) {
 }
 
 TEST(ComparedNumbers, BehindATextFollowASumThatCountsInOtherUnits) {
-    CheckedSetup car;
-    UnifiedChannel& sum = car.sumOfSpeed();
-    UnifiedChannel& text = car.add(ChannelKind::Scalar, "Text");
-    text.setSource(RID_INPUT, &sum);
-    convertChannel(text, ScalingKind::Text);
-    car.edit([&] { car.logic("Far", car.item("Text:Value"), Comparator::Greater, 7200); });
-    const std::tuple<const char*, std::function<void()>, double> edits[] = {
-        {"km", [&] { sum.setSensorUnits(UnitID::fromText("distance:km")); }, 2},
-        {"no units", [&] { sum.setSensorUnits({}); }, 2},
-        {"from km/h", [&] { sum.setInputUnits(UnitID::fromText("speed:km/h")); }, 7200},
-        {"m", [&] { sum.setSensorUnits(UnitID::fromText("distance:m")); }, 2000},
-    };
-    for (const auto& [name, run, limit] : edits) {
-        SCOPED_TRACE(name);
-        EXPECT_TRUE(isOneUndoStep(*car.setup, run));
-        EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0), limit,
-                    1e-6 * limit);
+    for (const char* const shown : {"distance:km", "distance:mi"}) { // the text goes on to take km
+        CheckedSetup car;
+        UnifiedChannel& sum = car.sumOfSpeed();
+        UnifiedChannel& text = car.add(ChannelKind::Scalar, "Text");
+        text.setSource(RID_INPUT, &sum);
+        convertChannel(text, ScalingKind::Text);
+        car.edit([&] { car.logic("Far", car.item("Text:Value"), Comparator::Greater, 7200); });
+        const std::tuple<const char*, std::function<void()>, double> edits[] = {
+            {"km", [&] { sum.setSensorUnits(UnitID::fromText("distance:km")); }, 2},
+            {"shown", [&] { sum.overrideDisplayUnits(UnitID::fromText(shown)); }, 2},
+            {"no units", [&] { sum.setSensorUnits({}); }, 2},
+            {"from km/h", [&] { sum.setInputUnits(UnitID::fromText("speed:km/h")); }, 7200},
+            {"km again", [&] { sum.setSensorUnits(UnitID::fromText("distance:km")); }, 2},
+        };
+        for (const auto& [name, run, limit] : edits) {
+            SCOPED_TRACE(std::string(name) + ", in " + shown);
+            EXPECT_TRUE(isOneUndoStep(*car.setup, run));
+            EXPECT_NEAR(CheckedSetup::conditionOf(car.item("Far"))->getValueOr<double>(VID_DOUBLE, 0), limit,
+                        1e-6 * limit);
+        }
     }
 }
 

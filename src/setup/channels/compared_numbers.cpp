@@ -7,6 +7,7 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/conversion_numbers.h"
 #include "setup/channels/display_names.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
@@ -52,7 +53,7 @@ void tellOfCount(UnifiedChannel& channel, const UnitID& former, const UnitID& no
     const auto tell = [&](const quor::String& from, const quor::String& to) -> quor::String {
         return quor::translate(
                    "'%0' counts its input in \"%1\" now, and no longer in \"%2\". Limits, scales and sent "
-                   "signals that read it were converted. Formulas, texts with Input Units, signals with "
+                   "signals that read it were converted. Formulas, the tables of texts, signals with "
                    "units of their own, and sums and rates of it were not.")
             .arg(channel.name())
             .arg(to)
@@ -60,6 +61,16 @@ void tellOfCount(UnifiedChannel& channel, const UnitID& former, const UnitID& no
     };
     channel.getSetup().getSetupCheck().addAdhocChange(tell, units.abbreviationOf(former),
                                                       units.abbreviationOf(now), channel.item());
+}
+
+/// Nothing leads from a number without units to those that a text takes: it goes on with the number as it
+/// comes. Answers what holds that; null for others.
+quor::RCPtr<SetupItem> dropInputUnits(const quor::RCPtr<SetupItem>& reader) {
+    const bool isKept = reader->isPredefined() || isSensorFromLibrary(*reader);
+    if (!hasCodes(*reader) || isKept || getInputUnits(*reader).isEmpty()) return nullptr;
+    setInputUnits(*reader, {});
+    updateCompanions(*unifiedChannelOfItem(reader));
+    return getXref(*reader, RID_RAW_COMPANION);
 }
 
 /// Nothing else shows it. No units end it.
@@ -139,10 +150,18 @@ bool ComparedNumbers::followCount() const {
         takeLimitsLabel(reference.get()); // or a check would convert them once more
         tellUnitsOfNumbers(*reference, output);
     }
-    for (const auto& [reference, units] : behindTexts) {
+    std::vector<Reader> numbersOfTexts = behindTexts;
+    if (output.isEmpty())
+        for (const auto& [reference, units] : readers) {
+            const quor::RCPtr<SetupItem> text = dropInputUnits(reference->getParent());
+            if (!text) continue;
+            forEachBehindText(*text->findReferenceItem(RID_INPUT),
+                              [&](const auto& behind) { numbersOfTexts.push_back({behind, units}); });
+        }
+    for (const auto& [reference, units] : numbersOfTexts) {
         const auto made = findUnitsConversion(setup, units, formerOutput);
         convertNumbers(*reference, made.value_or(UnitScaling()).then({scaling->m, 0}));
-        if (!output.isEmpty()) tellUnitsOfNumbers(*reference, output);
+        tellUnitsOfNumbers(*reference, output);
     }
     if (!readers.empty()) tellOfCount(channel, formerInput, input);
     return true;
