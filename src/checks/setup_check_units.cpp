@@ -189,17 +189,63 @@ std::optional<std::pair<Term, Term>> findMixedTerms(const Setup& setup, const qt
     return std::nullopt;
 }
 
+/// How many more inputs a sum adds than it subtracts.
+int countAdded(const qtr::AstNode& node) {
+    int count = node.kind == qtr::MathOp::PushInputVariable || node.kind == qtr::MathOp::PushChannelName;
+    if (!isSum(node.kind)) return count;
+    for (const qtr::AstNode& part : node.arguments) {
+        const bool isSubtracted = node.kind == qtr::MathOp::Negate ||
+                                  (node.kind == qtr::MathOp::Subtract && &part != &node.arguments.front());
+        count += isSubtracted ? -countAdded(part) : countAdded(part);
+    }
+    return count;
+}
+
+/// A sum has the units of its inputs, whatever its Output Units say.
+void checkUnitsOfSum(SetupCheckModel& model, const UnifiedChannel& channel, const qtr::AstNode& formula,
+                     const MathScriptCheck& script) {
+    Terms terms;
+    collectTerms(formula, script, terms);
+    const UnitID output = channel.sensorUnits();
+    // A number may be there to convert it.
+    if (output.isEmpty() || terms.inputs.empty() || !terms.others.empty()) return;
+    const UnitID taken = terms.inputs.front().units;
+    if (taken.quantity != output.quantity ||
+        !std::ranges::all_of(terms.inputs, [&](const Term& term) { return term.units == taken; }))
+        return;
+    const auto shown = findUnitsConversion(model.getSetup(), output, channel.displayUnits());
+    if (shown && shown->c != 0 && countAdded(formula) == 0) {
+        model.addWarning(translate("Channel \"%0\" is a difference, and its Display Units convert it like a "
+                                   "value.  Choose Output Units for differences, such as \"Δ°C\".")
+                             .arg(channel.name()),
+                         channel.item(), false);
+        return;
+    }
+    const auto scaling = findUnitsConversion(model.getSetup(), taken, output);
+    if (!scaling || scaling->isIdentity()) return;
+    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    model.addWarning(translate("Channel \"%0\" takes its inputs in %1 and adds or subtracts them, so that it "
+                               "comes in %1, too.  Its Output Units are %2.")
+                         .arg(channel.name())
+                         .arg(units.abbreviationOf(taken))
+                         .arg(units.abbreviationOf(output)),
+                     channel.item(), false);
+}
+
 void checkFormula(SetupCheckModel& model, const UnifiedChannel& channel) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (!sensor || sensor->getTid() != TID_MATHS || channel.item()->isPredefined()) return;
     const MathsChannel maths(*channel.item());
     const MathScriptCheck script = maths.check(maths.script());
-    if (!script.isOk() || script.inputs.size() < 2) return;
+    if (!script.isOk()) return;
     const qtr::SetupScript parsed = qtr::parseSetupScript(maths.script(), qtr::ChannelNames::Allowed);
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     for (const qtr::AstNode& expression : parsed.formula.expressions()) {
         const auto mixed = findMixedTerms(model.getSetup(), expression, script);
-        if (!mixed) continue;
+        if (!mixed) {
+            checkUnitsOfSum(model, channel, expression, script);
+            continue;
+        }
         const auto& [one, other] = *mixed;
         const auto isKept = [](const Term& term) { return term.units != term.channel->displayUnits(); };
         const char* const text =

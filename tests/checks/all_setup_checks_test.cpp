@@ -524,6 +524,39 @@ TEST_F(SetupChecks, TellOfFormulasThatMixUnits) {
     EXPECT_EQ(findings(), Texts{start + " in bar.  Show both in the same units."});
 }
 
+TEST_F(SetupChecks, TellOfSumsWithOtherUnitsThanTheirInputs) {
+    CheckedSetup s;
+    auto& preferences = s.setup->part<UnitPreferences>();
+    preferences.setUnits(UnitID::fromText("pressure:kPa"));
+    preferences.setUnits(UnitID::fromText("temperature:C"));
+    for (const auto& [name, units] : {std::pair("Oil", "pressure:bar"),
+                                      {"Fuel", "pressure:bar"},
+                                      {"In", "temperature:C"},
+                                      {"Out", "temperature:C"}})
+        s.edit([&] { s.received(name).scaling().setUnits(UnitID::fromText(units)); });
+    s.edit([&] { s.channel(TID_MATHS, "Sum"); });
+    const auto check = [&](const char* formula, const char* units) {
+        UnifiedChannel& sum = *s.channels.findByName("Sum");
+        MathsChannel(*sum.item()).apply(formula);
+        sum.setSensorUnits(UnitID::fromText(units));
+        return s.newMessages(*s.setup);
+    };
+    EXPECT_EQ(check("'Oil' - 'Fuel'", "pressure:kPa"), Texts());
+    EXPECT_EQ(check("('Oil' - 'Fuel') / 100", "pressure:bar"), Texts());
+    EXPECT_EQ(
+        check("'Oil' - 'Fuel'", "pressure:bar"),
+        Texts{
+            "W: Channel \"Sum\" takes its inputs in kPa and adds or subtracts them, so that it comes in kPa, "
+            "too.  Its Output Units are bar."});
+    EXPECT_EQ(check("'Out' - 'In'", "temperature:C"), Texts());
+    preferences.setUnits(UnitID::fromText("temperature:F"));
+    EXPECT_EQ(
+        s.newMessages(*s.setup),
+        Texts{"W: Channel \"Sum\" is a difference, and its Display Units convert it like a value.  Choose "
+              "Output Units for differences, such as \"Δ°C\"."});
+    EXPECT_EQ(check("'Out' - 'In'", "temperature_diff:dC"), Texts());
+}
+
 TEST_F(SetupChecks, TellOfLapTimingThatGetsOtherUnits) {
     S s(DISPLAY_JW6);
     const LapTimingSetup laps(*s.setup);

@@ -236,9 +236,16 @@ void ImportCan::linkMultiplexedSources() {
     }
 }
 
+void ImportCan::listState(const std::function<String(const String&)>& describe, const quor::StringList& names,
+                          const Item& first) {
+    SetupLocation place(first);
+    place.isOneOfSeveral = names.size() > 1;
+    setup.getSetupCheck().addAdhocState(describe, listOfNames(names), place);
+}
+
 void ImportCan::tell(const std::function<String(const String&)>& describe, const quor::StringList& names,
                      const Item& first) {
-    setup.getSetupCheck().addAdhocState(describe, listOfNames(names), first);
+    listState(describe, names, first);
     if (!names.empty()) tellAfterwards(describe(listOfNames(names)));
 }
 
@@ -317,7 +324,7 @@ void ImportCan::tellOfOtherNumbers() {
         readOtherwise.push_back(exchangedTexts[index]);
         if (!first) first = channel;
     }
-    if (first) setup.getSetupCheck().addAdhocState(tellOfTexts, listOfNames(readOtherwise), first);
+    if (first) listState(tellOfTexts, readOtherwise, first);
 }
 
 /// The numbers as the filter's fields take them: by now, the channels have the units in which they are shown.

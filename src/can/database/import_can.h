@@ -101,6 +101,8 @@ class ImportCan {
     void tellOfDisplacedSignals();
     void tellOfOtherNumbers();
     void tellOfMissingValues();
+    void listState(const std::function<quor::String(const quor::String& names)>& describe,
+                   const quor::StringList& names, const Item& first);
     void tell(const std::function<quor::String(const quor::String& names)>& describe,
               const quor::StringList& names, const Item& first);
 

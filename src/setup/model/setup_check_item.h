@@ -34,6 +34,7 @@ struct SetupLocation {
 
     quor::RCPtr<SetupNode> node; ///< may be null, and may have been removed meanwhile
     quor::String property;       ///< the name of the one in which the user mends it, if that is known
+    bool isOneOfSeveral = false; ///< that the message names: it stays when this one goes
     /// Where undo and redo bring a new node: each counts from the setup's contents of that number on.
     std::map<uint64_t, ItemPath> paths;
 };

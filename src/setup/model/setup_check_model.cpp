@@ -23,7 +23,7 @@ class SetupCheckAlgorithmAdhoc final : public SetupCheckAlgorithm {
 
 /// Whether the item was there when the message was told.
 bool hasGone(const SetupLocation& location) {
-    return !location.paths.empty() && !location.node->isValid();
+    return !location.isOneOfSeveral && !location.paths.empty() && !location.node->isValid();
 }
 
 } // namespace

@@ -166,6 +166,21 @@ TEST_F(SetupCheckModelTest, WhatWasMendedGoesAndComesWithItsItem) {
     }
 }
 
+TEST_F(SetupCheckModelTest, WhatIsToldOfSeveralItemsOutlivesTheFirst) {
+    const auto items = info->getGroup(TID_OUTPUT);
+    model.setLive(true);
+    for (const bool isOneOfSeveral : {true, false}) {
+        const SetupUndoScope scope(*setup, "Edit");
+        SetupLocation first(items->append());
+        first.isOneOfSeveral = isOneOfSeveral;
+        model.addAdhocInfo(isOneOfSeveral ? "A, B" : "A", first);
+    }
+    const SetupUndoScope scope(*setup, "Edit");
+    items->removeAll();
+    setup->getSetupCheck().endChecks();
+    EXPECT_THAT(messages(), ElementsAre("A, B"));
+}
+
 TEST_F(SetupCheckModelTest, AMessageBelongsToTheCheckThatToldItLast) {
     const auto find = [](SetupCheckModel& list) { list.addError("same", {}, false); };
     run<1>(find);
