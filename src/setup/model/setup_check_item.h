@@ -37,6 +37,7 @@ struct SetupLocation {
     bool isOneOfSeveral = false; ///< that the message names: it stays when this one goes
     /// Where undo and redo bring a new node: each counts from the setup's contents of that number on.
     std::map<uint64_t, ItemPath> paths;
+    quor::String name; ///< of the item, when it was last there
 };
 
 /// What went from one state to another, such as a limit.

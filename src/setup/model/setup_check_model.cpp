@@ -7,6 +7,8 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/model/setup.h"
+#include "setup/store/ids.h"
+#include "setup/store/store_items.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/variant_graphics.h"
 
@@ -20,11 +22,6 @@ class SetupCheckAlgorithmAdhoc final : public SetupCheckAlgorithm {
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
     void run() override {}
 };
-
-/// Whether the item was there when the message was told.
-bool hasGone(const SetupLocation& location) {
-    return !location.isOneOfSeveral && !location.paths.empty() && !location.node->isValid();
-}
 
 } // namespace
 
@@ -263,9 +260,28 @@ bool SetupCheckModel::isHidden(const SetupCheckItem& item) const {
 void SetupCheckModel::rememberPlace(SetupLocation& location) const {
     const auto* const item = dynamic_cast<const SetupItem*>(location.node.get());
     if (!item || !item->isValid() || setup.isReplaying()) return;
+    location.name = item->getString(VID_NAME);
     ItemPath path(item->storeItem());
     if (location.paths.empty() || location.paths.rbegin()->second != path)
         location.paths.insert_or_assign(setup.getChangeCount(), std::move(path));
+}
+
+/// Whether the item was there when the message was told. One that has taken its place and name, as those of
+/// an import do, stands for it.
+bool SetupCheckModel::hasGone(SetupLocation& location) const {
+    if (location.isOneOfSeveral || location.paths.empty() || location.node->isValid()) return false;
+    const ItemPath::Steps& steps = location.paths.rbegin()->second.steps();
+    if (steps.empty()) return true;
+    Velmora5::ItemHandle parent = setup.getRoot()->storeItem();
+    for (size_t depth = 0; depth + 1 < steps.size(); ++depth)
+        parent = Velmora5::getItemAt(parent, steps[depth].tid, steps[depth].index);
+    const quor::RCPtr<SetupItem> owner = setup.getItemOfHandle(parent);
+    const quor::RCPtr<SetupItem> namesake =
+        owner && !location.name.empty()
+            ? owner->findLocalUtf8(steps.back().tid, VID_NAME, location.name.toUtf8())
+            : nullptr;
+    if (namesake) location.node = namesake;
+    return !namesake;
 }
 
 void SetupCheckModel::restoreHiddenItems() {

@@ -103,6 +103,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
                            const SetupLocation& location, bool fixed);
     void removeStaleItems();
     void rememberPlace(SetupLocation& location) const;
+    bool hasGone(SetupLocation& location) const;
     void restoreHiddenItems();
     bool isHidden(const SetupCheckItem& item) const;
 

@@ -166,6 +166,19 @@ TEST_F(SetupCheckModelTest, WhatWasMendedGoesAndComesWithItsItem) {
     }
 }
 
+TEST_F(SetupCheckModelTest, WhatWasMendedStaysWithWhatTakesItsItemsPlace) {
+    const auto items = info->getGroup(TID_OUTPUT);
+    model.setLive(true);
+    for (int round = 0; round < 2; ++round) {
+        const SetupUndoScope scope(*setup, "Import");
+        items->removeAll();
+        items->append()->setUtf8(VID_NAME, "Gear");
+        if (round == 0) model.addAdhocInfo("Gear has another scale", items->lastItem());
+    }
+    ASSERT_THAT(messages(), ElementsAre("Gear has another scale"));
+    EXPECT_EQ(model.rows().front()->location.node, items->lastItem());
+}
+
 TEST_F(SetupCheckModelTest, WhatIsToldOfSeveralItemsOutlivesTheFirst) {
     const auto items = info->getGroup(TID_OUTPUT);
     model.setLive(true);
