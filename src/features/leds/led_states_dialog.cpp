@@ -64,6 +64,7 @@ void LEDStatesDialog::createTable() {
     grid->setEditorFactory(&model);
     grid->setCellRenderer(model.renderer());
     grid->setResizeMargin(1);
+    grid->look.setEllipsize(true);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setDeleteKeyEnabled(false);
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
