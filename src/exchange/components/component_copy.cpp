@@ -165,6 +165,7 @@ class ComponentCopy {
 
     void run(std::vector<Component> components) {
         leavePicturesToPages(components);
+        tellSilencedLeds(components);
         std::map<String, uint8_t> logRates;
         for (const Component& channel : getChannelItems(target))
             if (const auto rate = channel->getValueTP<uint8_t>(VID_ABS_RATE);
@@ -534,13 +535,19 @@ class ComponentCopy {
     void takeLedMode(const SetupItem& component) const {
         LEDSetup& leds = target.part<LEDSetup>();
         const bool isRule = component.getTid() == TID_LED_RULE;
-        if (isRule == leds.isRuleBased() || (isRule && !source.part<LEDSetup>().isRuleBased())) return;
-        if (silencesLeds(component, target))
-            messages.push_back(
-                {quor::logging::Level::Warning,
-                 isRule ? translate("The LEDs follow rules now, and no longer their former settings.")
-                        : translate("The LEDs no longer follow the rules that they have here.")});
-        leds.changeType(isRule ? leds.layout().ruleGaugeType : leds.layout().ledGaugeType);
+        if (isRule && !source.part<LEDSetup>().isRuleBased()) return;
+        if (isRule != leds.isRuleBased())
+            leds.changeType(isRule ? leds.layout().ruleGaugeType : leds.layout().ledGaugeType);
+    }
+
+    void tellSilencedLeds(const std::vector<Component>& components) const {
+        const auto silencing = std::ranges::find_if(
+            components, [this](const Component& component) { return silencesLeds(*component, target); });
+        if (silencing == components.end()) return;
+        messages.push_back({quor::logging::Level::Warning,
+                            (*silencing)->getTid() == TID_LED_RULE
+                                ? translate("The LEDs follow rules now, and no longer their former settings.")
+                                : translate("The LEDs no longer follow the rules that they have here.")});
     }
 
     Setup& source;

@@ -366,6 +366,29 @@ TEST_F(Components, LeaveTheLedRulesOfOtherNames) {
     EXPECT_EQ(rules, "Pit: 1. Regen: 2. Overspeed: 1. ");
 }
 
+TEST_F(Components, TellWhenLedsFollowSomethingElse) {
+    addLedRule(*requireLedGroups(*setup)->itemAt(0), "Overspeed");
+    LEDSetup& leds = other.setup->part<LEDSetup>();
+    leds.changeType(leds.layout().ledGaugeType);
+    const WholeSetup fresh;
+    const std::pair<const WholeSetup*, const WholeSetup*> ways[] = {{&other, this}, {&other, &fresh}};
+    for (const auto& [from, to] : ways) {
+        const TransferModel model(*from->setup, to->setup.get());
+        EXPECT_EQ(listed(model), "LEDs: LEDs and Shift Lights. ");
+        const bool hasRules = to != &fresh;
+        const auto& row = model.root()->child(0)->child(0)->value;
+        EXPECT_EQ(row.status, hasRules ? "Replaces existing" : "New");
+        EXPECT_EQ(copyComponents({row.item}, *to->setup).size(), hasRules ? 1u : 0u);
+        EXPECT_FALSE(to->setup->part<LEDSetup>().isRuleBased());
+    }
+    setup->part<LEDSetup>().changeType(leds.layout().ruleGaugeType);
+    const TransferModel model(*setup, other.setup.get());
+    EXPECT_EQ(listed(model), "LEDs: Overspeed. ");
+    EXPECT_EQ(textsOf(copyComponents(model.checkedComponents(), *other.setup)),
+              (Texts{"The LEDs follow rules now, and no longer their former settings."}));
+    EXPECT_TRUE(leds.isRuleBased());
+}
+
 TEST_F(Components, TellWhatTheyNeedButTheDisplayHasNot) {
     const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_WZN_510);
     const WholeSetup target(DISPLAY_WZN_700);
