@@ -201,10 +201,12 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
         // A saved state stays one that undo leads to, and choosing other gauges is a step.
         const bool goesOn = history && !history->canRedo() && setup->isModified() && nudged.lock() == setup &&
                             stateAfterNudge == std::pair(history->position(), setup->getChangeCount());
+        const unsigned former = history ? history->position() : 0;
         runAsStep(*setup, name, [&] { drag.moveBy(direction * step); });
         if (!history || history->isMacroOpen()) return;
         const unsigned last = history->position();
-        if (goesOn && last > stateAfterNudge.first) history->combineUndo(last - 2, name);
+        if (last == former) return; // at the display's edge
+        if (goesOn) history->combineUndo(last - 2, name);
         nudged = setup;
         stateAfterNudge = {history->position(), setup->getChangeCount()};
     });

@@ -553,6 +553,20 @@ TEST_F(DesignPage, MakesOneStepOfArrowsThatFollowOneAnother) {
     EXPECT_EQ(a->drawOrigin(), first);
 }
 
+TEST_F(DesignPage, KeepsTheStepBeforeAnArrowThatMovesNothing) {
+    const auto a = addBox({0, 20, 40, 40});
+    select({a});
+    const wxPoint edge = a->drawOrigin();
+    edit([&] { a->setName("Edge"); });
+    press(WXK_LEFT);
+    ASSERT_EQ(a->drawOrigin(), edge);
+    press(WXK_RIGHT);
+    ASSERT_NE(a->drawOrigin(), edge);
+    history.undo();
+    EXPECT_EQ(a->drawOrigin(), edge);
+    EXPECT_EQ(a->name(), "Edge");
+}
+
 TEST_F(DesignPage, NudgesAndLeavesOtherKeysToTheMenus) {
     tab->editor().setSnapSize(10);
     tab->editor().stepPage(1); // the grid is that of all pages
