@@ -157,8 +157,9 @@ bool countsLike(const UnifiedChannel& channel, const quor::String& quantity) {
     return false;
 }
 
-/// Whether the units of an input make a sum or a comparison with another one wrong.
-bool isMixed(const Setup& setup, const Term& one, const Term& other) {
+/// Whether the units of an input make a sum or a comparison with another one wrong. Notes when that rests on
+/// the channels behind it.
+bool isMixed(const Setup& setup, const Term& one, const Term& other, bool& restsOnSources) {
     if (one.units.isEmpty()) return false;
     const auto areSame = [&](const UnitID& from, const UnitID& to) {
         const auto scaling = findUnitsConversion(setup, from, to);
@@ -167,13 +168,14 @@ bool isMixed(const Setup& setup, const Term& one, const Term& other) {
     if (!other.units.isEmpty())
         return one.units.quantity == other.units.quantity && !areSame(one.units, other.units);
     // Where nothing is converted, the other one has most likely the same units.
-    return !areSame(one.channel->sensorUnits(), one.units) && !other.channel->item()->isPredefined() &&
-           !countsLike(*other.channel, one.units.quantity);
+    if (areSame(one.channel->sensorUnits(), one.units) || other.channel->item()->isPredefined()) return false;
+    restsOnSources = true;
+    return !countsLike(*other.channel, one.units.quantity);
 }
 
 /// The first two inputs that a formula mixes.
 std::optional<std::pair<Term, Term>> findMixedTerms(const Setup& setup, const qtr::AstNode& node,
-                                                    const MathScriptCheck& script) {
+                                                    const MathScriptCheck& script, bool& restsOnSources) {
     Terms terms;
     if (isComparison(node))
         for (const qtr::AstNode& part : node.arguments) collectTerms(part, script, terms);
@@ -183,9 +185,9 @@ std::optional<std::pair<Term, Term>> findMixedTerms(const Setup& setup, const qt
         for (const qtr::AstNode& part : node.arguments) terms.others.push_back(&part);
     for (const Term& one : terms.inputs)
         for (const Term& other : terms.inputs)
-            if (isMixed(setup, one, other)) return std::pair(one, other);
+            if (isMixed(setup, one, other, restsOnSources)) return std::pair(one, other);
     for (const qtr::AstNode* const other : terms.others)
-        if (auto found = findMixedTerms(setup, *other, script)) return found;
+        if (auto found = findMixedTerms(setup, *other, script, restsOnSources)) return found;
     return std::nullopt;
 }
 
@@ -232,16 +234,18 @@ void checkUnitsOfSum(SetupCheckModel& model, const UnifiedChannel& channel, cons
                      channel.item(), false);
 }
 
-void checkFormula(SetupCheckModel& model, const UnifiedChannel& channel) {
+/// Whether the answer rests on the channels behind its inputs.
+bool checkFormula(SetupCheckModel& model, const UnifiedChannel& channel) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
-    if (!sensor || sensor->getTid() != TID_MATHS || channel.item()->isPredefined()) return;
+    if (!sensor || sensor->getTid() != TID_MATHS || channel.item()->isPredefined()) return false;
     const MathsChannel maths(*channel.item());
     const MathScriptCheck script = maths.check(maths.script());
-    if (!script.isOk()) return;
+    if (!script.isOk()) return false;
+    bool restsOnSources = false;
     const qtr::SetupScript parsed = qtr::parseSetupScript(maths.script(), qtr::ChannelNames::Allowed);
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
     for (const qtr::AstNode& expression : parsed.formula.expressions()) {
-        const auto mixed = findMixedTerms(model.getSetup(), expression, script);
+        const auto mixed = findMixedTerms(model.getSetup(), expression, script, restsOnSources);
         if (!mixed) {
             checkUnitsOfSum(model, channel, expression, script);
             continue;
@@ -265,8 +269,9 @@ void checkFormula(SetupCheckModel& model, const UnifiedChannel& channel) {
                              .arg(units.abbreviationOf(other.units))
                              .arg((isKept(one) ? one : other).channel->name()),
                          channel.item(), false);
-        return;
+        break;
     }
+    return restsOnSources;
 }
 
 /// Asked after every edit, so it makes no list.
@@ -328,7 +333,7 @@ void SetupCheckUnits::run() {
             checkDisplayUnits(model, *channel);
             if (channel != odometer) checkInputUnits(model, *channel); // told below
             checkTime(model, *channel);
-            checkFormula(model, *channel);
+            if (checkFormula(model, *channel)) keepDue(channel->item());
         });
 
     const UnifiedChannel* const speed = findListedChannel(channels, "Speed Input", ChannelFlag::Numeric);

@@ -512,6 +512,13 @@ TEST_F(SetupChecks, TellOfFormulasThatMixUnits) {
         MathsChannel(*s.item("Margin")).apply(formula);
         EXPECT_EQ(findings(), withoutUnits) << formula;
     }
+    s.edit([&] { s.channel(TID_MATHS, "Half"); });
+    MathsChannel(*s.item("Half")).apply("'Double' / 2");
+    MathsChannel(*s.item("Margin")).apply("'Oil' - 'Half'");
+    EXPECT_EQ(findings(), Texts());
+    MathsChannel(*s.item("Double")).apply("2 * 'Rpm'");
+    EXPECT_EQ(findings().size(), 1u);
+    MathsChannel(*s.item("Margin")).apply("'Oil' - 'Limit'");
     // Whoever reads it goes on with the same numbers.
     channelOfItem(s.item("Limit"))->unifiedChannel()->setSensorUnits(UnitID::fromText("pressure:bar"));
     EXPECT_EQ(findings(), Texts{start + " in bar.  Remove \"Limit\" from the inputs and choose it again."});
