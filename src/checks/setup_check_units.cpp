@@ -215,21 +215,23 @@ void checkUnitsOfSum(SetupCheckModel& model, const UnifiedChannel& channel, cons
     if (taken.quantity != output.quantity ||
         !std::ranges::all_of(terms.inputs, [&](const Term& term) { return term.units == taken; }))
         return;
-    const auto shown = findUnitsConversion(model.getSetup(), output, channel.displayUnits());
-    if (shown && shown->c != 0 && countAdded(formula) == 0) {
-        model.addWarning(translate("Channel \"%0\" is a difference, and its Display Units convert it like a "
-                                   "value.  Choose Output Units for differences, such as \"Δ°C\".")
-                             .arg(channel.name()),
-                         channel.item(), false);
+    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
+    const auto scaling = findUnitsConversion(model.getSetup(), taken, output);
+    if (scaling && !scaling->isIdentity()) {
+        model.addWarning(
+            translate("Channel \"%0\" takes its inputs in %1 and adds or subtracts them, so that "
+                      "it comes in %1, too.  Its Output Units are %2.")
+                .arg(channel.name())
+                .arg(units.abbreviationOf(taken))
+                .arg(units.abbreviationOf(output)),
+            channel.item(), false);
         return;
     }
-    const auto scaling = findUnitsConversion(model.getSetup(), taken, output);
-    if (!scaling || scaling->isIdentity()) return;
-    const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
-    model.addWarning(translate("Channel \"%0\" takes its inputs in %1 and adds or subtracts them, so that it "
-                               "comes in %1, too.  Its Output Units are %2.")
+    const auto shown = findUnitsConversion(model.getSetup(), output, channel.displayUnits());
+    if (!shown || shown->c == 0 || countAdded(formula) != 0) return;
+    model.addWarning(translate("Channel \"%0\" is a difference, and its Display Units convert it like a "
+                               "value.  Choose %1 there, too.")
                          .arg(channel.name())
-                         .arg(units.abbreviationOf(taken))
                          .arg(units.abbreviationOf(output)),
                      channel.item(), false);
 }

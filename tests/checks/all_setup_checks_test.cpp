@@ -560,8 +560,11 @@ TEST_F(SetupChecks, TellOfSumsWithOtherUnitsThanTheirInputs) {
     EXPECT_EQ(
         s.newMessages(*s.setup),
         Texts{"W: Channel \"Sum\" is a difference, and its Display Units convert it like a value.  Choose "
-              "Output Units for differences, such as \"Δ°C\"."});
+              "°C there, too."});
     EXPECT_EQ(check("'Out' - 'In'", "temperature_diff:dC"), Texts());
+    check("'Out' - 'In'", "temperature:C");
+    s.channels.findByName("Sum")->overrideDisplayUnits(UnitID::fromText("temperature:C"));
+    EXPECT_EQ(s.newMessages(*s.setup), Texts());
 }
 
 TEST_F(SetupChecks, TellOfLapTimingThatGetsOtherUnits) {
