@@ -30,14 +30,16 @@ class ChainSeeker final : public IMathProgramBuilder {
         if (count == 0 || operands.size() < count) return;
         const Operand right = operands.back(), left = operands[operands.size() - count];
         const bool isEquality = op == Equal || op == NotEqual;
-        const bool compares =
-            isEquality || op == Greater || op == Less || op == GreaterEqual || op == LessEqual;
+        const int order = int(op == Greater || op == GreaterEqual) - int(op == Less || op == LessEqual);
+        const bool compares = isEquality || order != 0;
         if (compares && left.isTruth != right.isTruth) {
             const std::optional<double> number = (left.isTruth ? right : left).number;
-            hasFound |= number ? *number < 0 || *number > 1 : !isEquality;
+            const bool isRange = order != 0 && left.order == order; // "0 < $1 < 1"
+            hasFound |= isRange || (number ? *number < 0 || *number > 1 : !isEquality);
         }
         operands.resize(operands.size() - count);
-        operands.push_back({.isTruth = compares || op == LogicalNot || op == LogicalAnd || op == LogicalOr});
+        operands.push_back(
+            {.isTruth = compares || op == LogicalNot || op == LogicalAnd || op == LogicalOr, .order = order});
     }
     void emitInteger(std::int64_t value) override { emitReal(double(value)); }
     void emitUnsigned(std::uint64_t value) override { emitReal(double(value)); }
@@ -55,6 +57,7 @@ class ChainSeeker final : public IMathProgramBuilder {
   private:
     struct Operand {
         bool isTruth = false;
+        int order = 0; ///< of the values that it compares: 1 for a falling one, -1 for a rising one
         std::optional<double> number = {};
     };
     std::vector<Operand> operands;

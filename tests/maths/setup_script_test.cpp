@@ -218,6 +218,8 @@ TEST(SetupScripts, TellWhatADisplayMakesOfThemThatNobodyWants) {
     } cases[] = {
         {"2 < $1 < 5", chain},
         {"$1 * (2 < $1 <= $2)", chain},
+        {"0.85 < $1 <= 1", chain},
+        {"1 > $1 > -1", chain},
         {"!$1 > 3", chain},
         {"$1 == $2 == 3", chain},
         {"2 < $1 && $1 < 5", ""},
