@@ -5,11 +5,13 @@
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
 #include "features/leds/led_condition_properties.h"
+#include "features/leds/led_model.h"
 #include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
 #include "gauges/gauge.h"
 #include "gauges/gauge_model.h"
 #include "screens/screen_page.h"
+#include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/maths_channel.h"
@@ -484,13 +486,35 @@ TEST_F(TypedLimits, AreInTheDisplayUnitsBesideThem) {
         editor->Destroy();
     }
     LogicConditionList(item("Line Low")).setTypedLimit(0, 7);
+    ChannelFilter::Params filter(item("Smooth"));
+    filter.limit.maximum.assign(7);
+    ChannelFilter::apply(*typeOf(filter), filter);
     const auto typed = [&] {
         const std::vector<double> all = numbers();
-        return std::vector{all[0], all[4], all[5], all[6]};
+        return std::vector{all[0], all[3], all[4], all[5], all[6]};
     };
     EXPECT_THAT(typed(), testing::Each(7));
     line().setSensorUnits(UnitID::fromText("pressure:kPa"));
     EXPECT_THAT(typed(), testing::Each(7));
+}
+
+TEST(ComparedNumbers, OfShiftLightsAreInTheUnitsBesideThem) {
+    CheckedSetup s(DISPLAY_QHW_43);
+    s.edit([&] { s.received("Oil").scaling().setUnits(UnitID::fromText("pressure:kPa")); });
+    UnifiedChannel& line = s.add(ChannelKind::Scalar, "Line");
+    line.setSource(RID_INPUT, s.channels.findByName("Oil"));
+    LEDModel lights(s.setup);
+    lights.setShiftLightSource(line.item());
+    lights.calculateShiftLights(50, 5);
+    scaleChannel(line, [&] { setSensorMultiplier(*unshareSensor(*line.item()), 3); });
+    line.overrideDisplayUnits(UnitID::fromText("pressure:bar"));
+    const std::vector<uint8_t>& shown = lights.layout().shift_lights;
+    EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { lights.calculateShiftLights(7, 1); }));
+    EXPECT_TRUE(isOneUndoStep(*s.setup,
+                              [&] { lights.setShiftLightLimit(lights.layout().items.at(shown.at(1)), 9); }));
+    line.setSensorUnits(UnitID::fromText("pressure:kPa"));
+    EXPECT_EQ(lights.firstShiftLightLimit(), 7);
+    EXPECT_EQ(lights.shiftLightStep(), 2);
 }
 
 TEST(ComparedNumbers, AreInTheUnitsThatTheUserSawWhenHeTypedThem) {
