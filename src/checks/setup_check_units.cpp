@@ -106,6 +106,7 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
 struct Term {
     const UnifiedChannel* channel;
     UnitID units; ///< in which the formula takes it
+    bool isNamed; ///< in the formula's text, so that it can't be chosen beside that
 };
 
 struct Terms {
@@ -137,7 +138,8 @@ void collectTerms(const qtr::AstNode& node, const MathScriptCheck& script, Terms
         constexpr ChannelFlags others = ChannelFlag::WithoutUnits | ChannelFlag::Time | ChannelFlag::Alarm;
         const UnitID& kept = input->second.units;
         if (channel && !(channel->flags() & others))
-            terms.inputs.push_back({channel, kept.isEmpty() ? channel->displayUnits() : kept});
+            terms.inputs.push_back({channel, kept.isEmpty() ? channel->displayUnits() : kept,
+                                    node.kind == qtr::MathOp::PushChannelName});
     }
 }
 
@@ -254,22 +256,27 @@ bool checkFormula(SetupCheckModel& model, const UnifiedChannel& channel) {
         }
         const auto& [one, other] = *mixed;
         const auto isKept = [](const Term& term) { return term.units != term.channel->displayUnits(); };
+        const Term& kept = isKept(one) ? one : other;
         const char* const text =
             other.units.isEmpty()
                 ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\", which has no units.  "
-                  "Give it units, then remove it from the inputs and choose it again."
-            : isKept(one) || isKept(other)
-                ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Remove \"%5\" "
-                  "from the inputs and choose it again."
-                : "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Show both in "
-                  "the same units.";
+                  "Give it units."
+            : !isKept(kept)
+                ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Show both in "
+                  "the same units."
+            : kept.isNamed
+                ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Take \"%5\" "
+                  "out "
+                  "of the formula, apply that, and write it in again."
+                : "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Remove \"%5\" "
+                  "from the inputs and choose it again.";
         model.addWarning(translate(text)
                              .arg(channel.name())
                              .arg(one.channel->name())
                              .arg(units.abbreviationOf(one.units))
                              .arg(other.channel->name())
                              .arg(units.abbreviationOf(other.units))
-                             .arg((isKept(one) ? one : other).channel->name()),
+                             .arg(kept.channel->name()),
                          channel.item(), false);
         break;
     }

@@ -499,8 +499,7 @@ TEST_F(SetupChecks, TellOfFormulasThatMixUnits) {
     };
     const std::string start =
         "W: Channel \"Margin\" adds, subtracts or compares \"Oil\" in kPa and \"Limit\"";
-    const Texts withoutUnits{
-        start + ", which has no units.  Give it units, then remove it from the inputs and choose it again."};
+    const Texts withoutUnits{start + ", which has no units.  Give it units."};
     for (const char* const formula :
          {"'Oil' - 100 * 'Limit'", "'Oil' / 'Limit'", "'Fuel' - 'Limit'", "'Rpm' - 'Limit'", "'Oil' - 20",
           "'Oil' - 'Mean'", "'Oil' - 'Fuel'", "'Oil' - 'Double'"}) {
@@ -521,7 +520,9 @@ TEST_F(SetupChecks, TellOfFormulasThatMixUnits) {
     MathsChannel(*s.item("Margin")).apply("'Oil' - 'Limit'");
     // Whoever reads it goes on with the same numbers.
     channelOfItem(s.item("Limit"))->unifiedChannel()->setSensorUnits(UnitID::fromText("pressure:bar"));
-    EXPECT_EQ(findings(), Texts{start + " in bar.  Remove \"Limit\" from the inputs and choose it again."});
+    EXPECT_EQ(
+        findings(),
+        Texts{start + " in bar.  Take \"Limit\" out of the formula, apply that, and write it in again."});
     for (const char* const formula : {"'Oil'", "'Oil' - 'Limit'"})
         MathsChannel(*s.item("Margin")).apply(formula);
     EXPECT_EQ(findings(), Texts());
