@@ -91,21 +91,24 @@ void ItemTable::refresh(bool wasReplay) {
 
 void ItemTable::notePlace() {
     const ModelSelection& shown = grid().selection();
-    if (!shown.isEmpty()) place = {std::ranges::min(shown.rows()), shown.first().column()};
+    if (!shown.isEmpty()) place = {std::ranges::min(shown.rows()), grid().userColumn()};
 }
 
-/// When all that was selected has gone, the row that has come to its place is, or else the last one.
+/// When all that was selected has gone, the row that has come to its place is, or else the last one. Keys go
+/// on to the same column, also in rows that come back.
 void ItemTable::followRows() {
     const quor::Guard guard(this);
     const quor::RCPtr<SetupGroup>& group = list->getGroup();
     const bool isReplayed = group && group->isValid() && group->getSetup().isReplaying();
     const SetupItems back = returned.follow(list->items(), list->itemNames(),
                                             std::exchange(isReplay, false) || isReplayed, selected);
-    const int row = std::min(place.row(), grid().rowCount() - 1);
-    if (!back.empty())
-        select(back);
-    else if (!selected.empty() && grid().modelSelection().isEmpty() && row >= 0)
-        grid().setSelection(ModelSelection({row, place.column()}));
+    const int row = std::min(place.row(), grid().rowCount() - 1), column = place.column();
+    if (!back.empty()) {
+        const bool isShown = select(back) && guard.isAlive() && !grid().selection().isEmpty();
+        if (isShown) grid().setUserCell({std::ranges::min(grid().selection().rows()), column});
+    } else if (!selected.empty() && grid().modelSelection().isEmpty() && row >= 0) {
+        grid().setSelection(ModelSelection({row, column}));
+    }
     if (!guard.isAlive()) return;
     notePlace();
     readSelection();

@@ -343,6 +343,29 @@ TEST_F(LogicWindows, SelectTheRightRowAfterARemoval) {
     EXPECT_THAT(selectedRows(), ElementsAre(1));
 }
 
+TEST_F(LogicWindows, TypeIntoTheColumnOfTheLastClickAfterARemoval) {
+    for (int more = 0; more < 4; ++more) conditions.addCondition();
+    for (const int lastRow : {1, 2, 3}) {
+        for (const bool isUndone : {false, true}) {
+            const unsigned before = history.position();
+            open<LogicChannelsTab>(setup, &low);
+            clickCell(table().grid(), 1, LogicConditionModel::Limit);
+            if (lastRow > 1) clickCell(table().grid(), lastRow, LogicConditionModel::Limit, wxMOD_CONTROL);
+            press(WXK_DELETE);
+            settle();
+            if (isUndone) history.undo();
+            settle();
+            const std::vector<int> rows = selectedRows();
+            ASSERT_FALSE(rows.empty());
+            type("72");
+            press(WXK_RETURN);
+            settle();
+            EXPECT_EQ(conditions.limit(rows.front()), 72) << lastRow << isUndone;
+            while (history.position() > before) history.undo();
+        }
+    }
+}
+
 TEST_F(LogicWindows, EditMessages) {
     using Model = WarningMsgModelProxy;
     UnifiedChannel& warning = add(ChannelKind::Notification, "Warning");

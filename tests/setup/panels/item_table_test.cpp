@@ -239,6 +239,18 @@ TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
     EXPECT_THAT(panel->form->items(), IsEmpty());
 }
 
+TEST_F(ItemTables, KeysGoOnToTheSameColumnWhenRowsGoAndComeBack) {
+    for (const int lastRow : {0, 1, 2}) {
+        clickCell(0, 1);
+        if (lastRow > 0) clickCell(lastRow, 1, wxMOD_SHIFT);
+        press(WXK_DELETE);
+        if (lastRow < 2) EXPECT_EQ(grid().userColumn(), 1) << lastRow;
+        history.undo();
+        EXPECT_EQ(int(grid().modelSelection().rows().size()), lastRow + 1);
+        EXPECT_EQ(grid().userColumn(), 1) << lastRow;
+    }
+}
+
 TEST_F(ItemTables, WhatIsAddedIsSelectedAndWhatIsRefusedIsShown) {
     SetupItems chosen{channel("Boost"), channel("Oil")};
     panel->table->addItems = [&](SetupGroup&) { return addMonitors(*setup, chosen); };
