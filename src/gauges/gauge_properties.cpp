@@ -131,7 +131,10 @@ Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t re
 
 Property& GaugeProperties::addGradient(const Key& key, ColourGradientWithPreview& field) {
     const auto put = [&field, owner = &gauge, type = field.gradient.fillType](const ColourGradient& chosen) {
+        const auto numbers = [&field] { return std::pair(field.gradient.start, field.gradient.end); };
+        const auto former = numbers();
         setGaugeGradient(*owner, field.gradient, type, chosen);
+        if (numbers() != former) forgetLostUnits(owner->item()->findReferenceItem(RID_CHANNEL));
     };
     ColourMapPropertyPolicy policy(gauge.getSetup(), &field);
     policy.kind = limitKindGetter(gauge.item(), RID_CHANNEL);

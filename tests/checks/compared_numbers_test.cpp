@@ -17,9 +17,11 @@
 #include "setup/channels/maths_channel.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/unit_preferences.h"
+#include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/sensor_items.h"
 #include "support/window_test.h"
 #include "widgets/properties/properties.h"
+#include "widgets/properties/typed_property.h"
 
 using quor::units::UnitID;
 using Item = CheckedSetup::Item;
@@ -496,6 +498,34 @@ TEST_F(TypedLimits, AreInTheDisplayUnitsBesideThem) {
     EXPECT_THAT(typed(), testing::Each(7));
     line().setSensorUnits(UnitID::fromText("pressure:kPa"));
     EXPECT_THAT(typed(), testing::Each(7));
+}
+
+TEST_F(TypedLimits, OfColoursAreInTheUnitsBesideThem) {
+    GaugeModel& gauges = setup->part<Screen>().page(1)->gaugeModel();
+    Item text;
+    edit([&] {
+        text = gauge(GAUGE_VALUE, "Text", item("Line"));
+        text->insertValueT<uint8_t>(VID_BOOL, 1);
+        text->setReference(RID_COLOUR_MODE_INPUT, item("Line"));
+    });
+    const auto end = [&](const Item& owner, const char* key, double number) {
+        auto& row = dynamic_cast<quor::TypedProperty<ColourGradient>&>(
+            *gauges.findGaugeByItem(*owner)->properties().tree().findProperty(key));
+        ColourGradient colours = row.getValue();
+        if (number == 0) return colours.end;
+        colours.setStyle(ColourGradient::Style::Monochrome);
+        colours.end = number;
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { row.assignValue(colours); })) << key;
+        return number;
+    };
+    const std::pair<Item, const char*> maps[] = {{bar, "gauge/fillGradient"},
+                                                 {text, "gauge/colourDriveColourMap"}};
+    for (const auto& [owner, key] : maps) end(owner, key, 50);
+    convert(ScalingKind::Linear);
+    line().overrideDisplayUnits(UnitID::fromText("pressure:bar"));
+    for (const auto& [owner, key] : maps) end(owner, key, 7);
+    line().setSensorUnits(UnitID::fromText("pressure:kPa"));
+    for (const auto& [owner, key] : maps) EXPECT_EQ(end(owner, key, 0), 7) << key;
 }
 
 TEST(ComparedNumbers, OfShiftLightsAreInTheUnitsBesideThem) {

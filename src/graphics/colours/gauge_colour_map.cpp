@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "framework/base/exception.h"
+#include "setup/channels/compared_numbers.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -52,10 +53,13 @@ void GaugeColourMap::setValue(const ColourGradient& gradient) {
     if (value() == gradient) return;
     const SetupUndoScope scope(*gaugeItem, {});
     InputModifierChain chain(gaugeItem, reference);
-    if (gradient.style == ColourGradient::Style::None)
+    if (gradient.style == ColourGradient::Style::None) {
         chain.remove(chain.gradientStage());
-    else
+    } else {
         chain.setGradient(gradient);
+        if (gradient.start != cached.start || gradient.end != cached.end)
+            forgetLostUnits(chain.gradientStage()->findReferenceItem(RID_INPUT));
+    }
     cached = gradient;
     read();
 }
