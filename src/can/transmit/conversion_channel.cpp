@@ -105,3 +105,10 @@ void updateConversionChannel(const CanTransmitSignal& signal) {
     else if (source || conversion)
         feedSignal(signal, source);
 }
+
+void removeUnreadConversionChannels(const Setup& setup) {
+    for (const RCPtr<SetupItem>& channel : getChannelItems(setup))
+        if (channel->isValid() && isConversionChannelName(channel->getString(VID_NAME)) &&
+            !channel->hasReferrer([](SetupItem&) { return true; }))
+            removeConversionChannel(*channel);
+}

@@ -17,3 +17,5 @@ quor::RCPtr<SetupItem> feederOfSignal(const SetupItem& signal);
 void feedSignal(const CanTransmitSignal& signal, const quor::RCPtr<SetupItem>& source);
 /// After a change of the signal's scale or units.
 void updateConversionChannel(const CanTransmitSignal& signal);
+/// Those that nothing reads any more, as their messages were replaced.
+void removeUnreadConversionChannels(const Setup& setup);

@@ -7,6 +7,7 @@
 #include "can/receive/can_port_setup.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
+#include "can/transmit/conversion_channel.h"
 #include "checks/conversion/can_transmit_conversion.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/xml/stored_rest.h"
@@ -197,6 +198,7 @@ class ComponentCopy {
                 takeLedMode(*component);
         }
         keepLogRates(logRates);
+        removeUnreadConversionChannels(target);
         for (const quor::StringList& losses : {gaugeLosses.texts(), latchLosses.texts()})
             for (const String& loss : losses) messages.push_back({quor::logging::Level::Warning, loss});
         tellOtherBuses();

@@ -315,6 +315,26 @@ TEST_F(Components, LayMessagesOutAsTheDisplaySendsThem) {
     EXPECT_TRUE(reopensUnmodified(*old.setup));
 }
 
+TEST_F(Components, LeaveNoConversionsOfReplacedMessages) {
+    CanSetupSignal(receive("Oil")).scaling().setUnits(quor::units::UnitID::fromText("pressure:bar"));
+    const CanTransmitMsg message = CanTransmitMsg::createOnPort(*setup, {}, 0);
+    {
+        const SetupUndoScope step(*setup, "Signals");
+        message.addChannelSignals(-1, std::vector{setup->findChannelItem("Oil")});
+        message.signalAt(0).setUnits(quor::units::UnitID::fromText("pressure:psi"));
+    }
+    const auto countChannels = [](const ::Setup& counted) { return getChannelItems(counted).size(); };
+    const WholeSetup other(DISPLAY_JW6);
+    const TransferModel model(*setup, other.setup.get());
+    copyComponents(model.checkedComponents(), *other.setup);
+    const size_t count = countChannels(*other.setup);
+    EXPECT_EQ(count, countChannels(*setup));
+    copyComponents(model.checkedComponents(), *other.setup);
+    EXPECT_EQ(countChannels(*other.setup), count);
+    EXPECT_EQ(CanTransmitMsg::listOnPort(*other.setup, 0).at(0).signalAt(0).sourceChannel(),
+              other.setup->findChannelItem("Oil"));
+}
+
 TEST_F(Components, AreShownInTheSameUnitsInTheirFile) {
     const auto psi = quor::units::UnitID::fromText("pressure:psi");
     setup->part<UnitPreferences>().setUnits(psi);
