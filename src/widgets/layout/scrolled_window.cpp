@@ -4,6 +4,7 @@
 
 #include <wx/tooltip.h>
 #include <wx/utils.h>
+#include <wx/weakref.h>
 
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/smart_colour.h"
@@ -49,7 +50,13 @@ ScrolledWindow::ScrolledWindow(wxWindow* parent, long style, const quor::String&
     : wxScrolled<wxPanel>(parent, wxID_ANY, wxDefaultPosition, wxDefaultSize, scrolledStyle(style), name) {
     if (HasFlag(wxBORDER_SIMPLE)) gtk::setBorderColour(*this, borderColour);
     App::focusChanged().connect(
-        this, [this](wxWindow* last, wxWindow* focused) { revealFocus(*this, last, focused); });
+        this, [this, holder = wxWeakRef<wxWindow>()](wxWindow* last, wxWindow* focused) mutable {
+            if (!focused || wxGetTopLevelParent(focused) != wxGetTopLevelParent(this)) return;
+            // It gets the keyboard back from a dialog, and the user goes on where he was.
+            const bool isReturned = focused == holder;
+            holder = focused;
+            if (!isReturned) revealFocus(*this, last, focused);
+        });
 }
 
 void ScrolledWindow::setScrollBarsShown(bool shown) {

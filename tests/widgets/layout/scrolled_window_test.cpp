@@ -1,5 +1,7 @@
 #include "widgets/layout/scrolled_window.h"
 
+#include <wx/dialog.h>
+
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/button_edit.h"
@@ -43,6 +45,30 @@ TEST_F(ScrolledWindows, ShowTheControlThatTabLeadsToWithinAnother) {
         settle();
         ASSERT_TRUE(seen.Contains(wxWindow::FindFocus()->GetScreenRect())) << tabs;
     }
+}
+
+TEST_F(ScrolledWindows, StayWhereTheyAreWhenADialogCloses) {
+    auto* const window = new qwx::ScrolledWindow(frame, wxVSCROLL | wxTAB_TRAVERSAL);
+    auto rows = qwx::SizerChain::vertical();
+    for (int row = 0; row < 60; ++row) rows.add(new qwx::Button(window, "Fuel"), 0, wxEXPAND);
+    window->SetSizer(rows.build());
+    window->SetScrollRate(0, 1);
+    settle();
+    wxWindow* const first = findIn<qwx::Button>(*window);
+    first->SetFocus();
+    settle();
+    window->Scroll(0, 200);
+    const wxPoint place = window->viewOriginPixels();
+    ASSERT_GT(place.y, 0);
+    auto* const dialog = new wxDialog(frame, wxID_ANY, L"Up");
+    auto* const button = new qwx::Button(dialog, "Click");
+    dialog->Show();
+    button->SetFocus();
+    ASSERT_TRUE(runUntil([&] { return wxWindow::FindFocus() == button; }));
+    dialog->Destroy();
+    ASSERT_TRUE(runUntil([&] { return wxWindow::FindFocus() == first; }));
+    settle();
+    EXPECT_EQ(window->viewOriginPixels(), place);
 }
 
 TEST_F(ScrolledWindows, KeepWhatIsClickedWhereItIs) {
