@@ -1,5 +1,6 @@
 #include "widgets/frames/dialog.h"
 
+#include <gtk/gtk.h>
 #include <wx/display.h>
 #include <wx/textctrl.h>
 
@@ -161,6 +162,10 @@ TEST_F(Dialogs, ShowSomeRowsOfTheirListsHoweverSmallTheyAreMade) {
         settle();
         EXPECT_NEAR(dialog.GetSize().y, round == 0 ? 400 : dialog.GetMinHeight(), 10);
         dialog.SetSize({10, 10});
+        // A dialog that closes before the desktop has answered opens in its former size.
+        ASSERT_TRUE(runUntil([&] {
+            return gdk_window_get_height(gtk_widget_get_window(dialog.GetHandle())) <= dialog.GetMinHeight();
+        }));
         settle();
         EXPECT_GE(list->GetSize().y, 4 * qwx::guiFontLineHeight());
         EXPECT_EQ(strip->GetSize().y, 30);
