@@ -133,39 +133,44 @@ CanReceiveTab::~CanReceiveTab() {
 /// The port and the picture are shown whole where there is room. Beside docked windows the signals need it
 /// more.
 int CanReceiveTab::heightAboveTables(int available) const {
-    constexpr int least = 90;
+    constexpr int leastFields = 60;
     const int picture = view->GetParent()->GetSizer()->GetMinSize().y + view->GetBestSize().y;
-    const int whole = std::max(portBlock->GetSizer()->GetMinSize().y, picture);
-    return std::max(std::min(available - qwx::defaultBorder(), whole), least);
+    const int buttons = portBlock->GetSizer()->GetMinSize().y;
+    const int whole = std::max(portFields->GetSizer()->GetMinSize().y + buttons, picture);
+    return std::max(std::min(available - qwx::defaultBorder(), whole), leastFields + buttons);
 }
 
+/// What brings signals in stays in sight when the rest has to scroll.
 void CanReceiveTab::createPortBlock(wxWindow* parent) {
     constexpr int scrollStep = 12;
-    portBlock = new qwx::ScrolledForm(parent, wxVSCROLL | wxBORDER_NONE);
-    portBlock->SetScrollRate(0, scrollStep);
-    qwx::ScrolledForm* const block = portBlock;
-    auto column = qwx::SizerChain::vertical();
-    column.add(createPortPanel(block), 0, wxEXPAND);
+    portBlock = new qwx::Panel(parent);
+    portFields = new qwx::ScrolledForm(portBlock, wxVSCROLL | wxBORDER_NONE);
+    portFields->SetScrollRate(0, scrollStep);
+    auto fields = qwx::SizerChain::vertical();
+    fields.add(createPortPanel(portFields), 0, wxEXPAND);
     portPanel().portChanged.connect(this, [this](int port) { databases.followPort(uint32_t(port)); });
-    portOptions = new CanPortOptions(block, portPanel());
-    column.add(portOptions, 0, wxEXPAND);
-    column.add(withReceiveHelp("displayOptions", new qwx::LabelDivider(block)), 0, wxEXPAND);
-    column.add(createHexBox(block, "CanReceiveTab/ShowAsHexEnabled"));
+    portOptions = new CanPortOptions(portFields, portPanel());
+    fields.add(portOptions, 0, wxEXPAND);
+    fields.add(withReceiveHelp("displayOptions", new qwx::LabelDivider(portFields)), 0, wxEXPAND);
+    fields.add(createHexBox(portFields, "CanReceiveTab/ShowAsHexEnabled"));
+    portFields->SetSizer(fields.build());
+    portFields->SetMinSize({-1, 0});
 
-    files = withReceiveHelp("importDropButton", new qwx::Button(block, FindThemedPng("folder-open-drop")));
+    files =
+        withReceiveHelp("importDropButton", new qwx::Button(portBlock, FindThemedPng("folder-open-drop")));
     files->clicked.connect(this, [this] {
         table().editor().endEdit();
         databases.popUp(*files);
     });
-    clear = withReceiveHelp("clearButton", new qwx::Button(block, FindThemedPng("cross")));
+    clear = withReceiveHelp("clearButton", new qwx::Button(portBlock, FindThemedPng("cross")));
     clear->clicked.connect(this, &CanReceiveTab::clearPort);
-    showPredefined = withReceiveHelp("showPredefined", new qwx::CheckBox(block));
+    showPredefined = withReceiveHelp("showPredefined", new qwx::CheckBox(portBlock));
     showPredefined->SetValue(true);
     showPredefined->clicked.connect(this, [this] { relist(); });
     auto row = qwx::SizerChain::horizontal();
     row.add(files).add(clear).add(showPredefined, 0, wxALIGN_CENTRE_VERTICAL);
-    block->SetSizer(column.add(row, 0, wxEXPAND).build());
-    block->SetMinSize({-1, 0});
+    auto column = qwx::SizerChain::vertical();
+    portBlock->SetSizer(column.add(portFields, 1, wxEXPAND).add(row, 0, wxEXPAND).build());
 }
 
 wxWindow* CanReceiveTab::createLayoutBlock(wxWindow* parent) {
@@ -258,7 +263,7 @@ void CanReceiveTab::prepareTables() {
 
 void CanReceiveTab::updateControls() {
     portOptions->update(canEdit());
-    portBlock->FitInside();
+    portFields->FitInside();
     portBlock->GetGrandParent()->SendSizeEvent(); // its height may be another one now
     files->Enable(canEdit());
     clear->Enable(canEdit());

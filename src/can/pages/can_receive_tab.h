@@ -77,7 +77,8 @@ class CanReceiveTab final : public CanPage {
     ItemTable* signalTable = nullptr;
     ItemTable* obdiiTable = nullptr;
     ItemForm* signalForm = nullptr;
-    qwx::ScrolledForm* portBlock = nullptr;
+    wxWindow* portBlock = nullptr;
+    qwx::ScrolledForm* portFields = nullptr;
     CanPortOptions* portOptions = nullptr;
     CanMessageView* view = nullptr;
     qwx::DataBoundComboBox<uint32_t>* chooser = nullptr;

@@ -226,6 +226,8 @@ TEST_F(CanReceiveTabs, KeepSomeSignalsInSightInALowWindow) {
     const wxWindow& grid = tab->table().grid();
     EXPECT_GE(grid.GetSize().y, 7 * int(tab->table().grid().rowAxis().defaultItemSize()));
     EXPECT_LT(grid.GetSize().y, height);
+    const wxWindow& import = tab->databaseButton();
+    EXPECT_TRUE(import.GetParent()->GetScreenRect().Contains(import.GetScreenRect())) << "without scrolling";
     EXPECT_LE(grid.GetScreenRect().GetBottom(), tab->GetScreenRect().GetBottom());
 }
 
