@@ -9,14 +9,18 @@
 
 #include "docking/docked_window.h"
 #include "widgets/graphics/gradient_groups.h"
+#include "widgets/graphics/icon_scale.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/window_nesting.h"
 
 namespace {
 
-constexpr int buttonSize = 16;
 constexpr int gap = 2;
 const wxSize dragFrameSize(150, 20);
+
+int buttonSize() {
+    return qwx::iconLength(16);
+}
 
 wxColour captionColour(bool active) {
     qwx::SmartGradient caption;
@@ -67,7 +71,7 @@ bool DockCaption::SetFont(const wxFont& font) {
 }
 
 void DockCaption::updateHeight() {
-    const int height = std::max(buttonSize, GetCharHeight() + 2 * gap);
+    const int height = std::max(buttonSize(), GetCharHeight() + 2 * gap);
     SetMinSize({-1, height});
     SetMaxSize({-1, height});
 }
@@ -132,10 +136,11 @@ void DockCaption::onPaint() {
 /// Answers where the buttons begin.
 int DockCaption::drawButtons(wxDC& dc, const wxColour& tint, const wxColour& background) {
     const wxSize size = GetClientSize();
+    const int side = buttonSize();
     int x = size.x - 1;
     for (const auto& button : visibleButtons()) {
-        x -= buttonSize + gap;
-        button->area = {x, (size.y - buttonSize) / 2, buttonSize, buttonSize};
+        x -= side + gap;
+        button->area = {x, (size.y - side) / 2, side, side};
         button->draw(dc, this, tint, background);
     }
     return x;

@@ -7,6 +7,7 @@
 #include <wx/dcclient.h>
 
 #include "framework/base/translate.h"
+#include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/theme.h"
 
@@ -46,6 +47,7 @@ void DockSite::onPaint() {
     dc.SetPen(qwx::systemColour(isHovered ? wxSYS_COLOUR_HIGHLIGHT : wxSYS_COLOUR_BTNSHADOW));
     dc.DrawRectangle(GetClientSize());
     const auto& shown = isHovered ? hoverImage : image;
-    const wxSize border = (size - shown.bitmapSize(this)) / 2;
-    dc.DrawBitmap(shown.getBitmap(this), border.x, border.y, true);
+    const wxBitmap picture = shown.bitmapAtPercent(qwx::dpiScalePercent(this));
+    const wxSize border = (size - picture.GetLogicalSize()) / 2;
+    dc.DrawBitmap(picture, border.x, border.y, true);
 }

@@ -220,6 +220,12 @@ void whenTextSizeChanges(std::function<void()> changed) {
                                new std::function(std::move(changed)), nullptr); // while the program runs
 }
 
+int textScalePercent() {
+    constexpr double usualResolution = 96;
+    gtk_settings_get_default(); // reads the desktop's
+    return int(std::lround(100 * gdk_screen_get_resolution(gdk_screen_get_default()) / usualResolution));
+}
+
 void setStyleSheet(const std::string& css) {
     static GtkCssProvider* const provider = [] {
         auto* made = gtk_css_provider_new();

@@ -11,6 +11,7 @@
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/files/file_browser_panel.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/icon_scale.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
@@ -36,7 +37,7 @@ class PlainArt final : public AuiToolbarArt {
 };
 
 AuiToolBar* makeTools(wxWindow* parent, const std::initializer_list<Action*>& actions) {
-    constexpr int toolSize = 16;
+    const int toolSize = iconLength(16);
     auto* const tools = new AuiToolBar(parent);
     tools->SetArtProvider(new PlainArt);
     tools->SetToolBitmapSize({toolSize, toolSize});

@@ -6,6 +6,7 @@
 #include "framework/services/files.h"
 #include "widgets/graphics/colour_groups.h"
 #include "widgets/graphics/display_scale.h"
+#include "widgets/graphics/icon_scale.h"
 #include "widgets/graphics/icon_sources.h"
 #include "widgets/graphics/picture_limit.h"
 
@@ -54,17 +55,19 @@ wxSize Icon::bitmapSize(const wxWindow* window) const {
 
 namespace {
 
-/// Draws an icon for the toolkit when it is shown, so that it follows the theme there too.
+/// Draws an icon for the toolkit when it is shown, so that it follows the theme and the texts there too.
 class IconBundle final : public wxBitmapBundleImpl {
   public:
     IconBundle(IconSourcePtr source, wxSize size) : source(std::move(source)), size(size) {}
 
-    wxSize GetDefaultSize() const override { return size; }
+    wxSize GetDefaultSize() const override { return {iconLength(size.x), iconLength(size.y)}; }
     wxSize GetPreferredBitmapSizeAtScale(double scale) const override {
-        return source->bitmap(wxRound(100 * scale)).GetSize();
+        return source->bitmap(wxRound(iconLength(100) * scale)).GetSize();
     }
     wxBitmap GetBitmap(const wxSize& wanted) override {
-        return source->bitmap(wxRound(100.0 * wanted.x / size.x));
+        wxBitmap bitmap = source->bitmap(wxRound(100.0 * wanted.x / size.x));
+        if (bitmap.IsOk()) bitmap.SetScaleFactor(double(wanted.x) / iconLength(size.x));
+        return bitmap;
     }
 
   private:

@@ -18,6 +18,7 @@
 #include "widgets/graphics/agg_surface.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/display_scale.h"
+#include "widgets/graphics/icon_scale.h"
 #include "widgets/graphics/picture_limit.h"
 #include "widgets/graphics/theme.h"
 
@@ -398,7 +399,11 @@ bool IconSourceBackground::hasSameContent(const IconSource& other) const {
 }
 
 wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window) {
-    return source.bitmap(dpiScalePercent(window));
+    const int display = dpiScalePercent(window);
+    const int percent = iconLength(display);
+    const wxBitmap bitmap = source.bitmap(percent);
+    const bool hasGrown = percent != display && bitmap.IsOk() && bitmap.GetScaleFactor() == percent / 100.0;
+    return hasGrown ? withScale(bitmap, display) : bitmap;
 }
 
 wxBitmap readPng(std::string_view file) {

@@ -10,6 +10,7 @@
 #include "framework/base/translate.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/dragging/drag_event_handler.h"
+#include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/icon_sources.h"
 #include "widgets/graphics/text_metrics.h"
 
@@ -32,7 +33,7 @@ std::vector<std::unique_ptr<TabGroup>> firstGroups() {
 
 /// The icon with room around it, which is filled for the current tab.
 Icon windowListIcon(const Icon& icon, const wxWindow& bar, bool isCurrent) {
-    const auto bitmap = icon.getBitmap(&bar);
+    const auto bitmap = icon.bitmapAtPercent(dpiScalePercent(&bar));
     if (!bitmap.IsOk()) return {};
     const int margin = static_cast<int>(std::lround(2 * bitmap.GetScaleFactor()));
     const auto picture = bitmap.ConvertToImage().Size(bitmap.GetSize() + wxSize(2 * margin, 2 * margin),

@@ -10,6 +10,7 @@
 
 #include "framework/base/colour.h"
 #include "framework/base/string.h"
+#include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/icon.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/theme.h"
@@ -146,12 +147,13 @@ ScrollBarSkin::Span ScrollBarSkin::outsideTrack(Span glyph) const {
 
 void ScrollBarSkin::paintArrow(wxDC& dc, const Icon& icon, int start) const {
     const wxWindow* window = dc.GetWindow();
-    const wxSize size = icon.bitmapSize(window);
+    const wxBitmap glyph = icon.bitmapAtPercent(dpiScalePercent(window)); // bars don't grow with texts
+    const auto size = wxSize(glyph.GetLogicalSize());
     const int glyphLength = isVertical() ? size.y : size.x;
     const wxRect visible = part(outsideTrack({start + (thickness() - glyphLength) / 2, glyphLength}));
     if (visible.IsEmpty()) return;
     const wxDCClipper clipper(dc, visible);
-    dc.DrawBitmap(icon.getBitmap(window), wxRect(size).CentreIn(visible).GetPosition(), true);
+    dc.DrawBitmap(glyph, wxRect(size).CentreIn(visible).GetPosition(), true);
 }
 
 void ScrollBarSkin::paint(const wxWindow& window, wxDC& dc) const {

@@ -3,6 +3,7 @@
 #include "icon_pictures.h"
 #include "support/window_test.h"
 #include "widgets/graphics/icon.h"
+#include "widgets/graphics/icon_scale.h"
 #include "widgets/graphics/theme.h"
 
 using namespace qwx;
@@ -44,6 +45,22 @@ TEST_F(IconSourceTest, KeepsItsLengthAtEveryScale) {
             EXPECT_TRUE(source->bitmap(percent).IsSameAs(bitmap)) << "is drawn once";
         }
         EXPECT_FALSE(source->bitmap(0).IsOk());
+    }
+}
+
+TEST_F(IconSourceTest, GrowsWithTheTextsInStepsOfWholePixels) {
+    const Icon icon(scaled(filled({16, 16}, red)));
+    const Icon fixed = Icon::fromFixedBitmap(filled({16, 16}, red));
+    const wxBitmapBundle inMenus = icon.toBitmapBundle();
+    for (const auto& [percent, side] :
+         {std::pair(150, 24), {80, 16}, {110, 16}, {124, 20}, {200, 32}, {100, 16}}) {
+        fitIconsToTexts(percent);
+        const wxBitmap bitmap = icon.getBitmap(frame);
+        EXPECT_EQ(bitmap.GetSize(), wxSize(side, side)) << percent;
+        EXPECT_EQ(icon.bitmapSize(frame), wxSize(side, side)) << percent;
+        EXPECT_EQ(fixed.bitmapSize(frame), wxSize(16, 16)) << percent;
+        EXPECT_EQ(inMenus.GetDefaultSize(), wxSize(side, side)) << percent;
+        EXPECT_EQ(inMenus.GetBitmapFor(frame).GetLogicalSize(), wxSize(side, side)) << percent;
     }
 }
 

@@ -9,6 +9,8 @@
 #include <wx/textctrl.h>
 
 #include "support/window_test.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/graphics/find_icon.h"
 
 namespace {
 
@@ -54,18 +56,23 @@ TEST_F(Application, OffersEventsToTheNewestPopUpFirstAndStopsAtAnAnswer) {
     EXPECT_EQ(handled, 2);
 }
 
-TEST_F(Application, GivesControlsTheRoomThatLargerTextsNeed) {
+TEST_F(Application, GivesControlsAndIconsTheRoomThatLargerTextsNeed) {
     auto* const area = new wxPanel(frame);
     auto* const text = new wxStaticText(area, wxID_ANY, L"Background");
     area->SetSizer(new wxBoxSizer(wxHORIZONTAL));
     area->GetSizer()->Add(text);
+    auto* const icon = new qwx::ImageWidget(area, FindThemedPng("channels"));
+    area->GetSizer()->Add(icon);
     settle();
     const int before = text->GetSize().x;
+    EXPECT_EQ(icon->GetSize(), wxSize(16, 16));
     constexpr int usual = 96 * 1024;
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 2 * usual, nullptr);
     EXPECT_TRUE(runUntil([&] { return text->GetSize().x > before * 3 / 2; }));
+    EXPECT_EQ(icon->GetSize(), wxSize(32, 32));
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", usual, nullptr);
     EXPECT_TRUE(runUntil([&] { return text->GetSize().x == before; }));
+    EXPECT_EQ(icon->GetSize(), wxSize(16, 16));
 }
 
 TEST_F(Application, TellsWhereTheFocusWent) {

@@ -43,11 +43,11 @@ constexpr std::pair<const char*, const char*> insertedOperators[] = {
     {"Logical NOT", "!"},
 };
 
-/// A few characters in the place of a picture. They grow with all texts.
+/// A few characters in the place of a picture.
 qwx::Icon iconOfText(const wxWindow& window, const String& text) {
-    const int side = std::max(16, window.GetCharHeight());
-    const int width = std::max(side, window.GetTextExtent(text).x);
-    return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), side - 1));
+    constexpr int side = 16, fontHeight = 15;
+    const int width = std::max(side, window.GetTextExtent(text).x * side / window.GetCharHeight());
+    return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), fontHeight));
 }
 
 /// The channel that the user picked for an input, and that has gone. Until a script is stored with it, only
