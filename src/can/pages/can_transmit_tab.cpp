@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <wx/wrapsizer.h>
+
 #include "can/database/export_can_dialog.h"
 #include "can/database/import_can_tx_dialog.h"
 #include "can/layout/can_message_view.h"
@@ -44,11 +46,18 @@ Window* withTransmitHelp(const std::string& key, Window* window) {
     return quor::withHelpId("CanTransmitTab/" + key, window);
 }
 
-/// Puts buttons below those of a table. In one row with these, the page would be too wide for a laptop.
+/// Puts buttons below those of a table. In one row with these, the page would be too wide for a laptop. With
+/// large texts, they need two rows themselves.
 void addButtons(ItemTable& table, std::initializer_list<qwx::Button*> buttons) {
-    auto row = qwx::SizerChain::horizontal();
-    for (qwx::Button* const button : buttons) row.add(button, 0, wxEXPAND);
-    table.GetSizer()->Add(row.build(), 0, wxEXPAND);
+    constexpr int mostWidth = 340;
+    auto* const rows = new wxWrapSizer(wxHORIZONTAL, 0);
+    int width = 0;
+    for (qwx::Button* const button : buttons) {
+        rows->Add(button, 0, wxRIGHT, qwx::defaultBorder());
+        width += button->GetBestSize().x + qwx::defaultBorder();
+    }
+    rows->SetMinSize(std::min(width, mostWidth), 0);
+    table.GetSizer()->Add(rows, 0, wxEXPAND);
 }
 
 quor::RCPtr<SetupItem> firstSelected(const ItemTable& table) {

@@ -1,5 +1,7 @@
 #include "can/pages/can_transmit_tab.h"
 
+#include <gtk/gtk.h>
+
 #include "can/layout/can_cell_colours.h"
 #include "can/layout/can_message_view.h"
 #include "can/pages/can_port_panel.h"
@@ -133,6 +135,25 @@ TEST_F(CanTransmitTabs, BeginWithRoomForWhatTellsMessagesApart) {
             EXPECT_LE(cell.GetRight(), messages().grid().viewport().GetClientSize().x) << width << " " << id;
         }
     }
+}
+
+TEST_F(CanTransmitTabs, FitOnALaptopWithLargeTexts) {
+    constexpr int usual = 96 * 1024;
+    constexpr int laptop = 1220; // beside the list of pages
+    const int before = tab->GetTextExtent(L"Motor Power").x;
+    const auto enlarge = [](int size) {
+        g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", size, nullptr);
+    };
+    enlarge(usual * 3 / 2);
+    EXPECT_TRUE(runUntil([&] { return tab->GetTextExtent(L"Motor Power").x > before * 5 / 4; }));
+    open();
+    const CanTransmitMsg message = addMessage();
+    message.addChannelSignals(-1, std::vector(1, channel("Fuel")));
+    show(message.signalAt(0).item());
+    keepPicture(*tab, "can_transmit_large");
+    EXPECT_LE(tab->GetSizer()->CalcMin().x, laptop);
+    enlarge(usual);
+    EXPECT_TRUE(runUntil([&] { return tab->GetTextExtent(L"Motor Power").x == before; }));
 }
 
 TEST_F(CanTransmitTabs, EditMessagesInTheColumnsOfTheirPort) {
