@@ -65,8 +65,9 @@ class IconBundle final : public wxBitmapBundleImpl {
         return source->bitmap(wxRound(iconLength(100) * scale)).GetSize();
     }
     wxBitmap GetBitmap(const wxSize& wanted) override {
-        wxBitmap bitmap = source->bitmap(wxRound(100.0 * wanted.x / size.x));
-        if (bitmap.IsOk()) bitmap.SetScaleFactor(double(wanted.x) / iconLength(size.x));
+        const double scale = double(wanted.x) / GetDefaultSize().x;
+        wxBitmap bitmap = source->bitmap(wxRound(iconLength(100) * scale));
+        if (bitmap.IsOk()) bitmap.SetScaleFactor(scale);
         return bitmap;
     }
 

@@ -918,6 +918,13 @@ TEST_F(ChannelMathsPages, HaveToolsOfOneSizeAtEveryDisplayScale) {
     }
 }
 
+TEST_F(ChannelMathsPages, HaveRoomForAllToolsInASmallWindow) {
+    constexpr int room = 480; // beside the list of channels, in a window that is 1024 wide
+    auto& bar = *findIn<qwx::AuiToolBar>(*editor->currentPage());
+    const wxAuiToolBarItem& last = *bar.FindToolByIndex(int(bar.GetToolCount()) - 1);
+    EXPECT_LE(bar.GetToolRect(last.GetId()).GetRight(), room);
+}
+
 TEST_F(ChannelMathsPages, InsertAtTheCaret) {
     channels.renameChannel(volts, "Öl's");
     settle();

@@ -43,11 +43,11 @@ constexpr std::pair<const char*, const char*> insertedOperators[] = {
     {"Logical NOT", "!"},
 };
 
-/// A few characters in the place of a picture.
+/// A few characters in the place of a picture. All of them have room in one row.
 qwx::Icon iconOfText(const wxWindow& window, const String& text) {
-    constexpr int side = 16, fontHeight = 15;
-    const int width = std::max(side, window.GetTextExtent(text).x * side / window.GetCharHeight());
-    return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), fontHeight));
+    constexpr int side = 16, leastWidth = 10;
+    const int width = std::max(leastWidth, window.GetTextExtent(text).x * side / window.GetCharHeight());
+    return qwx::Icon(std::make_shared<qwx::IconSourceText>(text, wxSize(width, side), side));
 }
 
 /// The channel that the user picked for an input, and that has gone. Until a script is stored with it, only
