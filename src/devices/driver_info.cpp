@@ -117,13 +117,16 @@ const DriverInfo* findDriverInfoByDeviceCode(uint32_t code) {
 }
 
 const DriverInfo* findDriverInfoByFirmware(std::string_view fileName) {
-    const auto isNamed = [&](const DriverInfo& model) {
-        const auto begins = [&](std::string_view prefix) { return fileName.starts_with(prefix); };
-        const bool hasOwnName = begins(model.name) && fileName.substr(model.name.size()).starts_with('_');
-        return hasOwnName || std::ranges::any_of(model.firmwarePrefixes(), begins);
+    // One model's name may begin with another's: the one that tells more of the file's name counts.
+    const auto lengthTold = [&](const DriverInfo& model) {
+        const size_t name = model.name.size();
+        size_t length = fileName.starts_with(model.name) && fileName.substr(name).starts_with('_') ? name : 0;
+        for (const std::string_view prefix : model.firmwarePrefixes())
+            if (fileName.starts_with(prefix)) length = std::max(length, prefix.size());
+        return length;
     };
-    const auto found = std::ranges::find_if(models, isNamed);
-    return found == std::end(models) ? nullptr : found;
+    const auto found = std::ranges::max_element(models, {}, lengthTold);
+    return lengthTold(*found) == 0 ? nullptr : found;
 }
 
 } // namespace Display

@@ -19,6 +19,8 @@ TEST(DriverInfo, IsFoundByNameTypeAndDeviceCode) {
     EXPECT_EQ(findDriverInfoByDeviceCode(0x6119), nullptr);
     EXPECT_EQ(findDriverInfoByFirmware("JW7-L_02V15.bin")->brand, Brand::Klx);
     EXPECT_EQ(findDriverInfoByFirmware("MVK4v3_02V15.bin")->displayType, DISPLAY_MVK4);
+    EXPECT_EQ(findDriverInfoByFirmware("MVK35_02V15.bin")->name, "MVK35");
+    EXPECT_EQ(findDriverInfoByFirmware("MVK35_L_02V15.bin")->name, "MVK35_L");
     EXPECT_EQ(findDriverInfoByFirmware("newest.bin"), nullptr);
 }
 
