@@ -196,6 +196,10 @@ void AstBuilder::emitCall(const quor::String& name, int argumentCount, ScriptRan
     const DisplayFunction* const function = findDisplayFunction(name.toUtf8());
     const int fewest = emulation ? int(emulation->argumentCount) : function ? function->fewestArguments : 0;
     const int most = emulation ? fewest : function ? function->mostArguments : 0;
+    // Older setups have the number first, as displays want it.
+    if (function && function->hasNumberFirst && argumentCount == 2 && arguments[0].isConstant() &&
+        !arguments[1].isConstant())
+        std::swap(arguments[0], arguments[1]);
     if (!emulation && !function) {
         ast.addError(quor::translate("Undefined function: %0").arg(name).text(), place);
         ast.push(number(0));

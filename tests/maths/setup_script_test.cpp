@@ -106,6 +106,7 @@ TEST(SetupScripts, ArePrintedShortAndExact) {
         {"max($1, 2, 3)", "max($1, 2, 3)"},
         {"$1 * 1e999", "$1 * 1e999"},
         {"filter_avg($1 + $2, 5)", "filter_avg($1 + $2, 5)"},
+        {"filter_avg(2 * 5, $1 + $2)", "filter_avg($1 + $2, 10)"},
         {"integrate(2 * $1) + 1", "integrate(2 * $1) + 1"},
     };
     for (const auto& [script, printed] : cases) {
