@@ -150,10 +150,10 @@ std::unique_ptr<SensorProperties> createSensorProperties(uint16_t tid) {
     return found == std::end(kinds) ? create<SensorProperties>() : found->create();
 }
 
-void EventManagerSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor sensor,
-                                                   SetupItemAdaptor) {
-    exchangeOptionalCanId(archive, sensor, pageSelectCanId, "legacy_page_select_id");
-    exchangeOptionalCanId(archive, sensor, externalButtonsCanId, "external_buttons_id");
+void EventManagerSensorProperties::serializeFields(Archive& archive, SetupItemAdaptor,
+                                                   SetupItemAdaptor channel) {
+    exchangeOptionalCanId(archive, channel, pageSelectCanId, "legacy_page_select_id");
+    exchangeOptionalCanId(archive, channel, externalButtonsCanId, "external_buttons_id");
 }
 
 void EventManagerSensorProperties::serializeItem(Archive& archive, SetupItemAdaptor channel) {

@@ -11,6 +11,7 @@
 #include "setup/model/open_setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_types.h"
+#include "setup/store/can_identifiers.h"
 #include "setup/store/session.h"
 
 namespace {
@@ -221,6 +222,13 @@ TEST(SensorProperties, OfSharedSensorsLieOnTheirChannels) {
     EXPECT_EQ(timeout.channel.getValueTP<uint16_t>(VID_MILLISECS), 60000);
     EXPECT_FALSE(timeout.sensor.hasValue(VID_DOUBLE));
     EXPECT_EQ(other.getValueTP<double>(VID_DOUBLE), 5);
+
+    ChannelInStore manager(TID_EVENT_MGR);
+    manager.load(
+        "<sensor><legacy_page_select_id>#123</legacy_page_select_id>"
+        "<external_buttons_id>#124</external_buttons_id></sensor>");
+    EXPECT_EQ(readCanId(manager.channel, pageSelectCanId), quor::CanId::standard(0x123));
+    EXPECT_EQ(readCanId(manager.channel, externalButtonsCanId), quor::CanId::standard(0x124));
 }
 
 TEST(SensorProperties, MissingElementsChangeWhatTheKindSays) {
