@@ -24,10 +24,13 @@ uint32_t decode(uint32_t stored, const CanIdPlace& place, unsigned shift) {
 } // namespace
 
 std::optional<CanId> readCanId(const ValueInterface& item, const CanIdPlace& place) {
-    if (const auto stored = item.getValueTP<uint16_t>(place.standardVid))
-        return CanId::standard(decode(*stored, place, standardShift));
-    if (const auto stored = item.getValueTP<uint32_t>(place.extendedVid))
-        return CanId::extended(decode(*stored, place, extendedShift));
+    const auto standard = item.getValueTP<uint16_t>(place.standardVid);
+    const auto extended = item.getValueTP<uint32_t>(place.extendedVid);
+    // Some files have both. The extended one counts, but for what an event manager has: there older programs
+    // add one that nobody has chosen.
+    if (extended && (place.isShifted || !standard))
+        return CanId::extended(decode(*extended, place, extendedShift));
+    if (standard) return CanId::standard(decode(*standard, place, standardShift));
     return std::nullopt;
 }
 

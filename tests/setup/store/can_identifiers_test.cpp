@@ -32,3 +32,15 @@ TEST(CanIdentifiers, AreKeptInTheFormOfTheirPlace) {
         EXPECT_EQ(readCanId(item, each.place), quor::CanId(each.id));
     }
 }
+
+TEST(CanIdentifiers, OfItemsWithBothFormsAreTheExtendedOnes) {
+    const Velmora5::Session session;
+    for (const CanIdPlace& place : {canOutputId, respondToCanId, protectedCanId, pageSelectCanId}) {
+        SetupItemAdaptor item = SetupItemAdaptor(session.root()).appendItem(TID_OUTPUT);
+        writeCanId(item, place, quor::CanId::extended(0x123));
+        const auto extended = uint32_t(item.getInteger(place.extendedVid));
+        writeCanId(item, place, quor::CanId::standard(0x7));
+        item.insertValueT<uint32_t>(place.extendedVid, extended);
+        EXPECT_EQ(readCanId(item, place).value().isExtended(), place.standardVid != VID_CANCODE);
+    }
+}
