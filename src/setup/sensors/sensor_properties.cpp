@@ -3,7 +3,6 @@
 #include <iterator>
 
 #include "framework/base/hex.h"
-#include "framework/base/narrow_cast.h"
 #include "framework/base/numbers.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -57,7 +56,9 @@ uint64_t replaceBytes(uint64_t value, const String& text) {
         throw quor::Exception(quor::translate("A CAN frame has at most %0 bytes.").arg(maximumFrameBytes));
     unsigned shift = 0;
     for (const String& token : tokens) {
-        const auto byte = quor::narrow_cast<uint8_t>(quor::requireNumber<unsigned>(token, 16));
+        const auto byte = quor::requireNumber<unsigned>(token, 16);
+        if (byte > 0xFF)
+            throw quor::Exception(quor::translate("\"%0\" is no byte from 00 to FF.").arg(token));
         value = (value & ~(uint64_t{0xFF} << shift)) | uint64_t{byte} << shift;
         shift += 8;
     }

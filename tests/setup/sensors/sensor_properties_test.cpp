@@ -5,7 +5,6 @@
 
 #include <gtest/gtest.h>
 
-#include "framework/base/narrow_cast.h"
 #include "framework/base/translate.h"
 #include "framework/serial/xml/archive_xml_doc.h"
 #include "setup/model/open_setup.h"
@@ -268,7 +267,7 @@ TEST(SensorProperties, FramesAndIdentifiersAreCheckedWhenTheyAreRead) {
     request.load("<can_id>#0123</can_id><rsp_can_id>123</rsp_can_id><bytes>1  ff</bytes>");
     request.load("<can_id>123</can_id>");
     EXPECT_EQ(request.store(), "<sensor/><can_id>#00000123</can_id><bytes>01 FF 66 55 44 33 22 11</bytes>");
-    EXPECT_THROW(request.load("<bytes>100</bytes>"), quor::narrow_cast_error);
+    EXPECT_THROW(request.load("<bytes>100</bytes>"), quor::Exception);
     EXPECT_THROW(request.load("<bytes>1 2 3 4 5 6 7 8 9</bytes>"), quor::Exception);
 
     // More cases would take the reference to the sensor.
