@@ -5,9 +5,7 @@
 #include "features/leds/led_rule_items.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
-#include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/gradient_cell_renderer.h"
-#include "widgets/grid/next_row.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/properties/editor_binding.h"
 
@@ -95,11 +93,6 @@ wxWindow* LEDColourPropertyPolicy::createEditor(quor::TypedProperty<uint16_t>& p
         [&property, box, list = colours] { box->setSelectedIndex(list->indexOfCode(property.getValue())); },
         [&property, list = colours](const quor::ModelIndex& chosen) {
             if (list->isValid(chosen)) property.assignValue(list->rowAt(chosen).code);
-        });
-    // The next key is for the next LED.
-    if (context.isInCell)
-        box->chosen.connect([box] {
-            if (qwx::AbstractGrid* const table = qwx::tableAround(*box)) table->endEdit(true);
         });
     return box;
 }

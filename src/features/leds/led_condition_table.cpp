@@ -2,8 +2,7 @@
 
 #include <wx/window.h>
 
-#include "features/leds/selected_leds.h"
-#include "widgets/inputs/spin_box.h"
+#include "widgets/grid/next_row.h"
 
 LEDConditionTable::LEDConditionTable(Item condition)
     : item(std::move(condition)), undoTarget(item->getSetup()) {
@@ -20,12 +19,10 @@ wxWindow* LEDConditionTable::createEditor(wxWindow* parent, quor::Model*, const 
     const quor::RCPtr<quor::Property> property = editedProperty(index, host);
     wxWindow* const editor = property ? property->createEditor({this, parent, true}) : nullptr;
     // The editor holds its property: it may still write when the next one is open.
-    if (editor) editor->Bind(wxEVT_DESTROY, [property](wxWindowDestroyEvent& event) { event.Skip(); });
-    // Arrows would go on to change a number that is confirmed already.
-    for (wxWindow* const part : editor&& host ? editor->GetChildren() : wxWindowList())
-        if (auto* const number = dynamic_cast<qwx::SpinBox*>(part))
-            number->entered.connect(number, [host](int64_t) { host->endEdit(true); });
-    endEditByEnter(editor, host);
+    if (editor) {
+        editor->Bind(wxEVT_DESTROY, [property](wxWindowDestroyEvent& event) { event.Skip(); });
+        qwx::endEditWhenConfirmed(*editor);
+    }
     edited = property.get();
     return editor;
 }

@@ -17,6 +17,7 @@
 #include "setup/pickers/channel_cell_editor.h"
 #include "setup/pickers/input_channel_property.h"
 #include "widgets/grid/gradient_cell_renderer.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/properties/cell_editors.h"
 #include "widgets/properties/properties.h"
@@ -144,14 +145,10 @@ void LEDModel::addColourColumn() {
         qwx::ModelComboBox* const box = colours->createComboBox(cell.parent, colour(led));
         const quor::CellWriter<uint16_t> writer(cell, colour(led),
                                                 [this, led](uint16_t code) { setColour(led, code); });
-        const auto codeOf = [box, list = colours] { return list->rowAt(box->selectedIndex()).code; };
-        const auto isKnown = [box, list = colours] { return list->isValid(box->selectedIndex()); };
-        box->indexSignal.connect([=](const quor::ModelIndex&) {
-            if (isKnown()) writer.write(codeOf());
+        box->indexSignal.connect([writer, list = colours](const quor::ModelIndex& chosen) {
+            if (list->isValid(chosen)) writer.write(list->rowAt(chosen).code);
         });
-        box->chosen.connect([=] {
-            if (isKnown()) writer.confirm(codeOf());
-        });
+        qwx::endEditWhenConfirmed(*box);
         return box;
     };
 }
@@ -179,10 +176,10 @@ wxWindow* LEDModel::createEditor(wxWindow* parent, quor::Model* model, const quo
         });
     if (!common || !common->isMulti()) return ModelAddTraits::createEditor(parent, model, index, style, host);
     wxWindow* const editor = common->createEditor({this, parent, true});
-    endEditByEnter(editor, host);
+    if (!editor) return nullptr;
     // The editor holds its property.
-    if (editor)
-        editor->Bind(wxEVT_DESTROY, [common, properties](wxWindowDestroyEvent& event) { event.Skip(); });
+    editor->Bind(wxEVT_DESTROY, [common, properties](wxWindowDestroyEvent& event) { event.Skip(); });
+    qwx::endEditWhenConfirmed(*editor);
     return editor;
 }
 

@@ -15,6 +15,3 @@ using LedProperty = std::function<quor::RCPtr<quor::Property>(int row)>;
 quor::RCPtr<quor::Property> propertyOfSelectedLeds(const quor::ModelIndex& edited,
                                                    quor::ModelEditorHost* host,
                                                    const LedProperty& propertyOf);
-
-/// Enter in the editor's field ends the edit, and so does a chosen channel, as in other tables.
-void endEditByEnter(wxWindow* editor, quor::ModelEditorHost* host);

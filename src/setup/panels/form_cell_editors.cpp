@@ -4,28 +4,7 @@
 #include <utility>
 
 #include "setup/panels/item_table.h"
-#include "widgets/grid/model_grid.h"
-
-namespace {
-
-/// As in the table's own editors, Enter and a choice out of a list end the edit.
-void endWhenConfirmed(wxWindow* editor, qwx::AbstractGrid& grid) {
-    const auto endSoon = [editor, &grid] { // once the property has taken the value
-        editor->CallAfter([editor, &grid] {
-            if (grid.openEditor() == editor) grid.endEdit(true);
-        });
-    };
-    editor->Bind(wxEVT_CHAR_HOOK, [endSoon](wxKeyEvent& event) {
-        event.Skip();
-        if (event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER) endSoon();
-    });
-    editor->Bind(wxEVT_COMBOBOX, [endSoon](wxCommandEvent& event) {
-        event.Skip();
-        endSoon();
-    });
-}
-
-} // namespace
+#include "widgets/grid/next_row.h"
 
 FormCellEditors::FormCellEditors(ItemTable& table, ItemForm& form, Naming nameOf)
     : table(table), form(&form), nameOf(std::move(nameOf)) {}
@@ -48,7 +27,7 @@ wxWindow* FormCellEditors::createEditor(wxWindow* parent, quor::Model* model, co
     if (!editor) return nullptr;
     // It may still write when the form shows something else.
     editor->Bind(wxEVT_DESTROY, [shared](wxWindowDestroyEvent& event) { event.Skip(); });
-    endWhenConfirmed(editor, table.grid());
+    qwx::endEditWhenConfirmed(*editor);
     return editor;
 }
 

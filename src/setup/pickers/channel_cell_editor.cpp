@@ -3,8 +3,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
-#include "widgets/inputs/text_edit.h"
-#include "widgets/windows/app.h"
+#include "widgets/grid/next_row.h"
 
 using quor::RCPtr;
 
@@ -31,11 +30,6 @@ wxWindow* createChannelEdit(const quor::FieldTraitsEditorParams& cell, Setup& se
         const SetupChannel* const member = picker->matchingMember();
         if (member || (offersNone && !picker->channel())) writer.confirm(member ? member->item() : nullptr);
     });
-    // Enter also ends an edit that changes nothing, which is known once the picker has taken the text.
-    const auto endUnchanged = [picker, shown = picker->channel(), edited = quor::EditedCell(cell)] {
-        if (picker->channel() == shown) edited.finish();
-    };
-    picker->edit->enterPressed.connect(
-        [picker, endUnchanged] { qwx::App::postToMainThread(picker, endUnchanged); });
+    if (cell.traits->closeAfterEdit) qwx::endEditWhenConfirmed(*picker); // also one that changes nothing
     return picker;
 }

@@ -17,6 +17,7 @@
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/destroy_later.h"
 #include "widgets/windows/unread_text.h"
@@ -175,7 +176,7 @@ Channel* ChannelPicker::firstChannelIn(const wxDataObject& data) const {
 
 bool ChannelPicker::drop(const wxDataObject& data) {
     Channel* const channel = firstChannelIn(data);
-    if (channel) choose(channel);
+    if (channel) chooseListed(channel);
     return channel != nullptr;
 }
 
@@ -238,6 +239,12 @@ void ChannelPicker::choose(Channel* channel) {
     if (drops) channelChanged.emit(nullptr);
 }
 
+void ChannelPicker::chooseListed(Channel* channel) {
+    const quor::Guard self(this);
+    choose(channel);
+    if (self.isAlive()) qwx::tellChoice(*this);
+}
+
 void ChannelPicker::setChannelFromList(const String& name) {
     setChannel(list ? list->findByName(name) : nullptr);
 }
@@ -280,7 +287,7 @@ void ChannelPicker::beginTyping() {
 }
 
 void ChannelPicker::acceptSuggestion(const ModelIndex& index) {
-    choose(offered.channelAt(index.row()));
+    chooseListed(offered.channelAt(index.row()));
 }
 
 UnifiedChannel* ChannelPicker::findTyped(const String& name) const {
@@ -369,6 +376,6 @@ int ChannelPicker::runSelectionDialog() {
 void ChannelPicker::takeFromDialog() {
     const std::vector<UnifiedChannel*> chosen = dialog->selectedChannels();
     const quor::Guard self(this);
-    choose(chosen.empty() ? nullptr : chosen.front());
+    chooseListed(chosen.empty() ? nullptr : chosen.front());
     if (self.isAlive() && choosesSeveral) channelsChosen.emit(chosen);
 }

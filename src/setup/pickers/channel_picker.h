@@ -15,7 +15,8 @@ class DragDropEvent;
 }
 
 /// A box with a channel of a list, or none. The user types the name, or a part of it and chooses what is
-/// suggested, or searches the list in a dialog. Channels can be dropped on it, also from other programs.
+/// suggested, or searches the list in a dialog. Channels can be dropped on it, also from other programs. All
+/// but typing also comes as `wxEVT_COMBOBOX`.
 class ChannelPicker : public qwx::ButtonEdit {
   public:
     /// Bits of the constructor's options.
@@ -84,6 +85,7 @@ class ChannelPicker : public qwx::ButtonEdit {
     ChannelSelectionDialog* openDialog();
     void takeFromDialog();
     void choose(Channel* channel);
+    void chooseListed(Channel* channel);
     void acceptSuggestion(const quor::ModelIndex& index);
     UnifiedChannel* findTyped(const quor::String& name) const;
     void acceptName(const quor::String& text);

@@ -11,6 +11,7 @@
 #include <wx/weakref.h>
 #include <wx/wupdlock.h>
 
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/grid_in_use.h"
@@ -167,7 +168,8 @@ void CellEditing::end(bool commit) {
     wxWindow* const closing = std::exchange(window, nullptr);
     if (!closing) return;
     const quor::Guard guard(&grid);
-    if (isInside(wxWindow::FindFocus(), closing)) grid.SetFocus();
+    // Also when the keyboard only comes back from a dialog.
+    if (isInside(wxWindow::FindFocus(), closing) || gtk::holdsFocus(*closing)) grid.SetFocus();
     close(closing, commit);
     if (guard.isAlive()) repaintCell();
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include <wx/combo.h>
+
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/windows/unread_text.h"
 
@@ -12,6 +14,33 @@ AbstractGrid* tableAround(const wxWindow& control) {
     while (parent && !parent->IsTopLevel() && !dynamic_cast<AbstractGrid*>(parent))
         parent = parent->GetParent();
     return dynamic_cast<AbstractGrid*>(parent);
+}
+
+void endEditWhenConfirmed(wxWindow& editor) {
+    const auto endSoon = [&editor] {
+        // Once the value has been taken. Tab has opened the next cell by then.
+        editor.CallAfter([&editor] {
+            AbstractGrid* const table = tableAround(editor);
+            if (table && table->openEditor() == &editor) table->endEdit(true);
+        });
+    };
+    editor.Bind(wxEVT_COMBOBOX, [endSoon](wxCommandEvent& event) {
+        event.Skip();
+        endSoon();
+    });
+    editor.Bind(wxEVT_CHAR_HOOK, [&editor, endSoon](wxKeyEvent& event) {
+        const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
+        const auto* const box = dynamic_cast<const wxComboCtrl*>(&editor);
+        const bool chooses = box && box->IsPopupShown();
+        event.Skip(!isEnter || !box || chooses); // which nobody else gets from a closed box
+        if (isEnter && !chooses) endSoon();
+    });
+}
+
+void tellChoice(wxWindow& control) {
+    wxCommandEvent event(wxEVT_COMBOBOX, control.GetId());
+    event.SetEventObject(&control);
+    control.HandleWindowEvent(event);
 }
 
 void goToNextRow(AbstractGrid& table, int step, int column) {

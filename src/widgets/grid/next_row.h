@@ -11,6 +11,12 @@ class AbstractGrid;
 /// The table in whose cell the control stands, or null.
 AbstractGrid* tableAround(const wxWindow& control);
 
+/// Enter ends the edit of the cell, and so does a choice out of a list or a dialog: the next key is for the
+/// table. For an editor whose owner doesn't see to that.
+void endEditWhenConfirmed(wxWindow& editor);
+/// For a control whose user has chosen out of its list or dialog: tells of it as the toolkit's boxes do.
+void tellChoice(wxWindow& control);
+
 /// Ends the edit, and selects the cell of that column in the row that stood above or below, by -1 or 1: what
 /// is typed next is for that one, wherever the end of the edit sorts the rows. Below the last one it is the
 /// row that has come by the edit, if there is one.

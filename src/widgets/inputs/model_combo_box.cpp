@@ -6,6 +6,7 @@
 
 #include <wx/dcclient.h>
 
+#include "widgets/grid/next_row.h"
 #include "widgets/grid/popup_list.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
@@ -120,7 +121,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
         Dismiss();
         const quor::Guard guard(&box);
         box.setSelectedIndex({row, 0});
-        if (guard.isAlive()) box.chosen.emit();
+        if (guard.isAlive()) tellChoice(box);
     }
 
     ModelComboBox& box;

@@ -6,7 +6,8 @@
 
 namespace qwx {
 
-/// A row chosen from a model, whose rows it lists in a pop-up grid.
+/// A row chosen from a model, whose rows it lists in a pop-up grid. A choice out of the open list also comes
+/// as `wxEVT_COMBOBOX`.
 ///
 /// A slot may destroy the box: the signals that would follow aren't emitted then.
 class ModelComboBox : public ComboBase<wxComboCtrl> {
@@ -18,8 +19,6 @@ class ModelComboBox : public ComboBase<wxComboCtrl> {
     /// row that moves, without a signal.
     const quor::Signal<const quor::ModelIndex&> indexSignal;
     const quor::Signal<const quor::String&> textSignal;
-    /// The user has taken a row of the open list, and not only gone through the rows of the closed box.
-    const quor::Signal<> chosen;
 
     /// The model belongs to somebody else and may die first.
     void setModel(quor::Model* model);

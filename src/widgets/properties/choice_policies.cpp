@@ -1,10 +1,7 @@
 #include "widgets/properties/choice_policies.h"
 
-#include "widgets/grid/abstract_grid.h"
-#include "widgets/grid/next_row.h"
 #include "widgets/inputs/cell_combo_box.h"
 #include "widgets/properties/editor_binding.h"
-#include "widgets/windows/app.h"
 
 namespace quor {
 
@@ -15,20 +12,6 @@ bool offers(const qwx::ComboBox& box, const std::vector<String>& labels) {
         return box.GetString(index++) == label;
     };
     return box.GetCount() == labels.size() && std::ranges::all_of(labels, isThere);
-}
-
-/// The next key is for the next cell.
-qwx::ComboBox* takeCellBox(const PropertyEditorContext& context, long style) {
-    auto* const box = takeEditor<qwx::CellComboBox>(context, style | wxCB_READONLY);
-    const auto confirm = [box] {
-        if (qwx::AbstractGrid* const table = qwx::tableAround(*box)) table->endEdit(true);
-    };
-    box->enterSignal.connect(confirm);
-    box->Bind(wxEVT_COMBOBOX, [box, confirm](wxCommandEvent& event) { // out of the open list
-        event.Skip();
-        qwx::App::postToMainThread(box, confirm);
-    });
-    return box;
 }
 
 } // namespace
@@ -43,8 +26,9 @@ qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labe
 wxWindow* createChoiceEditor(Property& property, const PropertyEditorContext& context,
                              const std::vector<String>& labels, long style, std::function<int()> chosen,
                              std::function<void(int)> choose) {
-    qwx::ComboBox* const box = context.isInCell ? takeCellBox(context, style)
-                                                : takeEditor<qwx::ComboBox>(context, style | wxCB_READONLY);
+    qwx::ComboBox* const box = context.isInCell
+                                   ? takeEditor<qwx::CellComboBox>(context, style | wxCB_READONLY)
+                                   : takeEditor<qwx::ComboBox>(context, style | wxCB_READONLY);
     if (!offers(*box, labels)) {
         box->clear();
         box->appendItems(labels);

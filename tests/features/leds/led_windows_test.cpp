@@ -22,6 +22,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_picker.h"
+#include "setup/pickers/channel_selection_dialog.h"
 #include "support/modal_dialog_test.h"
 #include "support/printed_by.h"
 #include "widgets/actions/action.h"
@@ -99,7 +100,17 @@ class LedWindows : public ModalDialogTest, protected LedFixture {
 
 class LedPages : public LedWindows {
   protected:
+    enum Column { NameColumn, ChannelColumn, LimitColumn, ColourColumn };
+
     LedPages() : LedWindows(DISPLAY_QHW_43) {}
+
+    /// Without rules.
+    LEDSetupPanel& showSingleLeds() {
+        leds().changeType(leds().layout().ledGaugeType);
+        auto* const panel = show<LEDSetupPanel>();
+        settle();
+        return *panel;
+    }
 };
 
 TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
@@ -165,6 +176,39 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     panel->setSetup(nullptr);
     settle();
     EXPECT_EQ(grid.rowCount(), 0);
+}
+
+TEST_F(LedPages, LeaveACellWhoseValueIsConfirmed) {
+    qwx::AbstractModelGrid& grid = *showSingleLeds().table.grid;
+    for (const int last : {4, 6}) { // one LED, then three
+        clickCell(grid, 4, ColourColumn);
+        if (last > 4) clickCell(grid, last, ColourColumn, wxMOD_SHIFT);
+        for (const int key : {WXK_F2, WXK_DOWN, WXK_RETURN}) press(key);
+        settle();
+        EXPECT_FALSE(grid.openEditor());
+        const quor::String colour = grid.cellText(4, ColourColumn);
+        EXPECT_EQ(grid.cellText(last, ColourColumn), colour);
+        press(WXK_DOWN);
+        settle();
+        EXPECT_EQ(grid.cellText(4, ColourColumn), colour) << "the key is for the table";
+    }
+    const std::pair<int, const char*> choices[] = {
+        {4, "Oil"}, {4, "Oil"}, {6, "Oil"}, {6, "Oil"}, {6, "RPM"}};
+    for (const auto& [last, name] : choices) { // also the one that stands there
+        clickCell(grid, 8, ChannelColumn);
+        clickCell(grid, 4, ChannelColumn);
+        if (last > 4) clickCell(grid, last, ChannelColumn, wxMOD_SHIFT);
+        press(WXK_F2);
+        settle();
+        click(*dynamic_cast<ChannelPicker&>(*grid.openEditor()).button);
+        auto& dialog = await<ChannelSelectionDialog>();
+        dialog.selectChannel(channels.findByName(name));
+        dialog.accept();
+        EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); }));
+        EXPECT_EQ(grid.cellText(4, ChannelColumn), name);
+        EXPECT_EQ(grid.cellText(last, ChannelColumn), name);
+        EXPECT_TRUE(runUntil([&] { return grid.HasFocus(); }));
+    }
 }
 
 TEST_F(LedPages, ShowWhatEachDisplayHasInBothThemes) {
