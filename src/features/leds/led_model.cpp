@@ -183,6 +183,30 @@ wxWindow* LEDModel::createEditor(wxWindow* parent, quor::Model* model, const quo
     return editor;
 }
 
+void LEDModel::emptyCell(const DisplayLED& led, ColumnId column) {
+    switch (column) {
+        case ColourColumn:
+            return setColour(led, 0); // as a new LED has it
+        case LimitColumn:
+            return setShiftLightLimit(led, std::nullopt);
+        case ChannelColumn:
+        case FlashChannelColumn:
+            return setChannelIn(led, column, nullptr);
+        case LedColumn:
+            return;
+    }
+}
+
+bool LEDModel::eraseSelection(const quor::ModelSelection& cells) {
+    const Column* const first = traits().columnAt(cells.first().column());
+    if (!first) return false;
+    runAsStep(*setup, translate("Clear LED %0").arg(first->text), [&] {
+        for (const quor::ModelIndex& cell : cells)
+            if (isValid(cell)) emptyCell(rowAt(cell), ColumnId(traits().columns.at(cell.column()).columnId));
+    });
+    return true;
+}
+
 // ---- Properties
 
 void LEDModel::defineProperties(Properties& set, const Item& ledItem) {

@@ -78,8 +78,8 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     /// Spreads the limits, and gives those shift lights a colour that have no fixed one yet.
     void calculateShiftLights(double first, double step);
 
-    // The rows are the display's.
-    bool eraseSelection(const quor::ModelSelection&) override { return false; }
+    /// Empties the cells: the rows are the display's.
+    bool eraseSelection(const quor::ModelSelection& cells) override;
 
   private:
     using Column = quor::FieldTraitsColumn<DisplayLED>;
@@ -95,6 +95,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     uint16_t referenceOf(const DisplayLED& led, ColumnId column) const;
     Item channelIn(const DisplayLED& led, ColumnId column) const;
     void setChannelIn(const DisplayLED& led, ColumnId column, const Item& channel);
+    void emptyCell(const DisplayLED& led, ColumnId column);
     uint8_t brightness(uint16_t vid, uint8_t withoutGauge) const;
     void setBrightness(uint8_t lowest, uint8_t highest, const char* stepName);
     void requireShiftLightSource() const;

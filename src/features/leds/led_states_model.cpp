@@ -111,6 +111,21 @@ std::optional<LostChannel> LEDStatesModel::lostChannelOfRow(int row) const {
     return state ? findLostChannel(*state, RID_INPUT) : std::nullopt;
 }
 
+bool LEDStatesModel::eraseSelection(const quor::ModelSelection& cells) {
+    if (!condition()->isValid() || !isStateColumn(cells.first().column())) return false;
+    const SetupUndoScope scope(*condition(),
+                               translate("Clear LED %0").arg(getHeaderText(cells.first().column())));
+    for (const ModelIndex& cell : cells) {
+        const Item state = stateOfRow(cell.row());
+        if (!state) continue;
+        if (cell.column() == ChannelColumn)
+            state->setReference(RID_INPUT, nullptr);
+        else
+            setValueAt(cell.row(), cell.column(), 0);
+    }
+    return true;
+}
+
 // ---- Colours
 
 std::shared_ptr<LEDColourModel> LEDStatesModel::coloursForRow(int row) const {

@@ -45,6 +45,8 @@ class LEDStatesModel final : public LEDConditionTable {
     quor::Variant getRowHeaderValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     int columnCount(const quor::ModelIndex& parent = {}) const override;
+    /// Empties the cells: the rows are the display's.
+    bool eraseSelection(const quor::ModelSelection& cells) override;
 
   private:
     quor::RCPtr<quor::Property> editedProperty(const quor::ModelIndex& cell,

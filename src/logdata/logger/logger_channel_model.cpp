@@ -128,6 +128,11 @@ void LoggerChannelModel::setRates(std::span<const int> rowNumbers, uint8_t code)
     });
 }
 
+bool LoggerChannelModel::eraseSelection(const quor::ModelSelection& selection) {
+    setRates(selection.rows(), LoggerChannel::notLogged);
+    return true;
+}
+
 void LoggerChannelModel::clearRates() const {
     edit(translate("Clear log setup"), clearLogRates);
 }

@@ -32,6 +32,8 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
     bool hasLoggedRows() const;
 
     void setRates(std::span<const int> rowNumbers, uint8_t code) const;
+    /// Leaves the channels, which are logged no longer.
+    bool eraseSelection(const quor::ModelSelection& selection) override;
     /// Also of inputs that no row reads any more, such as that of a channel which got a filter.
     void clearRates() const;
     /// Loading clears all other rates, merging keeps them. Both answer the file's channels that there aren't

@@ -159,6 +159,7 @@ wxSizer* LoggerTab::createTable(wxWindow* parent) {
     grid.viewport().Bind(wxEVT_KEY_DOWN, &LoggerTab::onKeyDown, this);
     grid.viewport().Bind(wxEVT_KEY_UP, &LoggerTab::onKeyUp, this);
     grid.viewport().Bind(wxEVT_CHAR, &LoggerTab::onChar, this);
+    grid.setDeleteKeyEnabled(true);
     grid.setEditTriggers({}); // but for typing, rates are chosen from the menu
     model.traits().columns[logRateColumn].editorFactory = [this](const LoggerChannel& row,
                                                                  const quor::FieldTraitsEditorParams& cell) {

@@ -791,6 +791,14 @@ void AbstractModelGrid::onKeyUp(wxKeyEvent& event) {
 }
 
 bool AbstractModelGrid::onDeleteKey() {
+    if (behaviour.deletesCells) {
+        ModelSelection cells;
+        for (ModelIndex index : selected) {
+            if (index.column() < 0) index.setColumn(userColumn());
+            cells.add(index);
+        }
+        return shown && !cells.isEmpty() && shown->eraseSelection(cells);
+    }
     const std::vector<int> rows = selected.rows();
     const GridCell place{rows.empty() ? -1 : rows.front(), userColumn()};
     const quor::Guard guard(this);

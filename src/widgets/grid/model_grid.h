@@ -18,6 +18,8 @@ struct ModelGridBehaviour {
     bool editsWhenSeveralSelected = true;
     /// What is selected stays so where rows change their places, rather than the places.
     bool keepsSelectionByModel = false;
+    /// Delete empties cells. In whole rows, those of the column where the user is.
+    bool deletesCells = false;
     bool clicksOnRelease = false; ///< `clicked` is emitted when the button goes up
     /// For the time of many changes: they lead to one update afterwards.
     bool defersModelUpdates = false;

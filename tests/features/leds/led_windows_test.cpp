@@ -211,6 +211,45 @@ TEST_F(LedPages, LeaveACellWhoseValueIsConfirmed) {
     }
 }
 
+TEST_F(LedPages, EmptyTheSelectedCellsByDelete) {
+    const LEDSetupPanel& panel = showSingleLeds();
+    qwx::AbstractModelGrid& grid = *panel.table.grid;
+    LEDModel& model = *panel.table.model();
+    model.setShiftLightSource(rpm);
+    model.calculateShiftLights(6000, 100);
+    for (const int row : {8, 9, 10}) model.setChannel(model.rowAt({row, 0}), oil);
+    settle();
+    const auto cells = [&](int column) {
+        std::string texts;
+        for (const int row : {8, 9, 10}) texts += grid.cellText(row, column).toUtf8() + ";";
+        return texts;
+    };
+    const auto erase = [&](int key) {
+        return isOneUndoStep(*setup, [&] {
+            press(key);
+            settle();
+        });
+    };
+    clickCell(grid, 9, ChannelColumn);
+    EXPECT_TRUE(erase(WXK_DELETE));
+    EXPECT_EQ(cells(ChannelColumn), "Oil;;Oil;");
+    EXPECT_EQ(lastStep(), "Clear LED Channel");
+    clickCell(grid, 2, ColourColumn);
+    clickCell(grid, 3, ColourColumn, wxMOD_SHIFT);
+    EXPECT_TRUE(erase(WXK_BACK));
+    EXPECT_EQ(grid.cellText(2, ColourColumn) + grid.cellText(3, ColourColumn), "OFFOFF");
+    EXPECT_EQ(grid.cellText(2, LimitColumn), "6000");
+    clickCell(grid, 9, LimitColumn); // a click on what is selected would edit it
+    clickCell(grid, 2, LimitColumn);
+    EXPECT_TRUE(erase(WXK_DELETE));
+    EXPECT_EQ(grid.cellText(2, LimitColumn) + grid.cellText(3, LimitColumn), "6100");
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        press(WXK_DELETE);
+        clickCell(grid, 9, NameColumn);
+        press(WXK_DELETE);
+    }));
+}
+
 TEST_F(LedPages, ShowWhatEachDisplayHasInBothThemes) {
     for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
         const std::string theme = useTheme(mode);
@@ -565,6 +604,9 @@ TEST_F(LedDialogs, GiveAllSelectedLedsWhatIsTyped) {
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(cells(3), "Off 200 300 Off ");
+    clickCell(*states.grid, 2, 3, wxMOD_SHIFT);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_DELETE); }));
+    EXPECT_EQ(cells(3), "Off Off Off Off ");
     for (const int key : {WXK_RETURN, WXK_TAB}) {
         const quor::String name(key == WXK_TAB ? "RPM" : "Oil");
         clickCell(*states.grid, 2, 1);

@@ -208,6 +208,25 @@ TEST_F(LoggerTabs, SetTheRateOfAllSelectedRows) {
     EXPECT_THAT(rates(), ElementsAre(255, 0, 6));
 }
 
+TEST_F(LoggerTabs, StopLoggingByDelete) {
+    for (const char* const name : {"Oil", "Water", "Fuel"}) logged(name).setRate(3);
+    open();
+    const auto erase = [&](int key) {
+        return isOneUndoStep(*setup, [&] {
+            press(key);
+            settle();
+        });
+    };
+    clickCell("Fuel", 1);
+    EXPECT_TRUE(erase(WXK_DELETE));
+    EXPECT_THAT(rates(), ElementsAre(3, 3, 255));
+    clickCell("Oil", 0);
+    clickCell("Water", 0, wxMOD_CONTROL);
+    EXPECT_TRUE(erase(WXK_BACK));
+    EXPECT_THAT(rates(), ElementsAre(255, 255, 255));
+    EXPECT_THAT(selectedNames(), ElementsAre("Oil", "Water"));
+}
+
 TEST_F(LoggerTabs, TakeTypedRates) {
     open();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
