@@ -21,6 +21,7 @@ FontLocationDialog::FontLocationDialog(wxWindow* parent, const quor::String& tit
     texts.assign(std::move(rows));
     auto* const grid = new qwx::ModelGridAuto(this, wxBORDER_THEME);
     grid->setModel(&texts);
+    grid->setDeleteKeyEnabled(false);
     grid->activated.connect(this, [this](const quor::ModelIndex& index) {
         if (index.isValid()) runGuarded(this, [&] { showFontUse(uses.at(index.row())); });
     });

@@ -313,6 +313,7 @@ qwx::AbstractModelGrid* GaugeFontDialog::createFacesGrid(wxWindow* parent, const
     const int rowHeight = qwx::guiFontLineHeight() + 8;
     grid->setCellRenderer(new qwx::ModelTraitsRenderer(faces));
     grid->setModel(&faces.sorted());
+    grid->setDeleteKeyEnabled(false);
     grid->setRowHeight(rowHeight);
     grid->SetMinSize({-1, 5 * rowHeight});
     return grid;

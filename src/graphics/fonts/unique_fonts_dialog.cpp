@@ -35,6 +35,7 @@ UniqueFontsDialog::UniqueFontsDialog(wxWindow* parent)
       grid(new qwx::ModelGridAuto(this, wxBORDER_THEME)) {
     quor::AssignHelpId("UniqueFontsDialog/fonts", grid);
     grid->setModel(&fonts);
+    grid->setDeleteKeyEnabled(false);
     grid->activated.connect(this, [this](const quor::ModelIndex&) { runGuarded(this, [&] { editFont(); }); });
     grid->rightClicked.connect(this, [this](const quor::ModelIndex&) { showContextMenu(); });
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent&) { showContextMenu(); });

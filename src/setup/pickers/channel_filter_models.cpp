@@ -109,6 +109,11 @@ void ListModel::removeFilters(const ModelSelection& selection) {
     if (isRefused) throw quor::Exception(translate("Can't remove the last item in a channel filter chain"));
 }
 
+bool ListModel::eraseSelection(const ModelSelection& selection) {
+    removeFilters(selection);
+    return true;
+}
+
 bool ListModel::moveSelection(const ModelSelection& selection, int direction) {
     if (selection.count() > 1) throw quor::InternalException(translate("Multiple selection not supported"));
     if (selection.isEmpty()) return false;

@@ -48,6 +48,7 @@ class ListModel final : public quor::VectorModel<quor::RCPtr<SetupItem>, ListMod
     quor::ModelIndex addFilter(uint16_t sensorTid);
     /// Throws a quor::Exception when the channel's own row is selected, after removing the others.
     void removeFilters(const quor::ModelSelection& selection);
+    bool eraseSelection(const quor::ModelSelection& selection) override;
     /// Throws a quor::Exception when the filter would leave the filters, or several are selected. The rows
     /// follow with the setup: the answer is always false.
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;

@@ -338,6 +338,8 @@ TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
     keepPicture(*dialog, "unique_fonts");
 
     clickRow(grid, 0);
+    press(WXK_DELETE);
+    EXPECT_EQ(grid.model()->rowCount(), 2) << "they are in use";
     click(controlOf(*dialog, "copyButton"));
     NodeRecorder window;
     click(controlOf(*dialog, "findButton"));

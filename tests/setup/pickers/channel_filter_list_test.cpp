@@ -10,6 +10,7 @@
 #include "setup/pickers/channel_filter_list_picker.h"
 #include "setup/pickers/channel_filter_picker.h"
 #include "setup/pickers/channel_filter_property.h"
+#include "support/edit_checks.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
@@ -148,8 +149,12 @@ TEST_F(ChannelFilterLists, ChangeNothingUnlessTheUserDoes) {
     buttonOf(*panel, Up)->press();
     EXPECT_EQ(descriptions(first)[1], "Average Since Reset");
     EXPECT_EQ(grid->modelSelection().first().row(), 1);
-    history.undo();
-    history.undo();
+    grid->SetFocus();
+    settle();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_DELETE); }));
+    EXPECT_EQ(descriptions(first).size(), 2u);
+    EXPECT_EQ(grid->rowCount(), 2);
+    for (int steps = 0; steps < 3; ++steps) history.undo();
     settle();
     EXPECT_EQ(setup->getChangeCount(), before);
 }
