@@ -918,6 +918,13 @@ TEST_F(ChannelMathsPages, HaveToolsOfOneSizeAtEveryDisplayScale) {
     }
 }
 
+TEST_F(ChannelPages, ShowAllOfALinearScalingInASmallWindow) {
+    frame->SetClientSize(728, 600); // beside the list of channels, in a window that is 1024 wide
+    settle();
+    for (const char* const key : {"scalar", "offset", "isReciprocal", "isSigned", "inputRangeMaximum"})
+        EXPECT_TRUE(frame->GetScreenRect().Contains(control(key).GetScreenRect())) << key;
+}
+
 TEST_F(ChannelMathsPages, HaveRoomForAllToolsInASmallWindow) {
     constexpr int room = 480; // beside the list of channels, in a window that is 1024 wide
     auto& bar = *findIn<qwx::AuiToolBar>(*editor->currentPage());

@@ -1,5 +1,7 @@
 #include "features/channels/editor/channel_editor_page_linear.h"
 
+#include <wx/wrapsizer.h>
+
 #include "features/channels/editor/calculate_scalar_dialog.h"
 #include "features/channels/editor/channel_conversion.h"
 #include "features/channels/editor/conversion_chart.h"
@@ -48,11 +50,15 @@ ChannelEditorPageLinear::ChannelEditorPageLinear(wxWindow* parent)
 
 void ChannelEditorPageLinear::layOut() {
     constexpr int centred = wxALIGN_CENTRE_VERTICAL;
-    auto values = SizerChain::horizontal();
-    values.add(calculateButton, 0, centred);
-    values.add(controls.label("scalarLabel"), 0, centred).add(scalar, 0, centred);
-    values.add(controls.label("offsetLabel"), 0, centred).add(offset, 0, centred);
-    values.add(isReciprocal, 0, centred).add(isSigned, 0, centred);
+    auto numbers = SizerChain::horizontal();
+    numbers.add(calculateButton, 0, centred);
+    numbers.add(controls.label("scalarLabel"), 0, centred).add(scalar, 0, centred);
+    numbers.add(controls.label("offsetLabel"), 0, centred).add(offset, 0, centred);
+    auto boxes = SizerChain::horizontal();
+    boxes.add(isReciprocal, 0, centred).add(isSigned, 0, centred);
+    auto* const values = new wxWrapSizer(wxHORIZONTAL, 0); // two rows in a small window
+    values->Add(numbers.build(), 0, wxRIGHT, qwx::defaultBorder());
+    values->Add(boxes.build(), 0, centred);
     auto range = SizerChain::horizontal();
     range.add(SizerChain::vertical(0).add(minimum).add(controls.label("inputRangeMinimumLabel")))
         .addSpacer(0, 1);
@@ -60,7 +66,7 @@ void ChannelEditorPageLinear::layOut() {
         SizerChain::vertical(0).add(maximum).add(controls.label("inputRangeMaximumLabel"), 0, wxALIGN_RIGHT));
     auto content = SizerChain::vertical();
     content.add(controls.divider("box"), 0, wxEXPAND)
-        .add(values)
+        .add(values, 0, wxEXPAND)
         .add(chart, 1, wxEXPAND)
         .add(range, 0, wxEXPAND);
     controls.setContent(content);
