@@ -12,11 +12,40 @@
 
 using qwx::GenericModelEditor;
 
+namespace {
+
+/// A row, or a column where there is no room for that.
+class FoldingSizer final : public wxBoxSizer {
+  public:
+    FoldingSizer() : wxBoxSizer(wxVERTICAL) {}
+
+    wxSize CalcMin() override {
+        const wxSize row = minimumAs(wxHORIZONTAL);
+        const wxSize column = minimumAs(wxVERTICAL);
+        isRow = m_size.x >= row.x;
+        return isRow ? wxSize(column.x, row.y) : column;
+    }
+    void RepositionChildren(const wxSize&) override {
+        wxBoxSizer::RepositionChildren(minimumAs(isRow ? wxHORIZONTAL : wxVERTICAL));
+    }
+
+  private:
+    wxSize minimumAs(int orientation) {
+        SetOrientation(orientation);
+        return wxBoxSizer::CalcMin();
+    }
+
+    bool isRow = false;
+};
+
+} // namespace
+
 ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
     : Panel(parent),
       form(new ChannelFilterForm(this, options & KindsInComboBox ? ChannelFilterForm::KindsIn::ComboBox
                                                                  : ChannelFilterForm::KindsIn::List)) {
     constexpr int leastColumnWidth = 48;
+    constexpr int leastRows = 4; // with the title
     constexpr auto parts = GenericModelEditor::AddButton | GenericModelEditor::RemoveButton |
                            GenericModelEditor::UpButton | GenericModelEditor::DownButton |
                            GenericModelEditor::ButtonsBelow | GenericModelEditor::StretchLastColumn |
@@ -28,14 +57,17 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
     grid.setSelectionMode(qwx::SelectionMode::Rows);
     grid.setResizeMargin(1);
     grid.setMinimumColumnWidth(leastColumnWidth);
-    grid.SetMinSize({qwx::MeasureDc(GetFont()).GetTextExtent(L"MAXIMUM SINCE RESET XXXX").x, -1});
+    grid.SetMinSize({qwx::MeasureDc(GetFont()).GetTextExtent(L"MAXIMUM SINCE RESET XXXX").x,
+                     leastRows * int(grid.rowAxis().defaultItemSize())});
     grid.selectionChanged.connect(this, &ChannelFilterListPanel::showSelected);
     connectButtons();
     form->Disable();
     form->edited.connect(this, [this] { edited.emit(); });
-    auto row = qwx::SizerChain::horizontal();
-    row.add(list, 0, wxEXPAND).add(form, 1, wxEXPAND);
-    SetSizer(row.build());
+    auto* const sizer = new FoldingSizer;
+    sizer->Add(list, 0, wxEXPAND);
+    sizer->Add(qwx::defaultBorder(), qwx::defaultBorder());
+    sizer->Add(form, 1, wxEXPAND);
+    SetSizer(sizer);
 }
 
 ChannelFilterListPanel::~ChannelFilterListPanel() {

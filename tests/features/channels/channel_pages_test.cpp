@@ -918,11 +918,15 @@ TEST_F(ChannelMathsPages, HaveToolsOfOneSizeAtEveryDisplayScale) {
     }
 }
 
-TEST_F(ChannelPages, ShowAllOfALinearScalingInASmallWindow) {
+TEST_F(ChannelPages, ShowAllThatTheyNeedInASmallWindow) {
     frame->SetClientSize(728, 600); // beside the list of channels, in a window that is 1024 wide
     settle();
     for (const char* const key : {"scalar", "offset", "isReciprocal", "isSigned", "inputRangeMaximum"})
         EXPECT_TRUE(frame->GetScreenRect().Contains(control(key).GetScreenRect())) << key;
+    convertTo(ScalingKind::Filter);
+    const wxRect parameters = control("propertiesForm").GetScreenRect();
+    EXPECT_LE(parameters.GetRight(), frame->GetScreenRect().GetRight());
+    EXPECT_GE(parameters.width, 200);
 }
 
 TEST_F(ChannelMathsPages, HaveRoomForAllToolsInASmallWindow) {
