@@ -111,7 +111,6 @@ void GraphicSelectorEditor::createGrid() {
     grid->setEditorFactory(&model);
     grid->setSelectionMode(qwx::SelectionMode::CellOrRows);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
-    grid->setDeleteKeyEnabled(false);
     grid->setToolTipsEnabled(true);
     grid->look.centreColumnsByDefault();
     grid->look.centreVertically();

@@ -296,6 +296,12 @@ TEST_F(GraphicPages, InsertAndDeleteEntries) {
     EXPECT_EQ(control<qwx::SpinBox>("countValue").value(), 2);
     EXPECT_TRUE(gear.graphicAt(1));
     EXPECT_FALSE(control("deleteButton").IsEnabled());
+
+    click(control("insertButton"));
+    settle();
+    clickCell(1);
+    EXPECT_TRUE(isStep([&] { press(WXK_DELETE); }));
+    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_DELETE); })) << "two remain";
 }
 
 TEST_F(GraphicPages, EditASelectorsFields) {
