@@ -156,6 +156,7 @@ void sendUnits(const CanTransmitSignal& signal, const UnitID& units, const UnitI
 
 void SetupCheckLimits::run() {
     formerExchangedTexts = std::exchange(exchangedTexts, {});
+    toldChanges.clear();
     const Item info = model.getSetup().getInfoItem();
     for (const Item& group : info->getGroup(TID_LED_GROUP)->items()) {
         follow(group);
@@ -218,21 +219,33 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     }
     const auto [label, units] =
         readUnits(reference, setup.getItemOfHandle(channel.storeItem()), limits.units());
-    const Known now{channel.getString(VID_NAME), units};
+    const Known now{channel.getString(VID_NAME), units}, last = known[reader];
     const std::optional<UnitID> former = noteUnits(reader, now, label);
     if (!former) return;
     const auto scaling = findUnitsConversion(setup, *former, now.units);
-    if (!scaling) return tellOfOtherNumbers(namedHolder(owner, limits), now.channel, *former, now.units);
+    if (!scaling) {
+        UnitID told = now.units;
+        if (!label.isEmpty() && !last.units.isEmpty()) {
+            // The numbers went back into the channel's own units, and these have another name now.
+            followGauge(owner, limits, last.units, label);
+            told = outputKind(setup.getItemOfHandle(channel.storeItem())).unit;
+        }
+        return tellOfOtherNumbers(namedHolder(owner, limits), now.channel, *former, told);
+    }
     if (scaling->isIdentity()) return;
     convertNumbers(*setup.getItemOfHandle(reference.storeItem()), *scaling);
     // One that passes its input on by now isn't looked after here.
     const bool hasLostNumbers = owner.getTid() == TID_OUTPUT && limits.reference == RID_INPUT &&
                                 !getNamedUnits(owner).isEmpty() && passesInputOn(owner);
     if (hasLostNumbers && getInputUnits(owner).isEmpty()) setInputUnits(owner, now.units);
-    if (owner.getTid() != TID_GAUGE) return;
-    const bool hasOtherFormat =
-        limits.reference == RID_CHANNEL && fitFormat(Item(&owner), *former, now.units);
-    tellOfGauge(Item(&owner), *former, now.units, hasOtherFormat);
+    followGauge(owner, limits, *former, now.units);
+}
+
+void SetupCheckLimits::followGauge(SetupItem& owner, const ChannelLimits& limits, const UnitID& former,
+                                   const UnitID& now) {
+    if (owner.getTid() != TID_GAUGE || former == now) return;
+    const bool hasOtherFormat = limits.reference == RID_CHANNEL && fitFormat(Item(&owner), former, now);
+    tellOfGauge(Item(&owner), former, now, hasOtherFormat);
 }
 
 /// Whoever changes units here sees it, unless the number hardly fits its format by then. A copy from another
@@ -272,7 +285,7 @@ void SetupCheckLimits::tellOfGauge(const Item& gauge, const UnitID& former, cons
                    .text() +
                (hasOtherFormat && !to.empty() ? tellOfFormat(*gauge) : quor::String());
     };
-    model.addChange(tell, units.abbreviationOf(former), units.abbreviationOf(now), gauge);
+    tellOnce(tell, units.abbreviationOf(former), units.abbreviationOf(now), gauge);
 }
 
 /// Nobody knows how to convert them.
@@ -283,7 +296,12 @@ void SetupCheckLimits::tellOfOtherNumbers(const Item& reader, const quor::String
         return tellOfUnits(displayNameOf(*reader), channel, from, to) +
                (hasOtherFormat && !to.empty() ? tellOfFormat(*reader) : quor::String());
     };
-    model.addChange(tell, units.abbreviationOf(former), units.abbreviationOf(now), reader);
+    tellOnce(tell, units.abbreviationOf(former), units.abbreviationOf(now), reader);
+}
+
+void SetupCheckLimits::tellOnce(const Tell& tell, const quor::String& from, const quor::String& to,
+                                const Item& reader) {
+    if (toldChanges.emplace(tell({}, {}), from, to).second) model.addChange(tell, from, to, reader);
 }
 
 quor::String SetupCheckLimits::fittingFormat(const Item& holder, const quor::String& present,

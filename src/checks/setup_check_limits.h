@@ -1,7 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 #include <set>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 
@@ -47,12 +49,17 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
 
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);
+    void followGauge(SetupItem& owner, const ChannelLimits& limits, const quor::units::UnitID& former,
+                     const quor::units::UnitID& now);
     void tellOfShownUnits(const Item& reader, const ChannelLimits& shown);
     void tellOfGauge(const Item& gauge, const quor::units::UnitID& former, const quor::units::UnitID& now,
                      bool hasOtherFormat);
     void tellOfOtherNumbers(const Item& reader, const quor::String& channel,
                             const quor::units::UnitID& former, const quor::units::UnitID& now,
                             bool hasOtherFormat = false);
+    /// Also when the reader takes the channel in several places.
+    using Tell = std::function<quor::String(const quor::String& from, const quor::String& to)>;
+    void tellOnce(const Tell& tell, const quor::String& from, const quor::String& to, const Item& reader);
     void warnOfInputs(const Item& reader);
     bool isListed(const quor::String& warning) const;
     /// As long as it comes in other units than at first.
@@ -76,4 +83,5 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     std::unordered_map<Item, std::pair<std::vector<std::optional<double>>, SignalScaling>> typedBefore;
     std::unordered_map<Item, Format> formats;                    // by gauges, and messages of notifications
     std::set<quor::String> exchangedTexts, formerExchangedTexts; ///< what this run and the last one told of
+    std::set<std::tuple<quor::String, quor::String, quor::String>> toldChanges; ///< in this run
 };

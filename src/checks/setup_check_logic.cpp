@@ -199,20 +199,20 @@ class LogicChannelCheck {
         if (to.isEmpty()) return; // a new channel gets its units after its name
         conditions.setLimitUnits(row, to);
         if (from == to) return;
-        const auto scaling = model.getSetup().getUnitSystem()->convert(from, to);
-        if (!scaling) return;
-        if (const std::optional<double> tolerance = conditions.tolerance(row))
-            conditions.setTolerance(row, convertDistance(*tolerance, *scaling));
-        const double before = conditions.limit(row);
-        const double after = ::convertLimit(before, *scaling);
-        if (before == after) return;
-        conditions.setLimit(row, after);
         const auto tell = [&](const String& from, const String& to) -> String {
             return about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")
                 .arg(from)
                 .arg(to)
                 .arg(row + 1);
         };
+        const auto scaling = model.getSetup().getUnitSystem()->convert(from, to);
+        if (!scaling) return takeBack(tell, {});
+        if (const std::optional<double> tolerance = conditions.tolerance(row))
+            conditions.setTolerance(row, convertDistance(*tolerance, *scaling));
+        const double before = conditions.limit(row);
+        const double after = ::convertLimit(before, *scaling);
+        if (before == after) return;
+        conditions.setLimit(row, after);
         const auto textOf = [&](double number, const UnitID& unit) -> String {
             const String name = model.getSetup().getUnitSystem()->abbreviationOf(unit);
             return quor::formatDouble(number) + (name.empty() ? "" : " " + name);

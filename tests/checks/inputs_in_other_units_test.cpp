@@ -103,7 +103,8 @@ std::string comparisons(const ::Setup& car) {
 }
 
 struct ComparedCar : ReadCar {
-    ComparedCar() : ReadCar("pressure:kPa") {
+    explicit ComparedCar(const char* units = "pressure:kPa", const char* taken = "pressure:psi")
+        : ReadCar(units) {
         edit([&] {
             const Item oil = item("Oil");
             const Item number = gauge(GAUGE_VALUE, "Number", oil);
@@ -128,7 +129,7 @@ struct ComparedCar : ReadCar {
         });
         UnifiedChannel& taker = add(ChannelKind::Scalar, "Taker");
         taker.setSource(RID_INPUT, channels.findByName("Oil"));
-        taker.setInputUnits(UnitID::fromText("pressure:psi"));
+        taker.setInputUnits(UnitID::fromText(taken));
         edit([&] { setSensorMultiplier(*unshareSensor(*item("Taker")), 2); });
         readers.emplace_back(item("Taker"), RID_INPUT);
     }
@@ -413,6 +414,67 @@ TEST_F(InputsInOtherUnits, AreTheSameByWayOfNoUnitsAsDirectly) {
             }
             EXPECT_EQ(labelledReader(*other.info), "");
         }
+    }
+}
+
+// Numbers in °F go back into the °C that the channel gives, before these are called "Δ°C".
+TEST_F(InputsInOtherUnits, StayTheSameWhenTheChannelsOwnUnitsAreOfAnotherQuantity) {
+    const UnitID celsius = UnitID::fromText("temperature:C"), fahrenheit = UnitID::fromText("temperature:F");
+    const UnitID difference = UnitID::fromText("temperature_diff:dC");
+    for (const bool isPreferred : {true, false})
+        for (const UnitID& shown : {difference, UnitID::fromText("temperature_diff:dF")}) {
+            SCOPED_TRACE(shown.toText() + (isPreferred ? ", preferred" : ", chosen"));
+            ComparedCar car("temperature:C", "temperature:C");
+            UnifiedChannel& oil = *car.channels.findByName("Oil");
+            const auto show = [&](const UnitID& units) {
+                isPreferred ? car.preferences.setUnits(units) : oil.overrideDisplayUnits(units);
+            };
+            car.preferences.setUnits(shown);
+            const std::string before = car.all(*car.setup);
+            const auto expectTheSame = [&] {
+                EXPECT_EQ(car.all(*car.setup), before);
+                EXPECT_EQ(car.all(*car.setup->clone()), before) << "reopened";
+            };
+            show(fahrenheit);
+            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { oil.setSensorUnits(difference); }));
+            expectTheSame();
+            EXPECT_TRUE(isOneUndoStep(*car.setup,
+                                      [&] { CanSetupSignal(car.item("Oil")).scaling().setUnits(celsius); }));
+            show(celsius);
+            expectTheSame();
+        }
+}
+
+TEST_F(InputsInOtherUnits, OfADifferenceAreToldAsItsOwnUnits) {
+    for (const ScalingKind kind : {ScalingKind::Maths, ScalingKind::Linear}) {
+        CheckedSetup car(DISPLAY_JW6);
+        auto& preferences = car.setup->part<UnitPreferences>();
+        UnifiedChannel& difference = car.add(ChannelKind::Scalar, "dT");
+        difference.setSource(RID_INPUT, car.channels.findByName("Supply Voltage"));
+        convertChannel(difference, kind);
+        difference.setSensorUnits(UnitID::fromText("temperature:C"));
+        Item bar;
+        car.edit([&] {
+            car.logic("High", car.item("dT"), Comparator::Greater, 10);
+            bar = car.gauge(GAUGE_VT_BAR, "VT Bar: dT", car.item("dT"));
+            bar->insertValueT<double>(VID_MAX, 150);
+            bar->setReference(RID_WARNING_1_SOURCE, car.item("dT"));
+            bar->insertValueT<Comparator>(VID_WARNING_1_COMPARATOR, Comparator::Greater);
+            bar->insertValueT<double>(VID_WARNING_1_THRESHOLD, 100);
+        });
+        const Texts before = car.newMessages(*car.setup);
+        preferences.applyPreset(UnitPreferences::Preset::US);
+        preferences.applyPreset(UnitPreferences::Preset::SI);
+        EXPECT_EQ(car.newMessages(*car.setup), before);
+        preferences.applyPreset(UnitPreferences::Preset::US);
+        difference.setSensorUnits(UnitID::fromText("temperature_diff:dC"));
+        EXPECT_EQ(CheckedSetup::conditionOf(car.item("High"))->getValueOr<double>(VID_DOUBLE, 0), 10);
+        EXPECT_EQ(bar->getValueOr<double>(VID_MAX, 0), 150);
+        EXPECT_EQ(bar->getValueOr<double>(VID_WARNING_1_THRESHOLD, 0), 100);
+        Texts told = before;
+        for (const char* const reader : {"W: 'High'", "W+ 'Screen 1: VT Bar: dT'"})
+            told.push_back(std::string(reader) + " takes 'dT' in \"Δ°C\" now, and no longer in \"°C\".");
+        EXPECT_THAT(car.newMessages(*car.setup), testing::UnorderedElementsAreArray(told));
     }
 }
 

@@ -489,14 +489,14 @@ void forEachReading(const quor::RCPtr<SetupItem>& value,
     }
 }
 
-void convertNumbers(SetupItem& reference, const UnitScaling& scaling) {
+bool convertNumbers(SetupItem& reference, const UnitScaling& scaling) {
     const quor::RCPtr<SetupItem> reader = reference.getParent();
     SetupItemAdaptor own(&reference);
     if (isSentSignal(*reader)) {
         const UnitScaling all = takeScalingOfSent(own).then(scaling);
         own.changeValueT<double>(VID_MULTIPLIER, all.m);
         own.changeValueT<double>(VID_OFFSET, all.c);
-        return;
+        return true;
     }
     std::vector<Number> numbers;
     const auto collect = [&] {
@@ -515,6 +515,7 @@ void convertNumbers(SetupItem& reference, const UnitScaling& scaling) {
         for (const auto& [vid, kind] : {std::pair(VID_DOUBLE, Kind::Value), {VID_TOLERANCE, Kind::Distance}})
             if (condition->hasValue(vid)) numbers.push_back({condition.get(), vid, kind});
     for (Number& number : numbers) number.convert(scaling);
+    return !numbers.empty();
 }
 
 UnitScaling takeScalingOfSent(SetupItemAdaptor reference) {
@@ -563,13 +564,75 @@ UnitID takeUnitsOfNumbers(const SetupItemAdaptor& reference, const quor::RCPtr<S
     return label.isEmpty() && !isConverted(reference) ? former : label;
 }
 
+namespace {
+
+void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now);
+
+/// What a reader takes in the former units, on the way or by itself, it takes in the new ones.
+void renameInput(SetupItem& reader, const UnitID& former, const UnitID& now) {
+    if (isSentSignal(reader) && getNamedUnits(reader) == former) reader.setString(VID_UNITS, now.toText());
+    if (reader.getTid() != TID_OUTPUT || reader.isPredefined() || isSensorFromLibrary(reader)) return;
+    const UnitID made = getSensorUnits(reader);
+    const bool isConversion = InputModifierChain::kindOf(reader) == InputModifierChain::Kind::Conversion;
+    if (isConversion && made == former)
+        setSensorUnits(reader, now);
+    else if (!isConversion && getInputUnits(reader) == former && !isSensorShared(reader))
+        setInputUnits(reader, now);
+    if (getSensorUnits(reader) != made) renameNumbers(reader, former, now);
+}
+
+/// The channel gives the same numbers, which are of another quantity now. So what is compared with them goes
+/// back into the units that they had, and from the new ones into those that are shown.
+void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) {
+    const Setup& setup = channel.getSetup();
+    const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
+    std::vector<std::pair<quor::RCPtr<SetupItem>, UnitID>> references;
+    const auto unitsOf = [](const SetupItem& reference) {
+        const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
+        return ChannelLimits{reference.getParent().get(), number, {}}.units();
+    };
+    const auto note = [&](const quor::RCPtr<SetupItem>& reference) {
+        if (reference->getParent()->getTid() != TID_XREF)
+            references.emplace_back(reference, unitsOf(*reference));
+    };
+    forEachReading(shown ? shown : quor::RCPtr<SetupItem>(&channel), [&](const auto& reference) {
+        note(reference);
+        forEachBehindText(*reference, note);
+    });
+    const auto update = [](const quor::RCPtr<SetupItem>& shownAnew) {
+        UnifiedChannel* const family = unifiedChannelOfItem(shownAnew);
+        if (family && family->item() == shownAnew) updateCompanions(*family);
+    };
+    update(quor::RCPtr<SetupItem>(&channel));
+    for (const auto& [reference, units] : references)
+        if (reference->isValid() && isUnitsTransparent(*reference->getParent()))
+            update(reference->getParent());
+    for (const auto& [reference, units] : references) {
+        if (!reference->isValid()) continue;
+        const UnitScaling back = findUnitsConversion(setup, units, former).value_or(UnitScaling());
+        const UnitScaling forth =
+            findUnitsConversion(setup, now, unitsOf(*reference)).value_or(UnitScaling());
+        const quor::RCPtr<SetupItem> reader = reference->getParent();
+        const bool hasNumbers = convertNumbers(*reference, back.then(forth));
+        // Logic channels know for themselves.
+        if (hasNumbers && !back.isIdentity() && getReferenceTid(*reader, RID_SENSOR) != TID_ALARM)
+            labelLimits(reference.get(), former);
+        renameInput(*reader, former, now);
+    }
+}
+
+} // namespace
+
 void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
     const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
     const quor::RCPtr<SetupItem> value = shown ? shown : quor::RCPtr<SetupItem>(&channel);
     const bool isTold = isToldOfOtherValue(channel, *value, former);
     if (former.isEmpty() == now.isEmpty()) {
         const auto scaling = findUnitsConversion(channel.getSetup(), former, now);
-        if (scaling && !scaling->isIdentity()) tellOfOtherValue(channel, *value, former, now);
+        if (!scaling)
+            renameNumbers(channel, former, now);
+        else if (!scaling->isIdentity())
+            tellOfOtherValue(channel, *value, former, now);
     } else if (now.isEmpty()) {
         forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
             if (reference->getParent()->getTid() != TID_XREF) keepLostUnits(reference.get(), former);

@@ -52,8 +52,8 @@ std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> 
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit);
 
 /// Those behind a reference, also of a logic channel. That of a signal that is sent tells of it until a check
-/// has had the signal send the same as before.
-void convertNumbers(SetupItem& reference, const quor::units::UnitScaling& scaling);
+/// has had the signal send the same as before. Whether there are any.
+bool convertNumbers(SetupItem& reference, const quor::units::UnitScaling& scaling);
 quor::units::UnitScaling takeScalingOfSent(SetupItemAdaptor reference);
 
 /// A number in other units, without the noise that a conversion leaves behind the digits that count.

@@ -226,7 +226,8 @@ bool ConversionNumbers::areOnlyNamed() const {
     const SetupItem& item = *channel.item();
     const Units now = currentUnits();
     const bool isInputSame = scalingBetween(channel.getSetup(), former.input, now.input).isIdentity();
-    const bool haveFollowed =
-        !former.output.isEmpty() && !now.output.isEmpty() && hasOwnNumbers(item) && !channel.isSourceCan();
+    const bool haveFollowed = !former.output.isEmpty() && !now.output.isEmpty() && hasOwnNumbers(item) &&
+                              !channel.isSourceCan() &&
+                              findUnitsConversion(channel.getSetup(), former.output, now.output);
     return now.output != former.output && isInputSame && !haveFollowed;
 }
