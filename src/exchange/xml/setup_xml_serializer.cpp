@@ -185,7 +185,10 @@ bool SetupXmlSerializer::exchangeRest(const Item& item, const LeftOut& leftOut, 
     }
     if (archive.isLoading()) {
         const ArchiveScope element("stored", archive);
-        if (element) pendingRests.push_back({item, StoredRest(archive)});
+        const String name = item->getString(VID_NAME);
+        if (element)
+            tellFailures(name.empty() ? String("stored") : name,
+                         [&] { pendingRests.push_back({item, StoredRest(archive)}); });
         return bool(element);
     }
     const StoredRest rest = restOf(item, leftOut, hasProperties);
@@ -310,9 +313,9 @@ std::optional<EncodedPicture> SetupXmlSerializer::readPicture(const String& name
     std::string text;
     archive.serializeElement("data", text);
     return steps.onWorker([&](quor::WorkProgress& running) -> std::optional<EncodedPicture> {
-        std::string bytes = decodeData(std::move(text));
-        if (bytes.empty()) return std::nullopt;
         try {
+            std::string bytes = decodeData(std::move(text));
+            if (bytes.empty()) return std::nullopt;
             return EncodedPicture(std::move(bytes), &running);
         } catch (const quor::OperationAbortedException&) {
             throw;
@@ -331,8 +334,10 @@ void SetupXmlSerializer::exchangeFonts() {
             String name, fileName;
             archive.serializeAttribute("name", name);
             archive.serializeElement("filename", fileName);
-            SetupItemAdaptor font = embedFontBytes(setup, readBase64(archive), fileName);
-            if (!name.empty()) font.changeString(VID_FONT, name);
+            tellFailures(fileName, [&] {
+                SetupItemAdaptor font = embedFontBytes(setup, readBase64(archive), fileName);
+                if (!name.empty()) font.changeString(VID_FONT, name);
+            });
         }
         return;
     }

@@ -780,6 +780,19 @@ TEST_F(SetupXmlFiles, WarnOfTextsThatStrictReadersRefuse) {
     }
 }
 
+TEST_F(SetupXmlFiles, LoseOnlyWhatIsDamaged) {
+    const ImportedSetup made = read(R"(<display_setup type="jw6">
+        <embedded_fonts><font><filename>torn.ttf</filename><data>?</data></font></embedded_fonts>
+        <graphics><graphic><filename>torn.png</filename><data>?</data></graphic></graphics>
+        <pages><page id="1"><gauges><gauge type="value"><properties><left value="100"/></properties>
+            <stored>&lt;GAUGE SIZE="x"/></stored></gauge></gauges></page></pages></display_setup>)");
+    ASSERT_TRUE(made.setup) << texts(made.messages);
+    EXPECT_EQ(texts(made.messages),
+              "'torn.ttf': bad Base64 sequence|Graphic 'torn.png' has no data|"
+              "'Value': Type conversion error|");
+    EXPECT_EQ(made.setup->part<Screen>().page(1)->gaugeModel().allGauges().size(), 1u);
+}
+
 TEST_F(SetupXmlFiles, TellWhyTheyCantBeRead) {
     EXPECT_EQ(texts(read("<setup/>").messages), "Not a valid display setup file|");
     EXPECT_EQ(
