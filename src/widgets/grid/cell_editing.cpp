@@ -168,8 +168,10 @@ void CellEditing::end(bool commit) {
     wxWindow* const closing = std::exchange(window, nullptr);
     if (!closing) return;
     const quor::Guard guard(&grid);
-    // Also when the keyboard only comes back from a dialog.
-    if (isInside(wxWindow::FindFocus(), closing) || gtk::holdsFocus(*closing)) grid.SetFocus();
+    if (isInside(wxWindow::FindFocus(), closing))
+        grid.SetFocus();
+    else if (gtk::holdsFocus(*closing)) // and another window, such as a dialog, has the keyboard for now
+        gtk::holdFocus(grid.viewport());
     close(closing, commit);
     if (guard.isAlive()) repaintCell();
 }
