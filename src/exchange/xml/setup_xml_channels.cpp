@@ -593,7 +593,7 @@ void SetupXmlSerializer::exchangeSharedSensors() {
     if (archive.isLoading()) {
         for (ArchiveSection element("sensor", archive); element.next();)
             if (const Item sensor = exchangeSensorIdentity(nullptr, {}))
-                exchangeSensorContents(sensor, nullptr);
+                tellFailures(sensor->getString(VID_NAME), [&] { exchangeSensorContents(sensor, nullptr); });
         return;
     }
     for (const Item& sensor : sharedSensors) {

@@ -226,7 +226,7 @@ void SetupXmlSerializer::writeSettings(const Setup& defaults) {
 // They come first: the preferred units and the inputs of the display are among them.
 void SetupXmlSerializer::readSettings() {
     if (const ArchiveScope element("stored", archive); element)
-        StoredRest(archive).applyTo(*setup.getInfoItem());
+        tellFailures("stored", [this] { StoredRest(archive).applyTo(*setup.getInfoItem()); });
 }
 
 void SetupXmlSerializer::writeGraphics() {

@@ -781,15 +781,17 @@ TEST_F(SetupXmlFiles, WarnOfTextsThatStrictReadersRefuse) {
 }
 
 TEST_F(SetupXmlFiles, LoseOnlyWhatIsDamaged) {
-    const ImportedSetup made = read(R"(<display_setup type="jw6">
+    const ImportedSetup made = read(R"(<display_setup type="jw6"><stored>&lt;INFO</stored>
         <embedded_fonts><font><filename>torn.ttf</filename><data>?</data></font></embedded_fonts>
         <graphics><graphic><filename>torn.png</filename><data>?</data></graphic></graphics>
+        <shared_sensors><sensor type="Scalar" name="Half"><signed>x</signed></sensor></shared_sensors>
         <pages><page id="1"><gauges><gauge type="value"><properties><left value="100"/></properties>
             <stored>&lt;GAUGE SIZE="x"/></stored></gauge></gauges></page></pages></display_setup>)");
     ASSERT_TRUE(made.setup) << texts(made.messages);
     EXPECT_EQ(texts(made.messages),
-              "'torn.ttf': bad Base64 sequence|Graphic 'torn.png' has no data|"
-              "'Value': Type conversion error|");
+              "'stored': Parse failed at line: 1, column: 5|'torn.ttf': bad Base64 sequence|"
+              "Graphic 'torn.png' has no data|'Half': Invalid boolean value|'Value': Type conversion error|"
+              "signed: \"x\" isn't taken.|");
     EXPECT_EQ(made.setup->part<Screen>().page(1)->gaugeModel().allGauges().size(), 1u);
 }
 
