@@ -9,7 +9,7 @@
 
 #include "docking/docked_window.h"
 #include "widgets/graphics/gradient_groups.h"
-#include "widgets/graphics/icon_scale.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/window_nesting.h"
 
@@ -19,7 +19,7 @@ constexpr int gap = 2;
 const wxSize dragFrameSize(150, 20);
 
 int buttonSize() {
-    return qwx::iconLength(16);
+    return qwx::lengthForTexts(16);
 }
 
 wxColour captionColour(bool active) {

@@ -3,6 +3,7 @@
 #include "maths/units_overview.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
@@ -73,7 +74,7 @@ void UnitSelectorDialog::layOut() {
     buttons.add(info).addSpacer(0, 1).add(ok).add(qwx::createCancelButton(this));
     auto all = qwx::SizerChain::vertical();
     all.add(lists, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
-    SetMinSize({quantityList ? 450 : 300, 350});
+    SetMinSize({qwx::lengthForTexts(quantityList ? 450 : 300), 350});
     setContent(all, GetMinSize(), "UnitSelectorDialog/geometry");
 }
 

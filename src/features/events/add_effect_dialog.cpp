@@ -4,6 +4,7 @@
 
 #include "framework/base/translate.h"
 #include "widgets/buttons/button.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -20,6 +21,7 @@ AddEffectDialog::AddEffectDialog(wxWindow* parent, std::shared_ptr<Setup> setup)
     grid->setModel(&found);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid->setDeleteKeyEnabled(false);
+    grid->look.setEllipsize(true);
     qwx::addHeaderView(*grid);
     okButton->Disable();
     grid->gridSelectionChanged.connect(
@@ -31,7 +33,7 @@ AddEffectDialog::AddEffectDialog(wxWindow* parent, std::shared_ptr<Setup> setup)
     auto content = qwx::SizerChain::vertical();
     content.add(searchRow, 0, wxEXPAND).add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
     setConfirmedByFields();
-    setContent(content, {300, 500}, "AddEffectDialog/geometry");
+    setContent(content, {qwx::lengthForTexts(300), 500}, "AddEffectDialog/geometry");
     search.connectHideModel(&found);
     search.selectHits(*grid);
     search.focusSearchTextLater();

@@ -5,6 +5,7 @@
 #include "setup/pickers/channel_windows.h"
 #include "widgets/buttons/button.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -47,6 +48,7 @@ ChannelSelectionDialog::ChannelSelectionDialog(wxWindow* parent,
     grid->setModel(&found);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setDeleteKeyEnabled(false);
+    grid->look.setEllipsize(true);
     grid->setSelectionPolicy(options.isMultiple ? qwx::SelectionPolicy::Extended
                                                 : qwx::SelectionPolicy::Single);
     qwx::addHeaderView(*grid).attachSortProxy(sorted);
@@ -82,13 +84,13 @@ qwx::Button* ChannelSelectionDialog::createAddButton() {
 }
 
 void ChannelSelectionDialog::layOut() {
-    grid->SetMinSize({240, 240});
+    grid->SetMinSize({qwx::lengthForTexts(240), 240});
     auto buttons = qwx::SizerChain::horizontal();
     buttons.add(addButton).addSpacer(0, 1).add(okButton).add(qwx::createCancelButton(this));
     auto all = qwx::SizerChain::vertical();
     all.add(searchRow, 0, wxEXPAND).add(grid, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
     setConfirmedByFields();
-    setContent(all, {300, 420}, "ChannelSelectionDialog/geometry",
+    setContent(all, {qwx::lengthForTexts(300), 420}, "ChannelSelectionDialog/geometry",
                {sorted.stateSetting("ChannelSelectionDialog/sort")});
 }
 

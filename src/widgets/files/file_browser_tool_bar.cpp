@@ -11,8 +11,8 @@
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/files/file_browser_panel.h"
 #include "widgets/graphics/find_icon.h"
-#include "widgets/graphics/icon_scale.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/layout/sizer_chain.h"
@@ -37,7 +37,7 @@ class PlainArt final : public AuiToolbarArt {
 };
 
 AuiToolBar* makeTools(wxWindow* parent, const std::initializer_list<Action*>& actions) {
-    const int toolSize = iconLength(16);
+    const int toolSize = lengthForTexts(16);
     auto* const tools = new AuiToolBar(parent);
     tools->SetArtProvider(new PlainArt);
     tools->SetToolBitmapSize({toolSize, toolSize});

@@ -13,8 +13,8 @@
 #include "framework/services/desktop_files.h"
 #include "framework/services/wildcards.h"
 #include "widgets/files/file_transfer.h"
-#include "widgets/graphics/icon_scale.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/bitmap_cell_renderer.h"
 #include "widgets/grid/empty_notice.h"
 #include "widgets/grid/header_view.h"
@@ -62,7 +62,7 @@ FileListGrid::FileListGrid(wxWindow* parent)
     setModel(&sorted);
     header = &addHeaderView(*this).attachSortProxy(sorted);
 
-    const int rowHeight = iconLength(24);
+    const int rowHeight = lengthForTexts(24);
     const quor::RCPtr renderer(new BitmapGridCellRenderer);
     renderer->setMinimumHeight(rowHeight);
     renderer->setIconColumnWidth(rowHeight);

@@ -6,9 +6,9 @@
 #include "framework/services/files.h"
 #include "widgets/graphics/colour_groups.h"
 #include "widgets/graphics/display_scale.h"
-#include "widgets/graphics/icon_scale.h"
 #include "widgets/graphics/icon_sources.h"
 #include "widgets/graphics/picture_limit.h"
+#include "widgets/graphics/text_scale.h"
 
 namespace qwx {
 
@@ -60,13 +60,13 @@ class IconBundle final : public wxBitmapBundleImpl {
   public:
     IconBundle(IconSourcePtr source, wxSize size) : source(std::move(source)), size(size) {}
 
-    wxSize GetDefaultSize() const override { return {iconLength(size.x), iconLength(size.y)}; }
+    wxSize GetDefaultSize() const override { return {lengthForTexts(size.x), lengthForTexts(size.y)}; }
     wxSize GetPreferredBitmapSizeAtScale(double scale) const override {
-        return source->bitmap(wxRound(iconLength(100) * scale)).GetSize();
+        return source->bitmap(wxRound(lengthForTexts(100) * scale)).GetSize();
     }
     wxBitmap GetBitmap(const wxSize& wanted) override {
         const double scale = double(wanted.x) / GetDefaultSize().x;
-        wxBitmap bitmap = source->bitmap(wxRound(iconLength(100) * scale));
+        wxBitmap bitmap = source->bitmap(wxRound(lengthForTexts(100) * scale));
         if (bitmap.IsOk()) bitmap.SetScaleFactor(scale);
         return bitmap;
     }

@@ -18,8 +18,8 @@
 #include "widgets/graphics/agg_surface.h"
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/display_scale.h"
-#include "widgets/graphics/icon_scale.h"
 #include "widgets/graphics/picture_limit.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/graphics/theme.h"
 
 namespace qwx {
@@ -400,7 +400,7 @@ bool IconSourceBackground::hasSameContent(const IconSource& other) const {
 
 wxBitmap iconBitmapForWindow(const IconSource& source, const wxWindow* window) {
     const int display = dpiScalePercent(window);
-    const int percent = iconLength(display);
+    const int percent = lengthForTexts(display);
     const wxBitmap bitmap = source.bitmap(percent);
     const bool hasGrown = percent != display && bitmap.IsOk() && bitmap.GetScaleFactor() == percent / 100.0;
     return hasGrown ? withScale(bitmap, display) : bitmap;

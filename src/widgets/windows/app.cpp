@@ -10,7 +10,7 @@
 #include "platform/loop_watch.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/desktop/text_size.h"
-#include "widgets/graphics/icon_scale.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/scroll_bar_skin.h"
@@ -130,7 +130,7 @@ void layOutAll(wxWindow& window) {
 
 /// Each control needs another size now.
 void followTextSize() {
-    fitIconsToTexts(gtk::textScalePercent());
+    setTextScale(gtk::textScalePercent());
     for (wxWindow* const window : wxTopLevelWindows) forgetSizes(*window);
     for (wxWindow* const window : wxTopLevelWindows) layOutAll(*window);
 }
@@ -181,7 +181,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     gtk::showScrollBars();
     gtk::allowNarrowControls();
     gtk::setStyleSheet(nativeStyleSheet());
-    fitIconsToTexts(gtk::textScalePercent());
+    setTextScale(gtk::textScalePercent());
     gtk::whenTextSizeChanges([this] { CallAfter(&followTextSize); });
     watchModalDialogs();
     return true;

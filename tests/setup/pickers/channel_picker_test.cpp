@@ -14,6 +14,7 @@
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/popups/transient_window.h"
@@ -482,6 +483,18 @@ TEST_F(ChannelPickers, CloseTheirDialogWithWhatItWasOpenedFor) {
         settle();
         EXPECT_FALSE(dialog());
     }
+}
+
+TEST_F(ChannelPickers, HaveRoomForNamesInLargeTexts) {
+    const auto width = [&](int textPercent) {
+        qwx::setTextScale(textPercent);
+        auto* const dialog = new ChannelSelectionDialog(frame, list, {});
+        const int result = dialog->GetSizer()->CalcMin().x;
+        dialog->Destroy();
+        return result;
+    };
+    const int large = width(150);
+    EXPECT_GE(large, width(100) + 100);
 }
 
 TEST_F(ChannelPickers, KeepWhatIsSelectedInTheDialogWhileChannelsChange) {

@@ -3,7 +3,7 @@
 #include "icon_pictures.h"
 #include "support/window_test.h"
 #include "widgets/graphics/icon.h"
-#include "widgets/graphics/icon_scale.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/graphics/theme.h"
 
 using namespace qwx;
@@ -54,7 +54,7 @@ TEST_F(IconSourceTest, GrowsWithTheTextsInStepsOfWholePixels) {
     const wxBitmapBundle inMenus = icon.toBitmapBundle();
     for (const auto& [percent, side] :
          {std::pair(150, 24), {80, 16}, {110, 16}, {124, 20}, {200, 32}, {100, 16}}) {
-        fitIconsToTexts(percent);
+        setTextScale(percent);
         const wxBitmap bitmap = icon.getBitmap(frame);
         EXPECT_EQ(bitmap.GetSize(), wxSize(side, side)) << percent;
         EXPECT_EQ(icon.bitmapSize(frame), wxSize(side, side)) << percent;
