@@ -434,6 +434,7 @@ TEST_F(InputsInOtherUnits, StayTheSameWhenTheChannelsOwnUnitsAreOfAnotherQuantit
             const auto expectTheSame = [&] {
                 EXPECT_EQ(car.all(*car.setup), before);
                 EXPECT_EQ(car.all(*car.setup->clone()), before) << "reopened";
+                EXPECT_EQ(labelledReader(*car.info), "");
             };
             show(fahrenheit);
             EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { oil.setSensorUnits(difference); }));
@@ -443,6 +444,19 @@ TEST_F(InputsInOtherUnits, StayTheSameWhenTheChannelsOwnUnitsAreOfAnotherQuantit
             show(celsius);
             expectTheSame();
         }
+}
+
+// A database calls them as it likes, and the user names them.
+TEST_F(InputsInOtherUnits, StayTheSameWhenUnitsThatNobodyKnowsAreNamed) {
+    ComparedCar car("hPa abs.", "hPa abs.");
+    const std::string before = car.all(*car.setup);
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] {
+        CanSetupSignal(car.item("Oil")).scaling().setUnits(UnitID::fromText("pressure:mbar"));
+    }));
+    EXPECT_EQ(car.channels.findByName("Oil")->displayUnits(), UnitID::fromText("pressure:kPa"));
+    EXPECT_EQ(car.all(*car.setup), before);
+    EXPECT_EQ(car.all(*car.setup->clone()), before) << "reopened";
+    EXPECT_EQ(labelledReader(*car.info), "");
 }
 
 TEST_F(InputsInOtherUnits, OfADifferenceAreToldAsItsOwnUnits) {

@@ -507,14 +507,15 @@ bool convertNumbers(SetupItem& reference, const UnitScaling& scaling) {
         });
     };
     collect();
-    if (!numbers.empty() && reader->getTid() == TID_OUTPUT) {
+    if (!numbers.empty() && !scaling.isIdentity() && reader->getTid() == TID_OUTPUT) {
         unshareSensor(*reader);
         collect();
     }
     if (const auto condition = logicConditionOf(*reader, reference.getValueOr<uint16_t>(VID_RID, 0)))
         for (const auto& [vid, kind] : {std::pair(VID_DOUBLE, Kind::Value), {VID_TOLERANCE, Kind::Distance}})
             if (condition->hasValue(vid)) numbers.push_back({condition.get(), vid, kind});
-    for (Number& number : numbers) number.convert(scaling);
+    if (!scaling.isIdentity())
+        for (Number& number : numbers) number.convert(scaling);
     return !numbers.empty();
 }
 
@@ -582,7 +583,7 @@ void renameInput(SetupItem& reader, const UnitID& former, const UnitID& now) {
 }
 
 /// The channel gives the same numbers, which are of another quantity now. So what is compared with them goes
-/// back into the units that they had, and from the new ones into those that are shown.
+/// back into the units that they had, and takes the new ones. A check brings it into those that are shown.
 void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) {
     const Setup& setup = channel.getSetup();
     const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
@@ -609,13 +610,13 @@ void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) 
             update(reference->getParent());
     for (const auto& [reference, units] : references) {
         if (!reference->isValid()) continue;
-        const UnitScaling back = findUnitsConversion(setup, units, former).value_or(UnitScaling());
-        const UnitScaling forth =
-            findUnitsConversion(setup, now, unitsOf(*reference)).value_or(UnitScaling());
         const quor::RCPtr<SetupItem> reader = reference->getParent();
-        const bool hasNumbers = convertNumbers(*reference, back.then(forth));
-        // Logic channels know for themselves.
-        if (hasNumbers && !back.isIdentity() && getReferenceTid(*reader, RID_SENSOR) != TID_ALARM)
+        const UnitScaling back = findUnitsConversion(setup, units, former).value_or(UnitScaling());
+        const bool hasNumbers = convertNumbers(*reference, back);
+        // What nobody can convert is told.
+        if (unitsOf(*reference) != now && (hasNumbers || back.isIdentity()))
+            tellUnitsOfNumbers(*reference, now);
+        else if (hasNumbers && !back.isIdentity() && getReferenceTid(*reader, RID_SENSOR) != TID_ALARM)
             labelLimits(reference.get(), former);
         renameInput(*reader, former, now);
     }
