@@ -14,6 +14,7 @@
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/setup_channel.h"
+#include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -150,6 +151,12 @@ quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
             names.push_back(led.name.text());
     }
     return names;
+}
+
+/// Of an LED that is set by itself.
+bool showsChannelAsColour(const LEDSetup& leds, const DisplayLED& led) {
+    const quor::RCPtr<SetupItem> item = leds.ledGauge()->itemAt(TID_GROUP, led.index);
+    return item && isChannelColour(leds.layout(), item->getValueOr<uint16_t>(leds.layout().colourVid, 0));
 }
 
 /// Of the gauge of the LEDs that are set one by one, to what lights one of them.
@@ -313,15 +320,21 @@ void SetupCheckLeds::checkSingleLeds() {
     const std::shared_ptr<LEDSetup> leds = model.getSetup().findPart<LEDSetup>();
     const Item gauge = leds && !leds->isRuleBased() ? leds->ledGauge() : nullptr;
     if (!gauge) return;
+    const quor::StringList dark = drivenLedsWithoutColour(*leds);
     for (const DisplayLED& led : leds->layout().items) {
-        for (const uint16_t reference : channelReferencesOf(leds->layout(), led))
+        const quor::String& name = led.name.text();
+        for (const uint16_t reference : channelReferencesOf(leds->layout(), led)) {
             if (const std::optional<LostChannel> lost = findLostChannel(*gauge, reference))
                 model.addError(translate("LED '%0': Missing channel '%1'")
-                                   .arg(led.name.text())
+                                   .arg(name)
                                    .arg(withoutProgramEndings(lost->name)),
                                gauge, false);
+            const quor::String advice = adviceOnSwitch(channelOfItem(gauge->getReference(reference)));
+            if (!advice.empty() && std::ranges::count(dark, name) == 0 && !showsChannelAsColour(*leds, led))
+                model.addWarning(translate("LED '%0': ").arg(name) + advice, gauge, false);
+        }
     }
-    if (const quor::StringList dark = drivenLedsWithoutColour(*leds); !dark.empty())
+    if (!dark.empty())
         model.addWarning(translate("LEDs with a channel stay dark, as their colour is %0: %1")
                              .arg(leds->layout().colours.at(leds->layout().offColour).name.text())
                              .arg(quor::join(dark, ", ")),

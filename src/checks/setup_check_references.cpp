@@ -118,17 +118,15 @@ bool isNeverAboveOne(const RCPtr<SetupItem>& input) {
     return range.high.isNumber() && range.high.toDouble() <= 1;
 }
 
+/// Whether its input turns it on and off.
+bool isSwitched(const LowSideDriverSetupItem& output) {
+    return output.isPwm() ? output.mode() == OutputDriveMode::OnOff : output.frequencySource() == 0;
+}
+
 /// Why a switched load gets no power; null when it does.
 const char* findDriverProblem(const LowSideDriverSetupItem& output) {
     const OutputDriveMode mode = output.mode();
-    if (output.isPwm() ? mode == OutputDriveMode::OnOff : output.frequencySource() == 0) {
-        const Channel* const input = channelOfItem(output.inputChannel());
-        return input && isAlwaysOn(*input)
-                   ? "Low Side Driver \"%0\" is on whenever its input isn't 0. For a limit, choose a logic "
-                     "channel that compares it."
-                   : nullptr;
-    }
-    if (!output.isPwm()) return nullptr;
+    if (isSwitched(output) || !output.isPwm()) return nullptr;
     const bool hasInput = output.item()->hasReference(RID_INPUT);
     const bool hasFrequencyInput = output.groupLeader().item()->hasReference(RID_FREQUENCY_INPUT);
     const bool hasFixedDuty = mode == OutputDriveMode::VariableFrequency;
@@ -145,8 +143,12 @@ const char* findDriverProblem(const LowSideDriverSetupItem& output) {
 void checkDriver(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
     for (const LowSideDriverSetupItem& output : LowSideDriverSetupItem::listAll(model.getSetup())) {
         if (output.item() != gauge) continue;
+        const String name = gauge->getString(VID_NAME);
         if (const char* const problem = findDriverProblem(output))
-            model.addWarning(translate(problem).arg(gauge->getString(VID_NAME)), gauge, false);
+            model.addWarning(translate(problem).arg(name), gauge, false);
+        const Channel* const input = isSwitched(output) ? channelOfItem(output.inputChannel()) : nullptr;
+        if (const String advice = adviceOnSwitch(input); !advice.empty())
+            model.addWarning(translate("Low Side Driver \"%0\": ").arg(name) + advice, gauge, false);
     }
 }
 

@@ -540,22 +540,27 @@ void Gauge::validateInput(SetupCheckModel& checks) const {
 
 void Gauge::reportFirstScale(SetupCheckModel& checks, double end, const String& property) const {
     SetupChannel* const channel = mainInputChannel();
-    if (channel && !channel->displayUnits().isEmpty() && getValueRange(*channel).high.toDouble() > end)
+    const bool isFine = channel && hasDecimals(*channel);
+    // Numbers without units may be gears or laps.
+    if (!channel || (channel->displayUnits().isEmpty() && !isFine)) return;
+    const quor::Variant highest = getValueRange(*channel).high;
+    const auto warn = [&](const char* text) {
         reportWarning(checks,
-                      translate("Ends at %0 until you set another End, and '%1' can be higher")
+                      translate(text)
                           .arg(quor::formatDouble(end))
-                          .arg(channel->displayName()),
+                          .arg(channel->displayName())
+                          .arg(quor::formatDouble(highest.toDouble())),
                       property);
+    };
+    if (highest.toDouble() > end)
+        warn("Ends at %0 until you set another End, and '%1' can be higher");
+    else if (isFine && highest.isNumber() && highest.toDouble() < end / 2)
+        warn("Ends at %0 until you set another End, and '%1' is never above %2");
 }
 
 void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference, const String& property) const {
-    const SetupChannel* const channel = inputChannel(reference);
-    if (channel && isAlwaysOn(*channel))
-        reportWarning(checks,
-                      translate("Is on whenever '%0' isn't 0. For a limit, choose a logic channel "
-                                "that compares it.")
-                          .arg(channel->displayName()),
-                      property);
+    if (const String advice = adviceOnSwitch(inputChannel(reference)); !advice.empty())
+        reportWarning(checks, advice, property);
 }
 
 void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text, const String& property) const {

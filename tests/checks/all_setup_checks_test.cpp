@@ -829,8 +829,7 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              fan.setInputChannel(s.scalar("Water"));
              unifiedChannelOfItem(s.item("Water"))->setSensorUnits(UnitID::fromText("temperature:C"));
          },
-         {"W: Low Side Driver \"LSD 1\" is on whenever its input isn't 0. For a limit, choose a logic "
-          "channel "
+         {"W: Low Side Driver \"LSD 1\": Is on whenever 'Water' isn't 0. For a limit, choose a logic channel "
           "that compares it."},
          DISPLAY_JW6},
         {[](S& s) { switchByFrequency(s, 0); },
@@ -2017,6 +2016,25 @@ TEST_F(SetupChecks, TellOfLedsWithAChannelAndNoColour) {
                 testing::ElementsAre("W: LEDs with a channel stay dark, as their colour is OFF: " +
                                      led.name.text().toUtf8()));
     model.setColour(led, 1);
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+}
+
+TEST_F(SetupChecks, TellOfAShiftLightWithoutALimit) {
+    CheckedSetup s(DISPLAY_JW6);
+    auto& leds = s.setup->part<LEDSetup>();
+    leds.changeType(leds.layout().ledGaugeType);
+    LEDModel model(s.setup);
+    const DisplayLED led = model.rows().at(2);
+    s.edit([&] { model.setChannel(led, s.scalar("Rpm")); });
+    unifiedChannelOfItem(s.item("Rpm"))->setSensorUnits(UnitID::fromText("angular_speed:rpm"));
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre(StartsWith("W: LEDs with a channel stay dark, as their colour is OFF")));
+    model.setColour(led, 1);
+    EXPECT_THAT(s.newMessages(*s.setup),
+                testing::ElementsAre("W: LED '" + led.name.text().toUtf8() +
+                                     "': Is on whenever 'Rpm' isn't 0. For a limit, choose a logic channel "
+                                     "that compares it."));
+    s.edit([&] { model.setChannel(led, s.logic("Shift", s.item("Rpm"), Comparator::Greater, 6000)); });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 

@@ -214,13 +214,16 @@ void ValueGauge::reportUnreadableInput(SetupCheckModel& checks) const {
                                                "shows the texts.")
                                          .arg(family->displayName()));
     // Whoever chose another format has seen how wide it is. Numbers without units may be gears or laps.
-    if (format.text() != plainFormat || channel->displayUnits().isEmpty()) return;
-    constexpr double firstOfTwoDigits = 9.5;
-    const ValueRange range = getValueRange(*channel);
-    if (std::max(std::abs(range.low.toDouble()), std::abs(range.high.toDouble())) >= firstOfTwoDigits)
+    if (format.text() != plainFormat) return;
+    const auto hasSeveralDigits = [&] {
+        constexpr double firstOfTwoDigits = 9.5;
+        const ValueRange range = getValueRange(*channel);
+        return std::max(std::abs(range.low.toDouble()), std::abs(range.high.toDouble())) >= firstOfTwoDigits;
+    };
+    if (hasDecimals(*channel) || (!channel->displayUnits().isEmpty() && hasSeveralDigits()))
         reportWarning(checks,
                       translate("The format \"#\" has room for one digit, and '%0' may have more: "
-                                "type a # for each, such as ###")
+                                "type a # for each, such as ### or #.##")
                           .arg(channel->displayName()),
                       "gauge/formatString");
 }

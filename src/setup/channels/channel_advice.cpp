@@ -1,10 +1,13 @@
 #include "setup/channels/channel_advice.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_set>
 
 #include "framework/base/numbers.h"
+#include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/item_references.h"
@@ -21,6 +24,13 @@ bool isAlwaysOn(const Channel& channel) {
     return std::ranges::count(neverZero, channel.displayUnits().quantity) != 0;
 }
 
+quor::String adviceOnSwitch(const Channel* channel) {
+    if (!channel || !isAlwaysOn(*channel)) return {};
+    return quor::translate(
+               "Is on whenever '%0' isn't 0. For a limit, choose a logic channel that compares it.")
+        .arg(channel->displayName());
+}
+
 bool hasValueRange(const SetupChannel& channel) {
     std::unordered_set<quor::RCPtr<SetupItem>> known;
     quor::RCPtr<SetupItem> item = channel.item();
@@ -31,6 +41,22 @@ bool hasValueRange(const SetupChannel& channel) {
         item = item->getReference(RID_INPUT);
     }
     return item && item->getChannel() && isSimulatable(*item->getChannel());
+}
+
+bool hasDecimals(const SetupChannel& channel) {
+    std::unordered_set<quor::RCPtr<SetupItem>> known;
+    double step = 1;
+    for (quor::RCPtr<SetupItem> item = channel.item(); item && item->getTid() == TID_OUTPUT;
+         item = item->getReference(RID_INPUT)) {
+        const SetupChannel* const stage = item->getChannel();
+        if (!stage || !followsInputRange(getReferenceTid(*item, RID_SENSOR)) || !known.insert(item).second)
+            return false;
+        const ChannelScaling& scaling = stage->scaling();
+        // A table without units may tell gears.
+        if (scaling.functionTable) return !channel.displayUnits().isEmpty();
+        if (scaling.multiplier != 0) step *= std::abs(scaling.multiplier);
+    }
+    return step <= 0.5;
 }
 
 quor::String rangeThatNeverMeets(SetupChannel& channel, double limit,

@@ -265,10 +265,21 @@ TEST(FirstScales, AreToldWhileTheInputGoesOnBeyond) {
         gauge->setInputChannel(&speed);
         speed.unifiedChannel()->overrideDisplayUnits({});
         EXPECT_EQ(drawn.problemsOf(*gauge), "") << "a number without units may be a gear";
-        speed.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
+        const auto scale = [&](double factor) {
+            const SetupUndoScope step(*drawn.setup, "Scale");
+            speed.sensorItem()->changeValueT<double>(VID_MULTIPLIER, factor);
+        };
         const bool isLimiter = type == GAUGE_LIMITER;
-        const std::string end = isLimiter ? "20" : "10";
-        const std::string advice = "Ends at " + end + " until you set another End, and 'Speed' can be higher";
+        const std::string ends = std::string("Ends at ") + (isLimiter ? "20" : "10");
+        scale(2 / 65535.0);
+        EXPECT_EQ(drawn.problemsOf(*gauge),
+                  ends + " until you set another End, and 'Speed' is never above 2");
+        scale(8 / 65535.0);
+        EXPECT_EQ(drawn.problemsOf(*gauge),
+                  isLimiter ? ends + " until you set another End, and 'Speed' is never above 8" : "");
+        scale(1);
+        speed.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
+        const std::string advice = ends + " until you set another End, and 'Speed' can be higher";
         EXPECT_EQ(drawn.problemsOf(*gauge), advice);
         if (isLimiter) {
             drawn.set(*gauge, {{"Limiter/lightCount", "7"}});

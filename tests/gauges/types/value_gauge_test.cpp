@@ -197,11 +197,19 @@ TEST_F(ValueGauges, TellWhatTheDriverCouldNotRead) {
         speed.item()->setReference(RID_INPUT, setup->getInfoItem()->itemAt(TID_A2D, 0));
     }
     value->setInputChannel(&speed);
+    const char* const hidesDigits =
+        "The format \"#\" has room for one digit, and 'Speed' may have more: type a "
+        "# for each, such as ### or #.##";
     EXPECT_EQ(problemsOf(*value), "") << "a number without units may be a gear";
+    const auto scale = [&](double factor) {
+        const SetupUndoScope step(*setup, "Scale");
+        speed.sensorItem()->changeValueT<double>(VID_MULTIPLIER, factor);
+    };
+    scale(0.0001);
+    EXPECT_EQ(problemsOf(*value), hidesDigits) << "no gear has decimals";
+    scale(1);
     speed.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
-    EXPECT_EQ(
-        problemsOf(*value),
-        "The format \"#\" has room for one digit, and 'Speed' may have more: type a # for each, such as ###");
+    EXPECT_EQ(problemsOf(*value), hidesDigits);
     value->setFormatText("###");
     EXPECT_EQ(problemsOf(*value), "");
 
