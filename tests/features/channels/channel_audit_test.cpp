@@ -34,8 +34,8 @@ namespace {
 ChannelAuditData auditOf(size_t inputs, const std::vector<int>& parents) {
     ChannelAuditData data;
     data.audited.name = "Oil";
-    data.inputs.resize(inputs);
-    for (const int parent : parents) data.users.push_back({{}, parent});
+    data.inputs.steps.resize(inputs);
+    for (const int parent : parents) data.users.steps.push_back({{}, parent});
     return data;
 }
 
@@ -71,7 +71,7 @@ class ChannelAudits : public WindowTest, protected NewSetup {
     std::vector<std::string> usersOfOil(bool isFullChain) {
         const ChannelAuditData data(oil, isFullChain);
         std::vector<std::string> names;
-        for (const auto& user : data.users)
+        for (const auto& user : data.users.steps)
             names.push_back((user.name + (user.detail.empty() ? "" : "@") + user.detail).toUtf8());
         return names;
     }
@@ -106,7 +106,7 @@ TEST(ChannelAuditLayouts, RememberTheWayBack) {
 }
 
 TEST_F(ChannelAudits, NameEachUserOnceAndNoCompanion) {
-    EXPECT_EQ(ChannelAuditData(oil, false).inputs.at(0).name, "Volts");
+    EXPECT_EQ(ChannelAuditData(oil, false).inputs.steps.at(0).name, "Volts");
     EXPECT_THAT(usersOfOil(false), UnorderedElementsAre("Average", "State", "Sum", "Oil bar@Screen 1"));
     EXPECT_THAT(usersOfOil(true),
                 UnorderedElementsAre("Average", "Smooth", "State", "Sum", "Oil bar@Screen 1"));
@@ -138,6 +138,28 @@ TEST_F(ChannelAudits, LeadToEachUserByAllWays) {
                                            "Anna > Stint : start", "Ben > Stint : stop"));
 }
 
+TEST_F(ChannelAudits, LeadBackToAllThatAValueIsComputedFrom) {
+    UnifiedChannel& ratio = add(ChannelKind::Scalar, "Ratio");
+    convertChannel(ratio, ScalingKind::Maths);
+    MathsChannel(*ratio.item()).apply("('Oil' + 'Smooth') / ('Oil' + 'Volts')");
+    const auto linksOf = [&](UnifiedChannel& channel, bool isFullChain) {
+        const ChannelAuditLayout layout(ChannelAuditData(channel, isFullChain));
+        std::vector<std::string> ways;
+        for (const auto& [from, to] : layout.links) {
+            const ChannelAuditLayout::Box &source = layout.boxes[size_t(from)],
+                                          &reader = layout.boxes[size_t(to)];
+            EXPECT_LT(source.area.x, reader.area.x);
+            ways.push_back((source.name + " > " + reader.name).toUtf8());
+        }
+        return ways;
+    };
+    EXPECT_THAT(linksOf(ratio, false),
+                UnorderedElementsAre("Oil > Ratio", "Smooth > Ratio", "Volts > Ratio"));
+    EXPECT_THAT(linksOf(ratio, true), UnorderedElementsAre("Oil > Ratio", "Smooth > Ratio", "Volts > Ratio",
+                                                           "Oil > Smooth", "Volts > Oil"));
+    EXPECT_EQ(linksOf(oil, true).size(), 9U);
+}
+
 TEST_F(ChannelAudits, NameWhatTheDisplayDoesWithAChannel) {
     plugInLapTiming();
     plugInNamesInAudits();
@@ -145,7 +167,8 @@ TEST_F(ChannelAudits, NameWhatTheDisplayDoesWithAChannel) {
     UnifiedChannel& speed = car.add(ChannelKind::Scalar, "Speed");
     const auto names = [&] {
         std::vector<std::string> found;
-        for (const auto& user : ChannelAuditData(speed, false).users) found.push_back(user.name.toUtf8());
+        for (const auto& user : ChannelAuditData(speed, false).users.steps)
+            found.push_back(user.name.toUtf8());
         return found;
     };
     const CanTransmitMsg message = CanTransmitMsg::createOnPort(*car.setup, {}, 0);
@@ -176,7 +199,7 @@ TEST_F(ChannelAudits, NameTheOutputsThatAChannelSwitches) {
         outputs[1].setDisplayName("Oil Lamp");
     });
     std::vector<std::string> found;
-    for (const auto& user : ChannelAuditData(oil, false).users) found.push_back(user.name.toUtf8());
+    for (const auto& user : ChannelAuditData(oil, false).users.steps) found.push_back(user.name.toUtf8());
     EXPECT_THAT(found, UnorderedElementsAre("LSD 1", "Oil Lamp"));
 }
 

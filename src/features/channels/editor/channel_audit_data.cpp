@@ -12,6 +12,7 @@
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -132,43 +133,100 @@ std::vector<ChannelAuditNode> nodesOfReferrer(const RCPtr<SetupItem>& reference)
     return node ? std::vector{*node} : std::vector<ChannelAuditNode>();
 }
 
-} // namespace
+/// A formula may read one several times.
+std::vector<ChannelAuditNode> nodesOfInputs(const RCPtr<SetupItem>& channel) {
+    std::vector<ChannelAuditNode> nodes;
+    for (const uint16_t number : getReferenceNumbers(*channel)) {
+        SetupChannel* const source = InputModifierChain(channel, number).sourceChannel();
+        if (!source) continue;
+        const ChannelAuditNode node = nodeOfChannel(*source);
+        if (std::ranges::count(nodes, node.item, &ChannelAuditNode::item) == 0) nodes.push_back(node);
+    }
+    return nodes;
+}
 
-void ChannelAuditData::collectUsers(bool isFullChain) {
-    struct Visit {
-        int user;
-        std::vector<RCPtr<SetupItem>> references;
-        size_t next = 0;
-    };
-    std::unordered_map<RCPtr<SetupItem>, int> places{{audited.item, -1}};
-    std::vector<Visit> open{{-1, referencesToFamily(audited.item)}};
+std::vector<ChannelAuditNode> nodesOfUsers(const RCPtr<SetupItem>& item) {
+    std::vector<ChannelAuditNode> nodes;
+    for (const RCPtr<SetupItem>& reference : referencesToFamily(item))
+        for (const ChannelAuditNode& node : nodesOfReferrer(reference))
+            if (std::ranges::count(nodes, node.item, &ChannelAuditNode::item) == 0) nodes.push_back(node);
+    return nodes;
+}
+
+using Neighbours = std::vector<ChannelAuditNode> (*)(const RCPtr<SetupItem>&);
+
+/// The audited channel, or what stands on one side of it.
+struct AuditBox {
+    ChannelAuditNode node;
+    std::vector<ChannelAuditNode> unseen; // of its neighbours
+    std::vector<int> next{};              // the others
+    std::vector<int> loops{};             // those of them from which ways lead here
+    int depth = 0;                        // the longest way to the audited channel
+    int parent = -1;                      // the first step of that way
+};
+
+/// The audited channel comes first.
+std::vector<AuditBox> findAuditBoxes(const ChannelAuditNode& audited, Neighbours neighbours,
+                                     bool isFullChain) {
+    std::vector<AuditBox> boxes{{audited, neighbours(audited.item)}};
+    std::unordered_map<RCPtr<SetupItem>, int> places{{audited.item, 0}};
+    std::vector<int> open{0}, done;
     while (!open.empty()) {
-        Visit& visit = open.back();
-        const int reader = visit.user;
-        if (visit.next == visit.references.size()) {
+        AuditBox& box = boxes[size_t(open.back())];
+        if (box.unseen.empty()) {
+            done.push_back(open.back());
             open.pop_back();
             continue;
         }
-        for (const ChannelAuditNode& node : nodesOfReferrer(visit.references[visit.next++])) {
-            const auto [place, isNew] = places.emplace(node.item, int(users.size()));
-            if (!isNew) {
-                noteFurtherUse(reader, place->second);
-                continue;
-            }
-            users.push_back({node, reader});
-            if (isFullChain && node.kind != AuditKind::Gauge)
-                open.push_back({place->second, referencesToFamily(node.item)});
-        }
+        const ChannelAuditNode node = box.unseen.front();
+        box.unseen.erase(box.unseen.begin());
+        const auto [place, isNew] = places.emplace(node.item, int(boxes.size()));
+        const bool isLoop = std::ranges::count(open, place->second) != 0;
+        (isLoop ? box.loops : box.next).push_back(place->second);
+        if (!isNew) continue;
+        const bool goesOn = isFullChain && node.kind != AuditKind::Gauge;
+        boxes.push_back({node, goesOn ? neighbours(node.item) : std::vector<ChannelAuditNode>()});
+        open.push_back(place->second);
     }
+    // From its end, this list has each behind all that lead to it.
+    for (auto place = done.rbegin(); place != done.rend(); ++place) {
+        const AuditBox& box = boxes[size_t(*place)];
+        for (const int next : box.next)
+            if (AuditBox& further = boxes[size_t(next)]; further.depth <= box.depth) {
+                further.depth = box.depth + 1;
+                further.parent = *place;
+            }
+    }
+    return boxes;
 }
 
-/// A channel may read another one several times, or itself by way of others.
-void ChannelAuditData::noteFurtherUse(int source, int user) {
-    const std::pair use(source, user);
-    if (user >= 0 && source != user && users[size_t(user)].parent != source &&
-        std::ranges::count(furtherUses, use) == 0)
-        furtherUses.push_back(use);
+ChannelAuditData::Side collectSide(const ChannelAuditNode& audited, Neighbours neighbours, bool isFullChain) {
+    const std::vector<AuditBox> boxes = findAuditBoxes(audited, neighbours, isFullChain);
+    ChannelAuditData::Side side;
+    std::vector<int> places(boxes.size(), -1), open{0};
+    while (!open.empty()) {
+        const int place = open.back();
+        const AuditBox& box = boxes[size_t(place)];
+        open.pop_back();
+        if (place != 0) {
+            places[size_t(place)] = int(side.steps.size());
+            side.steps.push_back({box.node, places[size_t(box.parent)]});
+        }
+        for (auto next = box.next.rbegin(); next != box.next.rend(); ++next)
+            if (boxes[size_t(*next)].parent == place) open.push_back(*next);
+    }
+    for (size_t place = 0; place < boxes.size(); ++place) {
+        for (const int next : boxes[place].next)
+            if (boxes[size_t(next)].parent != int(place))
+                side.furtherLinks.emplace_back(places[place], places[size_t(next)]);
+        for (const int next : boxes[place].loops)
+            if (next != 0 && next != int(place))
+                side.furtherLinks.emplace_back(places[place], places[size_t(next)]);
+    }
+    return side;
 }
+
+} // namespace
 
 void plugInAuditNamer(AuditNamer namer) {
     auditNamer = namer;
@@ -178,7 +236,6 @@ ChannelAuditData::ChannelAuditData(Channel& channel, bool isFullChain) {
     if (!channel.item()->isValid()) return;
     audited.name = channel.name();
     audited.item = channel.item();
-    for (const uint16_t number : getReferenceNumbers(*audited.item))
-        if (SetupChannel* const source = channel.source(number)) inputs.push_back(nodeOfChannel(*source));
-    collectUsers(isFullChain);
+    inputs = collectSide(audited, nodesOfInputs, isFullChain);
+    users = collectSide(audited, nodesOfUsers, isFullChain);
 }

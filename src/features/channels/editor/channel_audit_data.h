@@ -25,24 +25,23 @@ void plugInAuditNamer(AuditNamer namer);
 
 /// Where the value of a channel comes from, and who uses it.
 struct ChannelAuditData {
-    struct User : ChannelAuditNode {
-        int parent = -1; ///< the place in `users` of what it reads; -1 for the audited channel
+    struct Step : ChannelAuditNode {
+        int parent = -1; ///< the place of the next step towards the audited channel, which is -1
+    };
+    /// What lies on one side of the audited channel. Each stands once, as far from it as ways lead.
+    struct Side {
+        /// Each is followed by all that lie behind it.
+        std::vector<Step> steps;
+        /// From a step, or -1, to others that lie behind it beside its own.
+        std::vector<std::pair<int, int>> furtherLinks;
     };
 
     /// Without a channel.
     ChannelAuditData() = default;
-    /// The full chain also has the users of users. Each stands once, however often it is reached.
+    /// The full chain also has the inputs of inputs, and the users of users.
     ChannelAuditData(Channel& channel, bool isFullChain);
 
-    std::vector<ChannelAuditNode> inputs;
+    Side inputs;
     ChannelAuditNode audited{.kind = ChannelAuditNode::Kind::Audited};
-    /// Each is followed by all that use it.
-    std::vector<User> users;
-    /// By whom users are read that stand below another one, both by their places in `users`; -1 is the
-    /// audited channel.
-    std::vector<std::pair<int, int>> furtherUses;
-
-  private:
-    void collectUsers(bool isFullChain);
-    void noteFurtherUse(int source, int user);
+    Side users;
 };
