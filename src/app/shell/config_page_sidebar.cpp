@@ -132,6 +132,7 @@ void ConfigPageSidebar::slide(double progress) {
     const int start = GetSize().x + 1;
     placeSheet(int((expandedWidth() - start) * share * share + start));
     if (std::exchange(slidOut, true)) return;
+    pages->setToolTipsEnabled(false);   // it shows the names itself
     lastPointer = wxGetMousePosition(); // it may go where it was when the list slid back
     sheet->Raise();
     qwx::App::addTransientWindow(this, [this](wxEvent& event) {
@@ -144,6 +145,7 @@ void ConfigPageSidebar::slideBack() {
     sliding.reset();
     if (!std::exchange(slidOut, false)) return;
     hasChosen = false;
+    pages->setToolTipsEnabled(!expanded);
     qwx::App::removeTransientWindow(this);
     placeSheet(GetSize().x);
 }

@@ -7,12 +7,14 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/next_row.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/refreshing_forms.h"
 #include "widgets/inputs/several_values.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/document_steps.h"
 #include "widgets/windows/themed_border.h"
@@ -119,6 +121,13 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         event.SetInt(isUnfinished());
         const bool accepted = isAccepted([this] { commitOnEnter(); });
         if (accepted && self.isAlive()) GetParent()->ProcessWindowEvent(event); // a dialog may end now
+    });
+    Bind(EVT_TOOL_TIP_QUERY, [this](QwxToolTipQueryEvent& event) {
+        event.Skip();
+        const quor::String shown = GetValue();
+        const int width = MeasureDc(GetFont()).GetTextExtent(shown).x;
+        if (!IsMultiLine() && !HasFlag(wxTE_PASSWORD) && GetSizeFromTextSize(width).x > GetSize().x)
+            event.cutText = shown;
     });
     focusGained.connect(this, [] { selectionBeforeKey.edit = nullptr; });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);

@@ -15,6 +15,7 @@
 #include "setup/panels/setup_panel.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/windows/animation.h"
 #include "widgets/windows/app.h"
 
@@ -272,8 +273,16 @@ TEST_F(Tabs, AnArrowTellsOfPagesThatAreOutOfSight) {
 
 TEST_F(Tabs, TheListSlidesBackWheneverThePointerGoesToTheSameCorner) {
     open(richType);
+    const auto toolTip = [&] {
+        QwxToolTipQueryEvent question(&bar().list().viewport());
+        bar().list().viewport().ProcessWindowEvent(question);
+        return std::string(bar().list().viewport().GetToolTipText().utf8_string());
+    };
     for (int time = 0; time < 3; ++time) {
+        moveMouse(bar(), inRow(bar().list(), 0));
+        EXPECT_EQ(toolTip(), "Screens");
         slideOut();
+        EXPECT_EQ(toolTip(), "") << "it would lie over the next page's name";
         moveMouse(*frame, {799, 599});
         EXPECT_TRUE(runUntil([&] { return !bar().isSlidOut(); })) << time;
     }

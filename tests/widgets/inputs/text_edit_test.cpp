@@ -7,6 +7,7 @@
 
 #include "support/window_test.h"
 #include "widgets/inputs/number_validators.h"
+#include "widgets/popups/tool_tip.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
 
@@ -235,6 +236,17 @@ TEST_F(TextEdits, TakeSeveralLines) {
     EXPECT_EQ(lines->text(), "a\nb");
     lines->setMultiple();
     EXPECT_EQ(lines->text(), "");
+}
+
+TEST_F(TextEdits, TellWhatTheyHaveNoRoomFor) {
+    const String longest = "Missing channel 'RPM'";
+    edit->setText(longest);
+    for (const auto& [width, told] : {std::pair(300, String()), {90, longest}}) {
+        edit->SetSize(10, 10, width, 34);
+        QwxToolTipQueryEvent question(edit);
+        edit->ProcessWindowEvent(question);
+        EXPECT_EQ(question.cutText, told) << width;
+    }
 }
 
 TEST_F(TextEdits, TellWhatIsSelected) {
