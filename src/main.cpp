@@ -29,7 +29,8 @@ Usage: varneth [OPTION] [FILE]
   --version             shows the program's version
   --list-display-types  shows the types of displays, with what their setup files end in
   --convert-setup <xml|setup|raw|locked> INPUT OUTPUT
-                        makes a setup of XML, or another kind of file of a setup
+                        makes a setup of XML, or another kind of file of a setup. What Setup Check
+                        finds is told, and prevents nothing
   --generate-test-setup DISPLAY OUTPUT_STEM
                         writes a setup with all gauges and kinds of channels, and its XML
   --setup-cli-help      shows the last three in short; none of them needs a display

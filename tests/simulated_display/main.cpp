@@ -15,10 +15,19 @@
 #include <iostream>
 #include <sstream>
 
+#include "devices/driver_info.h"
 #include "devices/links/card_driver.h"
 #include "devices/links/simulated_display.h"
+#include "setup/displaytypes/display_type_table.h"
 
 namespace {
+
+constexpr const char* usage = R"(Plays a display that Varneth finds on this machine, until Ctrl+C.
+
+Usage: simulated_display [MODEL [SERIAL [FOLDER [DISCOVERY_PORT]]]]
+
+It is a JW6 with the number 1 unless told otherwise, and keeps what it is sent in the folder.
+)";
 
 Display::SimulatedDisplay::Faults readFaults(const std::string& line) {
     using Answers = Display::SimulatedDisplay::Answers;
@@ -56,6 +65,14 @@ int main(int count, char** arguments) try {
     const auto argument = [&](int index, const std::string& usual) {
         return index < count ? arguments[index] : usual;
     };
+    if (argument(1, "") == "--help") {
+        std::cout << usage << "\nModels:";
+        for (const DisplayTypeTableEntry& type : displayTypeTable())
+            if (const Display::DriverInfo* const known = Display::findDriverInfoByDisplayType(type.id))
+                std::cout << "\n  " << known->name;
+        std::cout << std::endl;
+        return 0;
+    }
     const std::filesystem::path folder = argument(3, "");
     Display::SimulatedDisplay display(
         Display::SimulatedDisplay::recordOf(argument(1, "JW6"), uint32_t(std::stoul(argument(2, "1")))),
@@ -72,6 +89,6 @@ int main(int count, char** arguments) try {
         display.change([&line](auto& state) { state.faults = readFaults(line); });
     return 0;
 } catch (const std::exception& error) {
-    std::cerr << "simulated_display: " << error.what() << '\n';
+    std::cerr << "simulated_display: " << error.what() << "\nSee simulated_display --help.\n";
     return 1;
 }
