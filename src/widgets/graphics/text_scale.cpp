@@ -13,6 +13,12 @@ int growth = 100; // percent
 void setTextScale(int percent) {
     constexpr int step = 25; // four pixels of a small icon
     growth = std::max(100, (percent + step / 2) / step * step);
+    textScaleChanged().emit();
+}
+
+const quor::Signal<>& textScaleChanged() {
+    static const quor::Signal<> signal;
+    return signal;
 }
 
 int lengthForTexts(int usual) {

@@ -12,6 +12,7 @@
 #include "framework/models/model.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/grid_in_use.h"
 #include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
@@ -72,6 +73,11 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
     bindEvents();
     AbstractGrid::SetFont(wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT));
     fitRowHeightToRenderer();
+    textScaleChanged().connect(this, [this] {
+        if (rows->defaultItemSize() < renderer->preferredHeight(*cells)) fitRowHeightToRenderer();
+        wrappedRows.invalidate();
+        invalidate();
+    });
 }
 
 AbstractGrid::~AbstractGrid() {

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include <wx/aui/auibar.h>
+#include <wx/frame.h>
 #include <wx/settings.h>
+#include <wx/statusbr.h>
 #include <wx/textctrl.h>
 #include <wx/utils.h>
 
@@ -120,6 +123,7 @@ void noteWork(const wxEvent& event) {
 void forgetSizes(wxWindow& window) {
     for (wxWindow* const child : window.GetChildren()) forgetSizes(*child);
     window.InvalidateBestSize();
+    if (auto* const tools = dynamic_cast<wxAuiToolBar*>(&window)) tools->Realize();
 }
 
 void layOutAll(wxWindow& window) {
@@ -128,11 +132,24 @@ void layOutAll(wxWindow& window) {
         if (!child->IsTopLevel()) layOutAll(*child);
 }
 
+/// The toolkit does it only once.
+void fitStatusBar(const wxFrame& frame) {
+    wxStatusBar* const bar = frame.GetStatusBar();
+    if (!bar) return;
+    constexpr double lineHeight = 1.1;
+    const int height = int(lineHeight * bar->GetCharHeight()) + 2 * bar->GetBorderY();
+    bar->SetSize(wxDefaultCoord, wxDefaultCoord, wxDefaultCoord, height);
+    bar->GetParent()->SendSizeEvent(); // moves it
+}
+
 /// Each control needs another size now.
 void followTextSize() {
     setTextScale(gtk::textScalePercent());
     for (wxWindow* const window : wxTopLevelWindows) forgetSizes(*window);
-    for (wxWindow* const window : wxTopLevelWindows) layOutAll(*window);
+    for (wxWindow* const window : wxTopLevelWindows) {
+        if (const auto* const frame = dynamic_cast<wxFrame*>(window)) fitStatusBar(*frame);
+        layOutAll(*window);
+    }
 }
 
 /// A desktop that turns dark or light takes the native controls along, and what we draw has to suit them.

@@ -6,11 +6,13 @@
 #include <wx/panel.h>
 #include <wx/sizer.h>
 #include <wx/stattext.h>
+#include <wx/statusbr.h>
 #include <wx/textctrl.h>
 
 #include "support/window_test.h"
 #include "widgets/buttons/icon_label.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/grid/model_grid.h"
 
 namespace {
 
@@ -63,6 +65,8 @@ TEST_F(Application, GivesControlsAndIconsTheRoomThatLargerTextsNeed) {
     area->GetSizer()->Add(text);
     auto* const icon = new qwx::ImageWidget(area, FindThemedPng("channels"));
     area->GetSizer()->Add(icon);
+    auto* const grid = new qwx::ModelGrid(area);
+    const wxStatusBar& status = *frame->CreateStatusBar();
     settle();
     const int before = text->GetSize().x;
     EXPECT_EQ(icon->GetSize(), wxSize(16, 16));
@@ -70,6 +74,8 @@ TEST_F(Application, GivesControlsAndIconsTheRoomThatLargerTextsNeed) {
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 2 * usual, nullptr);
     EXPECT_TRUE(runUntil([&] { return text->GetSize().x > before * 3 / 2; }));
     EXPECT_EQ(icon->GetSize(), wxSize(32, 32));
+    EXPECT_GE(grid->rowAxis().defaultItemSize(), grid->GetCharHeight());
+    EXPECT_GE(status.GetSize().y, status.GetCharHeight());
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", usual, nullptr);
     EXPECT_TRUE(runUntil([&] { return text->GetSize().x == before; }));
     EXPECT_EQ(icon->GetSize(), wxSize(16, 16));
