@@ -151,6 +151,7 @@ TEST_F(GaugePanels, TheTreeShowsWhatIsPutOnThePage) {
     EXPECT_EQ(shownSelected(), "EF");
     EXPECT_TRUE(isSeen(64) && isSeen(65));
     // What the user selects in the tree moves nothing.
+    tree->grid().SetFocus();
     press(WXK_HOME);
     clickRow(1);
     turnWheel(tree->grid().viewport(), -30);

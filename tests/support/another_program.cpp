@@ -7,8 +7,10 @@ AnotherProgram::AnotherProgram() : connection(XOpenDisplay(nullptr)) {
     auto* const display = static_cast<Display*>(connection);
     XMapRaised(display, XCreateSimpleWindow(display, DefaultRootWindow(display), 0, 0, 100, 100, 0, 0, 0));
     XFlush(display);
+    ++openCount;
 }
 
 AnotherProgram::~AnotherProgram() {
+    --openCount;
     XCloseDisplay(static_cast<Display*>(connection));
 }

@@ -7,7 +7,9 @@ class AnotherProgram {
     AnotherProgram(const AnotherProgram&) = delete;
     AnotherProgram& operator=(const AnotherProgram&) = delete;
     ~AnotherProgram();
+    static bool isOpen() { return openCount > 0; }
 
   private:
+    static inline int openCount = 0;
     void* const connection; // the display server's own type comes with names that others use
 };

@@ -17,6 +17,7 @@
 #include <wx/stdpaths.h>
 
 #include "platform/loop_watch.h"
+#include "support/another_program.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/windows/app.h"
 
@@ -43,9 +44,11 @@ const wxAppInitializer initializer(createApplication);
 /// Counts the input that reached the program, to know when all that was sent has been handled.
 class HandledInput {
   public:
-    HandledInput() : hook(g_signal_add_emission_hook(signal(), 0, count, this, nullptr)) {}
+    explicit HandledInput(bool isButtonDown = false)
+        : isButtonDown(isButtonDown), hook(g_signal_add_emission_hook(signal(), 0, count, this, nullptr)) {}
     ~HandledInput() { g_signal_remove_emission_hook(signal(), hook); }
 
+    bool isButtonDown;
     int releases = 0;
     wxPoint pointer = wxDefaultPosition; ///< where the last motion has led, on the screen
     wxPoint entered = wxDefaultPosition;
@@ -57,9 +60,11 @@ class HandledInput {
         const auto* const event = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]));
         const auto type = event->type;
         auto* input = static_cast<HandledInput*>(self);
-        // A key goes to its top window first, and then to one widget after the other.
+        // Each goes to one widget after the other, a key to its top window first.
         const bool isKey = type == GDK_KEY_RELEASE && GTK_IS_WINDOW(g_value_get_object(&values[0]));
-        if (type == GDK_BUTTON_RELEASE || isKey) ++input->releases;
+        if (type == GDK_BUTTON_PRESS) input->isButtonDown = true;
+        if (isKey || (type == GDK_BUTTON_RELEASE && std::exchange(input->isButtonDown, false)))
+            ++input->releases;
         if (type == GDK_MOTION_NOTIFY)
             input->pointer = wxPoint(int(event->motion.x_root), int(event->motion.y_root));
         if (type == GDK_ENTER_NOTIFY)
@@ -195,7 +200,25 @@ WindowTest::~WindowTest() {
 void WindowTest::settle() {
     frame->SendSizeEvent();
     runPosted();
-    waitUntilDrawn(*frame);
+    waitForKeyboard();
+    std::vector<wxWeakRef<wxWindow>> windows;
+    for (wxWindow* const each : wxTopLevelWindows) windows.emplace_back(each);
+    for (const auto& each : windows)
+        if (each && each->IsShown() && gtk_widget_get_realized(each->GetHandle())) waitUntilDrawn(*each);
+}
+
+/// When a window closes, the window manager takes a moment to give the keyboard to the one below. Keys that
+/// come meanwhile are lost.
+void WindowTest::waitForKeyboard() {
+    const auto hasKeyboard = [] {
+        g_autoptr(GList) windows = gtk_window_list_toplevels();
+        for (const GList* each = windows; each; each = each->next)
+            if (gtk_window_is_active(GTK_WINDOW(each->data)) &&
+                gtk_widget_get_visible(GTK_WIDGET(each->data)))
+                return true;
+        return AnotherProgram::isOpen();
+    };
+    EXPECT_TRUE(runUntil(hasKeyboard)) << "No window has the keyboard";
 }
 
 void WindowTest::waitUntilDrawn(const wxWindow& topWindow) {
@@ -254,9 +277,12 @@ void WindowTest::click(const wxWindow& window, wxPoint position, int button, int
     waitForInput([&] { return input.releases > static_cast<int>(keys.size()); });
 }
 
+/// On a busy machine two single clicks would come too late after one another.
 void WindowTest::doubleClick(const wxWindow& window, wxPoint position) {
-    click(window, position);
-    click(window, position);
+    moveMouse(window, position);
+    const HandledInput input;
+    for (const bool down : {true, false, true, false}) sendButton(wxMOUSE_BTN_LEFT, down);
+    waitForInput([&] { return input.releases > 1; });
 }
 
 void WindowTest::drag(const wxWindow& window, wxPoint from, wxPoint to) {
@@ -292,7 +318,9 @@ void WindowTest::holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
     const auto stays = guarded(window);
     moveMouse(window, from);
     const wxPoint way = stays ? onScreen(window, to) - onScreen(window, from) : wxPoint();
+    const HandledInput input;
     sendButton(wxMOUSE_BTN_LEFT, true);
+    waitForInput([&] { return input.isButtonDown; });
     // Dragging starts only once the mouse has moved a little with the button down.
     // Like a hand, it goes on from where the pointer is: the window may put that back, or go itself.
     for (int step = 1; step <= 4; ++step)
@@ -300,7 +328,7 @@ void WindowTest::holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
 }
 
 void WindowTest::releaseMouse() {
-    const HandledInput input;
+    const HandledInput input(true);
     sendButton(wxMOUSE_BTN_LEFT, false);
     waitForInput([&] { return input.releases > 0; });
 }
@@ -313,6 +341,7 @@ void WindowTest::turnWheel(const wxWindow& window, int notches) {
 }
 
 void WindowTest::press(int key, int modifiers) {
+    waitForKeyboard();
     const auto keys = chord(key, modifiers);
     const HandledInput input;
     for (auto held = keys.begin(); held != keys.end(); ++held) sendKey(*held, true);

@@ -23,7 +23,8 @@ class WindowTest : public UiThread {
     /// 800 x 600 units inside its borders. A single child fills it.
     wxFrame* const frame;
 
-    /// Lays the frame out and returns when what is due has been drawn.
+    /// Lays the frame out and returns when what is due has been drawn in all windows, and one has the
+    /// keyboard.
     void settle();
 
     /// The first window of a class inside of another one, or null.
@@ -65,6 +66,7 @@ class WindowTest : public UiThread {
     void keepPicture(const wxWindow& window, std::string_view name);
 
   private:
+    void waitForKeyboard();
     void waitUntilDrawn(const wxWindow& topWindow);
     void waitForInput(const std::function<bool()>& handled);
     void moveMouseTo(wxPoint onScreen);

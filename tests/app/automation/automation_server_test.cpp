@@ -159,14 +159,14 @@ for level in "CurrentTabID", "CurrentSubTabID":
     print(failure(varneth.put, level, "nowhere"), varneth.get(level))
 for value in 1, 0:
     varneth.put("FullScreen", value)
-    print(varneth.get("FullScreen"), end=" ")
+    while varneth.get("FullScreen") != value: time.sleep(0.05) # the window manager takes a moment
 varneth.put("Visible", 0)
 print(varneth.get("Visible"))
 )"),
               R"(can can_rx
 QuorVarneth.Error.InvalidArgument: There is no page "nowhere" here. can
 QuorVarneth.Error.InvalidArgument: There is no page "nowhere" here. can_tx
-1 0 0
+0
 )");
     EXPECT_FALSE(window->IsShown());
     CurrentSetup::instance().set(nullptr);

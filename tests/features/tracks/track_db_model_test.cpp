@@ -111,21 +111,20 @@ TEST_F(TrackLists, TellOfAllBrokenFiles) {
     EXPECT_THAT(
         log, HasSubstr("Error loading track: " + folder.path.string() + "/a.kml: Failed to parse kml file."));
     EXPECT_THAT(log, HasSubstr("/b.kml: Failed to parse kml file."));
+    const auto isTold = [] { return !!qwx::NotificationController::instance().find("TrackDbModel/error"); };
+    ASSERT_TRUE(runUntil(isTold));
     const auto notice = qwx::NotificationController::instance().find("TrackDbModel/error");
-    ASSERT_TRUE(notice);
     EXPECT_THAT(notice->html.toUtf8(),
                 testing::AllOf(HasSubstr("/a.kml: Failed"), HasSubstr("<br>"), HasSubstr("/b.kml: Failed")));
     notice->close();
     save("b.kml", drawnTrack("Brno", 16, 49));
     EXPECT_TRUE(becomes({"Cadwell", "Brno"}));
-    EXPECT_TRUE(
-        runUntil([] { return !!qwx::NotificationController::instance().find("TrackDbModel/error"); }));
+    EXPECT_TRUE(runUntil(isTold));
     const auto next = qwx::NotificationController::instance().find("TrackDbModel/error");
     EXPECT_THAT(next->html.toUtf8(), testing::Not(HasSubstr("/b.kml")));
     next->close();
     model.readFolderAgain();
-    EXPECT_TRUE(
-        runUntil([] { return !!qwx::NotificationController::instance().find("TrackDbModel/error"); }));
+    EXPECT_TRUE(runUntil(isTold));
     EXPECT_EQ(model.rowCount(), 2);
 }
 

@@ -38,11 +38,12 @@ TEST_F(LatestRequests, NeverWaitForADiskThatHasGone) {
 TEST_F(LatestRequests, RunOneByOneAndAreAnsweredEvenWhenTheWorkFails) {
     std::vector<int> results;
     std::atomic<int> started = 0;
+    std::atomic<bool> areAllAsked = false;
     const auto owned = std::make_shared<int>();
     Asking asking(
-        [&started, owned](int request, const Asking::IsCancelled& isCancelled) {
+        [&, owned](int request, const Asking::IsCancelled& isCancelled) {
             ++started;
-            while (request == 1 && !isCancelled()) std::this_thread::yield();
+            while (request == 1 && !(areAllAsked && isCancelled())) std::this_thread::yield();
             if (request == 5) throw std::runtime_error("No answer");
             return request;
         },
@@ -50,6 +51,7 @@ TEST_F(LatestRequests, RunOneByOneAndAreAnsweredEvenWhenTheWorkFails) {
     asking.request(1);
     ASSERT_TRUE(runUntil([&] { return started == 1; }));
     for (const int request : {2, 3, 4}) asking.request(request);
+    areAllAsked = true;
     ASSERT_TRUE(runUntil([&] { return !results.empty(); }));
     EXPECT_EQ(started, 2) << "the old ones never begin";
     asking.request(5);
