@@ -210,6 +210,13 @@ void reportLostLapTiming(const ConversionContext& context, const SetupItemAdapto
         context.reportLostWork(translate("Lap Timing can't be converted: %0").arg(listOfNames(names)));
 }
 
+/// Who shows it in other units reads its companion.
+size_t countReaders(const SetupItemAdaptor& channel) {
+    if (!channel) return 0;
+    const SetupItemAdaptor companion = relativeOf(channel, RID_UNITS_COMPANION);
+    return findReferencesInStore(channel).size() + (companion ? findReferencesInStore(companion).size() : 0);
+}
+
 /// False if the user loses something.
 bool convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const String name = nameForUsers(channel);
@@ -219,9 +226,11 @@ bool convertPredefinedChannel(const ConversionContext& context, const SetupItemA
     SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
     if (!own) {
         if (channel.hasValue(VID_LT_TYPE)) reportLostLapTiming(context, channel, inputs);
-        context.reportInfo(
-            translate("Skipped predefined channel '%0'; The target setup type does not define it.")
-                .arg(name));
+        const SetupItemAdaptor usual = context.usual.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME));
+        if (countReaders(channel) != countReaders(usual))
+            context.reportInfo(
+                translate("Skipped predefined channel '%0'; The target setup type does not define it.")
+                    .arg(name));
         return inputs.empty() || channel.getBool(VID_HIDDEN, false);
     }
     if (const SetupItemAdaptor primary = relativeOf(own, RID_SENSOR_OUTPUT)) own = primary;
@@ -321,20 +330,18 @@ bool isSentOnLostPort(const ConversionContext& context, const SetupItemAdaptor& 
            channel.getValueOr<uint8_t>(VID_CAN_PORT, 0) >= context.targetType.nCAN;
 }
 
-void reportLostPort(const ConversionContext& context, const SetupItemAdaptor& port, uint32_t number) {
+} // namespace
+
+quor::StringList userFramesOnPort(const ConversionContext& context, uint32_t number) {
     quor::StringList names;
+    const SetupItemAdaptor port = context.source.getParent().getItem(EQUIP_EXTERNAL, number);
     for (const SetupItemAdaptor signal : port.childRange(TID_SOURCE))
         if (!belongsToDisplay(context, signal)) names.push_back(signal.getString(VID_NAME));
     for (const SetupItemAdaptor channel : context.source.childRange(TID_OUTPUT))
         if (channel.getValueTP<uint8_t>(VID_CAN_PORT) == number && isSentOnLostPort(context, channel))
             names.push_back(channel.getString(VID_NAME));
-    if (!names.empty())
-        context.reportLostWork(translate("What CAN port %0 receives and sends can't be converted: %1")
-                                   .arg(number + 1)
-                                   .arg(listOfNames(names)));
+    return names;
 }
-
-} // namespace
 
 void convertInputGroups(const ConversionContext& context) {
     quor::StringList lostSignals;
@@ -342,7 +349,10 @@ void convertInputGroups(const ConversionContext& context) {
          const SetupItemAdaptor port : context.source.getParent().childRange(EQUIP_EXTERNAL)) {
         const SetupItemAdaptor targetPort = context.target.getParent().getItem(EQUIP_EXTERNAL, index++);
         if (!targetPort) {
-            reportLostPort(context, port, index - 1);
+            if (const quor::StringList names = userFramesOnPort(context, index - 1); !names.empty())
+                context.reportLostWork(translate("What CAN port %0 receives and sends can't be converted: %1")
+                                           .arg(index)
+                                           .arg(listOfNames(names)));
             continue;
         }
         context.copyValues(port, targetPort);

@@ -4,6 +4,8 @@
 
 class ColourMapConversion;
 
+/// What the user receives and sends on a CAN port of the source that the target lacks, by name.
+quor::StringList userFramesOnPort(const ConversionContext& context, uint32_t number);
 /// Copies what the CAN ports receive, as far as the target has such ports.
 void convertInputGroups(const ConversionContext& context);
 /// Copies the user's channels with their sensors, and the settings of the display's own.

@@ -173,10 +173,13 @@ void dropUnknownPortSettings(const ConversionContext& context, uint32_t number, 
 
 void convertCanPorts(const ConversionContext& context) {
     for (uint32_t index = 0; const SetupItemAdaptor port : context.source.childRange(TID_CONNECTION)) {
+        const SetupItemAdaptor usual = context.usual.getItem(TID_CONNECTION, index);
+        const bool isUsed = !userFramesOnPort(context, index).empty() ||
+                            VM5_getTreeHash(port.storeItem()) != VM5_getTreeHash(usual.storeItem());
         dropUnknownPortSettings(context, index, port);
         if (const SetupItemAdaptor own = context.target.getItem(TID_CONNECTION, index++))
             context.copyOnto(port, own);
-        else
+        else if (isUsed)
             context.reportWarning(translate("Target display type does not have CAN channel '%0'").arg(index));
     }
 }

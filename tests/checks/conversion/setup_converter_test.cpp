@@ -439,6 +439,8 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
         addChannel(*s.setup, ChannelKind::Numeric, "Bare");
         s.gauge(GAUGE_CAMERA, "Mirror");
         for (const char* const name : {"Hot", "Shift"}) addLedRule(*s.info->itemAt(TID_LED_GROUP, 0), name);
+        s.gauge(GAUGE_VALUE, "Distance", s.item("Odometer"));
+        CanTransmitMsg::createOnPort(*s.setup, {}, 1);
     });
     const auto tellsOfEvents = [&] {
         return std::ranges::count(told, "Warning: Events can't be converted: Select click: " +
@@ -457,9 +459,21 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
                      "Info: Skipped predefined channel 'Odometer'; The target setup type does not define it.",
                      "Warning: Target display type does not have CAN channel '2'",
                      "Warning: Target display type does not support gauge 'Mirror' (34)"}));
-    EXPECT_EQ(told.front(), "Warning: LED rules can't be converted: Hot, Shift");
+    EXPECT_EQ(told.front(), "Warning: What CAN port 2 receives and sends can't be converted: CAN Tx2-1");
+    EXPECT_THAT(told, Contains("Warning: LED rules can't be converted: Hot, Shift"));
     EXPECT_TRUE(told.back().starts_with("Info: ")) << "what is lost comes first";
     EXPECT_THROW(SetupConverter(*s.setup->cloneAsScreenPackage(), DISPLAY_JW24, true), quor::Exception);
+}
+
+TEST_F(Conversion, TellsOfNothingThatTheUserHasNeverTouched) {
+    for (const uint16_t from : selectableDisplayTypes()) {
+        const CheckedSetup unused(from);
+        for (const uint16_t to : {DISPLAY_MVK4, DISPLAY_WZN_700}) {
+            convert(*unused.setup, to);
+            EXPECT_THAT(told, testing::IsEmpty())
+                << displayTypeInfo(from).name << " to " << displayTypeInfo(to).name;
+        }
+    }
 }
 
 TEST_F(Conversion, LetsTimersShareTheSensorOfTheTarget) {
@@ -1098,7 +1112,9 @@ TEST_F(ConversionTasks, LeaveNoFileOnceTheDialogIsCancelled) {
 TEST_F(ConversionTasks, ShowFirstWhatTheUserHasToKnow) {
     ConvertSetupDialog dialog(frame, "Convert Setup");
     dialog.Show();
-    dialog.startConversion(*::Setup::createNew(DISPLAY_JW6), DISPLAY_MVK4, true);
+    for (int number = 0; number < 40; ++number)
+        addChannel(*setup, ChannelKind::Numeric, ("Bare " + std::to_string(number)).c_str());
+    dialog.startConversion(*setup, DISPLAY_MVK4, true);
     ASSERT_TRUE(runUntil([&] { return dialog.okButton->IsEnabled(); }));
     settle();
     const auto& report = *findIn<qwx::RichTextEdit>(dialog);
