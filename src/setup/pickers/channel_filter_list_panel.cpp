@@ -14,16 +14,15 @@ using qwx::GenericModelEditor;
 
 namespace {
 
-/// A row, or a column where there is no room for that.
+/// A row, or a column where there is no room for that. It always asks for the height of the column: whoever
+/// gives it its place can't know yet which of them it will be.
 class FoldingSizer final : public wxBoxSizer {
   public:
     FoldingSizer() : wxBoxSizer(wxVERTICAL) {}
 
     wxSize CalcMin() override {
-        const wxSize row = minimumAs(wxHORIZONTAL);
-        const wxSize column = minimumAs(wxVERTICAL);
-        isRow = m_size.x >= row.x;
-        return isRow ? wxSize(column.x, row.y) : column;
+        isRow = m_size.x >= minimumAs(wxHORIZONTAL).x;
+        return minimumAs(wxVERTICAL);
     }
     void RepositionChildren(const wxSize&) override {
         wxBoxSizer::RepositionChildren(minimumAs(isRow ? wxHORIZONTAL : wxVERTICAL));
@@ -61,6 +60,7 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
                      leastRows * int(grid.rowAxis().defaultItemSize())});
     grid.selectionChanged.connect(this, &ChannelFilterListPanel::showSelected);
     connectButtons();
+    if (!(options & KindsInComboBox)) form->SetMinSize({-1, grid.GetMinSize().y}); // the kinds scroll
     form->Disable();
     form->edited.connect(this, [this] { edited.emit(); });
     auto* const sizer = new FoldingSizer;

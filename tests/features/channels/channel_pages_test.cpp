@@ -927,6 +927,7 @@ TEST_F(ChannelPages, ShowAllThatTheyNeedInASmallWindow) {
     const wxRect parameters = control("propertiesForm").GetScreenRect();
     EXPECT_LE(parameters.GetRight(), frame->GetScreenRect().GetRight());
     EXPECT_GE(parameters.width, 200);
+    EXPECT_LE(parameters.GetBottom(), frame->GetScreenRect().GetBottom()); // the kinds beside them scroll
 }
 
 TEST_F(ChannelMathsPages, HaveRoomForAllToolsInASmallWindow) {
