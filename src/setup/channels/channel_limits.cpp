@@ -6,6 +6,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "framework/base/exception.h"
 #include "framework/base/numbers.h"
 #include "framework/base/shortest_text.h"
 #include "framework/base/translate.h"
@@ -602,7 +603,12 @@ void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) 
     });
     const auto update = [](const quor::RCPtr<SetupItem>& shownAnew) {
         UnifiedChannel* const family = unifiedChannelOfItem(shownAnew);
-        if (family && family->item() == shownAnew) updateCompanions(*family);
+        if (!family || family->item() != shownAnew) return;
+        try {
+            updateCompanions(*family);
+        } catch (const quor::Exception&) {
+            // It is told when the step ends.
+        }
     };
     update(quor::RCPtr<SetupItem>(&channel));
     for (const auto& [reference, units] : references)
