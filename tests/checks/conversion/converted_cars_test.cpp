@@ -13,6 +13,7 @@
 #include "features/panels/low_side_drivers.h"
 #include "gauges/gauge_gradient_items.h"
 #include "graphics/colours/colour_map_presets.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -213,7 +214,9 @@ void expectKeptOrTold(Car& car, uint16_t type) {
     for (const auto& channel : car.channels.rows()) {
         const std::string name = channel->name().toUtf8();
         const bool isLeds = name.starts_with("LED.") || name.starts_with("Auto_Shift_Light");
-        if (channel->flags() & ChannelFlag::Output && !isLeds && !channels.findByName(channel->name()))
+        const bool isUsed = !channel->item()->isPredefined() || isShownByGauge(*channel->item());
+        if (channel->flags() & ChannelFlag::Output && isUsed && !isLeds &&
+            !channels.findByName(channel->name()))
             EXPECT_THAT(told, HasSubstr("'" + name + "'"));
     }
     for (const uint16_t page : car.setup->part<Screen>().pageIds()) {

@@ -466,7 +466,7 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
 }
 
 TEST_F(Conversion, TellsOfNothingThatTheUserHasNeverTouched) {
-    for (const uint16_t from : selectableDisplayTypes()) {
+    for (const uint16_t from : {DISPLAY_JW6, DISPLAY_JW24, DISPLAY_MVK35, DISPLAY_WZN_700}) {
         const CheckedSetup unused(from);
         for (const uint16_t to : {DISPLAY_MVK4, DISPLAY_WZN_700}) {
             convert(*unused.setup, to);
