@@ -13,7 +13,6 @@ struct LedLayout;
 
 namespace qwx {
 class IGridCellRenderer;
-class ModelComboBox;
 } // namespace qwx
 
 /// A colour that an LED can be given.
@@ -53,8 +52,6 @@ class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits
     std::optional<qwx::Gradient> swatchOfRow(int row) const;
     /// Draws the rows with their swatches. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
-    /// A box with the colours, which shows that of the code.
-    qwx::ModelComboBox* createComboBox(wxWindow* parent, uint16_t code, long style = 0);
 };
 
 /// The code of one of the colours of a list. Texts are their names; an unknown one changes nothing.

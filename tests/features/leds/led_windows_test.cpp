@@ -142,13 +142,13 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     type("cy");
     press(WXK_TAB);
     EXPECT_TRUE(runUntil([&] { return grid.cellText(4, 3) == "Cyan"; }));
-    grid.editCell(4, 3, true);
+    auto& box = dynamic_cast<qwx::ModelComboBox&>(*grid.editCell(4, 3, true));
     for (quor::String former = "Cyan"; const int key : {WXK_UP, WXK_UP}) {
         press(key);
         settle();
-        EXPECT_NE(grid.cellText(4, 3), former);
-        EXPECT_TRUE(grid.openEditor()) << "the next key goes on from there";
-        former = grid.cellText(4, 3);
+        ASSERT_TRUE(grid.openEditor()) << "the next key goes on from there";
+        EXPECT_NE(box.GetValue(), former);
+        former = box.GetValue();
     }
     grid.endEdit(false);
     channels.findByName("RPM")->setSensorUnits({"rpm", "angular_speed"});
@@ -169,6 +169,7 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     }));
     EXPECT_EQ(grid.cellText(0, 3) + grid.cellText(1, 3) + grid.cellText(2, 3), "RedOFFRed");
     dynamic_cast<qwx::ModelComboBox&>(*grid.editCell(1, 3, true)).selectText("Blue");
+    grid.endEdit(true);
     EXPECT_EQ(lastStep(), "Set LED L2 colour");
     EXPECT_FALSE(panel->canDelete());
 
@@ -248,6 +249,29 @@ TEST_F(LedPages, EmptyTheSelectedCellsByDelete) {
         clickCell(grid, 9, NameColumn);
         press(WXK_DELETE);
     }));
+}
+
+TEST_F(LedPages, TakeAColourThatKeysHaveFoundOnceItIsConfirmed) {
+    qwx::AbstractModelGrid& grid = *showSingleLeds().table.grid;
+    const auto colours = [&] {
+        return std::vector{grid.cellText(4, ColourColumn), grid.cellText(6, ColourColumn)};
+    };
+    for (const int last : {4, 6}) { // one LED, then three
+        const auto before = colours();
+        clickCell(grid, 4, ColourColumn);
+        if (last > 4) clickCell(grid, last, ColourColumn, wxMOD_SHIFT);
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_ESCAPE}) press(key);
+            settle();
+        }));
+        EXPECT_FALSE(grid.openEditor());
+        EXPECT_EQ(colours(), before);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+            for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_RETURN}) press(key);
+            settle();
+        }));
+        EXPECT_NE(colours(), before);
+    }
 }
 
 TEST_F(LedPages, ShowWhatEachDisplayHasInBothThemes) {
