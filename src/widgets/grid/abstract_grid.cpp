@@ -81,6 +81,7 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
 }
 
 AbstractGrid::~AbstractGrid() {
+    textScaleChanged().disconnect(this);
     mouse.release();
 }
 
