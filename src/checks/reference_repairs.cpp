@@ -441,33 +441,11 @@ class SensorInputCheck {
     /// Without one, the display shows what it started with. Other kinds have a text of their own for this, or
     /// need no input.
     void checkHasInputs(uint16_t sensorTid) {
-        constexpr uint16_t withOne[] = {TID_SCALAR,
-                                        TID_FUNCTION,
-                                        TID_BITMASK,
-                                        TID_BIT_STRING,
-                                        TID_FUNCTION_STRING,
-                                        TID_DIFFERENTIATOR,
-                                        TID_INTEGRATOR,
-                                        TID_FREEZE,
-                                        TID_FUEL,
-                                        TID_DIST_COUNTDOWN,
-                                        TID_JW99_DISTANCE,
-                                        TID_CASE,
-                                        TID_ON_CHANGE,
-                                        TID_MIN,
-                                        TID_MAX,
-                                        TID_AVERAGE,
-                                        TID_LIMIT_FILTER,
-                                        TID_RATE_FILTER,
-                                        TID_TIME_FILTER_SSR,
-                                        TID_TIMEOUT_SSR,
-                                        TID_PERFORMANCE_TIMER,
-                                        TID_VALUE_OUT_OF_RANGE};
-        const bool hasTwo = sensorTid == TID_IF_SENSOR || sensorTid == TID_ETA_SSR;
-        if (!hasTwo && std::ranges::count(withOne, sensorTid) == 0) return;
+        const uint8_t needed = sensorTypeInfo(sensorTid).neededInputs;
+        if (needed == 0) return;
         if (!isUsersOwn()) return;
         const bool isComplete =
-            channel->hasReference(RID_INPUT) && (!hasTwo || channel->hasReference(RID_INPUT + 1));
+            channel->hasReference(RID_INPUT) && (needed < 2 || channel->hasReference(RID_INPUT + 1));
         if (!isComplete)
             model.addWarning(translate("Channel \"%0\" lacks an input.").arg(name()), shownItem(), false);
         else if (sensorTid == TID_CASE && channel->itemCount(TID_GROUP) == 0)

@@ -94,7 +94,7 @@ quor::String describe(const ExchangedText& exchanged, const quor::String& reader
 
 bool keepUnits(SetupItem& reader, uint16_t reference, const UnitID& units) {
     if (hasCodes(reader)) return keepInputUnits(reader, units);
-    if (std::ranges::count(plainInputs(reader), reference) == 0) return false;
+    if (!isPlainInput(reader, reference)) return false;
     const DisplayTypeInfo& display = reader.getSetup().getDisplayType();
     const bool isKept = keepInput(reader, reference, units);
     // Such displays get the channel under both numbers.

@@ -19,6 +19,7 @@
 #include "setup/channels/maths_channel.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/sensor_items.h"
+#include "setup/sensors/sensor_types.h"
 #include "support/ui_thread.h"
 
 using quor::units::UnitID;
@@ -530,5 +531,71 @@ TEST_F(InputsInOtherUnits, StayTheSameForADatabaseThatForgetsUnits) {
             EXPECT_EQ(car.deeds(*car.setup), before) << first << " > " << unit;
             EXPECT_EQ(car.deeds(*car.setup->clone()), before) << first << " > " << unit << ", reopened";
         }
+    }
+}
+
+TEST_F(InputsInOtherUnits, AreTakenAsBeforeByEachKindOfSensorThatComputesWithThem) {
+    std::vector<std::string> others;
+    for (const SensorTypeInfo& type : sensorTypeTable()) {
+        if (type.scalingKind == ScalingKind::None || type.isFilter) continue;
+        CheckedSetup car(DISPLAY_JW6);
+        car.edit([&] { car.received("Oil").scaling().setUnits(UnitID::fromText("temperature:C")); });
+        const Item oil = car.item("Oil");
+        Item reader;
+        car.edit([&] {
+            reader = car.channel(type.tid, "Reader", oil);
+            reader->setReference(2, oil);
+        });
+        car.channels.findByName("Oil")->overrideDisplayUnits(UnitID::fromText("temperature:F"));
+        setCurrentValue(*oil->getChannel(), 40);
+        for (const uint16_t number : {1, 2})
+            if (getCurrentValue(*reader->getReference(number)->getChannel()).toDouble() != 40)
+                others.push_back(std::string(type.name) + " " + std::to_string(number));
+    }
+    const std::vector<std::string> expected{
+        // They go on in the units of their first input, or their table or factor is converted.
+        "Scalar 1", "FunctionTable 1", "Text 1", "Freeze 1", "Distance 1", "If 1",
+        // Only the change counts.
+        "OnChange 1", "OnChange 2",
+        // They have no such input.
+        "Scalar 2", "FunctionTable 2", "BitString 2", "Text 2", "Freeze 2", "Distance 2", "ComString 1",
+        "ComString 2", "CalibrationFactor 1", "CalibrationFactor 2", "Time 1", "Time 2", "CDTimer 1",
+        "CDTimer 2", "Toggle 1", "Toggle 2", "TextHistory 1", "TextHistory 2"};
+    EXPECT_THAT(others, testing::UnorderedElementsAreArray(expected))
+        << "A new kind that computes with the numbers of its inputs has the trait PlainInputs.";
+}
+
+// A tank of 60 L stays one, and a trip that begins at 10 km.
+TEST_F(InputsInOtherUnits, FitTheNumbersFromWhichTripsCount) {
+    const UnitID kilometres = UnitID::fromText("distance:km"), miles = UnitID::fromText("distance:mi");
+    CheckedSetup car(DISPLAY_JW6);
+    car.edit([&] { car.received("Way").scaling().setUnits(kilometres); });
+    const Item way = car.item("Way");
+    car.edit([&] {
+        for (const auto& [tid, name] :
+             {std::pair(TID_DIST_COUNTDOWN, "Left"), {TID_JW99_DISTANCE, "Trip"}, {TID_FUEL, "Tank"}}) {
+            const Item trip = car.channel(tid, name, way);
+            trip->insertValueT<double>(VID_RESET_VALUE, 10);
+            trip->insertValueT<double>(VID_RESOLUTION, 1);
+        }
+    });
+    const auto comparable = [&](const ::Setup& setup) {
+        std::string text;
+        setCurrentValue(*unifiedChannelOfItem(setup.findChannelItem("Way"))->setupChannel(), 5);
+        for (const char* const name : {"Left", "Trip", "Tank"}) {
+            const Item trip = primaryChannelItem(setup.findChannelItem(name));
+            const double taken = getCurrentValue(*trip->getReference(RID_INPUT)->getChannel()).toDouble();
+            for (const uint16_t vid : {VID_RESET_VALUE, VID_RESOLUTION})
+                text += quor::formatDouble(trip->getValueOr<double>(vid, 0) / taken, 'f', 3).toUtf8() + " ";
+        }
+        return text;
+    };
+    const std::string before = comparable(*car.setup);
+    EXPECT_EQ(before, "2.000 0.200 2.000 0.200 2.000 0.200 ");
+    for (const UnitID& units : {miles, kilometres}) {
+        EXPECT_TRUE(
+            isOneUndoStep(*car.setup, [&] { car.channels.findByName("Way")->overrideDisplayUnits(units); }));
+        EXPECT_EQ(comparable(*car.setup), before);
+        EXPECT_EQ(comparable(*car.setup->clone()), before) << "reopened";
     }
 }

@@ -168,7 +168,7 @@ void updateRawCompanion(UnifiedChannel& channel) {
 
 void updateInputConversion(UnifiedChannel& channel) {
     const UnitID to = getInputUnits(*channel.item());
-    if (to.isEmpty() && !plainInputs(*channel.item()).empty()) return; // see `updateKeptInputs`
+    if (to.isEmpty() && isPlainInput(*channel.item(), RID_INPUT)) return; // see `updateKeptInputs`
     if (convertInput(channel.item(), RID_INPUT, to)) return;
     // Another input may have come, of which the value would go on under the former units.
     const bool isPassedOn = sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
@@ -342,10 +342,15 @@ void updateCompanions(UnifiedChannel& channel) {
 
 std::vector<uint16_t> plainInputs(const SetupItem& reader) {
     if (isOutputDriver(reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
-    constexpr uint16_t kinds[] = {TID_MATHS,   TID_INTEGRATOR, TID_DIFFERENTIATOR,
-                                  TID_ETA_SSR, TID_CASE,       TID_EVENT_MGR};
-    const bool isConcerned = std::ranges::count(kinds, getReferenceTid(reader, RID_SENSOR)) != 0;
-    return isConcerned ? getReferenceNumbers(reader) : std::vector<uint16_t>();
+    const SensorTypeInfo& sensor = sensorTypeInfo(getReferenceTid(reader, RID_SENSOR));
+    if (sensor.tid != TID_EVENT_MGR && !sensor.takesPlainInputs) return {};
+    std::vector<uint16_t> numbers = getReferenceNumbers(reader);
+    if (sensor.keepsUnits) std::erase(numbers, RID_INPUT); // it goes on in the units in which it comes
+    return numbers;
+}
+
+bool isPlainInput(const SetupItem& reader, uint16_t number) {
+    return std::ranges::count(plainInputs(reader), number) != 0;
 }
 
 bool keepInput(SetupItem& reader, uint16_t number, const UnitID& units) {

@@ -29,6 +29,7 @@ quor::units::UnitID sourceUnits(const InputModifierChain& chain);
 /// The inputs whose values a channel, or an output of the display, uses as they come, as a script does. It
 /// has no place for the units that these should have: only a conversion before an input tells them.
 std::vector<uint16_t> plainInputs(const SetupItem& reader);
+bool isPlainInput(const SetupItem& reader, uint16_t number);
 /// Such a reader goes on to take an input in these units, also while that is shown in others. False where no
 /// conversion leads there.
 bool keepInput(SetupItem& reader, uint16_t number, const quor::units::UnitID& units);

@@ -83,6 +83,7 @@ const std::vector<Place>& places() {
             {0, TID_OUTPUT, TID_LIMIT_FILTER, RID_INPUT, {VID_MIN, VID_MAX}, {}, 0, Holder::Sensor},
             {0, TID_OUTPUT, TID_RATE_FILTER, RID_INPUT, {}, {VID_FILTER_RATE}, 0, Holder::Sensor},
             {0, TID_OUTPUT, TID_TIMEOUT_SSR, RID_INPUT, {VID_DOUBLE}},
+            {0, TID_OUTPUT, TID_JW99_DISTANCE, RID_INPUT, {VID_RESET_VALUE}, {VID_RESOLUTION}},
             {0, TID_OUTPUT, TID_VALUE_OUT_OF_RANGE, errorInput, {VID_DOUBLE}, {}, VID_COMPARATOR},
 
             // Channels that take the value as it is shown
@@ -109,10 +110,14 @@ const std::vector<Place>& places() {
                                     GAUGE_ROUND_TACHO, GAUGE_RTACHO_BMP, GAUGE_ARC})
             table.push_back({0, TID_GAUGE, type, RID_CHANNEL, scale, {VID_GRATICULE_SIZE}});
         // The numbers in a script, and those of sensors that compute with whatever comes
-        for (const uint16_t kind : {TID_MATHS, TID_INTEGRATOR, TID_DIFFERENTIATOR, TID_ETA_SSR, TID_CASE})
-            for (uint16_t number = 1; isInputNumber(number); ++number)
-                table.push_back(
-                    {.parentTid = 0, .tid = TID_OUTPUT, .kind = kind, .reference = number, .hasUnits = true});
+        for (const SensorTypeInfo& type : sensorTypeTable())
+            for (uint16_t number = type.keepsUnits ? 2 : 1; type.takesPlainInputs && isInputNumber(number);
+                 ++number)
+                table.push_back({.parentTid = 0,
+                                 .tid = TID_OUTPUT,
+                                 .kind = type.tid,
+                                 .reference = number,
+                                 .hasUnits = true});
         for (uint16_t level = 0; level < 4; ++level) {
             const auto of = [level](int first) { return uint16_t(first + level); };
             table.push_back({0,
@@ -531,7 +536,7 @@ UnitScaling takeScalingOfSent(SetupItemAdaptor reference) {
 void tellUnitsOfNumbers(SetupItem& reference, const UnitID& units) {
     const quor::RCPtr<SetupItem> reader = reference.getParent();
     const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
-    bool hasLimits = isSentSignal(*reader) || std::ranges::count(plainInputs(*reader), number) != 0;
+    bool hasLimits = isSentSignal(*reader) || isPlainInput(*reader, number);
     forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
         hasLimits |= limits.reader.findReferenceItem(limits.reference) == SetupItemAdaptor(&reference);
     });

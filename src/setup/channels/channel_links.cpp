@@ -170,7 +170,7 @@ void chooseSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RC
     InputModifierChain chain(channel, number);
     const RCPtr<SetupItem> stage = chain.conversionStage();
     // What is chosen next is taken as it is shown.
-    if (stage && std::ranges::count(plainInputs(*channel), number) != 0) chain.remove(stage);
+    if (stage && isPlainInput(*channel, number)) chain.remove(stage);
     chain.setSource(nullptr);
 }
 

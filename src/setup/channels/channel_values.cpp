@@ -52,13 +52,8 @@ bool isMaths(const SetupChannel& channel) {
     return sensorTidOf(channel) == TID_MATHS;
 }
 
-/// Its value rests on what has happened, or on more than its first input.
 bool isKnownToDisplayOnly(const SetupChannel& channel) {
-    constexpr uint16_t tids[] = {
-        TID_STOPWATCH, TID_JW_TIMER_SSR,   TID_PERFORMANCE_TIMER, TID_LAP_TIME_SSR, TID_TIME_OF_DAY,
-        TID_ETA_SSR,   TID_DIST_COUNTDOWN, TID_JW99_DISTANCE,     TID_INTEGRATOR,   TID_DIFFERENTIATOR,
-        TID_FUEL,      TID_TOGGLE_SSR,     TID_IF_SENSOR,         TID_CASE};
-    return std::ranges::find(tids, sensorTidOf(channel)) != std::end(tids);
+    return sensorTypeInfo(sensorTidOf(channel)).isKnownToDisplayOnly;
 }
 
 /// Whether the value is that of the first input, as it is or converted.

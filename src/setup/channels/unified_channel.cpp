@@ -355,7 +355,7 @@ UnitID UnifiedChannel::inheritedUnits() const {
 UnitID UnifiedChannel::inputUnits() const {
     if (inheritsUnits()) return inheritedUnits();
     const UnitID units = getInputUnits(*item());
-    return units.isEmpty() && !plainInputs(*item()).empty() ? keptInputUnits(item(), RID_INPUT) : units;
+    return units.isEmpty() && isPlainInput(*item(), RID_INPUT) ? keptInputUnits(item(), RID_INPUT) : units;
 }
 
 UnitID UnifiedChannel::sensorUnits() const {
@@ -379,7 +379,7 @@ void UnifiedChannel::setInputUnits(const UnitID& units) {
     const ComparedNumbers compared(*this);
     const ConversionNumbers numbers(*this);
     ::setInputUnits(*item(), units);
-    if (units.isEmpty() && !plainInputs(*item()).empty()) keepInput(*item(), RID_INPUT, {});
+    if (units.isEmpty() && isPlainInput(*item(), RID_INPUT)) keepInput(*item(), RID_INPUT, {});
     if (setupChannel()) fitInputUnits(*this);
     numbers.follow();
     if (setupChannel()) fitInputUnits(*this);

@@ -16,10 +16,11 @@ TEST(SensorTypes, AreFoundByTidAndName) {
     for (const SensorTypeInfo& type : sensorTypeTable()) {
         EXPECT_EQ(sensorTypeInfoByName(type.name).tid, type.tid);
         EXPECT_EQ(sensorTypeInfo(type.tid).name, type.name);
+        EXPECT_NE(scalingKindName(type.scalingKind), "") << type.name;
     }
     EXPECT_EQ(scalingKindName(scalingKindOfSensor(TID_SENSOR_LIBRARY)), "Sensor Library");
     EXPECT_EQ(scalingKindName(scalingKindOfSensor(TID_AUDIO_CONTROL)), "Audio Control");
-    EXPECT_EQ(scalingKindName(ScalingKind(25)), "");
+    EXPECT_EQ(scalingKindName(ScalingKind(255)), "");
 }
 
 TEST(SensorTypes, NewSensorsGetTheirFirstValues) {
