@@ -1,9 +1,13 @@
 #include <cmath>
 #include <filesystem>
+#include <functional>
+#include <map>
 #include <random>
+#include <set>
 
 #include "gauges/gauge_selection.h"
 #include "gauges/types/drawn_setup.h"
+#include "gauges/types/text_base_gauge.h"
 #include "setup/model/setup_file.h"
 #include "setup/sensors/colour_gradient.h"
 
@@ -20,6 +24,21 @@ std::vector<uint16_t> drawnTypes() {
 
 bool isPreviewRow(const quor::Property& row) {
     return row.getName().Contains(L"Preview");
+}
+
+std::vector<std::string> namesOfRows(Gauge& gauge) {
+    std::vector<std::string> names;
+    for (const FlatProperty& row : gauge.properties().list().rows())
+        if (!isPreviewRow(*row.property)) names.push_back(row.property->getName().toUtf8());
+    return names;
+}
+
+/// Its values of one byte, by their numbers.
+std::map<uint16_t, uint64_t> switchesOf(const SetupItem& item) {
+    std::map<uint16_t, uint64_t> values;
+    for (const uint16_t vid : item.getValueList())
+        if (item.getValueSize(vid) == 1) values[vid] = item.getInteger(vid);
+    return values;
 }
 
 struct RandomEdits : DrawnSetup {
@@ -48,7 +67,8 @@ struct RandomEdits : DrawnSetup {
         if (offer(row, upTo(1) == 0) || offer(row, colour) || offer(row, gradient) ||
             offer(row, upTo(400) / 4.0) || offer(row, GaugeFont("Arial", uint16_t(8 + upTo(12)))) ||
             offer(row, quor::GuardedPtr<SetupChannel>(upTo(3) ? &oil : nullptr)) ||
-            offer(row, upTo(2) ? logo : nullptr) || offer(row, graphicSourceForGraphic(logo->item())) ||
+            offer(row, ColourMode(upTo(3))) || offer(row, upTo(2) ? logo : nullptr) ||
+            offer(row, graphicSourceForGraphic(logo->item())) ||
             offer(row, quor::String(upTo(1) ? "9.9" : "@name")))
             return;
         try {
@@ -57,6 +77,19 @@ struct RandomEdits : DrawnSetup {
             row.setVariant(isNumber ? 1 + upTo(60) : upTo(3));
         } catch (const quor::Exception&) {
             // Lists and filters have editors of their own.
+        }
+    }
+
+    /// Gives a row another value, where it takes one. Others may come and go with that.
+    void changeRow(Gauge& gauge, const std::string& name) {
+        std::optional<quor::String> before;
+        for (int count = 0; count < 8; ++count) {
+            quor::Property* const row = findProperty(gauge, name.c_str());
+            if (!row || !row->isEnabled()) return;
+            const quor::String value = row->getStringValue();
+            if (before && value != before) return;
+            before = value;
+            edit(*row);
         }
     }
 
@@ -253,20 +286,56 @@ TEST(EveryGaugeType, KeepsNoCopyThatItsItemHasNot) {
                             '\n';
             return text;
         };
-        const std::string first = rowsOf(*gauge);
-        const int start = edits.setup->getUndoPosition();
-        for (int count = 0; count < 80; ++count) edits.editSomeRow(*gauge);
-        const std::string edited = rowsOf(*gauge);
-        const wxRect bounds = gauge->boundingRect();
-        const int end = edits.setup->getUndoPosition();
+        const auto expectKept = [&](const std::function<void()>& edit) {
+            const std::string first = rowsOf(*gauge);
+            const int start = edits.setup->getUndoPosition();
+            edit();
+            const std::string edited = rowsOf(*gauge);
+            const wxRect bounds = gauge->boundingRect();
+            const int end = edits.setup->getUndoPosition();
 
-        for (int step = end; step > start; --step) edits.history.undo();
-        EXPECT_EQ(rowsOf(*gauge), first);
-        for (int step = start; step < end; ++step) edits.history.redo();
-        EXPECT_EQ(rowsOf(*gauge), edited);
-        edits.model.reload();
-        EXPECT_EQ(rowsOf(*edits.model.allGauges().front()), edited);
-        EXPECT_EQ(edits.model.allGauges().front()->boundingRect(), bounds);
+            for (int step = end; step > start; --step) edits.history.undo();
+            EXPECT_EQ(rowsOf(*gauge), first) << "does its load() read all that the item holds?";
+            for (int step = start; step < end; ++step) edits.history.redo();
+            EXPECT_EQ(rowsOf(*gauge), edited);
+            BarePage page(*edits.setup, 1);
+            GaugeModel reopened(page);
+            reopened.reload();
+            EXPECT_EQ(rowsOf(*reopened.allGauges().front()), edited);
+            EXPECT_EQ(reopened.allGauges().front()->boundingRect(), bounds);
+        };
+        for (const std::string& name : namesOfRows(*gauge))
+            expectKept([&] { edits.changeRow(*gauge, name); });
+        expectKept([&] {
+            for (int count = 0; count < 80; ++count) edits.editSomeRow(*gauge);
+        });
+    }
+}
+
+TEST(EveryGaugeType, HasANumberOfItsOwnForEachCheckBox) {
+    for (const uint16_t code : drawnTypes()) {
+        if (code == GAUGE_TXT_MSG) continue; // displays know it so
+        SCOPED_TRACE(gaugeType(code).classId);
+        RandomEdits edits(code);
+        const auto gauge = edits.addGauge(code, {200, 150, 120, 80});
+        std::map<uint16_t, std::set<std::string>> writers;
+        std::set<std::string> boxes;
+        for (const std::string& name : namesOfRows(*gauge)) {
+            if (dynamic_cast<quor::TypedProperty<bool>*>(findProperty(*gauge, name.c_str())))
+                boxes.insert(name);
+            for (int count = 0; count < 10; ++count) {
+                const auto before = switchesOf(*gauge->item());
+                edits.changeRow(*gauge, name);
+                for (const auto& [vid, value] : switchesOf(*gauge->item()))
+                    if (const auto former = before.find(vid);
+                        former == before.end() || former->second != value)
+                        writers[vid].insert(name);
+            }
+        }
+        for (const auto& [vid, names] : writers)
+            if (vid != VID_INVERT && // a bit for each way
+                std::ranges::any_of(names, [&](const auto& name) { return boxes.contains(name); }))
+                EXPECT_THAT(names, testing::SizeIs(1)) << "write the same number, " << vid;
     }
 }
 
