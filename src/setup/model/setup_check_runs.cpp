@@ -3,6 +3,7 @@
 #include <array>
 #include <exception>
 #include <initializer_list>
+#include <limits>
 
 #include "framework/services/work_pauses.h"
 #include "setup/model/setup.h"
@@ -25,7 +26,7 @@ void runInOneUpdate(SetupCheckAlgorithm& check, Setup& setup) {
 }
 
 SetupCheckFinder& finderOf(SetupCheckKind kind) {
-    static std::array<SetupCheckFinder, static_cast<size_t>(Gauges) + 1> finders{};
+    static std::array<SetupCheckFinder, std::numeric_limits<uint8_t>::max() + 1> finders{}; // for any kind
     return finders[static_cast<size_t>(kind)];
 }
 

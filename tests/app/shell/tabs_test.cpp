@@ -143,7 +143,10 @@ void expectRows(std::span<const Row> table, const std::vector<std::string>& want
     auto next = wanted.begin();
     for (const Row& row : table) {
         next = std::find(next, wanted.end(), std::string(row.key) + "|" + row.title + "|" + row.icon);
-        ASSERT_NE(next++, wanted.end()) << row.key;
+        ASSERT_TRUE(next != wanted.end())
+            << row.key
+            << " isn't in the list below. A new page goes there; one that moved changes what others know.";
+        ++next;
     }
 }
 
