@@ -14,6 +14,7 @@
 #include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/smart_colour.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/cell_renderer.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -28,7 +29,7 @@ wxFont nameFont(const wxFont& font) {
 
 /// Two lines have room in it, however large the user's texts are.
 int deviceCardHeight(const wxWindow& list) {
-    constexpr int usualHeight = 60;
+    const int usualHeight = qwx::lengthForTexts(60); // the icon grows, too
     int nameHeight = 0;
     const wxFont font = nameFont(list.GetFont());
     list.GetTextExtent(wxS("M"), nullptr, &nameHeight, nullptr, nullptr, &font);

@@ -28,6 +28,7 @@
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/graphics/find_icon.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/box_sizer.h"
 #include "widgets/layout/sizer_chain.h"
@@ -46,18 +47,12 @@ Window* withTransmitHelp(const std::string& key, Window* window) {
     return quor::withHelpId("CanTransmitTab/" + key, window);
 }
 
-/// Puts buttons below those of a table. In one row with these, the page would be too wide for a laptop. With
-/// large texts, they need two rows themselves.
-void addButtons(ItemTable& table, std::initializer_list<qwx::Button*> buttons) {
-    constexpr int mostWidth = 340;
+/// Puts buttons below those of a table. In one row with these, the page would be too wide for a laptop.
+wxSizer& addButtons(ItemTable& table, std::initializer_list<qwx::Button*> buttons) {
     auto* const rows = new wxWrapSizer(wxHORIZONTAL, 0);
-    int width = 0;
-    for (qwx::Button* const button : buttons) {
-        rows->Add(button, 0, wxRIGHT, qwx::defaultBorder());
-        width += button->GetBestSize().x + qwx::defaultBorder();
-    }
-    rows->SetMinSize(std::min(width, mostWidth), 0);
+    for (qwx::Button* const button : buttons) rows->Add(button, 0, wxRIGHT, qwx::defaultBorder());
     table.GetSizer()->Add(rows, 0, wxEXPAND);
+    return *rows;
 }
 
 quor::RCPtr<SetupItem> firstSelected(const ItemTable& table) {
@@ -186,7 +181,10 @@ wxWindow* CanTransmitTab::createSignalPane(wxWindow* parent) {
                          }));
     commands.configure = createButton(signals, "cog", [this] { configureCounterOrCrc(); });
     commands.configure->SetLabel(translate("Configure Signal..."));
-    addButtons(*signals, {commands.importSignals, commands.configure});
+    wxSizer& buttons = addButtons(*signals, {commands.importSignals, commands.configure});
+    const int width = commands.importSignals->GetBestSize().x + commands.configure->GetBestSize().x;
+    const bool areTextsLarge = qwx::lengthForTexts(100) >= 150; // a laptop has no room for one row then
+    if (!areTextsLarge) buttons.SetMinSize(width + 2 * qwx::defaultBorder(), 0);
 
     auto column = qwx::SizerChain::vertical();
     column.add(withTransmitHelp("signalsDiv", new qwx::LabelDivider(pane)), 0, wxEXPAND);
