@@ -27,10 +27,6 @@ ScreenLibraryTileDrag::ScreenLibraryTileDrag(ScreenLibraryPanel& owner) : panel(
         const wxPoint position = panel.grid().viewport().ClientToScreen(hit.event->GetPosition());
         qwx::DragEventHandler::beginDrag(this, qwx::mouseButtonOf(*hit.event), position);
     });
-    panel.grid().viewport().Bind(wxEVT_LEAVE_WINDOW, [this, self = quor::Guard(this)](wxMouseEvent& event) {
-        event.Skip();
-        if (self.isAlive()) hideHint();
-    });
 }
 
 ScreenLibraryTileDrag::~ScreenLibraryTileDrag() = default;
@@ -99,13 +95,27 @@ bool ScreenLibraryTileDrag::dragDrop(bool cancelled, const qwx::DragInfo&) {
     return isAccepted;
 }
 
-/// It stays while the pointer does, so that there is time to read it.
 void ScreenLibraryTileDrag::hideHint() {
+    qwx::App::removeTransientWindow(this);
     if (std::exchange(hasHint, false)) qwx::App::instance()->showStatusText({});
 }
 
-void ScreenLibraryTileDrag::dragEnd(bool, const qwx::DragInfo& drag) {
-    if (!panel.grid().viewport().GetScreenRect().Contains(drag.position)) hideHint();
+/// It stays while the pointer does, so that there is time to read it. The grid itself doesn't always hear
+/// that the pointer leaves just after a drag.
+void ScreenLibraryTileDrag::hideHintOnceLeft() {
+    const auto hideIfLeft = [this] {
+        if (!panel.grid().viewport().GetScreenRect().Contains(wxGetMousePosition())) hideHint();
+    };
+    qwx::App::addTransientWindow(this, [hideIfLeft](wxEvent& event) {
+        const wxEventType type = event.GetEventType();
+        if (type == wxEVT_MOTION || type == wxEVT_LEAVE_WINDOW) hideIfLeft();
+        return wxEventFilter::Event_Skip;
+    });
+    hideIfLeft();
+}
+
+void ScreenLibraryTileDrag::dragEnd(bool, const qwx::DragInfo&) {
+    if (hasHint) hideHintOnceLeft();
     if (frame) frame->Destroy();
     frame = nullptr;
     marked = {};

@@ -34,6 +34,7 @@ class ScreenLibraryTileDrag final : public quor::GuardedObject, private qwx::IDr
     quor::ModelIndex tileAt(wxPoint position) const;
     wxBitmap pictureOfTile(const quor::ModelIndex& cell) const;
     void hideHint();
+    void hideHintOnceLeft();
 
     ScreenLibraryPanel& panel;
     std::vector<uint16_t> draggedPages;
