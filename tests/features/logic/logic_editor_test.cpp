@@ -190,7 +190,9 @@ TEST_F(LogicWindows, OpenTheChoicesOfACellWithADoubleClick) {
     open<LogicChannelsTab>(setup, &low);
     clickCell(table().grid(), 0, LogicConditionModel::Condition);
     const wxRect cell = table().grid().cellClientRect(0, LogicConditionModel::Condition);
-    doubleClick(table().grid().viewport(), cell.GetPosition() + cell.GetSize() / 3);
+    // The second click of a person finds the editor there.
+    for (int count = 0; count < 2; ++count)
+        click(table().grid().viewport(), cell.GetPosition() + cell.GetSize() / 3);
     const auto* const choices = dynamic_cast<wxComboCtrl*>(table().grid().openEditor());
     ASSERT_TRUE(choices);
     EXPECT_TRUE(choices->IsPopupShown());
