@@ -31,6 +31,15 @@
 using quor::units::UnitID;
 using quor::units::UnitScaling;
 
+// A number that is compared with a channel, or computes with it, goes on to mean the same value. It is in the
+// units in which the value arrives, and a check converts it when these change. Two notes on the reference
+// tell what the channel can't:
+// - The label: in which units the numbers are, until a check sees them. Copies have it, and what waits for a
+//   channel.
+// - Lost units: in which the value still comes when the channel has none any more. They go when it has some
+//   again, or when the user types another number.
+// Numbers behind a channel that gets its first units are in these from then on.
+
 namespace {
 
 using Kind = ChannelLimits::Kind;
@@ -479,8 +488,9 @@ void forEachReading(const quor::RCPtr<SetupItem>& value,
         sources.pop_back();
         if (!known.insert(source.get()).second) continue;
         for (const quor::RCPtr<SetupItem>& reference : source->getReferrers()) {
-            visit(reference);
             const quor::RCPtr<SetupItem> reader = reference->getParent();
+            if (reader->getTid() == TID_XREF) continue;
+            visit(reference);
             // So do the program's own ones, which scale what is sent.
             const bool isUnnamed = reader->getBool(VID_AUTO, false) && getSensorUnits(*reader).isEmpty();
             // A text goes on to take the same numbers.
@@ -599,8 +609,7 @@ void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) 
         return ChannelLimits{reference.getParent().get(), number, {}}.units();
     };
     const auto note = [&](const quor::RCPtr<SetupItem>& reference) {
-        if (reference->getParent()->getTid() != TID_XREF)
-            references.emplace_back(reference, unitsOf(*reference));
+        references.emplace_back(reference, unitsOf(*reference));
     };
     forEachReading(shown ? shown : quor::RCPtr<SetupItem>(&channel), [&](const auto& reference) {
         note(reference);
@@ -646,9 +655,7 @@ void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
         else if (!scaling->isIdentity())
             tellOfOtherValue(channel, *value, former, now);
     } else if (now.isEmpty()) {
-        forEachReading(value, [&](const quor::RCPtr<SetupItem>& reference) {
-            if (reference->getParent()->getTid() != TID_XREF) keepLostUnits(reference.get(), former);
-        });
+        forEachReading(value, [&](const auto& reference) { keepLostUnits(reference.get(), former); });
         if (ownsSensor(channel)) keepLostUnits(channel.getReference(RID_SENSOR).get(), former);
         const bool isConverted = shown && !getConsumers(*shown).empty();
         if (isTold)

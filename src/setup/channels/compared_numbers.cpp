@@ -96,7 +96,6 @@ ComparedNumbers::ComparedNumbers(UnifiedChannel& channel)
       formerLost(hadUnits ? UnitID() : comparedUnits(channel)) {
     forEachReading(comparedItem(channel), [&](const quor::RCPtr<SetupItem>& reference) {
         const quor::RCPtr<SetupItem> reader = reference->getParent();
-        if (reader->getTid() == TID_XREF) return;
         UnitID units = hadUnits ? UnitID() : UnitID::fromText(reference->getString(VID_UNITS_OVERRIDE));
         // Display Units only name a value that has none.
         if (units.isEmpty()) units = formerLost;
@@ -143,26 +142,19 @@ bool ComparedNumbers::followCount() const {
     const bool hasUnits = !formerOutput.isEmpty() && !output.isEmpty();
     if (!scaling || scaling->isIdentity() || (hasUnits && findUnitsConversion(setup, formerOutput, output)))
         return false;
-    for (const auto& [reference, units] : readers) {
-        const auto made = findUnitsConversion(setup, units, formerOutput);
-        convertNumbers(*reference, made.value_or(UnitScaling()).then({scaling->m, 0}));
-        if (reference->hasValue(VID_UNITS_OVERRIDE)) reference->deleteValue(VID_UNITS_OVERRIDE);
-        takeLimitsLabel(reference.get()); // or a check would convert them once more
-        tellUnitsOfNumbers(*reference, output);
-    }
-    std::vector<Reader> numbersOfTexts = behindTexts;
+    const auto convert = [&](const Reader& reader) {
+        const auto made = findUnitsConversion(setup, reader.units, formerOutput);
+        convertNumbers(*reader.reference, made.value_or(UnitScaling()).then({scaling->m, 0}));
+        if (reader.reference->hasValue(VID_UNITS_OVERRIDE)) reader.reference->deleteValue(VID_UNITS_OVERRIDE);
+        takeLimitsLabel(reader.reference.get()); // or a check would convert them once more
+        tellUnitsOfNumbers(*reader.reference, output);
+    };
+    for (const std::vector<Reader>* const all : {&readers, &behindTexts})
+        std::ranges::for_each(*all, convert);
     if (output.isEmpty())
-        for (const auto& [reference, units] : readers) {
-            const quor::RCPtr<SetupItem> text = dropInputUnits(reference->getParent());
-            if (!text) continue;
-            forEachBehindText(*text->findReferenceItem(RID_INPUT),
-                              [&](const auto& behind) { numbersOfTexts.push_back({behind, units}); });
-        }
-    for (const auto& [reference, units] : numbersOfTexts) {
-        const auto made = findUnitsConversion(setup, units, formerOutput);
-        convertNumbers(*reference, made.value_or(UnitScaling()).then({scaling->m, 0}));
-        tellUnitsOfNumbers(*reference, output);
-    }
+        for (const auto& [reference, units] : readers)
+            if (const quor::RCPtr<SetupItem> number = dropInputUnits(reference->getParent()))
+                forEachReading(number, [&](const auto& behind) { convert({behind, units}); });
     if (!readers.empty()) tellOfCount(channel, formerInput, input);
     return true;
 }

@@ -34,7 +34,5 @@ void forEachBehindText(const SetupItem& reference,
     const quor::RCPtr<SetupItem> number = reference.getParent();
     if (getXref(*ownerOfCompanion(number), RID_RAW_COMPANION) != number || !getInputUnits(*number).isEmpty())
         return;
-    forEachReading(number, [&](const quor::RCPtr<SetupItem>& behind) {
-        if (behind->getParent()->getTid() != TID_XREF) visit(behind);
-    });
+    forEachReading(number, visit);
 }
