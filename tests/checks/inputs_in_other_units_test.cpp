@@ -127,6 +127,9 @@ struct ComparedCar : ReadCar {
         edit([&] {
             logic("Smooth Low", item("Smooth"), Comparator::Less, 50);
             gauge(GAUGE_VS_BAR, "Smooth Bar", item("Smooth"))->insertValueT<double>(VID_MAX, 85);
+            const Item filtered = gauge(GAUGE_VS_BAR, "Filtered Bar", item("Oil"));
+            filtered->insertValueT<double>(VID_MAX, 95);
+            changeSensorType(*InputModifierChain(filtered, RID_CHANNEL).addFilter(), TID_AVERAGE);
         });
         UnifiedChannel& taker = add(ChannelKind::Scalar, "Taker");
         taker.setSource(RID_INPUT, channels.findByName("Oil"));
