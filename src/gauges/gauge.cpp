@@ -539,7 +539,11 @@ void Gauge::validateInput(SetupCheckModel& checks) const {
 }
 
 void Gauge::reportFirstScale(SetupCheckModel& checks, double end, const String& property) const {
-    SetupChannel* const channel = mainInputChannel();
+    reportFirstScale(checks, mainInputChannel(), end, property, translate("End"));
+}
+
+void Gauge::reportFirstScale(SetupCheckModel& checks, SetupChannel* channel, double end,
+                             const String& property, const String& title) const {
     const bool isFine = channel && hasDecimals(*channel);
     // Numbers without units may be gears or laps.
     if (!channel || (channel->displayUnits().isEmpty() && !isFine)) return;
@@ -548,14 +552,15 @@ void Gauge::reportFirstScale(SetupCheckModel& checks, double end, const String& 
         reportWarning(checks,
                       translate(text)
                           .arg(quor::formatDouble(end))
+                          .arg(title)
                           .arg(channel->displayName())
                           .arg(quor::formatDouble(highest.toDouble())),
                       property);
     };
     if (highest.toDouble() > end)
-        warn("Ends at %0 until you set another End, and '%1' can be higher");
+        warn("Ends at %0 until you set another %1, and '%2' can be higher");
     else if (isFine && highest.isNumber() && highest.toDouble() < end / 2)
-        warn("Ends at %0 until you set another End, and '%1' is never above %2");
+        warn("Ends at %0 until you set another %1, and '%2' is never above %3");
 }
 
 void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference, const String& property) const {

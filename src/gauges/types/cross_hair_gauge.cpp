@@ -174,6 +174,12 @@ void CrossHairGauge::validate(SetupCheckModel& checks) {
     };
     if (isEmpty(inputX)) reportWarning(checks, translate("Missing Input X"), "gauge/inputX");
     if (isEmpty(inputY)) reportWarning(checks, translate("Missing Input Y"), "gauge/inputY");
+    if (minimumX.value() == minimumX.defaultValue() && maximumX.value() == maximumX.defaultValue())
+        reportFirstScale(checks, inputChannel(inputX), maximumX.value(), "gauge/maximumValueX",
+                         translate("Maximum X"));
+    if (minimumY.value() == minimumY.defaultValue() && maximumY.value() == maximumY.defaultValue())
+        reportFirstScale(checks, inputChannel(inputY), maximumY.value(), "gauge/maximumValueY",
+                         translate("Maximum Y"));
 }
 
 void CrossHairGauge::defineProperties(GaugeProperties& rows) {

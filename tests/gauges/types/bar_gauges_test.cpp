@@ -302,6 +302,27 @@ TEST(FirstScales, AreToldWhileTheInputGoesOnBeyond) {
     }
 }
 
+TEST(FirstScales, AreToldOfEachInput) {
+    DrawnSetup drawn;
+    SetupChannel& force = drawn.addChannel("Force");
+    {
+        const SetupUndoScope step(*drawn.setup, "Input");
+        force.item()->setReference(RID_INPUT, drawn.setup->getInfoItem()->itemAt(TID_A2D, 0));
+        force.sensorItem()->changeValueT<double>(VID_MULTIPLIER, 2 / 65535.0);
+    }
+    const auto hair = drawn.addGauge(GAUGE_XHAIR, {20, 20, 100, 100});
+    drawn.set(*hair, {{"inputX", "Force"}, {"inputY", "Force"}, {"maximumValueY", "2"}});
+    EXPECT_EQ(drawn.problemsOf(*hair),
+              "Ends at 100 until you set another Maximum X, and 'Force' is never above 2");
+    const auto graph = drawn.addGauge(GAUGE_GRAPH, {20, 20, 100, 100});
+    drawn.set(*graph, {{"Graph/lineCount", "2"}});
+    drawn.set(*graph, {{"Graph/input/2", "Force"}});
+    EXPECT_EQ(drawn.problemsOf(*graph),
+              "Ends at 100 until you set another Maximum, and 'Force' is never above 2");
+    drawn.set(*graph, {{"Graph/maximum/2", "2"}});
+    EXPECT_EQ(drawn.problemsOf(*graph), "");
+}
+
 TEST(BarTachoLayouts, WidenAndRiseFromLeftToRight) {
     const BarTachoLayout arc({0, 8000, 500}, {100, 80}, false, 0);
     ASSERT_EQ(arc.barCount(), 16);
