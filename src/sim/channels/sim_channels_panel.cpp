@@ -58,7 +58,8 @@ wxSizer* SimChannelsPanel::createTable() {
     grid().setMinimumColumnWidth(48);
     // Room for the names that displays have themselves, and for the headings.
     grid().setColumnWidths(std::array{180, 85, 85});
-    grid().SetMinSize(FromDIP(wxSize(365, -1)));
+    constexpr int leastRows = 4; // with the title
+    grid().SetMinSize({FromDIP(365), leastRows * int(grid().rowAxis().defaultItemSize())});
     grid().look.setAlternateRowColour(qwx::SmartColour("Preferences/AltRowColour"));
     grid().look.setAlternateRows(true);
     return layout;

@@ -19,6 +19,7 @@
 #include "widgets/dialogs/message_box.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/layout/scrolled_form.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
 #include "widgets/windows/run_guarded.h"
@@ -79,7 +80,9 @@ SimulatorTab::~SimulatorTab() {
 }
 
 wxWindow* SimulatorTab::createControlPane(wxWindow* parent) {
-    auto* const pane = new qwx::Panel(parent);
+    constexpr int scrollStep = 10;
+    auto* const pane = new qwx::ScrolledForm(parent, wxVSCROLL | wxBORDER_NONE);
+    pane->SetScrollRate(0, scrollStep);
     auto column = SizerChain::vertical();
     channels = withHelpId("SimulatorTab/channels", new SimChannelsPanel(pane));
     column.add(channels, 1, wxEXPAND);

@@ -162,6 +162,14 @@ TEST_F(SimulatorTabs, RunTheSetupAndShowItsDisplay) {
     EXPECT_TRUE(named("SimulatorTab/start").IsEnabled());
 }
 
+TEST_F(SimulatorTabs, ShowSomeChannelsInALowWindow) {
+    open();
+    tab->SetSize(900, 200);
+    settle();
+    const qwx::AbstractModelGrid& grid = tab->channelsPanel().grid();
+    EXPECT_GE(grid.viewport().GetSize().y, 2 * int(grid.rowAxis().defaultItemSize()));
+}
+
 TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
     open();
     ASSERT_TRUE(start());
