@@ -802,9 +802,14 @@ bool AbstractModelGrid::onDeleteKey() {
     const std::vector<int> rows = selected.rows();
     const GridCell place{rows.empty() ? -1 : rows.front(), userColumn()};
     const quor::Guard guard(this);
-    const bool isErased = shown && shown->eraseSelection(ModelSelection(selected));
-    if (isErased && guard.isAlive()) selectAfterRemoval(*this, place);
-    return isErased;
+    const ModelSelection erased = selected;
+    const int count = rowCount();
+    if (!shown || !shown->eraseSelection(ModelSelection(erased))) return false;
+    if (!guard.isAlive()) return true;
+    // A model may tell only that it has changed: other rows stand in these places now.
+    if (rowCount() < count && selected == erased) clearSelection();
+    if (guard.isAlive()) selectAfterRemoval(*this, place);
+    return true;
 }
 
 bool AbstractModelGrid::tabMovesBetweenCells() const {

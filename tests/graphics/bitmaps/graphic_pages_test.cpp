@@ -304,6 +304,22 @@ TEST_F(GraphicPages, InsertAndDeleteEntries) {
     EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_DELETE); })) << "two remain";
 }
 
+TEST_F(GraphicPages, DeleteOnlyTheEntriesThatTheUserHasSelected) {
+    GraphicSourceInput& gear = addSelector("Gear", 6);
+    openSelector(gear);
+    clickCell(1);
+    clickCell(2, 0, wxMOD_SHIFT);
+    EXPECT_TRUE(isStep([&] { press(WXK_DELETE); }));
+    EXPECT_EQ(grid().rowCount(), 4);
+    EXPECT_THAT(grid().modelSelection().rows(), testing::ElementsAre(1)) << "as by the button";
+
+    clickCell(2, Place::ChannelValue);
+    type("1");
+    press(WXK_BACK);
+    settle();
+    EXPECT_EQ(grid().rowCount(), 4) << "the key corrects the number";
+}
+
 TEST_F(GraphicPages, EditASelectorsFields) {
     GraphicSourceInput& gear = addSelector("Gear");
     addSelector("Other");
