@@ -78,6 +78,10 @@ void LEDStatesDialog::createTable() {
     names = &dynamic_cast<qwx::AbstractModelGrid&>(header.headerGrid());
     names->setSelectionMode(qwx::SelectionMode::Rows);
     names->setSelectionPolicy(qwx::SelectionPolicy::Extended);
+    names->viewport().Bind(wxEVT_LEFT_UP, [this](wxMouseEvent& event) {
+        event.Skip();
+        grid->SetFocus(); // the next key is for the cells of the row
+    });
     int width = 0;
     for (int row = 0; row < model.rowCount(); ++row)
         width = std::max(width, names->GetTextExtent(model.getRowText(row)).x);
@@ -104,5 +108,8 @@ void LEDStatesDialog::onGridSelection() {
 void LEDStatesDialog::onHeaderSelection() {
     if (isSyncing) return;
     const quor::ValueScope syncing(isSyncing, true);
-    grid->setSelection(wholeRowsOf(names->selection()));
+    quor::ModelSelection cells;
+    for (const int row : names->selection().rows())
+        for (int column = 0; column < model.columnCount(); ++column) cells.select({row, column});
+    grid->setSelection(cells);
 }

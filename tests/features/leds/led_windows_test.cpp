@@ -616,6 +616,13 @@ TEST_F(LedDialogs, GiveAllSelectedLedsWhatIsTyped) {
     clickCell(*states.grid, 3, 0, wxMOD_SHIFT);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter("red"); })) << "also what the first one has already";
     EXPECT_EQ(cells(0), "OFF Red Red OFF ");
+    clickCell(states.rowHeader(), 3);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_DELETE); })) << "the whole row";
+    EXPECT_EQ(cells(0), "OFF Red OFF OFF ");
+    history.undo();
+    settle();
+    clickCell(*states.grid, 2);
+    clickCell(*states.grid, 3, 0, wxMOD_SHIFT);
     press(WXK_TAB);
     EXPECT_TRUE(findIn<qwx::PropertyForm>(states)->IsDescendant(wxWindow::FindFocus()))
         << "and not among the names of the LEDs";
