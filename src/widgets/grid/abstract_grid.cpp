@@ -649,6 +649,7 @@ void AbstractGrid::onFocusChanged(wxWindow* focused) {
     if (openEditor() && dialog && dialog->IsModal() && dialog != wxGetTopLevelParent(this)) return;
     const bool isNowInside = IsShownOnScreen() && isInside(focused, this);
     if (!isNowInside && gridInUse() == this) gridInUse() = nullptr;
+    if (!isNowInside && gridInSearch() == this) gridInSearch() = nullptr;
     if (isNowInside == focusInside) return;
     focusInside = isNowInside;
     invalidate();

@@ -134,6 +134,11 @@ quor::GuardedPtr<AbstractGrid>& gridInUse() {
     return grid;
 }
 
+quor::GuardedPtr<AbstractGrid>& gridInSearch() {
+    static quor::GuardedPtr<AbstractGrid> grid;
+    return grid;
+}
+
 // Opening and closing.
 
 wxWindow* CellEditing::open(GridCell cell, bool focus) {
@@ -247,6 +252,7 @@ void CellEditing::onPress(const GridCellHit& hit) {
     current = hit.tracked();
     const bool isInUse = gridInUse() == &grid;
     gridInUse() = &grid;
+    gridInSearch() = nullptr;
     wasPressedCellSelected = isInUse && grid.isSelected(cell.row, cell.column);
     EditTriggers given = EditTrigger::MouseDown;
     if (wasPressedCellSelected) {

@@ -11,4 +11,8 @@ class AbstractGrid;
 /// first press edits nothing.
 quor::GuardedPtr<AbstractGrid>& gridInUse();
 
+/// The grid in which the last key was a letter that finds a row. Until another key or a click comes,
+/// Backspace corrects what was typed, and deletes nothing.
+quor::GuardedPtr<AbstractGrid>& gridInSearch();
+
 } // namespace qwx

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <utility>
 
 #include <wx/combo.h>
 #include <wx/event.h>
@@ -13,6 +14,7 @@
 #include "widgets/actions/action_handler.h"
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/grid/abstract_grid.h"
+#include "widgets/grid/grid_in_use.h"
 #include "widgets/grid/page_step.h"
 #include "widgets/grid/row_search.h"
 #include "widgets/windows/run_guarded.h"
@@ -93,6 +95,7 @@ bool isCommand(const AbstractGrid& grid, const wxKeyEvent& key) {
 
 void GridKeyboard::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
+    const bool isInSearch = std::exchange(gridInSearch(), nullptr) == &grid;
     if (!event.AltDown()) {
         if (key == WXK_HOME || key == WXK_NUMPAD_HOME) return moveToEnd(event, 0);
         if (key == WXK_END || key == WXK_NUMPAD_END) return moveToEnd(event, grid.rowCount() - 1);
@@ -110,6 +113,13 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
     const quor::Guard guard(&grid);
     switch (key) {
         case WXK_BACK:
+            if (isInSearch) {
+                gridInSearch() = &grid;
+                if (!typed.empty()) typed.RemoveLast();
+                lastFind = event.GetTimestamp();
+                return;
+            }
+            [[fallthrough]];
         case WXK_DELETE:
         case WXK_NUMPAD_DELETE:
             if (!deletes) return event.Skip();
@@ -155,6 +165,7 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             return event.Skip(!grid.ScrollPages(direction));
         }
         default:
+            if (isInSearch) gridInSearch() = &grid; // its letter comes next
             event.Skip();
     }
 }
@@ -208,6 +219,7 @@ bool GridKeyboard::isTypedSpace(const wxKeyEvent& event) {
 
 bool GridKeyboard::search(wxChar character, const wxKeyEvent& event) {
     if (isPauseOver(event)) typed.clear();
+    gridInSearch() = &grid;
     typed += wxString(character);
     const quor::Guard guard(&grid);
     const bool isFound = find(typed);

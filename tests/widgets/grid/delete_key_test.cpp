@@ -68,6 +68,32 @@ TEST_F(DeleteKey, DeletesNothingThatItsUserHasNotSeen) {
     EXPECT_EQ(model.erasures, 2);
 }
 
+TEST_F(DeleteKey, LeavesTheRowAloneWhoseNameIsTyped) {
+    auto* const grid = new qwx::ModelGrid(frame);
+    grid->setModel(&model);
+    grid->SetFocus();
+    settle();
+    const auto selectedRow = [&] { return grid->selection().first().row(); };
+    type("ox");
+    for (int count = 0; count < 3; ++count) press(WXK_BACK);
+    EXPECT_EQ(selectedRow(), 0);
+    type("w");
+    EXPECT_EQ(selectedRow(), 1);
+    press(WXK_BACK);
+    EXPECT_EQ(model.erasures, 0) << "who holds the key only wants the text to go";
+
+    press(WXK_UP);
+    press(WXK_BACK);
+    EXPECT_EQ(model.erasures, 1);
+    type("w");
+    click(grid->viewport(), {20, 5});
+    press(WXK_BACK);
+    EXPECT_EQ(model.erasures, 2);
+    type("w");
+    press(WXK_DELETE);
+    EXPECT_EQ(model.erasures, 3);
+}
+
 TEST_F(DeleteKey, LeavesTheChoicesOfAComboBoxAlone) {
     auto* const box = new qwx::ModelComboBox(frame);
     box->setModel(&model);
