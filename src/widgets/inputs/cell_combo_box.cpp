@@ -64,20 +64,29 @@ bool CellComboBox::Validate() {
     return !self.isAlive() || ComboBox::Validate();
 }
 
+void CellComboBox::setMultiple() {
+    toldIndex = GetSelection();
+    isToldMultiple = true;
+    ComboBox::setMultiple();
+}
+
 void CellComboBox::finish() {
     if (!isUnfinished()) return;
     toldIndex = GetSelection();
+    isToldMultiple = false;
     ComboBox::onSelectionChanged(toldIndex);
 }
 
 void CellComboBox::takeBack() {
     const quor::ValueScope holding(isHeld, true);
     setSelection(toldIndex);
+    if (isToldMultiple) setMultiple();
 }
 
 void CellComboBox::onSelectionChanged(int index) {
     if (isHeld || IsPopupShown()) return; // letters reach the open list by a way of their own
     toldIndex = index;
+    isToldMultiple = false;
     ComboBox::onSelectionChanged(index);
 }
 

@@ -15,7 +15,12 @@ class CellComboBox final : public ComboBox, public TypedText {
     bool ProcessEvent(wxEvent& event) override;
     bool Validate() override;
 
-    bool isUnfinished() const override { return GetSelection() != toldIndex; }
+    /// The first of the values may be chosen for all, too.
+    void setMultiple();
+
+    bool isUnfinished() const override {
+        return GetSelection() != wxNOT_FOUND && (isToldMultiple || GetSelection() != toldIndex);
+    }
     void finish() override;
     void takeBack() override;
 
@@ -25,7 +30,8 @@ class CellComboBox final : public ComboBox, public TypedText {
 
   private:
     int toldIndex = -1;
-    bool isHeld = false; // while an event is processed that only begins a choice
+    bool isToldMultiple = false; // `toldIndex` is the first one's then
+    bool isHeld = false;         // while an event is processed that only begins a choice
     bool isTyped = false;
 };
 

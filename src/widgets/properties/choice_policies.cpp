@@ -26,19 +26,22 @@ qwx::ComboBox* createChoiceBox(wxWindow* parent, const std::vector<String>& labe
 wxWindow* createChoiceEditor(Property& property, const PropertyEditorContext& context,
                              const std::vector<String>& labels, long style, std::function<int()> chosen,
                              std::function<void(int)> choose) {
-    qwx::ComboBox* const box = context.isInCell
-                                   ? takeEditor<qwx::CellComboBox>(context, style | wxCB_READONLY)
-                                   : takeEditor<qwx::ComboBox>(context, style | wxCB_READONLY);
-    if (!offers(*box, labels)) {
-        box->clear();
-        box->appendItems(labels);
-    }
-    bindEditor(
-        property, box, box->indexSignal, [box, chosen = std::move(chosen)] { box->setSelection(chosen()); },
-        [choose = std::move(choose)](int place) {
-            if (place >= 0) choose(place);
-        });
-    return box;
+    const auto fill = [&](auto* box) {
+        if (!offers(*box, labels)) {
+            box->clear();
+            box->appendItems(labels);
+        }
+        bindEditor(
+            property, box, box->indexSignal,
+            [box, chosen = std::move(chosen)] { box->setSelection(chosen()); },
+            [choose = std::move(choose)](int place) {
+                if (place >= 0) choose(place);
+            });
+        return box;
+    };
+    style |= wxCB_READONLY;
+    if (context.isInCell) return fill(takeEditor<qwx::CellComboBox>(context, style));
+    return fill(takeEditor<qwx::ComboBox>(context, style));
 }
 
 String StringMapPolicy::toText(const String& key) const {

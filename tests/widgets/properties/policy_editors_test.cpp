@@ -21,6 +21,7 @@
 #include "widgets/properties/real_property_policy.h"
 #include "widgets/properties/string_policies.h"
 #include "widgets/windows/panel.h"
+#include "widgets/windows/typed_text.h"
 #include "widgets/windows/unread_text.h"
 
 using quor::Property;
@@ -421,6 +422,23 @@ TEST_F(PolicyEditors, StepNoNumbersThatDifferAsAllWouldBeTheSame) {
         }
         editor->Destroy();
     }
+}
+
+TEST_F(PolicyEditors, GiveAllObjectsTheChoiceOfTheFirstOne) {
+    unsigned char first = 1, second = 0;
+    const RCPtr<Property> both = propertyOfBoth(first, second, sides);
+    auto* const box = dynamic_cast<qwx::ComboBox*>(edit(*both, true));
+    box->SetFocus();
+    settle();
+    EXPECT_FALSE(qwx::isTyping());
+    type("l");
+    EXPECT_TRUE(qwx::takeBackTyping());
+    EXPECT_EQ(box->GetHint(), L"{Multiple}");
+    EXPECT_EQ(second, 0);
+    type("l");
+    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_EQ(first, 1);
+    EXPECT_EQ(second, 1);
 }
 
 TEST_F(PolicyEditors, TakeOtherUnitsForAllObjectsThatHaveTheSame) {
