@@ -6,6 +6,7 @@
 #include "maths/unit_selector_dialog.h"
 #include "widgets/buttons/button.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/unread_text.h"
 
@@ -236,6 +237,7 @@ void UnitSelector::browse() {
     if (dialog.ShowModal() != wxID_OK || !self.isAlive()) return;
     showUnit(dialog.unitId());
     unitChanged.emit(UnitID(current)); // a slot may destroy the selector
+    if (self.isAlive()) qwx::tellChoice(*this);
 }
 
 } // namespace qtr

@@ -2,6 +2,7 @@
 
 #include "framework/base/translate.h"
 #include "setup/pickers/channel_filter_form.h"
+#include "setup/pickers/leave_cell.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -26,6 +27,7 @@ void ChannelFilterPicker::configure() {
     filter = dialog.getFilter();
     refresh();
     if (isChanged) edited.emit();
+    if (isChanged && self.isAlive()) leaveCellSoon(*this);
 }
 
 ChannelFilterPickerDialog::ChannelFilterPickerDialog(wxWindow* parent, const InputModifierChain& chain,

@@ -3,6 +3,7 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/pickers/channel_windows.h"
+#include "setup/pickers/leave_cell.h"
 #include "setup/sensors/sensor_types.h"
 #include "widgets/buttons/button.h"
 #include "widgets/frames/dialog.h"
@@ -27,6 +28,7 @@ void ChannelScalingPicker::openDialog() {
         const auto& create = channelWindows().createScalingDialog;
         if (!edited || !create) return;
         dialog = create(GetParent(), *edited, title);
+        dialog->cancelled.connect(this, [this] { leaveCellSoon(*this); });
     }
     dialog->Show();
     dialog->Raise();

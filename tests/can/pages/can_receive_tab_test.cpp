@@ -367,6 +367,11 @@ TEST_F(CanReceiveTabs, LeaveTheKeyboardToTheWindowOfAConversion) {
     settle();
     type("12");
     EXPECT_EQ(box->text(), "12");
+
+    dynamic_cast<qwx::Dialog&>(*box->GetParent()).cancel();
+    qwx::AbstractModelGrid& grid = tab->table().grid();
+    EXPECT_TRUE(runUntil([&] { return !grid.openEditor() && grid.HasFocus(); }))
+        << "the next key is for the table";
 }
 
 TEST_F(CanReceiveTabs, WriteTheOptionsOfThePort) {
@@ -438,6 +443,13 @@ TEST_F(CanReceiveTabs, GiveAllSelectedSignalsWhatIsTypedIntoACell) {
     settle();
     EXPECT_EQ(CanSetupSignal(selected[0]).place().bitLength(), 12);
     EXPECT_EQ(CanSetupSignal(selected[1]).place().bitLength(), 11) << "a click means one of them";
+
+    press(WXK_DOWN, wxMOD_SHIFT);
+    editCell(CanSignalsModel::BaseUnits);
+    inNextDialog([](wxDialog& units) { dynamic_cast<qwx::Dialog&>(units).accept(); });
+    const qwx::AbstractModelGrid& grid = tab->table().grid();
+    findIn<qwx::Button>(*grid.openEditor())->press();
+    EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); })) << "as by Enter";
 }
 
 TEST_F(CanReceiveTabs, DontWrapHugeNumbersOfTheForm) {
