@@ -50,7 +50,7 @@ class HandledInput {
 
     bool isButtonDown;
     int releases = 0;
-    wxPoint pointer = wxDefaultPosition; ///< where the last motion has led, on the screen
+    std::atomic<wxPoint> pointer = wxDefaultPosition; ///< where the last motion has led, on the screen
     wxPoint entered = wxDefaultPosition;
     int notches = 0;
 
@@ -263,7 +263,7 @@ void WindowTest::moveMouseTo(wxPoint target) {
     const HandledInput input;
     XTestFakeMotionEvent(display(), -1, target.x, target.y, 0);
     // Events of earlier moves may still come, and a window that is entered need not hear of motions.
-    waitForInput([&] { return input.pointer == target || input.entered == target; });
+    waitForInput([&] { return input.pointer.load() == target || input.entered == target; });
 }
 
 void WindowTest::click(const wxWindow& window, wxPoint position, int button, int modifiers) {
@@ -296,15 +296,21 @@ void WindowTest::dragAndDrop(const wxWindow& source, wxPoint from, const wxWindo
     if (!sourceStays || !targetStays) return;
     const wxPoint start = onScreen(source, from), way = onScreen(target, to) - start;
     std::atomic<bool> isDone = false;
-    // The display server holds up whoever asks it to wait between two movements of the hand.
+    const HandledInput input;
+    // The display server holds up whoever asks it to wait between two movements of the hand. That waits until
+    // the program has followed, but not for ever: over some windows it hears of nothing.
     std::thread hand([&] {
-        constexpr int steps = 10;
+        constexpr int steps = 10, mostPauses = 50;
         constexpr unsigned long pause = 20; // milliseconds
         Display* const server = XOpenDisplay(nullptr);
         XTestFakeButtonEvent(server, 1, true, 0);
         for (int step = 1; step <= steps; ++step) {
             const wxPoint place = start + way * step / steps;
-            XTestFakeMotionEvent(server, -1, place.x, place.y, pause);
+            int pauses = 0;
+            do {
+                XTestFakeMotionEvent(server, -1, place.x, place.y, pause);
+                XSync(server, false);
+            } while (input.pointer.load() != place && ++pauses < mostPauses);
         }
         XTestFakeButtonEvent(server, 1, false, pause);
         XCloseDisplay(server);

@@ -290,6 +290,7 @@ void TabBar::onMouseDown(wxMouseEvent& event) {
                                                                : 0;
     if (step != 0) strip.scrollBy(step);
     if (event.GetButton() == wxMOUSE_BTN_LEFT) {
+        if (timer) onTick(); // what has passed before the press doesn't count
         scrollDirection = step;
         scrollTime = 0;
         press(hit.button);
@@ -458,7 +459,7 @@ void TabBar::scrollOn(double milliseconds) {
     if (scrollDirection == 0) return;
     scrollTime += milliseconds;
     if (scrollTime <= scrollInterval) return;
-    scrollTime = std::fmod(scrollTime, scrollInterval);
+    scrollTime = 0; // the user sees each step, however late it comes
     strip.scrollBy(scrollDirection);
 }
 

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include <wx/stopwatch.h>
-#include <wx/uiaction.h>
 
 #include "support/window_test.h"
 #include "widgets/windows/app.h"
@@ -62,7 +61,6 @@ class TabBars : public WindowTest {
     qwx::TabBar* const bar = new qwx::TabBar(area);
     std::vector<qwx::TabPage> pages;
     Names heard;
-    wxUIActionSimulator mouse;
 };
 
 TEST_F(TabBars, KeepTheCurrentTabWhenOthersGo) {
@@ -115,13 +113,12 @@ TEST_F(TabBars, SelectAndReorderTabsWithTheMouse) {
     click(*bar, middleOf(1));
     EXPECT_EQ(bar->currentPage(), pages[1]);
 
-    moveMouse(*bar, middleOf(0));
-    mouse.MouseDown();
+    holdMouse(*bar, middleOf(0), middleOf(0));
     finishMoving(); // now the press may become a drag
     moveMouse(*bar, middleOf(1) - wxPoint(10, 0));
     moveMouse(*bar, middleOf(1));
     moveMouse(*bar, middleOf(1) + wxPoint(10, 0));
-    mouse.MouseUp();
+    releaseMouse();
     finishMoving();
     EXPECT_EQ(order(), (Names{"B", "A", "C", "D"}));
     EXPECT_EQ(bar->currentPage(), pages[0]);
@@ -152,18 +149,16 @@ TEST_F(TabBars, RunAButtonOnlyWhenItIsReleasedThere) {
     EXPECT_EQ(heard, Names{"close A"});
 
     heard.clear();
-    moveMouse(*bar, closeButton());
-    mouse.MouseDown();
+    holdMouse(*bar, closeButton(), closeButton());
     moveMouse(*bar, middleOf(2));
-    mouse.MouseUp();
+    releaseMouse();
     finishMoving();
     EXPECT_EQ(heard, Names());
 
-    moveMouse(*bar, closeButton());
-    mouse.MouseDown();
+    holdMouse(*bar, closeButton(), closeButton());
     finishMoving();
     press(WXK_ESCAPE);
-    mouse.MouseUp();
+    releaseMouse();
     finishMoving();
     EXPECT_EQ(heard, Names());
 }
@@ -175,12 +170,12 @@ TEST_F(TabBars, ScrollWhileAButtonIsHeld) {
     const wxPoint scrollRight(200 - 2 - 50, 12);
     moveMouse(*bar, scrollRight);
     EXPECT_TRUE(runUntil([&] { return bar->GetToolTipText() == L"Scroll Right"; }));
-    mouse.MouseDown();
-    ASSERT_TRUE(runUntil([&] { return bar->currentGroup().firstVisible == 1; }));
     const wxStopWatch watch;
+    holdMouse(*bar, scrollRight, scrollRight);
+    ASSERT_TRUE(runUntil([&] { return bar->currentGroup().firstVisible == 1; }));
     ASSERT_TRUE(runUntil([&] { return bar->currentGroup().firstVisible == 2; }));
     EXPECT_GT(watch.Time(), 350);
-    mouse.MouseUp();
+    releaseMouse();
     finishMoving();
     moveMouse(*area, {100, 200});
     EXPECT_TRUE(runUntil([&] { return bar->GetToolTipText().empty(); }));
