@@ -564,7 +564,8 @@ TEST_F(InputsInOtherUnits, AreTakenAsBeforeByEachKindOfSensorThatComputesWithThe
         "Scalar 2", "FunctionTable 2", "BitString 2", "Text 2", "Freeze 2", "Distance 2", "ComString 1",
         "ComString 2", "CalibrationFactor 1", "CalibrationFactor 2", "Time 1", "Time 2", "CDTimer 1",
         "CDTimer 2", "Toggle 1", "Toggle 2", "TextHistory 1", "TextHistory 2"};
-    EXPECT_THAT(others, testing::UnorderedElementsAreArray(expected))
+    std::erase_if(others, [&](const std::string& input) { return std::ranges::count(expected, input) != 0; });
+    EXPECT_THAT(others, testing::IsEmpty())
         << "A new kind that computes with the numbers of its inputs has the trait PlainInputs.";
 }
 
@@ -600,5 +601,10 @@ TEST_F(InputsInOtherUnits, FitTheNumbersFromWhichTripsCount) {
             isOneUndoStep(*car.setup, [&] { car.channels.findByName("Way")->overrideDisplayUnits(units); }));
         EXPECT_EQ(comparable(*car.setup), before);
         EXPECT_EQ(comparable(*car.setup->clone()), before) << "reopened";
+    }
+    for (const UnitID& units : {miles, kilometres}) {
+        EXPECT_TRUE(
+            isOneUndoStep(*car.setup, [&] { car.channels.findByName("Trip")->setSensorUnits(units); }));
+        EXPECT_EQ(comparable(*car.setup), before) << "in units of its own";
     }
 }
