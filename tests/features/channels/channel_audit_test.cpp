@@ -233,6 +233,31 @@ TEST_F(ChannelAudits, ZoomAroundThePointerAndBringTheSelectionIntoView) {
     EXPECT_GT(graph->zoom(), 3);
 }
 
+TEST_F(ChannelAudits, BeginAtTheAuditedChannel) {
+    const std::vector<int> none, chain{-1, 0, 1, 2, 3, 4, 5, 6}, many(40, -1);
+    auto* const graph = new ChannelAuditGraph(frame);
+    settle();
+    const auto expectInSight = [&](const char* when) {
+        const wxRect root = graph->toWindow(graph->layout().boxes[size_t(graph->layout().root)].area);
+        EXPECT_TRUE(graph->GetClientRect().Contains(root)) << when << ": " << root.x << ", " << root.y;
+    };
+    for (const std::vector<int>& inputs : {none, chain, many})
+        for (const std::vector<int>& users : {none, chain, many}) {
+            SCOPED_TRACE(testing::Message() << inputs.size() << " inputs, " << users.size() << " users");
+            ChannelAuditData data = auditOf(0, users);
+            for (const int parent : inputs) data.inputs.steps.push_back({{}, parent});
+            graph->SetSize(840, 360);
+            graph->setData(data);
+            expectInSight("at first");
+            graph->SetSize(400, 200);
+            expectInSight("in a smaller window");
+            turnWheel(*graph, -1);
+            graph->setFit(true);
+            expectInSight("fitted");
+            graph->setFit(false);
+        }
+}
+
 TEST_F(ChannelAudits, AreShownInBothThemes) {
     for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
         qwx::App::useTheme(mode);

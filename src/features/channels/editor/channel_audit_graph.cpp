@@ -71,6 +71,7 @@ ChannelAuditGraph::ChannelAuditGraph(wxWindow* parent)
     for (qwx::ZoomScrollBar2* const bar : {horizontalBar, verticalBar}) {
         bar->setHandlesEnabled(false);
         bar->changed.connect(this, [this, bar](int64_t start) {
+            isCentred = false;
             (bar == horizontalBar ? pan.x : pan.y) = int(-start);
             updateView();
         });
@@ -98,11 +99,7 @@ void ChannelAuditGraph::setData(const ChannelAuditData& data) {
     navigation = {};
     selected.reset();
     scale = 1;
-    pan = {};
-    // After a long way, the audited channel itself is in sight.
-    constexpr int margin = 24;
-    const int view = viewSize().x, end = graph.boxes[size_t(graph.root)].area.GetRight() + margin;
-    if (view > 0) pan.x = std::min(0, view - end);
+    isCentred = true;
     updateView();
 }
 
@@ -131,11 +128,12 @@ void ChannelAuditGraph::zoomAround(double zoom, wxPoint point) {
 
 void ChannelAuditGraph::setFit(bool fit) {
     fits = fit;
+    isCentred = isCentred || fit;
     updateView();
 }
 
 void ChannelAuditGraph::panBy(wxPoint distance) {
-    fits = false;
+    fits = isCentred = false;
     pan += distance;
     updateView();
 }
@@ -146,6 +144,10 @@ void ChannelAuditGraph::updateView() {
     if (fits)
         scale =
             std::max(leastAuditZoom, std::min(double(view.x) / graph.size.x, double(view.y) / graph.size.y));
+    if (isCentred) {
+        const wxRect audited = toWindow(graph.boxes[size_t(graph.root)].area);
+        pan += wxPoint() + view / 2 - (audited.GetPosition() + audited.GetSize() / 2);
+    }
     const wxSize client = GetClientSize();
     verticalBar->SetSize(view.x, 0, client.x - view.x, view.y);
     horizontalBar->SetSize(0, view.y, view.x, client.y - view.y);
@@ -163,6 +165,7 @@ std::optional<int> ChannelAuditGraph::boxAt(wxPoint point) const {
 
 void ChannelAuditGraph::selectAndReveal(int box) {
     selected = box;
+    isCentred = false;
     const wxRect area = toWindow(graph.boxes[size_t(box)].area);
     const int margin = std::max(8, int(16 * scale));
     pan.x += distanceIntoView(area.x, area.width, viewSize().x, margin);

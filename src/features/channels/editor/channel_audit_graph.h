@@ -57,6 +57,8 @@ class ChannelAuditGraph final : public qwx::Panel, public qwx::ZoomControlsTarge
     std::optional<int> selected;
     double scale = 1;
     wxPoint pan;
+    /// The audited channel stays in the middle, as far as the graph reaches, until the user moves the view.
+    bool isCentred = true;
     bool fits = false;
     std::optional<wxPoint> draggedFrom;
     qwx::ZoomScrollBar2* const horizontalBar;
