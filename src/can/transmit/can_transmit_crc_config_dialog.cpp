@@ -120,9 +120,9 @@ wxSizer* CanTransmitCrcConfigDialog::layOutRanges() {
     rangeEditor.setIcon(Action::Remove, FindThemedPng("cross"));
     rangeEditor.setIcon(Action::Up, FindThemedPng("arrow-up"));
     rangeEditor.setIcon(Action::Down, FindThemedPng("arrow-down"));
-    wxSizer* const list =
-        rangeEditor.create(this, Editor::AddButton | Editor::RemoveButton | Editor::UpButton |
-                                     Editor::DownButton | Editor::ButtonTexts | Editor::Header);
+    wxSizer* const list = rangeEditor.create(
+        this, Editor::AddButton | Editor::RemoveButton | Editor::UpButton | Editor::DownButton |
+                  Editor::ButtonTexts | Editor::Header | Editor::EditOnTyping);
     rangeEditor.setModel(&ranges);
     rangeEditor.setEditorFactory(&ranges);
     rangeEditor.grid().setSelectionMode(qwx::SelectionMode::CellOrRows);

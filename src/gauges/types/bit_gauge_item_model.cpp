@@ -54,7 +54,8 @@ ItemListModel::Row BitGaugeItemModel::addRow(const Row& before) {
 
 BitGaugeItemsEditor::BitGaugeItemsEditor(wxWindow* parent, SetupItem& gauge)
     : ItemTable(parent, std::make_unique<BitGaugeItemModel>(gauge),
-                Editor::AddButton | Editor::RemoveButton | Editor::Header | Editor::Sortable) {
+                Editor::AddButton | Editor::RemoveButton | Editor::Header | Editor::Sortable |
+                    Editor::EditOnTyping) {
     addItems = [this](SetupGroup&) {
         const ItemListModel::Row current = selectedItems().empty() ? nullptr : selectedItems().front();
         return SetupItems{static_cast<BitGaugeItemModel&>(model()).addRow(current)};

@@ -454,8 +454,8 @@ TEST_F(CanTransmitTabs, AddACrcAndGiveItASharedPreset) {
         click(*dialog.rangeEditor.button(Action::Remove));
 
         for (int count = 0; count < 3; ++count) click(*dialog.rangeEditor.button(Action::Add));
-        dialog.rangeEditor.grid().editCell(2, 0, true);
-        settle();
+        dialog.rangeEditor.grid().setSelection(quor::ModelSelection({2, 0}));
+        dialog.rangeEditor.grid().SetFocus();
         type("-2");
         press(WXK_RETURN);
         click(*dialog.rangeEditor.button(Action::Up));

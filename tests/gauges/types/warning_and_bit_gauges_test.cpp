@@ -177,9 +177,7 @@ TEST_F(BitGaugeRows, AreEditedInATableOfTheForm) {
     using Action = ItemTable::Editor::Action;
 
     clickCell(2, 1);
-    clickCell(2, 1);
-    settle();
-    typeOver("33");
+    type("33");
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(storedMasks(*bits), (std::vector<uint32_t>{1, 2, 2}));
