@@ -1,6 +1,7 @@
 #include "widgets/windows/app.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <wx/aui/auibar.h>
 #include <wx/frame.h>
@@ -132,6 +133,20 @@ void layOutAll(wxWindow& window) {
         if (!child->IsTopLevel()) layOutAll(*child);
 }
 
+/// What is hidden gets its new font only just before it is painted.
+void layOutAgainWhenShown(wxWindow& window) {
+    for (wxWindow* const child : window.GetChildren()) layOutAgainWhenShown(*child);
+    if (window.IsShown() || !window.GetSizer()) return;
+    window.Bind(wxEVT_PAINT, [&window, isDone = false](wxPaintEvent& event) mutable {
+        event.Skip();
+        if (std::exchange(isDone, true)) return;
+        window.CallAfter([&window] {
+            forgetSizes(window);
+            layOutAll(window);
+        });
+    });
+}
+
 /// The toolkit does it only once.
 void fitStatusBar(const wxFrame& frame) {
     wxStatusBar* const bar = frame.GetStatusBar();
@@ -149,6 +164,7 @@ void followTextSize() {
     for (wxWindow* const window : wxTopLevelWindows) {
         if (const auto* const frame = dynamic_cast<wxFrame*>(window)) fitStatusBar(*frame);
         layOutAll(*window);
+        layOutAgainWhenShown(*window);
     }
 }
 

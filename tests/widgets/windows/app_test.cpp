@@ -66,6 +66,11 @@ TEST_F(Application, GivesControlsAndIconsTheRoomThatLargerTextsNeed) {
     auto* const icon = new qwx::ImageWidget(area, FindThemedPng("channels"));
     area->GetSizer()->Add(icon);
     auto* const grid = new qwx::ModelGrid(area);
+    auto* const otherPage = new wxPanel(area, wxID_ANY, {0, 0}, {500, 100});
+    auto* const hidden = new wxStaticText(otherPage, wxID_ANY, L"Background");
+    otherPage->SetSizer(new wxBoxSizer(wxHORIZONTAL));
+    otherPage->GetSizer()->Add(hidden);
+    otherPage->Hide();
     const wxStatusBar& status = *frame->CreateStatusBar();
     settle();
     const int before = text->GetSize().x;
@@ -74,6 +79,8 @@ TEST_F(Application, GivesControlsAndIconsTheRoomThatLargerTextsNeed) {
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 2 * usual, nullptr);
     EXPECT_TRUE(runUntil([&] { return text->GetSize().x > before * 3 / 2; }));
     EXPECT_EQ(icon->GetSize(), wxSize(32, 32));
+    otherPage->Show();
+    EXPECT_TRUE(runUntil([&] { return hidden->GetSize().x > before * 3 / 2; }));
     EXPECT_GE(grid->rowAxis().defaultItemSize(), grid->GetCharHeight());
     EXPECT_GE(status.GetSize().y, status.GetCharHeight());
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", usual, nullptr);
