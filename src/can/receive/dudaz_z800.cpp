@@ -183,6 +183,7 @@ constexpr CanIdPlace idPlace{VID_CANCODE, VID_EXT_CAN_CODE, true, true};
 void writeIdCode(SetupItem& source, CanId id) {
     const auto shifted = uint16_t(id.number() << (id.isExtended() ? 3 : 5));
     source.changeValueT<uint16_t>(VID_CANCODE, uint16_t(shifted << 8 | shifted >> 8));
+    if (source.hasValue(VID_EXT_CAN_CODE)) source.deleteValue(VID_EXT_CAN_CODE); // it would count
 }
 
 bool hasSensorNamed(const SetupItem& channel, const char* prefix) {

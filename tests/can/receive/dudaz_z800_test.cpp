@@ -59,7 +59,12 @@ TEST_F(DudazZ800s, HaveAChannelForEachValueAndFlag) {
     EXPECT_EQ(info->itemCount(TID_OUTPUT) - ownOutputs, 84u + 93 + 42);
     EXPECT_EQ(std::tuple(z800.dataSetType(), z800.canId(), positionOf("Stat_SW Input 6")),
               std::tuple(3, CanId(232), 82u));
-    edit([&] { z800.setCanId(CanId(2047)); });
+    edit([&] { // some files have both forms of an ID
+        for (uint32_t index = 0; index < info->itemCount(TID_DUDAZ_CAN_SOURCE); ++index)
+            info->itemAt(TID_DUDAZ_CAN_SOURCE, index)->insertValueT<uint32_t>(VID_EXT_CAN_CODE, 0x400);
+        z800.setCanId(CanId(2047));
+    });
+    EXPECT_EQ(z800.canId(), CanId(2047));
     EXPECT_EQ(getRootSourceItem(channel("Gear"))->getInteger(VID_CANCODE), 0xE0FFu);
     EXPECT_THROW(choose(2), quor::InternalException);
     EXPECT_EQ(info->itemCount(TID_OUTPUT), ownOutputs);
