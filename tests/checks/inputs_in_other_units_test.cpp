@@ -582,11 +582,17 @@ TEST_F(InputsInOtherUnits, FitTheNumbersFromWhichTripsCount) {
             trip->insertValueT<double>(VID_RESET_VALUE, 10);
             trip->insertValueT<double>(VID_RESOLUTION, 1);
         }
+        // The display's own ones
+        for (const char* const name : {"CDTripRaw", "TotalTripRaw", "FuelTotal"}) {
+            car.item(name)->setReference(RID_INPUT, way);
+            car.item(name)->changeValueT<double>(VID_RESET_VALUE, 10);
+            car.item(name)->changeValueT<double>(VID_RESOLUTION, 1);
+        }
     });
     const auto comparable = [&](const ::Setup& setup) {
         std::string text;
         setCurrentValue(*unifiedChannelOfItem(setup.findChannelItem("Way"))->setupChannel(), 5);
-        for (const char* const name : {"Left", "Trip", "Tank"}) {
+        for (const char* const name : {"Left", "Trip", "Tank", "CDTripRaw", "TotalTripRaw", "FuelTotal"}) {
             const Item trip = primaryChannelItem(setup.findChannelItem(name));
             const double taken = getCurrentValue(*trip->getReference(RID_INPUT)->getChannel()).toDouble();
             for (const uint16_t vid : {VID_RESET_VALUE, VID_RESOLUTION})
@@ -595,7 +601,7 @@ TEST_F(InputsInOtherUnits, FitTheNumbersFromWhichTripsCount) {
         return text;
     };
     const std::string before = comparable(*car.setup);
-    EXPECT_EQ(before, "2.000 0.200 2.000 0.200 2.000 0.200 ");
+    EXPECT_EQ(before, "2.000 0.200 2.000 0.200 2.000 0.200 2.000 0.200 2.000 0.200 2.000 0.200 ");
     for (const UnitID& units : {miles, kilometres}) {
         EXPECT_TRUE(
             isOneUndoStep(*car.setup, [&] { car.channels.findByName("Way")->overrideDisplayUnits(units); }));

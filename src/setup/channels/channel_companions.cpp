@@ -354,8 +354,11 @@ bool isPlainInput(const SetupItem& reader, uint16_t number) {
 }
 
 bool keepInput(SetupItem& reader, uint16_t number, const UnitID& units) {
-    const bool isEventManager = getReferenceTid(reader, RID_SENSOR) == TID_EVENT_MGR;
-    if (reader.isPredefined() && !isEventManager) return false;
+    // Of the display's own channels, only these count by numbers that the user gives. The others follow.
+    const uint16_t sensor = getReferenceTid(reader, RID_SENSOR);
+    const bool hasUsersNumbers =
+        sensor == TID_EVENT_MGR || sensor == TID_FUEL || sensor == TID_DIST_COUNTDOWN;
+    if (reader.isPredefined() && !hasUsersNumbers) return false;
     const RCPtr<SetupItem> item(&reader);
     return convertInput(item, number, units);
 }
