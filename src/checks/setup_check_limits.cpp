@@ -232,6 +232,11 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
         }
         return tellOfOtherNumbers(namedHolder(owner, limits), now.channel, *former, told);
     }
+    // The numbers went back into units that the list tells as gone.
+    const Item holder = namedHolder(owner, limits);
+    if (!label.isEmpty() && isToldOfNumbers(holder, now.channel, last.units) &&
+        !findUnitsConversion(setup, last.units, label))
+        tellOfOtherNumbers(holder, now.channel, last.units, label);
     if (scaling->isIdentity()) return;
     convertNumbers(*setup.getItemOfHandle(reference.storeItem()), *scaling);
     // One that passes its input on by now isn't looked after here.
@@ -427,6 +432,15 @@ void SetupCheckLimits::warnOfInputs(const Item& reader) {
         for (const uint16_t number : plainInputs(*reader))
             if (const Item reference = reader->findReferenceItem(number))
                 readUnits(reference.get(), InputModifierChain(reader, number).source(), {});
+}
+
+bool SetupCheckLimits::isToldOfNumbers(const Item& reader, const quor::String& channel,
+                                       const UnitID& units) const {
+    const quor::String subject = tellOfUnits(displayNameOf(*reader), channel, {}, {});
+    const quor::String last = model.getSetup().getUnitSystem()->abbreviationOf(units);
+    return std::ranges::any_of(model.rows(), [&](const auto& row) {
+        return row->change.subject == subject && row->change.to == last;
+    });
 }
 
 bool SetupCheckLimits::isListed(const quor::String& warning) const {

@@ -57,6 +57,9 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     void tellOfOtherNumbers(const Item& reader, const quor::String& channel,
                             const quor::units::UnitID& former, const quor::units::UnitID& now,
                             bool hasOtherFormat = false);
+    /// Whether the list tells that they come in these units now.
+    bool isToldOfNumbers(const Item& reader, const quor::String& channel,
+                         const quor::units::UnitID& units) const;
     /// Also when the reader takes the channel in several places.
     using Tell = std::function<quor::String(const quor::String& from, const quor::String& to)>;
     void tellOnce(const Tell& tell, const quor::String& from, const quor::String& to, const Item& reader);

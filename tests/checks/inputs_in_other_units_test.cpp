@@ -450,6 +450,53 @@ TEST_F(InputsInOtherUnits, StayTheSameWhenTheChannelsOwnUnitsAreOfAnotherQuantit
         }
 }
 
+// Somebody chose the wrong ones for a moment, while the value is shown in others.
+TEST_F(InputsInOtherUnits, AreTheFirstOnesAgainWhenTheChannelIsCalledAsBefore) {
+    const UnitID celsius = UnitID::fromText("temperature:C");
+    for (const bool isReopened : {false, true}) {
+        SCOPED_TRACE(isReopened);
+        CheckedSetup car(DISPLAY_JW6);
+        car.edit([&] { car.received("Oil").scaling().setUnits(celsius); });
+        car.channels.findByName("Oil")->overrideDisplayUnits(UnitID::fromText("temperature:F"));
+        car.edit([&] {
+            const Item oil = car.item("Oil");
+            car.channel(TID_MATHS, "Formula", oil);
+            car.channel(TID_CASE, "Case", oil);
+            setSensorMultiplier(*unshareSensor(*car.channel(TID_SCALAR, "Line", oil)), 3);
+            CheckedSetup::sensorOf(car.channel(TID_LIMIT_FILTER, "Smooth", oil))
+                ->insertValueT<double>(VID_MAX, 90);
+            const Item bar = car.gauge(GAUGE_VT_BAR, "Bar", oil);
+            bar->insertValueT<double>(VID_MIN, 0); // 100 / -0 is another value
+            bar->insertValueT<double>(VID_MAX, 120);
+        });
+        MathsChannel(*car.item("Formula")).apply("$1 - 212");
+        const auto values = [](const ::Setup& setup) {
+            setCurrentValue(*unifiedChannelOfItem(setup.findChannelItem("Oil"))->setupChannel(), 100);
+            std::string text = comparisons(setup);
+            for (const char* const name : {"Formula", "Line", "Smooth"})
+                text += quor::formatDouble(
+                            getCurrentValue(*setup.findChannelItem(name)->getChannel()).toDouble(), 'f', 3)
+                            .toUtf8() +
+                        " ";
+            return text +
+                   getCurrentValue(*setup.findChannelItem("Case")->getReference(RID_INPUT)->getChannel())
+                       .toString()
+                       .toUtf8();
+        };
+        const std::string before = values(*car.setup);
+        const Texts messages = messagesOf(*car.setup);
+        const auto call = [](::Setup& setup, const UnitID& units) {
+            CanSetupSignal(setup.findChannelItem("Oil")).scaling().setUnits(units);
+        };
+        call(*car.setup, UnitID::fromText("temperature_diff:dC"));
+        EXPECT_NE(messagesOf(*car.setup), messages);
+        const std::shared_ptr<::Setup> setup = isReopened ? car.setup->clone() : car.setup;
+        call(*setup, celsius);
+        EXPECT_EQ(values(*setup), before);
+        if (!isReopened) EXPECT_EQ(messagesOf(*setup), messages);
+    }
+}
+
 // A database calls them as it likes, and the user names them.
 TEST_F(InputsInOtherUnits, StayTheSameWhenUnitsThatNobodyKnowsAreNamed) {
     ComparedCar car("hPa abs.", "hPa abs.");

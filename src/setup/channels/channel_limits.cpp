@@ -299,7 +299,8 @@ void ChannelLimits::Number::convert(const UnitScaling& scaling) {
     if (kind == Kind::Factor) return convertScalar(holder, scaling);
     const double before = holder.getValueOr<double>(vid, 0);
     holder.changeValueT<double>(
-        vid, kind == Kind::Distance ? convertDistance(before, scaling) : convertLimit(before, scaling));
+        vid, (kind == Kind::Distance ? convertDistance(before, scaling) : convertLimit(before, scaling)) +
+                 0.0); // never -0
 }
 
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit) {
@@ -603,6 +604,7 @@ void renameInput(SetupItem& reader, const UnitID& former, const UnitID& now) {
 void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) {
     const Setup& setup = channel.getSetup();
     const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
+    const bool isKnown = setup.getUnitSystem()->findUnit(former);
     std::vector<std::pair<quor::RCPtr<SetupItem>, UnitID>> references;
     const auto unitsOf = [](const SetupItem& reference) {
         const auto number = reference.getValueOr<uint16_t>(VID_RID, 0);
@@ -633,8 +635,9 @@ void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) 
         const quor::RCPtr<SetupItem> reader = reference->getParent();
         const UnitScaling back = findUnitsConversion(setup, units, former).value_or(UnitScaling());
         const bool hasNumbers = convertNumbers(*reference, back);
-        // What nobody can convert is told.
-        if (unitsOf(*reference) != now && (hasNumbers || back.isIdentity()))
+        // What nobody can convert is told. What has no numbers may be meant for the units that are shown
+        // again.
+        if (unitsOf(*reference) != now && (hasNumbers || !isKnown))
             tellUnitsOfNumbers(*reference, now);
         else if (hasNumbers && !back.isIdentity() && getReferenceTid(*reader, RID_SENSOR) != TID_ALARM)
             labelLimits(reference.get(), former);
