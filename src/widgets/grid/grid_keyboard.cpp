@@ -189,7 +189,13 @@ void GridKeyboard::onChar(wxKeyEvent& event) {
     if (grid.editsOnTyping()) {
         const quor::Guard guard(&grid);
         edit(character);
-        if (guard.isAlive() && grid.openEditor()) typeIntoChoice(event);
+        if (!guard.isAlive()) return;
+        if (grid.openEditor()) return typeIntoChoice(event);
+        // Backspace then takes back what was typed in vain, and not the row. A space may have ticked a box.
+        if (character != ' ') {
+            typed.clear();
+            gridInSearch() = &grid;
+        }
         return;
     }
     const bool isList = finds && grid.selectionPolicy() != SelectionPolicy::None;

@@ -94,6 +94,21 @@ TEST_F(DeleteKey, LeavesTheRowAloneWhoseNameIsTyped) {
     EXPECT_EQ(model.erasures, 3);
 }
 
+TEST_F(DeleteKey, LeavesTheRowAloneWhereNothingCanBeTyped) {
+    auto* const grid = new qwx::ModelGrid(frame);
+    grid->setModel(&model);
+    grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
+    grid->setSelection(quor::ModelSelection(model.index(0, 0)));
+    grid->SetFocus();
+    settle();
+    type("50");
+    ASSERT_FALSE(grid->openEditor());
+    for (int count = 0; count < 3; ++count) press(WXK_BACK);
+    EXPECT_EQ(model.erasures, 0);
+    press(WXK_DELETE);
+    EXPECT_EQ(model.erasures, 1);
+}
+
 TEST_F(DeleteKey, LeavesTheChoicesOfAComboBoxAlone) {
     auto* const box = new qwx::ModelComboBox(frame);
     box->setModel(&model);
