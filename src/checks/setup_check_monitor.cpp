@@ -1,6 +1,7 @@
 #include "checks/setup_check_monitor.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "checks/channel_graph.h"
 #include "framework/base/translate.h"
@@ -42,6 +43,22 @@ std::vector<quor::RCPtr<SetupItem>> unusedEventGauges(const Setup& setup,
     return gauges;
 }
 
+/// A channel that takes the place of another one gets the gauge of that, too.
+void removeSecondGauges(const std::vector<quor::RCPtr<SetupItem>>& gauges) {
+    const auto isMonitor = [](const SetupItem& gauge) {
+        return gauge.getTid() == TID_GAUGE && gauge.getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_HIDDEN;
+    };
+    for (const quor::RCPtr<SetupItem>& gauge : gauges | std::views::reverse) {
+        const quor::RCPtr<SetupItem> channel = gauge->getReference(RID_CHANNEL);
+        if (!channel || !isMonitor(*gauge) || !gauge->getBool(VID_AUTO, false)) continue;
+        const bool hasOther = channel->hasReferrer([&](const SetupItem& reference) {
+            const quor::RCPtr<SetupItem> other = reference.getParent();
+            return other != gauge && other->getParent() == gauge->getParent() && isMonitor(*other);
+        });
+        if (hasOther) gauge->remove();
+    }
+}
+
 } // namespace
 
 void SetupCheckMonitor::run() {
@@ -69,6 +86,7 @@ void SetupCheckMonitor::run() {
         // It has the gauge of a namesake, as long as that is there.
         if (gauge && gauge->getReference(RID_CHANNEL) != output) keepDue(output);
     }
+    if (!isOpening) removeSecondGauges(dueItems(gauges));
     // Otherwise the next opening would.
     for (const Item& gauge : dueItems(gauges)) nameHolderGauge(gauge.get());
 }

@@ -661,3 +661,24 @@ TEST_F(InputsInOtherUnits, FitTheNumbersFromWhichTripsCount) {
         EXPECT_EQ(comparable(*car.setup), before) << "in units of its own";
     }
 }
+
+TEST_F(InputsInOtherUnits, LeaveNoMoreGaugesBehindThatKeepFiltersRunning) {
+    for (const bool isUsersOwn : {false, true}) {
+        CheckedSetup car(DISPLAY_JW6);
+        car.edit([&] { car.received("Oil").scaling().setUnits(UnitID::fromText("temperature:C")); });
+        car.edit([&] {
+            const Item limit = car.channel(TID_LIMIT_FILTER, "Limit", car.item("Oil"));
+            if (isUsersOwn) addMonitorChannel(limit);
+        });
+        const auto gauges = getPageItem(*car.setup, PAGE_ALL_SCREENS)->getGroup(TID_GAUGE);
+        const size_t before = gauges->items().size();
+        for (const char* const units : {"temperature:F", "temperature:C", "temperature:F", "temperature:C"})
+            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] {
+                car.channels.findByName("Oil")->overrideDisplayUnits(UnitID::fromText(units));
+            }));
+        EXPECT_EQ(gauges->items().size(), before);
+        const Item gauge = findMonitorGauge(*car.item("Limit"));
+        ASSERT_TRUE(gauge);
+        EXPECT_EQ(gauge->getBool(VID_AUTO, false), !isUsersOwn);
+    }
+}
