@@ -109,7 +109,10 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
     }
     const bool copies = key == 'C' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
     if (copies && !grid.selection().isEmpty() && !isCommand(grid, event)) return copyRows(grid);
-    if (mayBeShortcut(event)) return event.Skip();
+    if (mayBeShortcut(event)) {
+        if (isInSearch && (key == WXK_CONTROL || key == WXK_BACK)) gridInSearch() = &grid; // for whole words
+        return event.Skip();
+    }
     const quor::Guard guard(&grid);
     switch (key) {
         case WXK_BACK:

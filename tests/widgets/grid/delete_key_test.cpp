@@ -80,6 +80,8 @@ TEST_F(DeleteKey, LeavesTheRowAloneWhoseNameIsTyped) {
     type("w");
     EXPECT_EQ(selectedRow(), 1);
     press(WXK_BACK);
+    press(WXK_BACK, wxMOD_CONTROL);
+    press(WXK_BACK);
     EXPECT_EQ(model.erasures, 0) << "who holds the key only wants the text to go";
 
     press(WXK_UP);
