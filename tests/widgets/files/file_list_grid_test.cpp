@@ -129,6 +129,7 @@ TEST_F(FileListGrids, OpenTheFileUnderTheMouseThoughAnotherOneWasJustRenamed) {
     typeOver("z.txt");
     doubleClick(grid->viewport(), nameOf(2));
     EXPECT_TRUE(runUntil([&] { return names() == StringList({"Folder", "b.txt", "c.csv", "z.txt"}); }));
+    EXPECT_TRUE(runUntil([&] { return !opened.empty(); }));
     EXPECT_EQ(opened, std::vector<String>({at("b.txt")}));
     EXPECT_EQ(selectedNames(), StringList({"b.txt"}));
 }
