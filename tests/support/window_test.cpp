@@ -208,7 +208,7 @@ void WindowTest::settle() {
 }
 
 /// When a window closes, the window manager takes a moment to give the keyboard to the one below. Keys that
-/// come meanwhile are lost.
+/// come meanwhile are lost. When two close at once, it may give it to nobody, and a user would click.
 void WindowTest::waitForKeyboard() {
     const auto hasKeyboard = [] {
         g_autoptr(GList) windows = gtk_window_list_toplevels();
@@ -218,6 +218,13 @@ void WindowTest::waitForKeyboard() {
                 return true;
         return AnotherProgram::isOpen();
     };
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+    EXPECT_TRUE(runUntil([&] { return hasKeyboard() || std::chrono::steady_clock::now() > end; }));
+    if (hasKeyboard()) return;
+    wxWindow* top = nullptr;
+    for (wxWindow* const each : wxTopLevelWindows)
+        if (each->IsShown()) top = each;
+    if (top) top->Raise();
     EXPECT_TRUE(runUntil(hasKeyboard)) << "No window has the keyboard";
 }
 
