@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "features/leds/led_colour_box.h"
-#include "features/leds/selected_leds.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/compared_numbers.h"
@@ -22,6 +21,7 @@
 #include "widgets/properties/cell_editors.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/real_property_policy.h"
+#include "widgets/properties/selected_cells.h"
 #include "widgets/properties/string_policies.h"
 
 using quor::String;
@@ -169,16 +169,14 @@ wxWindow* LEDModel::createEditor(wxWindow* parent, quor::Model* model, const quo
     const auto properties = std::make_shared<Properties>(&undoTarget);
     const auto column = isValid(index) ? ColumnId(traits().columns.at(index.column()).columnId) : LedColumn;
     const quor::RCPtr<quor::Property> common =
-        propertyOfSelectedLeds(index, host, [&](int row) -> quor::RCPtr<quor::Property> {
+        quor::propertyOfSelectedCells(index, host, [&](int row) -> quor::RCPtr<quor::Property> {
             const DisplayLED& led = rowAt({row, 0});
             return isEditable(led, column) ? addProperty(*properties, led, column) : nullptr;
         });
     if (!common || !common->isMulti()) return ModelAddTraits::createEditor(parent, model, index, style, host);
-    wxWindow* const editor = common->createEditor({this, parent, true});
-    if (!editor) return nullptr;
+    wxWindow* const editor = quor::createCellEditor(common, this, parent);
     // The editor holds its property.
-    editor->Bind(wxEVT_DESTROY, [common, properties](wxWindowDestroyEvent& event) { event.Skip(); });
-    qwx::endEditWhenConfirmed(*editor);
+    if (editor) editor->Bind(wxEVT_DESTROY, [properties](wxWindowDestroyEvent& event) { event.Skip(); });
     return editor;
 }
 

@@ -12,6 +12,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/pickers/channel_cell_editor.h"
 #include "widgets/properties/real_property_policy.h"
+#include "widgets/properties/selected_cells.h"
 
 using quor::ModelIndex;
 using quor::String;
@@ -218,6 +219,18 @@ bool LEDRuleLogicModel::eraseSelection(const quor::ModelSelection& selection) {
 quor::RCPtr<quor::Property> LEDRuleLogicModel::createProperty(int row, int column) {
     const bool isUnused = column == ToleranceColumn && !takesTolerance(term(row).comparator);
     return isTermColumn(column) && !isUnused ? createTermProperty(row, column) : nullptr;
+}
+
+quor::RCPtr<quor::Property> LEDRuleLogicModel::editedProperty(const ModelIndex& cell,
+                                                              quor::ModelEditorHost* host) {
+    const int terms = int(readLogicTerms(*condition()).size());
+    const quor::RCPtr<quor::Property> shared = quor::propertyOfSelectedCells(cell, host, [&](int row) {
+        // What makes a new term is meant only where that cell alone is selected.
+        const bool makesTerm = row >= terms || (row == terms - 1 && cell.column() == LogicColumn &&
+                                                term(row).logic == LogicOperator::None);
+        return makesTerm ? nullptr : createProperty(row, cell.column());
+    });
+    return shared ? shared : createProperty(cell.row(), cell.column());
 }
 
 quor::RCPtr<quor::Property> LEDRuleLogicModel::createTermProperty(int row, int column) {

@@ -49,6 +49,8 @@ class LEDRuleLogicModel final : public LEDConditionTable {
     void setLostChannel(int row, const quor::String& name);
     void serializeTerm(int row, quor::Archive& archive);
     quor::RCPtr<quor::Property> createTermProperty(int row, int column);
+    quor::RCPtr<quor::Property> editedProperty(const quor::ModelIndex& cell,
+                                               quor::ModelEditorHost* host) override;
 };
 
 /// One column with the summaries of those rows.

@@ -3,13 +3,13 @@
 #include "features/leds/led_channel_policy.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_mask.h"
-#include "features/leds/selected_leds.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "widgets/grid/colour_cell_renderer.h"
 #include "widgets/properties/integer_policies.h"
+#include "widgets/properties/selected_cells.h"
 
 using quor::ModelIndex;
 using quor::String;
@@ -197,7 +197,8 @@ quor::RCPtr<quor::Property> LEDStatesModel::createProperty(int row, int column) 
 
 quor::RCPtr<quor::Property> LEDStatesModel::editedProperty(const ModelIndex& cell,
                                                            quor::ModelEditorHost* host) {
-    return propertyOfSelectedLeds(cell, host, [&](int row) { return createProperty(row, cell.column()); });
+    return quor::propertyOfSelectedCells(cell, host,
+                                         [&](int row) { return createProperty(row, cell.column()); });
 }
 
 Properties& LEDStatesModel::rowProperties(int row) {

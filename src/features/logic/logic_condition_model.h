@@ -2,6 +2,7 @@
 
 #include "features/logic/logic_condition_list.h"
 #include "features/logic/sensor_entry_model.h"
+#include "widgets/properties/real_property_policy.h"
 
 /// The conditions of a logic channel as a table that the user edits.
 class LogicConditionModel final : public SensorEntryModel {
@@ -19,8 +20,6 @@ class LogicConditionModel final : public SensorEntryModel {
     void addToleranceColumn();
     void addLogicColumn();
     void removeEntries(const std::vector<uint32_t>& positions) override;
-
-    /// What an editor calls: it stays with its condition, whatever the table shows by then.
-    template <class Value, class Setter>
-    std::function<void(const Value&)> setterOf(const Row& condition, Setter set) const;
+    /// A limit, or how far from it an input may be.
+    quor::RealPropertyPolicy numberInUnitsOf(const Row& row, bool isDistance = false) const;
 };

@@ -7,7 +7,10 @@
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/pickers/channel_cell_editor.h"
+#include "setup/pickers/input_channel_property.h"
+#include "widgets/properties/selected_cells.h"
 
 void SensorEntryModel::setChannel(const Row& newChannel) {
     eventsTold.disconnect();
@@ -22,7 +25,9 @@ void SensorEntryModel::setChannel(const Row& newChannel) {
 }
 
 void SensorEntryModel::followSensor() {
-    setGroup(getSensorEntries(*channelItem));
+    const quor::Guard self(this);
+    if (edited) edited->notifyValueChanged();
+    if (self.isAlive()) setGroup(getSensorEntries(*channelItem));
 }
 
 bool SensorEntryModel::eraseSelection(const quor::ModelSelection& selection) {
@@ -36,34 +41,59 @@ bool SensorEntryModel::eraseSelection(const quor::ModelSelection& selection) {
     return true;
 }
 
+namespace {
+
+/// Has the name of the first change.
+class EntryStep final : public quor::UndoStep {
+  public:
+    explicit EntryStep(Setup& setup) : scope(setup, quor::String()) {}
+    void setName(const quor::String&) override {}
+
+  private:
+    const SetupUndoScope scope;
+};
+
+} // namespace
+
+std::unique_ptr<quor::UndoStep> SensorEntryModel::openUndoStep() {
+    return std::make_unique<EntryStep>(channelItem->getSetup());
+}
+
 SensorEntryModel::Column& SensorEntryModel::addColumn(int id, std::string_view helpKey,
-                                                      const quor::String& sample, Column::TextFunction text) {
+                                                      const quor::String& sample, Column::TextFunction text,
+                                                      PropertyOf propertyOf) {
     Column& column = ItemListModel::addColumn(quor::helpId(helpKey).title, std::move(text));
     column.columnId = id;
     column.helpId = std::string(helpKey);
     column.sizeText = sample.empty() ? column.text : sample;
+    column.editorFactory = [this, propertyOf = std::move(propertyOf)](const Row&, const auto& cell) {
+        const quor::RCPtr<quor::Property> property = quor::propertyOfSelectedCells(
+            cell.index, cell.host, [&](int row) { return propertyOf(rowAt({row, 0})); });
+        edited = property.get();
+        return quor::createCellEditor(property, this, cell.parent);
+    };
     return column;
 }
 
 void SensorEntryModel::addInputColumn(int id, std::string_view helpKey,
                                       std::function<InputPlace(const Row&)> placeOf,
-                                      std::function<std::function<void(const Row&)>(const Row&)> setterOf) {
+                                      std::function<void(const Row&, const Row&)> set) {
     const auto get = [placeOf](const Row& entry) {
         const InputPlace place = placeOf(entry);
-        return place.item ? place.item->getReference(place.number) : nullptr;
+        return InputChannel::ofReference(place.item, place.number);
     };
-    Column& column = addColumn(id, helpKey, "Long-ish Channel Name", [get, placeOf](const Row& entry) {
+    const auto text = [placeOf](const Row& entry) {
         const InputPlace place = placeOf(entry);
-        return channelCellText(get(entry),
-                               place.item ? findLostChannel(*place.item, place.number) : std::nullopt);
+        if (!place.item) return quor::String();
+        return channelCellText(place.item->getReference(place.number),
+                               findLostChannel(*place.item, place.number));
+    };
+    addColumn(id, helpKey, "Long-ish Channel Name", text, [this, get, set](const Row& entry) {
+        InputChannelPolicy inputs(entry->getSetup(), ChannelFlag::Numeric, channelOfItem(channelItem));
+        inputs.offersNone = false;
+        return makeProperty(
+            entry, [get, entry] { return get(entry); },
+            [set, entry](const InputChannel& chosen) { set(entry, chosen ? chosen->item() : nullptr); },
+            inputs);
     });
-    column.editorFactory = [this, get, placeOf, setterOf = std::move(setterOf)](const Row& entry,
-                                                                                const auto& cell) {
-        const InputPlace place = placeOf(entry);
-        return createChannelEdit(
-            cell, entry->getSetup(), get(entry), setterOf(entry),
-            {.offersNone = false,
-             .excluded = channelItem,
-             .lost = place.item ? findLostChannel(*place.item, place.number) : std::nullopt});
-    };
 }

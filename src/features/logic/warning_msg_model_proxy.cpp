@@ -1,6 +1,6 @@
 #include "features/logic/warning_msg_model_proxy.h"
 
-#include "widgets/properties/cell_editors.h"
+#include "widgets/properties/string_policies.h"
 
 WarningMsgModelProxy::WarningMsgModelProxy() {
     addInput(Input, "NotificationMessageModel/Input", NotificationMessages::Input::Condition);
@@ -19,23 +19,22 @@ void WarningMsgModelProxy::addInput(Place place, std::string_view helpKey,
             channel() ? channel()->findLocal<uint16_t>(TID_GROUP, VID_IDNUM, position) : nullptr,
             uint16_t(which)};
     };
-    addInputColumn(place, helpKey, placeOf, [this, which](const Row& row) {
-        return [list = messages(), row, which](const Row& input) {
-            list.setInput(positionOf(row), which, input);
-        };
+    addInputColumn(place, helpKey, placeOf, [this, which](const Row& row, const Row& input) {
+        messages().setInput(positionOf(row), which, input);
     });
 }
 
 void WarningMsgModelProxy::addText(Place place, std::string_view helpKey, const quor::String& sample,
                                    NotificationMessages::Text which) {
     const auto get = [this, which](const Row& row) { return messages().text(positionOf(row), which); };
-    addColumn(place, helpKey, sample, get).editorFactory = [this, get, which](const Row& row,
-                                                                              const auto& cell) {
-        return quor::createTextEdit(cell, get(row),
-                                    [list = messages(), row, which](const quor::String& text) {
-                                        list.setText(positionOf(row), which, text);
-                                    });
-    };
+    addColumn(place, helpKey, sample, get, [this, get, which](const Row& row) {
+        return makeProperty(
+            row, [get, row] { return get(row); },
+            [this, row, which](const quor::String& text) {
+                messages().setText(positionOf(row), which, text);
+            },
+            quor::StringPropertyPolicy());
+    });
 }
 
 void WarningMsgModelProxy::removeEntries(const std::vector<uint32_t>& positions) {

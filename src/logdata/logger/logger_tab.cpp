@@ -1,5 +1,7 @@
 #include "logdata/logger/logger_tab.h"
 
+#include <algorithm>
+
 #include <wx/gbsizer.h>
 #include <wx/settings.h>
 #include <wx/stopwatch.h>
@@ -27,6 +29,7 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
+#include "widgets/inputs/cell_combo_box.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
@@ -328,9 +331,14 @@ wxWindow* LoggerTab::createRateBox(const LoggerChannel& row, const quor::FieldTr
     quor::ChoiceList<uint8_t> rates;
     for (const LogRateChoice& choice : logRateChoices()) rates.emplace_back(choice.text, choice.code);
     constexpr uint8_t severalRates = 0xFE; // no choice, so that each is another one
-    const uint8_t shown = editor.selection().count() > 1 ? severalRates : row.rate();
-    return quor::createChoiceBox(cell, quor::ChoicePolicy<uint8_t>(rates), shown,
-                                 [this](uint8_t code) { setSelectedRates(code); });
+    const bool isCommon = std::ranges::all_of(editor.grid().modelSelection().rows(), [&](int selected) {
+        return model.rows()[selected].rate() == row.rate();
+    });
+    wxWindow* const box =
+        quor::createChoiceBox(cell, quor::ChoicePolicy<uint8_t>(rates), isCommon ? row.rate() : severalRates,
+                              [this](uint8_t code) { setSelectedRates(code); });
+    if (!isCommon) static_cast<qwx::CellComboBox*>(box)->setMultiple();
+    return box;
 }
 
 /// A rate is typed into its cell, and a digit means one also where several channels are selected.

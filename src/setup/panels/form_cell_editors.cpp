@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "setup/panels/item_table.h"
-#include "widgets/grid/next_row.h"
+#include "widgets/properties/selected_cells.h"
 
 FormCellEditors::FormCellEditors(ItemTable& table, ItemForm& form, Naming nameOf)
     : table(table), form(&form), nameOf(std::move(nameOf)) {}
@@ -23,12 +23,7 @@ wxWindow* FormCellEditors::createEditor(wxWindow* parent, quor::Model* model, co
                                         const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) {
     const quor::RCPtr<quor::Property> shared = sharedProperty(index);
     if (!shared) return table.model().createEditor(parent, model, index, style, host);
-    wxWindow* const editor = shared->isEnabled() ? shared->createEditor({model, parent, true}) : nullptr;
-    if (!editor) return nullptr;
-    // It may still write when the form shows something else.
-    editor->Bind(wxEVT_DESTROY, [shared](wxWindowDestroyEvent& event) { event.Skip(); });
-    qwx::endEditWhenConfirmed(*editor);
-    return editor;
+    return shared->isEnabled() ? quor::createCellEditor(shared, model, parent) : nullptr;
 }
 
 bool FormCellEditors::finishEditor(wxWindow* editor, quor::Model* model, const quor::ModelIndex& index,

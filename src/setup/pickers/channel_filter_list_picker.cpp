@@ -3,8 +3,8 @@
 #include "setup/channels/channel_filter.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_filter_list_panel.h"
-#include "setup/pickers/leave_cell.h"
 #include "widgets/buttons/button.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/destroy_later.h"
 
@@ -60,7 +60,7 @@ void ChannelFilterListPicker::openDialog() {
         dialog = new ChannelFilterListDialog(this, chain);
         dialog->panel->defaultFilterTid = defaultFilterTid;
         dialog->panel->edited.connect(this, [this] { chainChanged.emit(); });
-        dialog->cancelled.connect(this, [this] { leaveCellSoon(*this); });
+        dialog->cancelled.connect(this, [this] { qwx::endEditSoon(*this); });
     }
     dialog->Show();
     dialog->Raise();

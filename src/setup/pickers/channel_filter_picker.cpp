@@ -2,10 +2,10 @@
 
 #include "framework/base/translate.h"
 #include "setup/pickers/channel_filter_form.h"
-#include "setup/pickers/leave_cell.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
@@ -27,7 +27,7 @@ void ChannelFilterPicker::configure() {
     filter = dialog.getFilter();
     refresh();
     if (isChanged) edited.emit();
-    if (isChanged && self.isAlive()) leaveCellSoon(*this);
+    if (isChanged && self.isAlive()) qwx::endEditSoon(*this);
 }
 
 ChannelFilterPickerDialog::ChannelFilterPickerDialog(wxWindow* parent, const InputModifierChain& chain,

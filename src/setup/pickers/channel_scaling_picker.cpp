@@ -3,10 +3,10 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel.h"
 #include "setup/pickers/channel_windows.h"
-#include "setup/pickers/leave_cell.h"
 #include "setup/sensors/sensor_types.h"
 #include "widgets/buttons/button.h"
 #include "widgets/frames/dialog.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/windows/run_guarded.h"
 
 ChannelScalingPicker::ChannelScalingPicker(wxWindow* parent, Channel* channel, const quor::String& title)
@@ -28,7 +28,7 @@ void ChannelScalingPicker::openDialog() {
         const auto& create = channelWindows().createScalingDialog;
         if (!edited || !create) return;
         dialog = create(GetParent(), *edited, title);
-        dialog->cancelled.connect(this, [this] { leaveCellSoon(*this); });
+        dialog->cancelled.connect(this, [this] { qwx::endEditSoon(*this); });
     }
     dialog->Show();
     dialog->Raise();

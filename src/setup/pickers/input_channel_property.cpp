@@ -29,7 +29,8 @@ std::optional<InputChannelPolicy::Value> InputChannelPolicy::fromText(const quor
 wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,
                                            const quor::PropertyEditorContext& context, long style) const {
     if (!channels) return nullptr;
-    auto* const picker = quor::takeEditor<ChannelPicker>(context, 0, style);
+    auto* const picker =
+        quor::takeEditor<ChannelPicker>(context, offersNone ? 0 : ChannelPicker::WithoutNone, style);
     picker->setExcludedChannel(owner.get());
     const auto offered = channels->getChannelFilterModel(filter);
     picker->setModel(offered);

@@ -28,6 +28,9 @@ class InputChannelPolicy : public quor::PropertyPolicy {
                                 Channel* owner = nullptr);
 
     quor::String toText(const Value& channel) const { return channel ? channel->name() : quor::String(); }
+    /// Whether the user can choose none in a cell.
+    bool offersNone = true;
+
     std::optional<Value> fromText(const quor::String& name) const;
     bool isDefault(const Value& channel) const { return !channel; }
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,

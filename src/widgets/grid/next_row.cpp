@@ -16,24 +16,25 @@ AbstractGrid* tableAround(const wxWindow& control) {
     return dynamic_cast<AbstractGrid*>(parent);
 }
 
-void endEditWhenConfirmed(wxWindow& editor) {
-    const auto endSoon = [&editor] {
-        // Once the value has been taken. Tab has opened the next cell by then.
-        editor.CallAfter([&editor] {
-            AbstractGrid* const table = tableAround(editor);
-            if (table && table->openEditor() == &editor) table->endEdit(true);
-        });
-    };
-    editor.Bind(wxEVT_COMBOBOX, [endSoon](wxCommandEvent& event) {
-        event.Skip();
-        endSoon();
+void endEditSoon(wxWindow& editor) {
+    // Tab has opened the next cell by then.
+    editor.CallAfter([&editor] {
+        AbstractGrid* const table = tableAround(editor);
+        if (table && table->openEditor() == &editor) table->endEdit(true);
     });
-    editor.Bind(wxEVT_CHAR_HOOK, [&editor, endSoon](wxKeyEvent& event) {
+}
+
+void endEditWhenConfirmed(wxWindow& editor) {
+    editor.Bind(wxEVT_COMBOBOX, [&editor](wxCommandEvent& event) {
+        event.Skip();
+        endEditSoon(editor);
+    });
+    editor.Bind(wxEVT_CHAR_HOOK, [&editor](wxKeyEvent& event) {
         const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
         const auto* const box = dynamic_cast<const wxComboCtrl*>(&editor);
         const bool chooses = box && box->IsPopupShown();
         event.Skip(!isEnter || !box || chooses); // which nobody else gets from a closed box
-        if (isEnter && !chooses) endSoon();
+        if (isEnter && !chooses) endEditSoon(editor);
     });
 }
 

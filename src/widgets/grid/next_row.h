@@ -11,6 +11,9 @@ class AbstractGrid;
 /// The table in whose cell the control stands, or null.
 AbstractGrid* tableAround(const wxWindow& control);
 
+/// Ends the edit of the cell in which the control stands, if it does, once its value has been taken: the next
+/// key is for the table.
+void endEditSoon(wxWindow& editor);
 /// Enter ends the edit of the cell, and so does a choice out of a list or a dialog: the next key is for the
 /// table. For an editor whose owner doesn't see to that.
 void endEditWhenConfirmed(wxWindow& editor);

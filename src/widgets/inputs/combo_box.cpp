@@ -143,7 +143,10 @@ class ComboBox::List final : public wxVListBoxComboPopup {
 
     /// A word means the item that begins with it, and not one for each of its letters.
     void choose(wxUniChar letter) {
-        if (typed.empty()) former = box.GetSelection();
+        if (typed.empty()) {
+            former = box.startingRow(box.GetSelection());
+            wasMultiple = box.showsMultiple();
+        }
         const wxString longer = typed + wxString(letter).Lower();
         if (const int index = findItem(longer); index != wxNOT_FOUND) {
             typed = longer;
@@ -151,11 +154,14 @@ class ComboBox::List final : public wxVListBoxComboPopup {
             return box.setSelection(index);
         }
         const bool isWritten = !dynamic_cast<const TypedText*>(&box); // for several things that differed
-        if (longer.length() > 1 && isNumber(longer) && (former != wxNOT_FOUND || !isWritten)) {
+        const bool isKept = !isWritten || (former != wxNOT_FOUND && !wasMultiple);
+        if (longer.length() > 1 && isNumber(longer) && isKept) {
             typed = longer; // 25 is neither 2 nor 50
             isMissing = true;
             fieldRemarked().emit(quor::translate("There is no %0 to choose here.").arg(longer));
-            return box.setSelection(former);
+            box.setSelection(former);
+            if (wasMultiple) box.setMultiple();
+            return;
         }
         if (typed.length() > 1 || letter == L' ') return; // a slip in a word
         typed = wxString(letter).Lower();
@@ -186,6 +192,7 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     ComboBox& box;
     wxString typed;
     int former = wxNOT_FOUND; ///< before the word
+    bool wasMultiple = false; ///< then
     int chosen = wxNOT_FOUND; ///< by it
     bool isMissing = false;   ///< which the user has been told
     long lastTime = 0;
@@ -216,7 +223,8 @@ void ComboBox::selectByLetter(wxUniChar letter) {
             if (matchOf(GetString(index).Lower(), typed) >= least) return setSelection(index);
         }
     }
-    if (count > 0) setSelection(itemForOtherLetter(letter));
+    const int other = count > 0 ? itemForOtherLetter(letter) : GetSelection();
+    if (other != GetSelection()) setSelection(other); // or "{Multiple}" stays
 }
 
 /// The most similar one. Only the first word of each item counts.

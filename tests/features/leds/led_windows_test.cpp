@@ -681,6 +681,27 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
 }
 
+TEST_F(LedDialogs, GiveAllSelectedTermsWhatIsTyped) {
+    using Terms = LEDRuleLogicModel;
+    Terms terms(newRule("Shift"));
+    for (int row = 0; row < 3; ++row) {
+        terms.setTermChannel(row, oil);
+        terms.setTermLogic(row, LogicOperator::And);
+    }
+    click(*findIn<LEDRuleLogicSummaryEditor>(openRule(rule("Shift")))->editButton);
+    auto& logic = await<LEDRuleLogicEditorDialog>();
+    for (const auto& [column, typed] : {std::pair{Terms::LimitColumn, "7000"}, {Terms::LogicColumn, "OR"}}) {
+        clickCell(*logic.grid, 3, column); // which makes a new term when it is filled in alone
+        press('A', wxMOD_CONTROL);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+            type(typed);
+            press(WXK_RETURN);
+        })) << typed;
+        settle();
+    }
+    EXPECT_EQ(terms.summaryText().toUtf8(), "Oil <> 7000 OR Oil <> 7000 OR Oil <> 7000 OR ");
+}
+
 TEST_F(LedDialogs, ShowAtOnceThatAChannelHasGone) {
     LEDRuleLogicModel(newRule("Hot")).setTermChannel(0, oil);
     const wxWindow& summary = *findIn<LEDRuleLogicSummaryEditor>(openRule(rule("Hot")))->grid;

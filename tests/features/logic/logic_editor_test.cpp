@@ -268,6 +268,32 @@ TEST_F(LogicWindows, EditAConditionStepByStep) {
     }));
 }
 
+TEST_F(LogicWindows, GiveAllSelectedConditionsWhatIsTyped) {
+    using Model = LogicConditionModel;
+    for (int more = 0; more < 3; ++more) conditions.addCondition();
+    for (const uint32_t position : {1, 2}) conditions.setComparator(position, Comparator::Equal);
+    open<LogicChannelsTab>(setup, &low);
+    const auto enterInThree = [&](int column, const char* text) {
+        clickCell(table().grid(), 0, column);
+        clickCell(table().grid(), 2, column, wxMOD_SHIFT);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+            type(text);
+            press(WXK_RETURN);
+        })) << text;
+        settle();
+        Names cells;
+        for (int row = 0; row < 4; ++row) cells.push_back(cell(row, column));
+        return cells;
+    };
+    EXPECT_THAT(enterInThree(Model::Limit, "72"), ElementsAre("72", "72", "72", "0"));
+    EXPECT_EQ(lastStep(), "Set logic condition limit value");
+    EXPECT_THAT(enterInThree(Model::Tolerance, "5"), ElementsAre("", "5", "5", ""))
+        << "it means nothing to \"<\"";
+    EXPECT_THAT(enterInThree(Model::Input, "Water"), ElementsAre("Water", "Water", "Water", ""));
+    EXPECT_THAT(enterInThree(Model::Condition, ">="), ElementsAre(">=", ">=", ">=", "<"));
+    EXPECT_THAT(enterInThree(Model::Logic, "OR"), ElementsAre("OR", "OR", "OR", ""));
+}
+
 TEST_F(LogicWindows, ShowWhatTheSetupHoldsOfTimesAndLatch) {
     LogicSetup other(DISPLAY_WZN_510);
     open<LogicChannelsTab>(other.setup, &other.low);

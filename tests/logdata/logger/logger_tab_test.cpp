@@ -22,6 +22,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/row_search.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/combo_box.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/unread_text.h"
 
@@ -260,6 +261,7 @@ TEST_F(LoggerTabs, TakeTypedRates) {
     qwx::fieldRemarked().connect(tab, [&](const quor::String& text) { remark = text; });
     EXPECT_TRUE(changesNothing(*setup, [&] {
         type("25");
+        EXPECT_EQ(quor::String(dynamic_cast<qwx::ComboBox&>(*grid().openEditor()).GetHint()), "{Multiple}");
         press(WXK_RETURN);
     }));
     EXPECT_EQ(remark, "There is no 25 to choose here.");

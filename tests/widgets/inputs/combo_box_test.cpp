@@ -12,6 +12,7 @@
 #include "widgets/frames/dialog.h"
 #include "widgets/grid/colour_cell_renderer.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/cell_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/scrolled_window.h"
@@ -120,6 +121,21 @@ TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
         type(number);
         EXPECT_EQ(String(box->GetValue()), item) << number;
         box->Destroy();
+    }
+}
+
+TEST_F(ComboBoxes, StayWithSeveralValuesForANumberThatTheyLack) {
+    auto* const box = new qwx::CellComboBox(frame);
+    box->appendItems({"10Hz", "5Hz"});
+    box->setSelection(1);
+    box->setMultiple();
+    settle();
+    box->SetFocus();
+    for (const char* const number : {"7", "55"}) {
+        type(number);
+        EXPECT_EQ(box->GetSelection(), wxNOT_FOUND) << number;
+        EXPECT_EQ(String(box->GetHint()), "{Multiple}") << number;
+        press(WXK_ESCAPE);
     }
 }
 
