@@ -232,11 +232,7 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
         }
         return tellOfOtherNumbers(namedHolder(owner, limits), now.channel, *former, told);
     }
-    // The numbers went back into units that the list tells as gone.
-    const Item holder = namedHolder(owner, limits);
-    if (!label.isEmpty() && isToldOfNumbers(holder, now.channel, last.units) &&
-        !findUnitsConversion(setup, last.units, label))
-        tellOfOtherNumbers(holder, now.channel, last.units, label);
+    takeBackOtherNumbers(namedHolder(owner, limits), now.channel, last.units, label);
     if (scaling->isIdentity()) return;
     convertNumbers(*setup.getItemOfHandle(reference.storeItem()), *scaling);
     // One that passes its input on by now isn't looked after here.
@@ -302,6 +298,13 @@ void SetupCheckLimits::tellOfOtherNumbers(const Item& reader, const quor::String
                (hasOtherFormat && !to.empty() ? tellOfFormat(*reader) : quor::String());
     };
     tellOnce(tell, units.abbreviationOf(former), units.abbreviationOf(now), reader);
+}
+
+void SetupCheckLimits::takeBackOtherNumbers(const Item& reader, const quor::String& channel,
+                                            const UnitID& last, const UnitID& label) {
+    if (!label.isEmpty() && isToldOfNumbers(reader, channel, last) &&
+        !findUnitsConversion(model.getSetup(), last, label))
+        tellOfOtherNumbers(reader, channel, last, label);
 }
 
 void SetupCheckLimits::tellOnce(const Tell& tell, const quor::String& from, const quor::String& to,
@@ -412,14 +415,17 @@ void SetupCheckLimits::followSentSignals(const Item& channel) {
             const CanScaling made = signal.scaling();
             signal.setScaling({made.factor * since.m, made.offset * since.m + since.c});
         }
-        const std::optional<UnitID> former =
-            noteUnits(signal.item(), {source->getString(VID_NAME), now}, label);
+        const quor::String name = source->getString(VID_NAME);
+        const UnitID last = known[signal.item()].units;
+        const std::optional<UnitID> former = noteUnits(signal.item(), {name, now}, label);
         if (!former) continue;
         const auto scaling = findUnitsConversion(model.getSetup(), now, *former);
-        if (!scaling)
-            tellOfOtherNumbers(channel, source->getString(VID_NAME), *former, now);
-        else if (!scaling->isIdentity())
-            sendUnits(signal, *former, lost);
+        if (!scaling) {
+            tellOfOtherNumbers(channel, name, *former, now);
+            continue;
+        }
+        takeBackOtherNumbers(channel, name, last, label);
+        if (!scaling->isIdentity()) sendUnits(signal, *former, lost);
     }
 }
 

@@ -57,6 +57,9 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     void tellOfOtherNumbers(const Item& reader, const quor::String& channel,
                             const quor::units::UnitID& former, const quor::units::UnitID& now,
                             bool hasOtherFormat = false);
+    /// When they went back into units that the list tells as gone.
+    void takeBackOtherNumbers(const Item& reader, const quor::String& channel,
+                              const quor::units::UnitID& last, const quor::units::UnitID& label);
     /// Whether the list tells that they come in these units now.
     bool isToldOfNumbers(const Item& reader, const quor::String& channel,
                          const quor::units::UnitID& units) const;

@@ -127,6 +127,15 @@ ModelIndex UnitSelector::offeredRow(const Unit* unit) const {
     return row == offered.rows().end() ? ModelIndex() : ModelIndex(int(row - offered.rows().begin()), 0);
 }
 
+/// Of units with one name, as "Celsius" of temperatures and of their differences: the one that this name
+/// means.
+ModelIndex UnitSelector::sameNamed(const ModelIndex& suggestion) {
+    const auto& list = *suggestions.popupGrid().model();
+    const Unit& unit = *offered.rowAt(list.mapToRoot(suggestion)).unit;
+    const ModelIndex meant = list.mapFromRoot(offeredRow(findTyped(unit.name)));
+    return meant.isValid() ? meant : suggestion;
+}
+
 /// Enter takes what the text names, or else the first unit that begins with it, but never no unit for a text.
 void UnitSelector::highlightBest(const String& text) {
     qwx::AbstractModelGrid& list = suggestions.popupGrid();
@@ -136,7 +145,7 @@ void UnitSelector::highlightBest(const String& text) {
     if (row.isValid() && (named || text.empty())) best = list.model()->mapFromRoot(row);
     const int firstUnit = allowsNone ? 1 : 0;
     if (!best.isValid() && !text.empty() && !acceptsUnknown && firstUnit < list.rowCount())
-        best = {firstUnit, 0};
+        best = sameNamed({firstUnit, 0});
     if (!best.isValid()) return list.clearSelection();
     list.setSelection(quor::ModelSelection(best));
     list.ensureIndexVisible(best);

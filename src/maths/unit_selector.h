@@ -54,6 +54,7 @@ class UnitSelector : public qwx::ButtonEdit {
     void suggest(const quor::String& text);
     wxRect listAnchor() const;
     quor::ModelIndex offeredRow(const quor::units::Unit* unit) const;
+    quor::ModelIndex sameNamed(const quor::ModelIndex& suggestion);
     void highlightBest(const quor::String& text);
     const quor::units::Unit* findTyped(const quor::String& text) const;
     quor::String unitText() const;

@@ -1651,7 +1651,8 @@ TEST_F(SetupChecks, TellOfNumbersInUnitsThatNobodyKnows) {
     const auto torque = [&] { return CanSetupSignal(s.item("Torque")).scaling(); };
     s.edit([&] {
         s.received("Torque").scaling().setUnits(UnitID::fromText("torque:Nm"));
-        s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Torque"))->insertValueT<double>(VID_MAX, 300);
+        s.gauge(GAUGE_ROUND_TACHO, "Round Tacho: Torque", s.item("Torque"))
+            ->insertValueT<double>(VID_MAX, 300);
         s.logic("Strong", s.item("Torque"), Comparator::Greater, 200);
         s.channel(TID_MATHS, "Power");
     });
@@ -1661,7 +1662,7 @@ TEST_F(SetupChecks, TellOfNumbersInUnitsThatNobodyKnows) {
         SCOPED_TRACE(unit);
         s.edit([&] { torque().setUnits(UnitID::fromText(unit)); });
         const Texts after = messagesOf(*s.setup);
-        for (const char* const reader : {"W+ 'Screen 1: Dial'", "W: 'Strong'", "W: 'Power'"})
+        for (const char* const reader : {"W+ 'Screen 1: Round Tacho: Torque'", "W: 'Strong'", "W: 'Power'"})
             EXPECT_THAT(after, Contains(std::string(reader) + " takes 'Torque' in \"" +
                                         torque().unitsText().toUtf8() + "\" now, and no longer in \"N.m\"."));
         s.history.undo();

@@ -510,6 +510,51 @@ TEST_F(InputsInOtherUnits, StayTheSameWhenUnitsThatNobodyKnowsAreNamed) {
     EXPECT_EQ(labelledReader(*car.info), "");
 }
 
+// By mistake, one after another, until the first ones are back.
+TEST_F(InputsInOtherUnits, AreTheSameWhenTheFirstOutputUnitsComeBackByAnyWay) {
+    const UnitID celsius = UnitID::fromText("temperature:C"), fahrenheit = UnitID::fromText("temperature:F");
+    const UnitID difference = UnitID::fromText("temperature_diff:dC"), kPa = UnitID::fromText("pressure:kPa");
+    for (const std::vector<UnitID>& way : std::vector<std::vector<UnitID>>{{fahrenheit},
+                                                                           {difference},
+                                                                           {fahrenheit, difference},
+                                                                           {difference, fahrenheit},
+                                                                           {fahrenheit, kPa},
+                                                                           {kPa, difference, fahrenheit}}) {
+        quor::String trail = "C";
+        ComparedCar car("temperature:C", "temperature:C");
+        car.preferences.setUnits(celsius);
+        const std::string before = car.all(*car.setup);
+        const auto name = [&](const UnitID& units) {
+            trail += " > " + units.toText();
+            const Item sent = car.setup->findChannelItem("Oil:Sensor");
+            const CanSetupSignal signal(sent ? sent : car.item("Oil"));
+            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { signal.scaling().setUnits(units); }));
+        };
+        std::ranges::for_each(way, name);
+        name(celsius);
+        EXPECT_EQ(car.all(*car.setup), before) << trail;
+        EXPECT_EQ(car.all(*car.setup->clone()), before) << "reopened, " << trail;
+        EXPECT_THAT(messagesOf(*car.setup), testing::Not(testing::Contains(testing::HasSubstr(" now"))))
+            << trail;
+    }
+}
+
+TEST_F(InputsInOtherUnits, AreTheTypedOnesWhenTheFirstOutputUnitsComeBack) {
+    ReadCar car("temperature:C");
+    car.preferences.setUnits(UnitID::fromText("temperature:C"));
+    const auto call = [&](const char* units) {
+        const Item sent = car.setup->findChannelItem("Oil:Sensor");
+        CanSetupSignal(sent ? sent : car.item("Oil")).scaling().setUnits(UnitID::fromText(units));
+    };
+    const LogicConditionList low(car.item("Low"));
+    for (const char* const units : {"temperature:F", "temperature_diff:dC"}) call(units);
+    EXPECT_EQ(low.limit(0), 122);
+    low.setLimit(0, 45);
+    call("temperature:C");
+    EXPECT_EQ(low.limit(0), 45);
+    EXPECT_EQ(LogicConditionList(car.item("Text Low")).limit(0), 50);
+}
+
 TEST_F(InputsInOtherUnits, OfADifferenceAreToldAsItsOwnUnits) {
     for (const ScalingKind kind : {ScalingKind::Maths, ScalingKind::Linear}) {
         CheckedSetup car(DISPLAY_JW6);

@@ -56,6 +56,8 @@ TEST_F(UnitSelectors, UnderstandWhatIsTyped) {
         {"litre", "", "volume:L"},                // rather than litres for 100 km
         {"Litres", "", "volume:L"},               //
         {"Kelvin", "", "temperature:K"},          // a name
+        {"Celsius", "", "temperature:C"},         // rather than that of differences
+        {"Cels", "", "temperature:C"},            //
         {"temperature:F", "", "temperature:F"},   // as scripts write it
         {"temperature:mph", "", "temperature:F"}, // that quantity has no such unit
         {"nonsense", "", "temperature:F"},        //

@@ -32,12 +32,14 @@ using quor::units::UnitID;
 using quor::units::UnitScaling;
 
 // A number that is compared with a channel, or computes with it, goes on to mean the same value. It is in the
-// units in which the value arrives, and a check converts it when these change. Two notes on the reference
+// units in which the value arrives, and a check converts it when these change. Three notes on the reference
 // tell what the channel can't:
 // - The label: in which units the numbers are, until a check sees them. Copies have it, and what waits for a
 //   channel.
 // - Lost units: in which the value still comes when the channel has none any more. They go when it has some
 //   again, or when the user types another number.
+// - First units: those before the channel was called by another quantity, such as "Δ°C". The numbers are in
+//   these again when the quantity is, unless the user has typed others.
 // Numbers behind a channel that gets its first units are in these from then on.
 
 namespace {
@@ -402,11 +404,18 @@ quor::String describeOtherValue(const quor::String& name, const quor::String& fr
         .arg(from);
 }
 
-void tellOfOtherValue(SetupItem& channel, const SetupItem& shown, const UnitID& former, const UnitID& now) {
-    if (getConsumers(shown).empty()) return;
+/// What others read of it.
+quor::RCPtr<SetupItem> shownOf(SetupItem& channel) {
+    const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
+    return shown ? shown : quor::RCPtr<SetupItem>(&channel);
+}
+
+void tellOfOtherValue(SetupItem& channel, const UnitID& former, const UnitID& now) {
+    const quor::RCPtr<SetupItem> shown = shownOf(channel);
+    if (getConsumers(*shown).empty()) return;
     const quor::units::UnitSystem& units = *channel.getSetup().getUnitSystem();
     channel.getSetup().getSetupCheck().addAdhocChange(
-        std::bind_front(describeOtherValue, shown.getString(VID_NAME)), units.abbreviationOf(former),
+        std::bind_front(describeOtherValue, shown->getString(VID_NAME)), units.abbreviationOf(former),
         units.abbreviationOf(now), quor::RCPtr<SetupItem>(&channel));
 }
 
@@ -478,6 +487,20 @@ UnitID nameNumbers(SetupItem& channel, const quor::RCPtr<SetupItem>& value, cons
     return others;
 }
 
+/// All that are compared with what the reference brings, or compute with it.
+std::vector<Number> numbersOf(SetupItem& reference) {
+    const quor::RCPtr<SetupItem> reader = reference.getParent();
+    std::vector<Number> numbers;
+    forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
+        if (limits.reader.findReferenceItem(limits.reference) == SetupItemAdaptor(&reference))
+            numbers.insert(numbers.end(), limits.numbers.begin(), limits.numbers.end());
+    });
+    if (const auto condition = logicConditionOf(*reader, reference.getValueOr<uint16_t>(VID_RID, 0)))
+        for (const auto& [vid, kind] : {std::pair(VID_DOUBLE, Kind::Value), {VID_TOLERANCE, Kind::Distance}})
+            if (condition->hasValue(vid)) numbers.push_back({condition.get(), vid, kind});
+    return numbers;
+}
+
 } // namespace
 
 void forEachReading(const quor::RCPtr<SetupItem>& value,
@@ -515,25 +538,14 @@ bool convertNumbers(SetupItem& reference, const UnitScaling& scaling) {
         own.changeValueT<double>(VID_OFFSET, all.c);
         return true;
     }
-    std::vector<Number> numbers;
-    const auto collect = [&] {
-        numbers.clear();
-        forEachChannelLimits(reader.get(), [&](const ChannelLimits& limits) {
-            if (limits.reader.findReferenceItem(limits.reference) == own)
-                numbers.insert(numbers.end(), limits.numbers.begin(), limits.numbers.end());
-        });
-    };
-    collect();
-    if (!numbers.empty() && !scaling.isIdentity() && reader->getTid() == TID_OUTPUT) {
+    std::vector<Number> numbers = numbersOf(reference);
+    if (scaling.isIdentity() || numbers.empty()) return !numbers.empty();
+    if (reader->getTid() == TID_OUTPUT) {
         unshareSensor(*reader);
-        collect();
+        numbers = numbersOf(reference);
     }
-    if (const auto condition = logicConditionOf(*reader, reference.getValueOr<uint16_t>(VID_RID, 0)))
-        for (const auto& [vid, kind] : {std::pair(VID_DOUBLE, Kind::Value), {VID_TOLERANCE, Kind::Distance}})
-            if (condition->hasValue(vid)) numbers.push_back({condition.get(), vid, kind});
-    if (!scaling.isIdentity())
-        for (Number& number : numbers) number.convert(scaling);
-    return !numbers.empty();
+    for (Number& number : numbers) number.convert(scaling);
+    return true;
 }
 
 UnitScaling takeScalingOfSent(SetupItemAdaptor reference) {
@@ -584,7 +596,7 @@ UnitID takeUnitsOfNumbers(const SetupItemAdaptor& reference, const quor::RCPtr<S
 
 namespace {
 
-void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now);
+UnitID renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now);
 
 /// What a reader takes in the former units, on the way or by itself, it takes in the new ones.
 void renameInput(SetupItem& reader, const UnitID& former, const UnitID& now) {
@@ -599,11 +611,35 @@ void renameInput(SetupItem& reader, const UnitID& former, const UnitID& now) {
     if (getSensorUnits(reader) != made) renameNumbers(reader, former, now);
 }
 
+/// On a reference: the units in which it took its channel until that got another quantity, the channel's
+/// name, and the numbers as they were taken over.
+constexpr uint16_t takenUnitsVid = VID_INPUT_UNITS;
+
+/// Who has called a channel wrongly for a while finds all as before, except what he typed meanwhile. So the
+/// first units are those in which the reference takes its channel once these count again.
+UnitID takeFirstUnits(SetupItem& reference, const quor::String& channel, const UnitID& former,
+                      const UnitID& now) {
+    const quor::RCPtr<SetupItem> reader = reference.getParent();
+    SetupItem& keeper =
+        isSentSignal(*reader) ? *reader : reference; // conversions replace the reference there
+    quor::String taken = "=" + channel;
+    for (const Number& number : numbersOf(reference))
+        taken += " " + quor::typedNumberText(number.holder.getValueOr<double>(number.vid, 0));
+    quor::String noted;
+    const bool isSame = keeper.getString(takenUnitsVid).EndsWith(taken, &noted);
+    const UnitID first = isSame ? UnitID::fromText(noted) : former;
+    const bool isBack = findUnitsConversion(reference.getSetup(), first, now).has_value();
+    keeper.changeString(takenUnitsVid, isBack ? quor::String() : first.toText() + taken);
+    return isBack ? first : now;
+}
+
 /// The channel gives the same numbers, which are of another quantity now. So what is compared with them goes
 /// back into the units that they had, and takes the new ones. A check brings it into those that are shown.
-void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) {
+/// Answers the units in which something took the channel when it last had this quantity, if they were others.
+UnitID renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) {
     const Setup& setup = channel.getSetup();
-    const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
+    const quor::RCPtr<SetupItem> value = shownOf(channel);
+    const quor::String name = value->getString(VID_NAME);
     const bool isKnown = setup.getUnitSystem()->findUnit(former);
     std::vector<std::pair<quor::RCPtr<SetupItem>, UnitID>> references;
     const auto unitsOf = [](const SetupItem& reference) {
@@ -613,7 +649,7 @@ void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) 
     const auto note = [&](const quor::RCPtr<SetupItem>& reference) {
         references.emplace_back(reference, unitsOf(*reference));
     };
-    forEachReading(shown ? shown : quor::RCPtr<SetupItem>(&channel), [&](const auto& reference) {
+    forEachReading(value, [&](const auto& reference) {
         note(reference);
         forEachBehindText(*reference, note);
     });
@@ -630,44 +666,46 @@ void renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now) 
     for (const auto& [reference, units] : references)
         if (reference->isValid() && isUnitsTransparent(*reference->getParent()))
             update(reference->getParent());
+    UnitID first;
     for (const auto& [reference, units] : references) {
         if (!reference->isValid()) continue;
         const quor::RCPtr<SetupItem> reader = reference->getParent();
         const UnitScaling back = findUnitsConversion(setup, units, former).value_or(UnitScaling());
         const bool hasNumbers = convertNumbers(*reference, back);
+        const UnitID meant = takeFirstUnits(*reference, name, former, now);
         // What nobody can convert is told. What has no numbers may be meant for the units that are shown
         // again.
-        if (unitsOf(*reference) != now && (hasNumbers || !isKnown))
-            tellUnitsOfNumbers(*reference, now);
+        if (unitsOf(*reference) != meant && (hasNumbers || !isKnown))
+            tellUnitsOfNumbers(*reference, meant);
         else if (hasNumbers && !back.isIdentity() && getReferenceTid(*reader, RID_SENSOR) != TID_ALARM)
             labelLimits(reference.get(), former);
-        renameInput(*reader, former, now);
+        renameInput(*reader, former, meant);
+        if (meant != now) first = meant;
     }
+    return first;
 }
 
 } // namespace
 
 void nameLimits(SetupItem& channel, const UnitID& former, const UnitID& now) {
-    const quor::RCPtr<SetupItem> shown = getXref(channel, RID_UNITS_COMPANION);
-    const quor::RCPtr<SetupItem> value = shown ? shown : quor::RCPtr<SetupItem>(&channel);
+    const quor::RCPtr<SetupItem> value = shownOf(channel);
     const bool isTold = isToldOfOtherValue(channel, *value, former);
     if (former.isEmpty() == now.isEmpty()) {
         const auto scaling = findUnitsConversion(channel.getSetup(), former, now);
-        if (!scaling)
-            renameNumbers(channel, former, now);
-        else if (!scaling->isIdentity())
-            tellOfOtherValue(channel, *value, former, now);
+        const UnitID others = scaling ? UnitID() : renameNumbers(channel, former, now);
+        if (isTold || !others.isEmpty() || (scaling && !scaling->isIdentity()))
+            tellOfOtherValue(channel, isTold || others.isEmpty() ? former : others, now);
     } else if (now.isEmpty()) {
         forEachReading(value, [&](const auto& reference) { keepLostUnits(reference.get(), former); });
         if (ownsSensor(channel)) keepLostUnits(channel.getReference(RID_SENSOR).get(), former);
-        const bool isConverted = shown && !getConsumers(*shown).empty();
+        const bool isConverted = value.get() != &channel && !getConsumers(*value).empty();
         if (isTold)
-            tellOfOtherValue(channel, *value, former, now);
+            tellOfOtherValue(channel, former, now);
         else
             tellOfReturnedNumbers(channel, isConverted ? former : UnitID());
     } else {
         const UnitID others = nameNumbers(channel, value, now);
         if (!isTold) tellOfReturnedNumbers(channel, {});
-        if (isTold || !others.isEmpty()) tellOfOtherValue(channel, *value, isTold ? former : others, now);
+        if (isTold || !others.isEmpty()) tellOfOtherValue(channel, isTold ? former : others, now);
     }
 }
