@@ -9,6 +9,7 @@
 #include <execinfo.h>
 #include <fcntl.h>
 #include <unistd.h>
+#include <unwind.h>
 
 namespace platform {
 
@@ -44,7 +45,25 @@ void write(int file, const char* text) {
     }
 }
 
-void onCrash(int signal) {
+void writeCalls(int file, [[maybe_unused]] ucontext_t& crashed) {
+    const auto before = crashed.uc_mcontext;
+#ifdef __x86_64__
+    // What is no function, such as a null pointer that was called, can't tell its caller. But the call has
+    // just left the place to return to on the stack, so the trace begins there.
+    auto& registers = crashed.uc_mcontext.gregs;
+    auto* place = reinterpret_cast<void*>(registers[REG_RIP]);
+    if (!_Unwind_FindEnclosingFunction(static_cast<char*>(place) + 1)) {
+        backtrace_symbols_fd(&place, 1, file);
+        registers[REG_RIP] = *reinterpret_cast<const greg_t*>(registers[REG_RSP]);
+        registers[REG_RSP] += sizeof(greg_t);
+    }
+#endif
+    std::array<void*, 512> calls{}; // painting takes twenty for each window around a window
+    backtrace_symbols_fd(calls.data(), backtrace(calls.data(), int(calls.size())), file);
+    crashed.uc_mcontext = before; // for whoever looks at the process itself
+}
+
+void onCrash(int signal, siginfo_t*, void* context) {
     const int file = open(reportPath.get(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
     if (file >= 0) {
         write(file, reportHeading.get());
@@ -53,8 +72,7 @@ void onCrash(int signal) {
         write(file, "\nAttached: ");
         write(file, attachment.get());
         write(file, "\n\n");
-        std::array<void*, 512> calls{}; // painting takes twenty for each window around a window
-        backtrace_symbols_fd(calls.data(), backtrace(calls.data(), int(calls.size())), file);
+        writeCalls(file, *static_cast<ucontext_t*>(context));
         close(file);
     }
     raise(signal); // the usual handler is in place again, and runs once this one returns
@@ -81,8 +99,8 @@ void reportCrashes(const std::filesystem::path& folder, std::string_view heading
     stack.ss_size = spareStack.size();
     sigaltstack(&stack, nullptr);
     struct sigaction action{};
-    action.sa_handler = onCrash;
-    action.sa_flags = int(SA_RESETHAND | SA_ONSTACK);
+    action.sa_sigaction = onCrash;
+    action.sa_flags = int(SA_RESETHAND | SA_ONSTACK | SA_SIGINFO);
     for (const int signal : {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGABRT}) sigaction(signal, &action, nullptr);
 }
 

@@ -110,10 +110,12 @@ TEST(Start, LetsADialogEndBeforeAnotherSetupOpens) {
     EXPECT_EQ(answer.text, "Untitled\na.jw24.qvn\n");
 }
 
+/// The main thread crashes. While it starts another one, that would get the signal of `kill`.
 TEST(Start, LeavesAReportWhenItCrashes) {
-    const auto answer = run(std::string(prepare) + R"("$varneth" 2> /dev/null &
-        until_shown 'Untitled - QUOR Varneth'; kill -SEGV $!; wait $! 2> /dev/null; echo "status $?"
-        cat "$home"/*/*/crash-*.txt; tail -n 1 "$home"/*/*/log/*.log)");
+    const auto answer = run(std::string(prepare) + R"#("$varneth" 2> /dev/null &
+        until_shown 'Untitled - QUOR Varneth'
+        /usr/bin/python3 -c "import ctypes; ctypes.CDLL(None).tgkill($!, $!, 11)"; wait $! 2> /dev/null
+        echo "status $?"; cat "$home"/*/*/crash-*.txt; tail -n 1 "$home"/*/*/log/*.log)#");
     for (const char* expected :
          {"status 139", quor::product::fullTitle, "Segmentation fault", ".log", "main"})
         EXPECT_NE(answer.text.find(expected), std::string::npos) << expected << " in " << answer.text;
