@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdlib>
 #include <map>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <thread>
@@ -165,6 +166,33 @@ std::vector<KeyCode> chord(int key, int modifiers) {
     return keys;
 }
 
+/// What the window manager is asked after some input. It looks at each click before the program gets it, and
+/// answers when it has passed on all of them.
+class ManagersAnswer {
+  public:
+    ManagersAnswer() {
+        XEvent question{};
+        question.xclient.type = ClientMessage;
+        question.xclient.window = window;
+        question.xclient.message_type = XInternAtom(display(), "_NET_REQUEST_FRAME_EXTENTS", false);
+        question.xclient.format = 32;
+        constexpr long toManager = SubstructureRedirectMask | SubstructureNotifyMask;
+        XSendEvent(display(), DefaultRootWindow(display()), false, toManager, &question);
+    }
+    ManagersAnswer(const ManagersAnswer&) = delete;
+    ManagersAnswer& operator=(const ManagersAnswer&) = delete;
+    ~ManagersAnswer() { XDestroyWindow(display(), window); }
+
+    bool hasCome() const {
+        int count = 0;
+        XFree(XListProperties(display(), window, &count));
+        return count > 0;
+    }
+
+  private:
+    const Window window = XCreateSimpleWindow(display(), DefaultRootWindow(display()), 0, 0, 1, 1, 0, 0, 0);
+};
+
 } // namespace
 
 namespace {
@@ -250,11 +278,15 @@ void WindowTest::waitForInput(const std::function<bool()>& handled) {
     // Nobody tells of input that no window of the program gets, such as the release of the key that closed
     // it.
     const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(500);
+    std::optional<ManagersAnswer> answer;
+    const auto isLost = [&] {
+        if (std::chrono::steady_clock::now() < end) return false;
+        if (!answer) answer.emplace();
+        return answer->hasCome();
+    };
     XSync(display(), false); // all that was sent is on its way now, however busy the machine is
-    EXPECT_TRUE(runUntil([&] {
-        return (handled() || std::chrono::steady_clock::now() > end) && XPending(display()) == 0 &&
-               !gdk_events_pending();
-    }));
+    EXPECT_TRUE(runUntil(
+        [&] { return (handled() || isLost()) && XPending(display()) == 0 && !gdk_events_pending(); }));
 }
 
 void WindowTest::moveMouse(const wxWindow& window, wxPoint position) {

@@ -1,7 +1,9 @@
+#include <cstdlib>
 #include <set>
 
 #include <gmock/gmock.h>
 #include <gtest/gtest-spi.h>
+#include <unistd.h>
 #include <wx/msgdlg.h>
 
 #include "framework/base/exception.h"
@@ -116,4 +118,16 @@ TEST_F(ForgottenDialogs, FailTheTestAndAreCancelled) {
     inNextNativeDialog([](GtkDialog*) {});
     EXPECT_NONFATAL_FAILURE(wxMessageBox(quor::String("Forgotten"), quor::String("Test"), wxOK, frame),
                             "stays open");
+}
+
+using SlowWindowManagers = WindowTest;
+
+TEST_F(SlowWindowManagers, PassClicksOnBeforeTheTestGoesOn) {
+    bool isClicked = false;
+    frame->Bind(wxEVT_LEFT_UP, [&](wxMouseEvent&) { isClicked = true; });
+    const std::string manager = " --parent " + std::to_string(getppid()) + " openbox; ";
+    const std::string rest = "pkill -STOP" + manager + "{ sleep 1; pkill -CONT" + manager + "} &";
+    ASSERT_EQ(std::system(rest.c_str()), 0);
+    click(*frame);
+    EXPECT_TRUE(isClicked);
 }
