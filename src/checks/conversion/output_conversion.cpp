@@ -210,11 +210,16 @@ void reportLostLapTiming(const ConversionContext& context, const SetupItemAdapto
         context.reportLostWork(translate("Lap Timing can't be converted: %0").arg(listOfNames(names)));
 }
 
-/// Who shows it in other units reads its companion.
+/// Who shows it in other units reads its companion, and that reads the channel.
 size_t countReaders(const SetupItemAdaptor& channel) {
-    if (!channel) return 0;
-    const SetupItemAdaptor companion = relativeOf(channel, RID_UNITS_COMPANION);
-    return findReferencesInStore(channel).size() + (companion ? findReferencesInStore(companion).size() : 0);
+    const SetupItemAdaptor companion = channel ? relativeOf(channel, RID_UNITS_COMPANION) : channel;
+    size_t count = 0;
+    for (const SetupItemAdaptor& member : {channel, companion})
+        if (member)
+            count += std::ranges::count_if(findUsersInStore(member), [&](const SetupItemAdaptor& user) {
+                return user.getTid() != TID_XREF && user != companion;
+            });
+    return count;
 }
 
 /// False if the user loses something.
@@ -226,7 +231,7 @@ bool convertPredefinedChannel(const ConversionContext& context, const SetupItemA
     SetupItemAdaptor own = context.target.findChild(TID_OUTPUT, name.toUtf8());
     if (!own) {
         if (channel.hasValue(VID_LT_TYPE)) reportLostLapTiming(context, channel, inputs);
-        const SetupItemAdaptor usual = context.usual.findChild(TID_OUTPUT, channel.getUtf8String(VID_NAME));
+        const SetupItemAdaptor usual = context.usual.findChild(TID_OUTPUT, name.toUtf8());
         if (countReaders(channel) != countReaders(usual))
             context.reportInfo(
                 translate("Skipped predefined channel '%0'; The target setup type does not define it.")

@@ -468,6 +468,7 @@ TEST_F(Conversion, TellsWhatTheTargetLacks) {
 TEST_F(Conversion, TellsOfNothingThatTheUserHasNeverTouched) {
     for (const uint16_t from : {DISPLAY_JW6, DISPLAY_JW24, DISPLAY_MVK35, DISPLAY_WZN_700}) {
         const CheckedSetup unused(from);
+        unused.setup->part<UnitPreferences>().applyPreset(UnitPreferences::Preset::US);
         for (const uint16_t to : {DISPLAY_MVK4, DISPLAY_WZN_700}) {
             convert(*unused.setup, to);
             EXPECT_THAT(told, testing::IsEmpty())
