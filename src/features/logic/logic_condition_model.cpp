@@ -5,6 +5,7 @@
 #include "features/leds/led_rule_logic_model.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/logic_terms.h"
+#include "setup/panels/cell_property.h"
 #include "setup/store/ids.h"
 
 namespace {
@@ -31,9 +32,11 @@ void LogicConditionModel::addConditionColumn() {
         ConditionId, "LogicConditionModel/Condition", {},
         [get](const Row& row) { return comparisonOperatorSymbol(get(row)); },
         [this, get](const Row& row) {
-            return makeProperty(
-                row, [get, row] { return uint8_t(get(row)); },
-                [this, row](uint8_t code) { conditions().setComparator(positionOf(row), Comparator(code)); },
+            return makeCellProperty(
+                *this, row, [get, row] { return uint8_t(get(row)); },
+                [list = conditions(), row](uint8_t code) {
+                    list.setComparator(positionOf(row), Comparator(code));
+                },
                 ledComparatorChoices({4, 3, 1, 5, 2, 6}));
         });
     column.secondTextGetter = [get](const Row& row) { return comparisonOperatorName(get(row)); };
@@ -53,9 +56,9 @@ void LogicConditionModel::addLimitColumn() {
         LimitId, "LogicConditionModel/Limit", "999999.999",
         [this, get](const Row& row) { return textWithUnit(get(row), numberInUnitsOf(row).kind()); },
         [this, get](const Row& row) {
-            return makeProperty(
-                row, [get, row] { return get(row); },
-                [this, row](double limit) { conditions().setTypedLimit(positionOf(row), limit); },
+            return makeCellProperty(
+                *this, row, [get, row] { return get(row); },
+                [list = conditions(), row](double limit) { list.setTypedLimit(positionOf(row), limit); },
                 numberInUnitsOf(row));
         });
 }
@@ -79,9 +82,11 @@ void LogicConditionModel::addToleranceColumn() {
             if (!isUsed(row)) return nullptr;
             quor::RealPropertyPolicy numberOrBlank = numberInUnitsOf(row, true);
             numberOrBlank.allowsEmpty = true;
-            return makeProperty(
-                row, [get, row] { return get(row); },
-                [this, row](double tolerance) { conditions().setTolerance(positionOf(row), tolerance); },
+            return makeCellProperty(
+                *this, row, [get, row] { return get(row); },
+                [list = conditions(), row](double tolerance) {
+                    list.setTolerance(positionOf(row), tolerance);
+                },
                 numberOrBlank);
         });
 }
@@ -96,9 +101,11 @@ void LogicConditionModel::addLogicColumn() {
             quor::ChoiceList<uint8_t> choices;
             for (const LogicOperator logic : {LogicOperator::And, LogicOperator::Or, LogicOperator::Nor})
                 choices.emplace_back(logicOperatorName(logic), uint8_t(logic));
-            return makeProperty(
-                row, [get, row] { return uint8_t(get(row)); },
-                [this, row](uint8_t code) { conditions().setLogic(positionOf(row), LogicOperator(code)); },
+            return makeCellProperty(
+                *this, row, [get, row] { return uint8_t(get(row)); },
+                [list = conditions(), row](uint8_t code) {
+                    list.setLogic(positionOf(row), LogicOperator(code));
+                },
                 quor::ChoicePolicy<uint8_t>(choices));
         });
     column.secondTextGetter = [get](const Row& row) { return logicOperatorDescription(get(row)); };

@@ -7,10 +7,9 @@
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_undo_scope.h"
+#include "setup/panels/cell_property.h"
 #include "setup/pickers/channel_cell_editor.h"
 #include "setup/pickers/input_channel_property.h"
-#include "widgets/properties/selected_cells.h"
 
 void SensorEntryModel::setChannel(const Row& newChannel) {
     eventsTold.disconnect();
@@ -26,7 +25,7 @@ void SensorEntryModel::setChannel(const Row& newChannel) {
 
 void SensorEntryModel::followSensor() {
     const quor::Guard self(this);
-    if (edited) edited->notifyValueChanged();
+    followEdited(); // the inputs lie outside of the group
     if (self.isAlive()) setGroup(getSensorEntries(*channelItem));
 }
 
@@ -41,24 +40,6 @@ bool SensorEntryModel::eraseSelection(const quor::ModelSelection& selection) {
     return true;
 }
 
-namespace {
-
-/// Has the name of the first change.
-class EntryStep final : public quor::UndoStep {
-  public:
-    explicit EntryStep(Setup& setup) : scope(setup, quor::String()) {}
-    void setName(const quor::String&) override {}
-
-  private:
-    const SetupUndoScope scope;
-};
-
-} // namespace
-
-std::unique_ptr<quor::UndoStep> SensorEntryModel::openUndoStep() {
-    return std::make_unique<EntryStep>(channelItem->getSetup());
-}
-
 SensorEntryModel::Column& SensorEntryModel::addColumn(int id, std::string_view helpKey,
                                                       const quor::String& sample, Column::TextFunction text,
                                                       PropertyOf propertyOf) {
@@ -66,12 +47,7 @@ SensorEntryModel::Column& SensorEntryModel::addColumn(int id, std::string_view h
     column.columnId = id;
     column.helpId = std::string(helpKey);
     column.sizeText = sample.empty() ? column.text : sample;
-    column.editorFactory = [this, propertyOf = std::move(propertyOf)](const Row&, const auto& cell) {
-        const quor::RCPtr<quor::Property> property = quor::propertyOfSelectedCells(
-            cell.index, cell.host, [&](int row) { return propertyOf(rowAt({row, 0})); });
-        edited = property.get();
-        return quor::createCellEditor(property, this, cell.parent);
-    };
+    editTogether(column, std::move(propertyOf));
     return column;
 }
 
@@ -91,8 +67,8 @@ void SensorEntryModel::addInputColumn(int id, std::string_view helpKey,
     addColumn(id, helpKey, "Long-ish Channel Name", text, [this, get, set](const Row& entry) {
         InputChannelPolicy inputs(entry->getSetup(), ChannelFlag::Numeric, channelOfItem(channelItem));
         inputs.offersNone = false;
-        return makeProperty(
-            entry, [get, entry] { return get(entry); },
+        return makeCellProperty(
+            *this, entry, [get, entry] { return get(entry); },
             [set, entry](const InputChannel& chosen) { set(entry, chosen ? chosen->item() : nullptr); },
             inputs);
     });

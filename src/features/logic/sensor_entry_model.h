@@ -3,12 +3,11 @@
 #include <string_view>
 
 #include "setup/panels/item_list_model.h"
-#include "widgets/properties/typed_property.h"
 
 /// The entries of a channel's sensor as a table: conditions or messages. It stays with the channel when that
 /// gets another sensor, as it does with the first edit of a shared one. What is entered into one of several
 /// selected cells counts for all of them.
-class SensorEntryModel : public ItemListModel, private quor::UndoTarget {
+class SensorEntryModel : public ItemListModel {
   public:
     /// Rows were erased, and views know of it: the one that should be selected now. There may be none left.
     const quor::Signal<int> erased;
@@ -21,20 +20,6 @@ class SensorEntryModel : public ItemListModel, private quor::UndoTarget {
   protected:
     const Row& channel() const { return channelItem; }
     static uint32_t positionOf(const Row& entry) { return static_cast<uint32_t>(entry->indexInGroup()); }
-
-    /// What a cell edits; null for an entry in which the column has no value.
-    using PropertyOf = std::function<quor::RCPtr<quor::Property>(const Row& entry)>;
-    /// The setter makes a step of its own, after which the edit is named. What is typed for a channel is for
-    /// no other one.
-    template <class Getter, class Setter, class Policy>
-    quor::RCPtr<quor::Property> makeProperty(const Row& entry, Getter get, Setter set, const Policy& policy) {
-        auto accessor = quor::functionAccessor(std::move(get), std::move(set));
-        accessor.isAlive = [this, self = quor::Guard(this), entry, owner = channelItem] {
-            return self.isAlive() && owner == channelItem && owner->isValid() && entry->isValid();
-        };
-        return quor::makeAccessorProperty(std::move(accessor), std::make_shared<quor::PropertyDescription>(),
-                                          policy, this);
-    }
 
     /// A column with the title of a help key. Without a sample of its widest text, the title is that.
     Column& addColumn(int id, std::string_view helpKey, const quor::String& sample, Column::TextFunction text,
@@ -53,9 +38,7 @@ class SensorEntryModel : public ItemListModel, private quor::UndoTarget {
 
   private:
     void followSensor();
-    std::unique_ptr<quor::UndoStep> openUndoStep() override;
 
     Row channelItem;
     quor::SignalConnection eventsTold;
-    quor::GuardedPtr<quor::Property> edited;
 };

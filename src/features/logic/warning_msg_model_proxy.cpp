@@ -1,5 +1,6 @@
 #include "features/logic/warning_msg_model_proxy.h"
 
+#include "setup/panels/cell_property.h"
 #include "widgets/properties/string_policies.h"
 
 WarningMsgModelProxy::WarningMsgModelProxy() {
@@ -28,10 +29,10 @@ void WarningMsgModelProxy::addText(Place place, std::string_view helpKey, const 
                                    NotificationMessages::Text which) {
     const auto get = [this, which](const Row& row) { return messages().text(positionOf(row), which); };
     addColumn(place, helpKey, sample, get, [this, get, which](const Row& row) {
-        return makeProperty(
-            row, [get, row] { return get(row); },
-            [this, row, which](const quor::String& text) {
-                messages().setText(positionOf(row), which, text);
+        return makeCellProperty(
+            *this, row, [get, row] { return get(row); },
+            [list = messages(), row, which](const quor::String& text) {
+                list.setText(positionOf(row), which, text);
             },
             quor::StringPropertyPolicy());
     });

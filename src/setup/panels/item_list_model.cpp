@@ -10,6 +10,7 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "widgets/properties/selected_cells.h"
 
 using quor::ModelIndex;
 using quor::ModelSelection;
@@ -214,6 +215,7 @@ bool ItemRows::moveSelection(const ModelSelection& selection, int direction) {
 
 ItemListModel::ItemListModel() {
     traits().closeAfterEdit = true;
+    rowsRead.connect(this, &ItemListModel::followEdited);
 }
 
 ItemListModel::Column& ItemListModel::addColumn(const quor::String& title, Column::TextFunction text) {
@@ -221,6 +223,21 @@ ItemListModel::Column& ItemListModel::addColumn(const quor::String& title, Colum
     column.text = title;
     column.textGetter = std::move(text);
     return column;
+}
+
+void ItemListModel::editTogether(Column& column, PropertyOf propertyOf) {
+    column.editorFactory = [this, alone = std::move(column.editorFactory),
+                            propertyOf = std::move(propertyOf)](Row& item, const auto& cell) {
+        const quor::RCPtr<quor::Property> property = quor::propertyOfSelectedCells(
+            cell.index, cell.host, [&](int row) { return propertyOf(rowAt({row, 0})); });
+        if (alone && !(property && property->isMulti())) return alone(item, cell);
+        edited = property.get();
+        return quor::createCellEditor(property, this, cell.parent);
+    };
+}
+
+void ItemListModel::followEdited() {
+    if (edited) edited->notifyValueChanged();
 }
 
 bool ItemListModel::setValue(const ModelIndex& index, quor::ValueRole role, const quor::Variant& value) {

@@ -7,6 +7,7 @@
 #include "framework/models/random_access_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_item.h"
+#include "widgets/properties/property.h"
 
 using SetupItems = std::vector<quor::RCPtr<SetupItem>>;
 
@@ -97,7 +98,20 @@ class ItemListModel
     /// The answer is good until the next column is added.
     Column& addColumn(const quor::String& title, Column::TextFunction text = {});
 
+    /// What a cell edits, mostly from `makeCellProperty`; null for an item without such a value.
+    using PropertyOf = std::function<quor::RCPtr<quor::Property>(const Row& item)>;
+    /// What is entered into one of several selected cells of the column counts for all of them. So does a
+    /// single cell edit its property, unless the column has an editor factory by then.
+    void editTogether(Column& column, PropertyOf propertyOf);
+
     bool setValue(const quor::ModelIndex& index, quor::ValueRole role, const quor::Variant& value) override;
     /// The cells of a locked setup can only be read.
     int getFlags(const quor::ModelIndex& index) const override;
+
+  protected:
+    /// An open editor shows what its cells hold now.
+    void followEdited();
+
+  private:
+    quor::GuardedPtr<quor::Property> edited;
 };

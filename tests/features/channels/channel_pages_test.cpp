@@ -762,6 +762,13 @@ TEST_F(ChannelPages, AddAndEditCases) {
     type("3"); // into the value that was edited last
     press(WXK_RETURN);
     EXPECT_EQ(rowsOfGrid(), "Supply,3;");
+    static_cast<CaseChannelModel&>(findIn<ItemTable>(*editor->currentPage())->model())
+        .addInputs({volts.item()});
+    settle();
+    press('A', wxMOD_CONTROL);
+    type("4");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "Supply,4;Supply,4;");
 }
 
 TEST_F(ChannelLibraryPages, CopyASensorAndFindItAgainInItsCategory) {

@@ -7,8 +7,10 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
+#include "setup/panels/cell_property.h"
 #include "setup/pickers/channel_cell_editor.h"
 #include "setup/pickers/kept_units_label.h"
+#include "widgets/properties/real_property_policy.h"
 
 using quor::translate;
 
@@ -44,11 +46,13 @@ CaseChannelModel::CaseChannelModel() {
 
     Column& output =
         addColumn(translate("Output Value"), [](const Row& entry) { return quor::toString(value(*entry)); });
-    output.editorFactory = [](const Row& entry, const auto& cell) {
-        return quor::createDoubleEdit(
-            cell, value(*entry), [entry](double number) { setOutput(*entry, number); },
-            [entry] { return outputKind(entry->getParent()); });
-    };
+    editTogether(output, [this](const Row& entry) {
+        quor::RealPropertyPolicy number;
+        number.kind = [entry] { return outputKind(entry->getParent()); };
+        return makeCellProperty(
+            *this, entry, [entry] { return value(*entry); },
+            [entry](double typed) { setOutput(*entry, typed); }, number);
+    });
 }
 
 void CaseChannelModel::setChannel(const quor::RCPtr<SetupItem>& item) {
