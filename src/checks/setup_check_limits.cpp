@@ -210,13 +210,7 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     // reference.
     const bool isOfFilter = sensorTypeInfoOf(limits.reader.getReference(RID_SENSOR)).keepsUnits;
     const Item reader = setup.getItemOfHandle((isOfFilter ? limits.reader : reference).storeItem());
-    if (!channel) {
-        // It may come back in other units, also after the setup was closed.
-        const auto found = known.find(reader);
-        if (found != known.end() && model.mayRepair()) labelLimits(reference, found->second.units);
-        known.erase(reader);
-        return;
-    }
+    if (!channel) return waitForChannel(reader, reference);
     const auto [label, units] =
         readUnits(reference, setup.getItemOfHandle(channel.storeItem()), limits.units());
     const Known now{channel.getString(VID_NAME), units}, last = known[reader];
@@ -242,6 +236,13 @@ void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limit
     followGauge(owner, limits, *former, now.units);
 }
 
+void SetupCheckLimits::waitForChannel(const Item& reader, const SetupItemAdaptor& reference) {
+    const auto found = known.find(reader);
+    if (found == known.end()) return;
+    if (model.mayRepair()) labelLimits(reference, found->second.units);
+    known.erase(found);
+}
+
 void SetupCheckLimits::followGauge(SetupItem& owner, const ChannelLimits& limits, const UnitID& former,
                                    const UnitID& now) {
     if (owner.getTid() != TID_GAUGE || former == now) return;
@@ -254,10 +255,11 @@ void SetupCheckLimits::followGauge(SetupItem& owner, const ChannelLimits& limits
 void SetupCheckLimits::tellOfShownUnits(const Item& reader, const ChannelLimits& shown) {
     const SetupItemAdaptor channel = shown.channel();
     const SetupItemAdaptor reference = shown.reader.findReferenceItem(shown.reference);
-    if (!channel || hasNumbers(shown.reader, reference)) return;
+    if (!reference || hasNumbers(shown.reader, reference)) return;
+    const Item key = model.getSetup().getItemOfHandle(reference.storeItem());
+    if (!channel) return waitForChannel(key, reference);
     const auto [label, now] =
         readUnits(reference, model.getSetup().getItemOfHandle(channel.storeItem()), shown.units());
-    const Item key = model.getSetup().getItemOfHandle(reference.storeItem());
     std::optional<UnitID> former = label;
     if (reader->getTid() == TID_GAUGE)
         former = noteUnits(key, {channel.getString(VID_NAME), now}, label);
@@ -436,8 +438,8 @@ void SetupCheckLimits::warnOfInputs(const Item& reader) {
     });
     if (model.mayRepair())
         for (const uint16_t number : plainInputs(*reader))
-            if (const Item reference = reader->findReferenceItem(number))
-                readUnits(reference.get(), InputModifierChain(reader, number).source(), {});
+            if (const Item source = InputModifierChain(reader, number).source())
+                readUnits(reader->findReferenceItem(number).get(), source, {});
 }
 
 bool SetupCheckLimits::isToldOfNumbers(const Item& reader, const quor::String& channel,
@@ -461,8 +463,9 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
     const ChannelLimits input =
         numbering ? ChannelLimits{numbering.get(), RID_INPUT, {}} : ChannelLimits{reader.get(), number, {}};
     const SetupItemAdaptor source = input.channel();
-    if (!source) return;
     const Item reference = reader->findReferenceItem(number);
+    if (!source && reference) waitForChannel(reference, reference.get());
+    if (!source) return;
     const auto [label, present] =
         readUnits(reference.get(), model.getSetup().getItemOfHandle(source.storeItem()), input.units());
     const Known now{source.getString(VID_NAME), present};

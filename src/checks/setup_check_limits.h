@@ -47,6 +47,9 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     Change readUnits(const SetupItemAdaptor& reference, const Item& channel,
                      const quor::units::UnitID& shown);
 
+    /// It may come back in other units, also after the setup was closed.
+    void waitForChannel(const Item& reader, const SetupItemAdaptor& reference);
+
     void follow(const Item& owner);
     void followLimits(SetupItem& owner, const ChannelLimits& limits);
     void followGauge(SetupItem& owner, const ChannelLimits& limits, const quor::units::UnitID& former,

@@ -555,6 +555,46 @@ TEST_F(InputsInOtherUnits, AreTheTypedOnesWhenTheFirstOutputUnitsComeBack) {
     EXPECT_EQ(LogicConditionList(car.item("Text Low")).limit(0), 50);
 }
 
+// As a database that calls its signals otherwise leaves them, until the user gives them the former names.
+TEST_F(InputsInOtherUnits, AreTakenAsBeforeFromAChannelThatWasMissing) {
+    const auto addSignal = [](::Setup& setup, const char* name) {
+        {
+            const SetupUndoScope scope(setup, "Add signal");
+            CanSetupSignal::createNamed(setup, 0, name);
+        }
+        CanSetupSignal(setup.findChannelItem(name)).scaling().setUnits(UnitID::fromText("pressure:kPa"));
+    };
+    const std::pair<const char*, std::function<void(::Setup&)>> ways[] = {
+        {"another is renamed",
+         [&](::Setup& setup) {
+             addSignal(setup, "pOil");
+             setup.part<UnifiedChannelModel>().findByName("pOil")->rename("Oil");
+         }},
+        {"a new one is added", [&](::Setup& setup) { addSignal(setup, "Oil"); }},
+        {"a database has it",
+         [](::Setup& setup) {
+             ImportDbcModel model;
+             model.loadText("BO_ 1 F: 8 X\n SG_ Oil : 0|16@1+ (1,0) [0|0] \"kPa\" X\n", "car.dbc");
+             ImportDbc(model, 0, ImportDbcMode::Import, {nullptr, "Import", setup.shared_from_this()}).run();
+         }},
+    };
+    for (const bool isReopened : {false, true})
+        for (const auto& [way, bringBack] : ways) {
+            SCOPED_TRACE(std::string(isReopened ? "reopened, " : "at once, ") + way);
+            ComparedCar car("pressure:bar");
+            car.edit(
+                [&] { car.gauge(GAUGE_VALUE, "Plain", car.item("Oil"))->changeString(VID_FORMAT, "###"); });
+            car.channels.findByName("Oil")->overrideDisplayUnits(UnitID::fromText("pressure:psi"));
+            const std::string before = car.deeds(*car.setup);
+            car.channels.findByName("Oil")->remove();
+            const std::shared_ptr<::Setup> setup = isReopened ? car.setup->clone() : car.setup;
+            bringBack(*setup);
+            EXPECT_EQ(car.deeds(*setup, 100), before);
+            EXPECT_THAT(messagesOf(*setup), testing::Contains(testing::HasSubstr(
+                                                "takes 'Oil' in \"kPa\" now, and no longer in \"psi\".")));
+        }
+}
+
 TEST_F(InputsInOtherUnits, OfADifferenceAreToldAsItsOwnUnits) {
     for (const ScalingKind kind : {ScalingKind::Maths, ScalingKind::Linear}) {
         CheckedSetup car(DISPLAY_JW6);
