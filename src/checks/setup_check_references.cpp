@@ -161,6 +161,24 @@ void checkButtonSource(SetupCheckModel& model, const EventManagerItem& manager) 
             manager.item(), false);
 }
 
+/// A switch leaves the screen or the LEDs dark.
+void checkBrightness(SetupCheckModel& model, const RCPtr<SetupItem>& manager) {
+    const DisplayTypeInfo& display = model.getSetup().getDisplayType();
+    const bool hasMaths = display.supportsSensor(TID_MATHS);
+    const uint16_t screen = display.hasBrightnessInput ? uint16_t(EventManagerItem::Input::Brightness) : 0;
+    for (const uint16_t number : {screen, display.variableLEDBrightnessRID}) {
+        const RCPtr<SetupItem> input = number ? manager->getReference(number) : nullptr;
+        if (!isNeverAboveOne(input)) continue;
+        const String advice =
+            hasMaths ? translate(" For levels, choose a Maths channel such as 100 - 80 * $1.") : String();
+        model.addWarning(translate("%0: '%1' is taken in percent, and is never above 1.")
+                                 .arg(EventManagerItem::inputName(display, number))
+                                 .arg(itemDisplayName(*input)) +
+                             advice,
+                         manager->findReferenceItem(number), false);
+    }
+}
+
 /// What a sensor measures that works without supply.
 constexpr const char* passiveQuantities[] = {"voltage", "temperature", "resistance"};
 
@@ -320,7 +338,11 @@ void SetupCheckReferences::checkChannels() {
             checkMissingReferences(model, channel);
             checkInputsOfSensor(model, channel);
             if (channel == collator && channel->isValid()) checkLapTiming(model, channel);
-            if (channel == manager.item()) checkButtonSource(model, manager);
+            if (channel == manager.item()) {
+                checkButtonSource(model, manager);
+                checkBrightness(model, channel);
+                keepDue(channel); // what an input can be rests on more than the input
+            }
             if (const Item counter = channel->isValid() ? findTripCounter(channel) : nullptr) {
                 checkTripCounter(model, channel, counter);
                 keepDue(channel); // others may stand between the two

@@ -1,12 +1,10 @@
 #include "devices/device_list_ui.h"
 
 #include <algorithm>
-#include <chrono>
 
 #include <wx/dc.h>
 
 #include "framework/base/translate.h"
-#include "framework/services/timer_service.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -123,7 +121,6 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, cons
     showSelection();
     // A display that was switched on since the last search doesn't announce itself.
     devices.refresh();
-    searchNowAndThen();
 }
 
 DeviceListUI::~DeviceListUI() {
@@ -133,15 +130,6 @@ DeviceListUI::~DeviceListUI() {
     model->scanned.disconnect(this);
     model->wantedChanged.disconnect(this);
     model->holdRows(false);
-}
-
-/// The user may switch a display on, or off, in front of the list.
-void DeviceListUI::searchNowAndThen() {
-    constexpr std::chrono::seconds pause(3);
-    quor::TimerService::instance().singleShot(pause)->fired.connect(this, [this] {
-        if (model && IsShownOnScreen()) model->search();
-        searchNowAndThen();
-    });
 }
 
 void DeviceListUI::setUpGrid() {

@@ -38,7 +38,6 @@ class DeviceListUI final : public qwx::Panel {
 
   private:
     void setUpGrid();
-    void searchNowAndThen();
     void onGridSelection();
     void showSelection();
     void revealSelection();

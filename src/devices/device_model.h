@@ -67,8 +67,6 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
     void requestDeviceListUpdate();
     /// The same, and asks the networks again.
     void refresh();
-    /// Asks them, and lists anew only what that finds.
-    void search() { enumerator.search(); }
     bool isBusy() const { return isScanning; }
     /// What kept the last scan from finding all displays, in lines.
     const quor::String& errorText() const { return problems; }

@@ -45,6 +45,7 @@ using testing::Contains;
 using testing::IsEmpty;
 using testing::Not;
 using testing::StartsWith;
+using testing::UnorderedElementsAre;
 using testing::UnorderedElementsAreArray;
 using Item = CheckedSetup::Item;
 using S = CheckedSetup;
@@ -156,6 +157,35 @@ TEST_F(SetupChecks, FollowReferences) {
           "I+ Set \"Audio Volume Text\" source to \"Volume\"."},
          DISPLAY_HKVX4},
     });
+}
+
+TEST_F(SetupChecks, TellWhatLeavesScreenAndLedsDark) {
+    constexpr auto screen = EventManagerItem::Input::Brightness;
+    CheckedSetup s(DISPLAY_QHW_43);
+    const CanSetupSignal lights = s.received("Lights");
+    const EventManagerItem manager(*s.setup);
+    s.edit([&] {
+        lights.place().setBitLength(1);
+        manager.setInput(screen, s.logic("Night", lights.channelItem(), Comparator::Greater, 0));
+        LEDModel(s.setup).setBrightnessChannel(lights.channelItem());
+    });
+    const std::string advice =
+        "is taken in percent, and is never above 1. For levels, choose a Maths channel such as 100 - 80 * "
+        "$1.";
+    EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAre("W: Brightness: 'Night' " + advice,
+                                                              "W: LED Brightness: 'Lights' " + advice));
+    s.edit([&] { lights.place().setBitLength(7); });
+    EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAre("W: Brightness: 'Night' " + advice));
+    s.edit([&] { manager.setInput(screen, lights.channelItem()); });
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+
+    CheckedSetup switched(DISPLAY_KLX_JW7);
+    switched.edit([&] {
+        const Item night =
+            switched.logic("Night", switched.received("Lights").channelItem(), Comparator::Greater, 0);
+        EventManagerItem(*switched.setup).setInput(screen, night);
+    });
+    EXPECT_THAT(switched.newMessages(*switched.setup), IsEmpty()) << "it switches the night mode";
 }
 
 void addFilter(const Item& reader, uint16_t sensorTid, uint16_t number = RID_INPUT) {

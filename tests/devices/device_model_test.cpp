@@ -206,9 +206,5 @@ TEST_F(DeviceModels, FollowTheDiscovery) {
     EXPECT_EQ(found.rows()[found.rowOf(*expected)]->openDriver(progress)->readDeviceInfo().serialNumber,
               31337u);
     display.reset();
-    // The task that fails for it looks whether it is still there.
-    const auto task = controller.programClock();
-    task->start();
-    EXPECT_FALSE(task->waitForCompletion());
     EXPECT_TRUE(runUntil([&] { return found.rowOf(*expected) < 0 && !controller.ensureDriver(); }));
 }

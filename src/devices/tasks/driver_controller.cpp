@@ -16,6 +16,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/services/desktop_files.h"
+#include "framework/services/timer_service.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 
@@ -43,6 +44,16 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
     quor::fileMoved().connect(&devices, &DeviceModel::followFiles);
     finder->startDetection();
     devices.requestDeviceListUpdate();
+    searchNowAndThen();
+}
+
+/// On a network, displays neither say that they come nor that they go. A busy one may not answer.
+void DriverController::searchNowAndThen() {
+    constexpr std::chrono::seconds pause(3);
+    quor::TimerService::instance().singleShot(pause)->fired.connect(this, [this] {
+        if (!hasRunningTasks()) finder->search();
+        searchNowAndThen();
+    });
 }
 
 DriverController::Asker::Asker(DriverController& controller, wxWindow* window, DriverFactoryPtr device)
@@ -91,9 +102,7 @@ TaskParams DriverController::makeTaskParams(const quor::String& title) {
 }
 
 void DriverController::follow(Task& task) {
-    task.finished.connect(this, [this, &task] {
-        if (task.state() != Task::State::Completed) devices.refresh();
-    });
+    task.finished.connect(&devices, &DeviceModel::refresh);
 }
 
 /// The setup is this display's from now on, also when another one has been opened meanwhile. Who aborts may

@@ -78,8 +78,9 @@ class DriverController final : public quor::GuardedObject {
     /// Has the displays listed for this setup, which may be null. Without a path it is a new one.
     void preferFor(const Setup* setup, const quor::String& path);
     void noteCopy(const Setup& setup);
+    void searchNowAndThen();
     TaskParams makeTaskParams(const quor::String& title);
-    /// A display that has gone during a task is searched for, or else it would stay in the list.
+    /// A display may have gone during a task, or may have been too busy to answer a search.
     void follow(Task& task);
     void rememberUpload(UploadSetupTask& task, const DriverFactoryPtr& device);
 

@@ -194,12 +194,13 @@ TEST_F(DeviceTasks, FirmwareGoesWithItsNameAndOtherFilesAreRefused) {
     EXPECT_THAT(messages, testing::Contains(HasSubstr("may not work without it")));
 }
 
-TEST_F(DeviceTasks, SearchForTheDisplayAgainUnlessItHasDoneAll) {
-    EXPECT_EQ(run(controller->programClock()), "done");
-    EXPECT_EQ(listed->searches, 0);
-    display->change([](State& state) { state.faults.refuses = SetClock; });
-    EXPECT_NE(run(controller->programClock()), "done");
-    EXPECT_EQ(listed->searches, 1);
+TEST_F(DeviceTasks, SearchForTheDisplayAgain) {
+    for (const std::optional<Opcode> refused : {std::optional<Opcode>(), std::optional(SetClock)}) {
+        display->change([&](State& state) { state.faults.refuses = refused; });
+        const int searches = listed->searches;
+        EXPECT_EQ(run(controller->programClock()) == "done", !refused);
+        EXPECT_GT(listed->searches, searches);
+    }
 }
 
 TEST_F(DeviceTasks, CancellingAtAnyMomentLeavesOneWholeFile) {
