@@ -9,6 +9,7 @@
 
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/graphics/colour_maths.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_metrics.h"
@@ -140,7 +141,10 @@ bool ComboBase<Toolkit>::paintFieldAndHint(wxDC& dc, const wxRect& area) {
     if (isFramed) wxRendererNative::Get().DrawTextCtrl(this, dc, area, state);
     if (!this->GetValue().empty() || this->GetHint().empty()) return false;
     this->PrepareBackground(dc, area, 0);
-    dc.SetTextForeground(systemColour(wxSYS_COLOUR_GRAYTEXT));
+    constexpr double paleness = 0.3;
+    dc.SetTextForeground(this->ShouldDrawFocus() // on the colour of what is selected
+                             ? mixColours(dc.GetTextForeground(), dc.GetBrush().GetColour(), paleness)
+                             : systemColour(wxSYS_COLOUR_GRAYTEXT));
     const int above = (area.height - dc.GetCharHeight()) / 2;
     dc.DrawText(this->GetHint(), area.x + this->GetMargins().x, area.y + above);
     return true;

@@ -139,6 +139,28 @@ TEST_F(ComboBoxes, StayWithSeveralValuesForANumberThatTheyLack) {
     }
 }
 
+TEST_F(ComboBoxes, TellSeveralValuesReadablyWhileFocused) {
+    for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
+        qwx::App::useTheme(mode);
+        auto* const box = new qwx::ComboBox(frame, "10Hz", {"10Hz", "A rate with a long name"});
+        box->setMultiple();
+        settle();
+        box->SetFocus();
+        settle();
+        const wxImage shown = picture(*box);
+        const wxImage text = shown.GetSubImage({10, 6, 60, shown.GetHeight() - 12});
+        std::vector<double> levels;
+        for (int x = 0; x < text.GetWidth(); ++x)
+            for (int y = 0; y < text.GetHeight(); ++y)
+                levels.push_back(
+                    wxColour(text.GetRed(x, y), text.GetGreen(x, y), text.GetBlue(x, y)).GetLuminance());
+        const auto [darkest, lightest] = std::ranges::minmax(levels);
+        EXPECT_GT(lightest - darkest, 0.3) << int(mode);
+        box->Destroy();
+    }
+    qwx::App::useTheme(qwx::ThemeMode::Native);
+}
+
 TEST_F(ComboBoxes, BeginATypedNumberAnewAfterAnUndo) {
     auto* const box = new qwx::ComboBox(frame, "50Hz", {"50Hz", "5Hz", "2Hz"});
     settle();
