@@ -341,13 +341,13 @@ wxWindow* LoggerTab::createRateBox(const LoggerChannel& row, const quor::FieldTr
     return box;
 }
 
-/// A rate is typed into its cell, and a digit means one also where several channels are selected.
+/// A rate is typed into its cell. A digit means one also where several channels are selected, and "-" none.
 void LoggerTab::onChar(wxKeyEvent& event) {
     const quor::ModelSelection& selection = editor.selection();
     const wxChar typed = event.GetUnicodeKey();
     const bool isRate = selection.first().column() == logRateColumn
                             ? typed > ' ' && typed != WXK_DELETE
-                            : selection.count() > 1 && wxIsdigit(typed);
+                            : selection.count() > 1 && (wxIsdigit(typed) || typed == '-');
     if (!isRate || event.HasModifiers()) return event.Skip();
     if (wxWindow* const box = editor.grid().editCell(selection.first().row(), logRateColumn, true))
         box->HandleWindowEvent(event);

@@ -269,6 +269,9 @@ TEST_F(LoggerTabs, TakeTypedRates) {
     type("1000");
     press(WXK_RETURN);
     EXPECT_THAT(rates(), ElementsAre(0, 0, 0));
+    type("-");
+    press(WXK_RETURN);
+    EXPECT_THAT(rates(), ElementsAre(255, 255, 255));
 }
 
 TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {
