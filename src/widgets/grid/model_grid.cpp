@@ -442,6 +442,13 @@ wxWindow* AbstractModelGrid::createEditor(int row, int column) {
     if (row < 0 || column < 0 || !editorFactory || !shown) return nullptr;
     if (!(shown->getFlags(index) & Editable)) return nullptr;
     if (!behaviour.editsWhenSeveralSelected && selected.count() > 1) return nullptr;
+    if (selected.count() > 1 && selected.contains(index)) { // arrows go on from here afterwards
+        const ModelIndex here = selected.first().column() < 0 ? indexOf(row, -1) : index;
+        selected.setRange(here, here);
+        ModelSelection inRoot = rootSelection;
+        inRoot.setRange(shown->mapToRoot(here), shown->mapToRoot(here));
+        setRootSelection(std::move(inRoot));
+    }
     shownEditor = {row, column};
     shownValue.reset();
     const quor::ModelEditorStyle style{look.columnAlignment(column), look.verticalAlignment()};

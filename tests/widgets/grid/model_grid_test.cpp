@@ -169,6 +169,11 @@ TEST_F(ModelGrids, GoOnFromTheUsersCellAfterWholeRowsWereSelected) {
     grid->setSelection(ModelSelection(ModelIndex(6, -1)));
     press(WXK_RIGHT);
     EXPECT_EQ(grid->selection(), ModelSelection(ModelIndex(6, 1))) << "as the first one would be edited";
+    for (int further = 0; further < 2; ++further) press(WXK_DOWN, wxMOD_SHIFT);
+    press(WXK_F2);
+    press(WXK_ESCAPE);
+    press(WXK_RIGHT);
+    EXPECT_EQ(grid->selection(), ModelSelection(ModelIndex(6, 2))) << "beside the one that was edited";
 }
 
 TEST_F(ModelGrids, TellTextsThatAreCutOff) {
