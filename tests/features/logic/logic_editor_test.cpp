@@ -272,6 +272,8 @@ TEST_F(LogicWindows, GiveAllSelectedConditionsWhatIsTyped) {
     using Model = LogicConditionModel;
     for (int more = 0; more < 3; ++more) conditions.addCondition();
     for (const uint32_t position : {1, 2}) conditions.setComparator(position, Comparator::Equal);
+    const Channel& high = add(ChannelKind::Logic, "High");
+    share(low, high);
     open<LogicChannelsTab>(setup, &low);
     const auto enterInThree = [&](int column, const char* text) {
         clickCell(table().grid(), 0, column);
@@ -287,6 +289,7 @@ TEST_F(LogicWindows, GiveAllSelectedConditionsWhatIsTyped) {
     };
     EXPECT_THAT(enterInThree(Model::Limit, "72"), ElementsAre("72", "72", "72", "0"));
     EXPECT_EQ(lastStep(), "Set logic condition limit value");
+    EXPECT_EQ(LogicConditionList(high.item()).limit(1), 0) << "which has shared them";
     EXPECT_THAT(enterInThree(Model::Tolerance, "5"), ElementsAre("", "5", "5", ""))
         << "it means nothing to \"<\"";
     EXPECT_THAT(enterInThree(Model::Input, "Water"), ElementsAre("Water", "Water", "Water", ""));
