@@ -98,8 +98,7 @@ void dropUnknownLogger(const ConversionContext& context, const Item& page) {
         if (!name.empty() && std::ranges::count(names, name) == 0) names.push_back(name);
     };
     for (const Item channel : context.source.childRange(TID_OUTPUT)) {
-        if (channel.hasValue(VID_ABS_RATE) && !isCanTransmitMessage(channel))
-            add(channel.getString(VID_NAME));
+        if (channel.hasValue(VID_ABS_RATE) && !isCanTransmitMessage(channel)) add(nameForUsers(channel));
     }
     for (const Item trigger : page.findGauge("LOGGER").childRange(TID_REFERENCE))
         add(trigger.getString(VID_NAME));

@@ -37,6 +37,15 @@ void ConversionContext::copyReference(const Item& original, uint16_t number, Ite
         appendCopy(reference, user).insertValueT<uint16_t>(VID_RID, newNumber);
 }
 
+SetupItemAdaptor relativeOf(const SetupItemAdaptor& channel, uint16_t number) {
+    return channel.getItem(TID_XREF, 0).getReference(number);
+}
+
+quor::String nameForUsers(const SetupItemAdaptor& channel) {
+    const SetupItemAdaptor companion = relativeOf(channel, RID_UNITS_COMPANION);
+    return (companion ? companion : channel).getString(VID_NAME);
+}
+
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item) {
     const Velmora5::ItemHandle* references = nullptr;
     int32_t count = 0;

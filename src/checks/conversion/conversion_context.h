@@ -49,6 +49,10 @@ struct ConversionContext {
     void require(bool hasSucceeded) const;
 };
 
+/// What a channel's cross references name, such as its companion in other units.
+SetupItemAdaptor relativeOf(const SetupItemAdaptor& channel, uint16_t number);
+/// A channel that is shown in other units than it has leaves its name to its companion.
+quor::String nameForUsers(const SetupItemAdaptor& channel);
 /// The references to an item of a bare store.
 std::vector<SetupItemAdaptor> findReferencesInStore(const SetupItemAdaptor& item);
 /// The items that hold them, once for each.

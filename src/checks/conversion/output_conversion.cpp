@@ -83,16 +83,6 @@ void convertCanSource(const ConversionContext& context, const SetupItemAdaptor& 
 
 // ---- Outputs
 
-SetupItemAdaptor relativeOf(const SetupItemAdaptor& channel, uint16_t number) {
-    return channel.getItem(TID_XREF, 0).getReference(number);
-}
-
-/// A channel that is shown in other units than it has leaves its name to its companion.
-String nameForUsers(const SetupItemAdaptor& channel) {
-    const SetupItemAdaptor companion = relativeOf(channel, RID_UNITS_COMPANION);
-    return (companion ? companion : channel).getString(VID_NAME);
-}
-
 /// "Audio Control"
 String nameOfSensorType(uint16_t tid) {
     const SensorTypeInfo& type = sensorTypeInfo(tid);

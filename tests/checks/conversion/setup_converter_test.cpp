@@ -1016,6 +1016,8 @@ TEST_F(Conversion, TellsWhatADisplayWithoutALoggerNoLongerLogs) {
         LoggerChannel(unifiedChannelOfItem(s.item("Oil"))).setRate(5);
         LoggerSetup(s.setup).setTrigger(LoggerSetup::Trigger::Single, s.scalar("Wet", s.item("Oil")));
     });
+    s.channels.findByName("Oil")->setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
+    s.channels.findByName("Oil")->overrideDisplayUnits(quor::units::UnitID::fromText("pressure:psi"));
     EXPECT_TRUE(tellsOfLogger(DISPLAY_HVX2));
     const std::shared_ptr<::Setup> without = result;
     convert(*without, DISPLAY_JW6);
