@@ -192,6 +192,28 @@ void giveUnits(const SetupItemAdaptor& record, SetupItem& channel) {
         copyValues(record, channel, choicesOfUnits);
 }
 
+/// What a signal that takes the place of another one needn't get from it, as it has been given its own.
+void leaveOutOwn(SetupItemAdaptor& record, SetupItemAdaptor own) {
+    // The user's comment stands before that of any database.
+    if (record.hasValue(VID_LONG_VARSTR) && !own.hasValue(VID_LONG_VARSTR)) {
+        record.setString(VID_LONG_VARSTR, own.getString(VID_COMMENT));
+        own.deleteValue(VID_COMMENT);
+    }
+    const auto leaveOut = [&](const auto& vids) {
+        for (const uint16_t vid : vids) record.deleteValue(vid);
+    };
+    for (const uint16_t vid : choicesOfSource)
+        if (own.hasValue(vid)) record.deleteValue(vid);
+    if (own.hasValue(VID_ABS_RATE)) record.deleteValue(VID_ABS_RATE);
+    if (own.getBool(VID_IS_UNITS_OVERRIDE, false)) leaveOut(choicesOfUnits);
+    // Filters and the initial value are numbers of one scaling.
+    const bool hasNumbers = own.hasValue(VID_INITIAL_VALUE_DOUBLE) || own.itemCount(TID_CHANNEL) != 0;
+    if (hasNumbers) leaveOut(std::array{VID_INITIAL_VALUE_DOUBLE, VID_MULTIPLIER});
+    for (const uint16_t tid : Velmora5::getTypeList(record.storeItem()))
+        if (own.itemCount(tid) != 0 || (tid == TID_CHANNEL ? hasNumbers : tid != TID_SIMULATOR))
+            record.setItemCount(tid, 0);
+}
+
 } // namespace
 
 SignalChoices::SignalChoices(Setup& setup, uint32_t port) : setup(setup), port(port) {
@@ -277,6 +299,20 @@ void SignalChoices::giveToChannel(const String& name, const Item& channel) const
     const SignalScaling former{{*factor, record.getValueOr<double>(VID_OFFSET, 0)},
                                quor::units::UnitID::fromText(record.getString(VID_INPUT_UNITS))};
     for (const Item& holder : numberHolders(channel)) keepReceivedNumbers(channel, holder, former);
+}
+
+void SignalChoices::giveBack(const Item& channel) {
+    const String name = channelBaseName(*channel);
+    SignalChoices choices(channel->getSetup(), uint32_t(getCanPort(channel)));
+    const auto former = choices.kept.find(name);
+    const Item source = InputModifierChain(channel, RID_INPUT).source();
+    if (former == choices.kept.end() || !source || source->getTid() != TID_SOURCE) return;
+    choices.note(name, channel);
+    leaveOutOwn(former->second, choices.noted.extract(name).mapped());
+    choices.giveToSource(name, *source);
+    if (former->second.hasValue(VID_ABS_RATE)) copyValues(former->second, *channel, std::array{VID_ABS_RATE});
+    choices.giveToChannel(name, channel);
+    choices.keep([&](const String& each) { return each == name; });
 }
 
 void SignalChoices::keep(const std::function<bool(const String& name)>& isBack) {

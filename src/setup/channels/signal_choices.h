@@ -49,6 +49,11 @@ class SignalChoices {
     /// The channel has its units, and reads its source.
     void giveToChannel(const quor::String& name, const Item& channel) const;
 
+    /// Gives a received channel, which the user has just called as one that went, what the setup keeps of
+    /// that one, as those who read it find the channel by the name. What it was given itself stays, and so
+    /// does its conversion.
+    static void giveBack(const Item& channel);
+
     /// Has the port keep what was noted of those that haven't come back, and drops what has. What it kept of
     /// earlier ones is dropped when it has other signals for the second time.
     void keep(const std::function<bool(const quor::String& name)>& isBack = [](const auto&) {

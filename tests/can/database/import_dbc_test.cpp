@@ -606,6 +606,53 @@ TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeAnotherFileReplacedIt) {
         }
 }
 
+/// As gauges and conditions find it by that name.
+TEST_F(DbcImports, HaveASignalThatGetsAFormerNameGoOnAsThatOne) {
+    const auto speed = [](const std::string& name, const std::string& scale) {
+        return "BO_ 1 " + name + "s: 8 X\n SG_ " + name + " : 0|16@1+ (" + scale + ",0) [0|0] \"km/h\" X\n";
+    };
+    import(speed("Speed", "0.5"));
+    edit([&] {
+        const CanSetupSignal former = signal("Speed");
+        former.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("mph"));
+        former.setComment("my note");
+        for (const Item& item : {former.sourceItem(), former.channelItem()})
+            item->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+    });
+    edit([&] {
+        signal("Speed").timing().setInitialValueText("50");
+        signal("Speed").scaling().filters().addFilter();
+    });
+    const auto given = [&](const char* name) {
+        const CanSetupSignal now = signal(name);
+        std::ostringstream text;
+        text << now.timing().initialValueText() << ' ' << now.comment() << ' '
+             << getUnitsOverride(*now.channelItem()).unit << ' ' << now.scaling().filters().filters().size();
+        for (const Item& item : {now.sourceItem(), now.channelItem()})
+            text << ' ' << int(item->getValueOr<uint8_t>(VID_ABS_RATE, 99));
+        return text.str();
+    };
+    const std::string before = given("Speed");
+    EXPECT_EQ(before, "50 mph my note mph 1 3 3");
+    import(speed("vCar", "0.01"), 0, ImportDbcMode::Replace);
+    const std::string fresh = given("vCar");
+    EXPECT_TRUE(reopensUnmodified(*setup));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("vCar").setName("Speed"); }));
+    EXPECT_EQ(given("Speed"), before);
+    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
+    EXPECT_TRUE(reopensUnmodified(*setup));
+    history.undo();
+    EXPECT_EQ(given("vCar"), fresh);
+
+    edit([&] {
+        signal("vCar").timing().setInitialValueText("0");
+        for (const Item& item : {signal("vCar").sourceItem(), signal("vCar").channelItem()})
+            item->insertValueT<uint8_t>(VID_ABS_RATE, 5);
+    });
+    signal("vCar").setName("Speed");
+    EXPECT_EQ(given("Speed"), "0 mph my note mph 0 5 5") << "it has been given its own";
+}
+
 /// Its conditions and gauges find their channels again by name.
 TEST_F(DbcImports, TellOfOtherNumbersAfterThePortWasCleared) {
     const auto dbc = [](const char* offset, const char* texts) {
