@@ -411,6 +411,27 @@ TEST_F(ChannelTablePages, TakeColumnAfterColumnByTheArrows) {
     }
 }
 
+TEST_F(ChannelTablePages, GiveAllSelectedRowsWhatIsTyped) {
+    for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
+        convertTo(kind);
+        qwx::setClipboardText("10\t4\n20\t5\n30\t6\n");
+        clickCell(0, 0);
+        press('V', wxMOD_CONTROL);
+        const auto enterInLastTwo = [&](int column, const char* text) {
+            settle();
+            clickCell(1, column);
+            press(WXK_DOWN, wxMOD_SHIFT);
+            EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+                type(text);
+                press(WXK_RETURN);
+            }));
+            return rowsOfGrid();
+        };
+        EXPECT_EQ(enterInLastTwo(1, "5"), "10,4;20,5;30,5;,;") << "also what the first one has";
+        EXPECT_EQ(enterInLastTwo(0, "21"), "10,4;21,5;30,5;,;") << "each row has an input of its own";
+    }
+}
+
 TEST_F(ChannelTablePages, StayAtAPastedCellWhenThatIsUndone) {
     convertTo(ScalingKind::Function);
     qwx::setClipboardText("10\t4\n20\t0\n30\t0\n");

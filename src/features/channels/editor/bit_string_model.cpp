@@ -10,10 +10,13 @@
 #include "framework/services/help_ids.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/panels/cell_property.h"
 #include "setup/sensors/sensor_items.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/cell_editors.h"
+#include "widgets/properties/selected_cells.h"
+#include "widgets/properties/string_policies.h"
 
 using quor::translate;
 
@@ -259,10 +262,23 @@ BitStringColumn bitStringColumn(BitStringColumnId id, const char* helpKey, size_
     return column;
 }
 
+quor::RCPtr<quor::Property> textProperty(const BitStringModel& model, const BitStringItem& entry) {
+    if (!entry.isEntry()) return nullptr;
+    return makeCellProperty(
+        model, entry.item(), [entry] { return entry.text(); },
+        [entry](const quor::String& text) { BitStringItem(entry).setText(text); },
+        quor::StringPropertyPolicy());
+}
+
 BitStringColumn entryTextColumn() {
     BitStringColumn column = bitStringColumn(TextColumn, "BitStringModel/Text", 19);
     column.textGetter = &BitStringItem::text;
     column.editorFactory = [](const BitStringItem& row, const quor::FieldTraitsEditorParams& cell) {
+        const auto& entries = dynamic_cast<const BitStringModel&>(*cell.model);
+        const quor::RCPtr<quor::Property> shared = quor::propertyOfSelectedCells(
+            cell.index, cell.host,
+            [&](int number) { return textProperty(entries, entries.rowAt({number, 0})); });
+        if (shared && shared->isMulti()) return quor::createCellEditor(shared, cell.model, cell.parent);
         const auto entry = std::make_shared<BitStringItem>(row);
         return quor::createTextEdit(cell, row.text(),
                                     [entry](const quor::String& text) { entry->setText(text); });

@@ -88,17 +88,33 @@ void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::* n
         return quor::Variant((point.*number).toDouble());
     };
     column.editorFactory = [this, number](const Point& point, const quor::FieldTraitsEditorParams& cell) {
-        const quor::String shown = cell.addRow ? quor::String() : quor::toText(point.*number);
-        const auto set = [this, number, row = cell.index.row()](const quor::String& text) {
-            setNumber(row, number, text);
+        const std::vector<int> rows = rowsEditedWith(cell.index);
+        const quor::String first = cell.addRow ? quor::String() : quor::toText(point.*number);
+        const bool isCommon = std::ranges::all_of(rows, [&](int row) {
+            return row >= points.rowCount() || points.getText({row, cell.index.column()}) == first;
+        });
+        const auto set = [this, number, rows](const quor::String& text) {
+            for (const int row : rows) setNumber(row, number, text);
         };
-        auto* const edit = static_cast<qwx::TextEdit*>(quor::createTextEdit(cell, shown, set));
+        auto* const edit =
+            static_cast<qwx::TextEdit*>(quor::createTextEdit(cell, isCommon ? first : quor::String(), set));
+        if (!isCommon) edit->setMultiple();
         const quor::RCPtr<qwx::DoubleValidator> validator = new qwx::DoubleValidator;
         validator->setAllowEmpty(true);
         validator->setKind(number == &Point::raw ? rawKind : realKind);
         edit->setValidator(validator);
         return edit;
     };
+}
+
+/// All selected outputs get what is entered into one of them. Each point has an input of its own.
+std::vector<int> FunctionTableEditor::rowsEditedWith(const ModelIndex& cell) const {
+    const quor::ModelSelection selected = grid().selectionIn(points);
+    std::vector<int> rows = selected.rows();
+    std::erase_if(
+        rows, [&](int row) { return row >= points.rowCount() || !selected.contains({row, cell.column()}); });
+    const bool isShared = cell.column() > 0 && std::ranges::find(rows, cell.row()) != rows.end();
+    return isShared ? rows : std::vector{cell.row()};
 }
 
 void FunctionTableEditor::showUnits() {
