@@ -268,7 +268,10 @@ void LEDModel::setChannelIn(const DisplayLED& led, ColumnId column, const Item& 
     if (!gauge || !isEditable(led, column)) return;
     const char* const name = column == ChannelColumn ? "Set LED %0 channel" : "Set LED %0 flash channel";
     const SetupUndoScope scope(*setup, translate(name).arg(led.name.text()));
-    gauge->setReference(referenceOf(led, column), channel);
+    if (column == ChannelColumn)
+        leds.setDriver(led, channel);
+    else
+        gauge->setReference(referenceOf(led, column), channel);
 }
 
 LEDModel::Item LEDModel::channel(const DisplayLED& led) const {

@@ -294,7 +294,7 @@ LEDSetup::Item LEDSetup::setShiftLightAlarm(const DisplayLED& led, double limit,
     const Item gauge = ledGauge();
     if (!gauge) return nullptr;
     if (!input) {
-        removeOwnChannel(driveReference(led), ownChannelName(led));
+        removeShiftLight(led);
         return nullptr;
     }
     const Item channel = findOrCreateChannel(ownChannelName(led));
@@ -319,6 +319,26 @@ void LEDSetup::setShiftLightChannel(const Item& input) {
     for (const uint8_t led : leds.shift_lights)
         if (const std::optional<double> limit = shiftLightLimit(led))
             setShiftLightAlarm(leds.items[led], *limit, input);
+}
+
+void LEDSetup::setDriver(const DisplayLED& led, const Item& channel) {
+    const Item gauge = ledGauge(), own = ledAlarmChannel(led.index);
+    if (!gauge) return;
+    if (own && own != channel) removeShiftLight(led);
+    gauge->setReference(driveReference(led), channel);
+}
+
+/// Its channel stays while anything else reads it.
+void LEDSetup::removeShiftLight(const DisplayLED& led) {
+    const uint16_t drive = driveReference(led);
+    const Item gauge = ledGauge(), channel = setup.findChannelItem(ownChannelName(led));
+    const bool isReadElsewhere = channel && channel->hasReferrer([&](SetupItem& reference) {
+        const Item reader = reference.getParent();
+        return reader == gauge ? reference.getValueOr<uint16_t>(VID_RID, 0) != drive
+                               : reader->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_HIDDEN;
+    });
+    if (!isReadElsewhere) return removeOwnChannel(drive, ownChannelName(led));
+    if (ledAlarmChannel(led.index)) gauge->removeReference(drive);
 }
 
 void plugInLedSetup() {

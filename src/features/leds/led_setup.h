@@ -81,6 +81,8 @@ class LEDSetup final : private SetupUpdateListener {
     void populateShiftLights(double start, double increment, const Item& input);
     /// Shift lights without a limit stay as they are.
     void setShiftLightChannel(const Item& input);
+    /// Lets another channel drive an LED, or none for null.
+    void setDriver(const DisplayLED& led, const Item& channel);
 
   private:
     using Triggers = std::array<std::vector<Item>, 2>;
@@ -89,6 +91,7 @@ class LEDSetup final : private SetupUpdateListener {
     bool isOwn(const SetupItem& channel) const;
     Item findOrCreateChannel(const quor::String& name);
     void removeOwnChannel(uint16_t reference, const quor::String& name);
+    void removeShiftLight(const DisplayLED& led);
     Item createAlarmLed(KlxLedId id);
     void ensureAlarmLed(KlxLedId id);
     void refreshAlarmLed(KlxLedId id);

@@ -147,6 +147,24 @@ TEST_F(LedTables, LeaveTheUsersOwnLogicChannelAlone) {
     EXPECT_FALSE(table.leds().ledGauge()->hasReference(3));
 }
 
+TEST_F(LedTables, KeepTheChannelOfAShiftLightOnlyWhileSomethingReadsIt) {
+    Table table(DISPLAY_QHW_43);
+    LEDModel& model = table.model;
+    model.setShiftLightSource(table.rpm);
+    model.calculateShiftLights(6000, 250);
+    const auto lightOf = [&](size_t led) { return table.leds().ledAlarmChannel(led); };
+    const Item first = lightOf(2), second = lightOf(3), third = lightOf(4);
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setChannel(table.led(2), nullptr); }));
+    EXPECT_FALSE(first->isValid());
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setChannel(table.led(3), table.oil); }));
+    EXPECT_FALSE(second->isValid());
+
+    model.setChannel(table.led(0), third);
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setShiftLightLimit(table.led(4), std::nullopt); }));
+    EXPECT_EQ(model.channel(table.led(4)), nullptr);
+    EXPECT_EQ(model.channel(table.led(0)), third);
+}
+
 TEST_F(LedTables, GiveEachLedItsOwnChannelWhereTheDisplayNamesNone) {
     Table table(DISPLAY_OVX_L);
     if (!table.setup->findChannelItem("EngineSpeed")) table.add(ChannelKind::Scalar, "EngineSpeed");
