@@ -3,6 +3,7 @@
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <limits>
 
 /// What can be under way in a setup, also several times and inside one another.
 enum class SetupActivity : uint8_t {
@@ -47,5 +48,5 @@ class EditState {
     bool end(SetupActivity activity) { return --depths[size_t(activity)] == 0; }
 
   private:
-    std::array<uint32_t, size_t(SetupActivity::Checking) + 1> depths{};
+    std::array<uint32_t, std::numeric_limits<uint8_t>::max() + 1> depths{}; // for any activity
 };
