@@ -226,6 +226,11 @@ int textScalePercent() {
     return int(std::lround(100 * gdk_screen_get_resolution(gdk_screen_get_default()) / usualResolution));
 }
 
+void updateTextScale(wxWindow& window) {
+    pango_cairo_context_set_resolution(gtk_widget_get_pango_context(window.GetHandle()),
+                                       gdk_screen_get_resolution(gdk_screen_get_default()));
+}
+
 void setStyleSheet(const std::string& css) {
     static GtkCssProvider* const provider = [] {
         auto* made = gtk_css_provider_new();

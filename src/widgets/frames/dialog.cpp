@@ -17,6 +17,7 @@
 #include "widgets/frames/geometry_setting.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/layout/scrolled_window.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
@@ -62,6 +63,45 @@ bool canReadTyping(Dialog& dialog) {
     return endTyping() && self.isAlive() && dialog.Validate() && self.isAlive() && !tellUnreadText(dialog);
 }
 
+/// A list would do without any row, and look empty in a dialog that was once made small.
+void keepRowsInView(const wxWindow& window) {
+    constexpr int leastLines = 6;
+    for (wxWindow* const child : window.GetChildren()) {
+        if (child->IsTopLevel()) continue;
+        if (!dynamic_cast<const ScrolledWindow*>(child) || !child->HasFlag(wxVSCROLL)) {
+            keepRowsInView(*child);
+        } else if (const int least = leastLines * guiFontLineHeight(); child->GetMinHeight() < least) {
+            child->SetMinSize({child->GetMinWidth(), least});
+            child->InvalidateBestSize();
+        }
+    }
+}
+
+/// With larger texts, the content may need more room than was foreseen, or than it had when the user last saw
+/// it. The screen may have less.
+void fitToContentAndScreen(wxTopLevelWindow& window) {
+    if (!window.GetSizer()) return;
+    const int screen = wxDisplay::GetFromWindow(&window);
+    const wxRect room = wxDisplay(screen == wxNOT_FOUND ? 0 : screen).GetClientArea();
+    const bool isResizable = window.HasFlag(wxRESIZE_BORDER);
+    if (isResizable) keepRowsInView(window);
+    wxSize size = window.GetSizer()->ComputeFittingWindowSize(&window);
+    size.DecTo(room.GetSize());
+    if (isResizable) {
+        wxSize least = window.GetMinSize();
+        least.IncTo(size);
+        window.SetMinSize(least);
+    }
+    if (window.IsMaximized()) return;
+    size.IncTo(window.GetSize());
+    size.DecTo(room.GetSize());
+    if (size == window.GetSize()) return;
+    const wxPoint corner = window.GetPosition() - (size - window.GetSize()) / 2;
+    const wxPoint last = room.GetBottomRight() + wxPoint(1, 1) - size;
+    window.SetSize(
+        wxRect({std::clamp(corner.x, room.x, last.x), std::clamp(corner.y, room.y, last.y)}, size));
+}
+
 } // namespace
 
 Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const quor::String& name)
@@ -79,6 +119,11 @@ Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const qu
     });
     Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
         if (!ended) onClose(event);
+    });
+    textsResized().connect(this, [this] {
+        App::postToMainThread(this, [this] {
+            if (IsShown()) fitToContentAndScreen(*this);
+        });
     });
 }
 
@@ -156,49 +201,6 @@ void Dialog::endDialog(int code) {
         if (destroysWhenEnded) destroyLater(this);
     }
 }
-
-namespace {
-
-/// A list would do without any row, and look empty in a dialog that was once made small.
-void keepRowsInView(const wxWindow& window) {
-    constexpr int leastLines = 6;
-    for (wxWindow* const child : window.GetChildren()) {
-        if (child->IsTopLevel()) continue;
-        if (!dynamic_cast<const ScrolledWindow*>(child) || !child->HasFlag(wxVSCROLL)) {
-            keepRowsInView(*child);
-        } else if (const int least = leastLines * guiFontLineHeight(); child->GetMinHeight() < least) {
-            child->SetMinSize({child->GetMinWidth(), least});
-            child->InvalidateBestSize();
-        }
-    }
-}
-
-/// With larger texts, the content may need more room than was foreseen, or than it had when the user last saw
-/// it. The screen may have less.
-void fitToContentAndScreen(wxTopLevelWindow& window) {
-    if (!window.GetSizer()) return;
-    const int screen = wxDisplay::GetFromWindow(&window);
-    const wxRect room = wxDisplay(screen == wxNOT_FOUND ? 0 : screen).GetClientArea();
-    const bool isResizable = window.HasFlag(wxRESIZE_BORDER);
-    if (isResizable) keepRowsInView(window);
-    wxSize size = window.GetSizer()->ComputeFittingWindowSize(&window);
-    size.DecTo(room.GetSize());
-    if (isResizable) {
-        wxSize least = window.GetMinSize();
-        least.IncTo(size);
-        window.SetMinSize(least);
-    }
-    if (window.IsMaximized()) return;
-    size.IncTo(window.GetSize());
-    size.DecTo(room.GetSize());
-    if (size == window.GetSize()) return;
-    const wxPoint corner = window.GetPosition() - (size - window.GetSize()) / 2;
-    const wxPoint last = room.GetBottomRight() + wxPoint(1, 1) - size;
-    window.SetSize(
-        wxRect({std::clamp(corner.x, room.x, last.x), std::clamp(corner.y, room.y, last.y)}, size));
-}
-
-} // namespace
 
 bool Dialog::Show(bool show) {
     // The desktop may tell late that it has shown the dialog. The toolkit believes that after the end, too.

@@ -8,9 +8,24 @@ int textLineHeight(const wxDC& dc) {
     return dc.GetTextExtent(L"Tp").y;
 }
 
+namespace {
+
+int guiLineHeight = 0;
+
+}
+
 int guiFontLineHeight() {
-    static const int height = textLineHeight(MeasureDc());
-    return height;
+    if (guiLineHeight == 0) guiLineHeight = textLineHeight(MeasureDc());
+    return guiLineHeight;
+}
+
+void forgetGuiFont() {
+    guiLineHeight = 0;
+}
+
+int fieldHeight() {
+    constexpr int besideLine = 10;
+    return guiFontLineHeight() + besideLine;
 }
 
 int barHeight() {

@@ -73,15 +73,13 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
     bindEvents();
     AbstractGrid::SetFont(wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT));
     fitRowHeightToRenderer();
-    textScaleChanged().connect(this, [this] {
-        if (rows->defaultItemSize() < renderer->preferredHeight(*cells)) fitRowHeightToRenderer();
-        wrappedRows.invalidate();
-        invalidate();
+    textsResized().connect(this, [this](const TextGrowth& growth) {
+        setRowHeight(growth.height(int(rows->defaultItemSize())));
     });
 }
 
 AbstractGrid::~AbstractGrid() {
-    textScaleChanged().disconnect(this);
+    textsResized().disconnect(this);
     mouse.release();
 }
 

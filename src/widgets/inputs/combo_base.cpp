@@ -25,14 +25,6 @@ namespace {
 
 constexpr int textMargin = 8; ///< as text fields have it
 
-int textFieldHeight(const wxWindow& box) {
-    static const int height = [&] {
-        const wxTextCtrl field(box.GetParent(), wxID_ANY);
-        return field.GetBestSize().y;
-    }();
-    return height;
-}
-
 } // namespace
 
 template <class Toolkit>
@@ -164,7 +156,7 @@ void ComboBase<Toolkit>::paintValue(wxDC& dc, const wxRect& area) const {
 template <class Toolkit>
 wxSize ComboBase<Toolkit>::DoGetSizeFromTextSize(int width, int height) const {
     const int behindText = this->HasFlag(wxCB_READONLY) ? textMargin : 0; // the toolkit keeps it only before
-    return {Toolkit::DoGetSizeFromTextSize(width, height).x + behindText, textFieldHeight(*this)};
+    return {Toolkit::DoGetSizeFromTextSize(width, height).x + behindText, fieldHeight()};
 }
 
 template class ComboBase<wxComboCtrl>;

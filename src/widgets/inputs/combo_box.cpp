@@ -5,6 +5,7 @@
 
 #include "framework/base/edit_distance.h"
 #include "framework/base/translate.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/windows/typed_text.h"
 #include "widgets/windows/unread_text.h"
 
@@ -106,7 +107,9 @@ Match matchOf(const wxString& item, const wxString& typed) {
 
 class ComboBox::List final : public wxVListBoxComboPopup {
   public:
-    explicit List(ComboBox& box) : box(box) {}
+    explicit List(ComboBox& box) : box(box) {
+        textsResized().connect(&box, [this] { measureRows(); });
+    }
 
     bool Create(wxWindow* parent) override {
         // The toolkit would choose the first row also where there is none.
@@ -132,6 +135,14 @@ class ComboBox::List final : public wxVListBoxComboPopup {
     }
 
   private:
+    /// The toolkit does it once.
+    void measureRows() {
+        m_useFont = box.GetFont();
+        m_itemHeight = box.GetCharHeight();
+        for (unsigned row = 0; row < GetCount(); ++row) ItemWidthChanged(row);
+        box.InvalidateBestSize();
+    }
+
     void typeLetter(wxUniChar letter, long time) {
         constexpr long pause = 1500; // in milliseconds. What is typed later begins a new word.
         const bool isLate = time - std::exchange(lastTime, time) > pause;

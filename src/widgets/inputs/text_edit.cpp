@@ -106,6 +106,7 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
                      themedBorderStyle(style) | wxTE_PROCESS_ENTER, wxDefaultValidator, L"text"),
       committedText(text),
       lastValidText(text) {
+    InvalidateBestSize(); // which the toolkit has measured
     Bind(wxEVT_LEFT_DOWN, [this](wxMouseEvent& event) {
         event.Skip();
         if (!IsMultiLine())
@@ -145,6 +146,11 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         Bind(type, &TextEdit::onMouse, this);
     // Or the frame that it hasn't got would fade away before the user's eyes.
     if (HasFlag(wxBORDER_NONE) && !IsMultiLine()) gtk::setStyleSheet(*this, "entry { transition: none; }");
+}
+
+wxSize TextEdit::DoGetSizeFromTextSize(int width, int height) const {
+    const wxSize size = CommittingEdit::DoGetSizeFromTextSize(width, height);
+    return IsMultiLine() || HasFlag(wxBORDER_NONE) ? size : wxSize(size.x, fieldHeight());
 }
 
 void TextEdit::setText(const quor::String& text) {

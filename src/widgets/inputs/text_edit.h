@@ -101,6 +101,9 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
     void focusParent();
     virtual void commitOnEnter();
 
+    /// The toolkit makes a field lower the larger its texts are.
+    wxSize DoGetSizeFromTextSize(int width, int height) const override;
+
   private:
     std::optional<quor::String> readable(const quor::String& text) const;
     void replaceText(const quor::String& text);

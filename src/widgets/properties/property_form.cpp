@@ -84,12 +84,6 @@ int leastWidth(const wxWindow& editor) {
     return std::clamp(editor.GetMinWidth(), smallestEditorWidth, enough);
 }
 
-/// A text field that is measured again once it has been shown would be higher than the others.
-int leastHeight(const wxWindow& editor) {
-    const auto* const field = dynamic_cast<const TextEdit*>(&editor);
-    return field && !field->IsMultiLine() ? field->GetBestSize().y : editor.GetMinHeight();
-}
-
 void setLabel(wxWindow& window, const quor::String& text) {
     if (window.GetLabel() != text) window.SetLabel(text);
 }
@@ -385,7 +379,7 @@ bool PropertyForm::addRow(Property& property) {
     if (isNew) {
         discardRow(row);
         row = {.editor = editor};
-        if (editor) editor->SetMinSize({leastWidth(*editor), leastHeight(*editor)});
+        if (editor) editor->SetMinSize({leastWidth(*editor), editor->GetMinHeight()});
     }
     row.property = &property;
     row.name = property.getName();

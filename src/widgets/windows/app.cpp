@@ -3,19 +3,15 @@
 #include <algorithm>
 #include <utility>
 
-#include <wx/aui/auibar.h>
-#include <wx/frame.h>
 #include <wx/settings.h>
-#include <wx/statusbr.h>
 #include <wx/textctrl.h>
 #include <wx/utils.h>
 
 #include "framework/base/log.h"
 #include "platform/loop_watch.h"
 #include "widgets/desktop/gtk_calls.h"
-#include "widgets/desktop/text_size.h"
-#include "widgets/graphics/text_scale.h"
 #include "widgets/graphics/theme_colours.h"
+#include "widgets/windows/follow_text_size.h"
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/scroll_bar_skin.h"
 
@@ -121,53 +117,6 @@ void noteWork(const wxEvent& event) {
                            top && top != window ? &typeid(*top) : nullptr);
 }
 
-void forgetSizes(wxWindow& window) {
-    for (wxWindow* const child : window.GetChildren()) forgetSizes(*child);
-    window.InvalidateBestSize();
-    if (auto* const tools = dynamic_cast<wxAuiToolBar*>(&window)) tools->Realize();
-}
-
-void layOutAll(wxWindow& window) {
-    window.Layout();
-    for (wxWindow* const child : window.GetChildren())
-        if (!child->IsTopLevel()) layOutAll(*child);
-}
-
-/// What is hidden gets its new font only just before it is painted.
-void layOutAgainWhenShown(wxWindow& window) {
-    for (wxWindow* const child : window.GetChildren()) layOutAgainWhenShown(*child);
-    if (window.IsShown() || !window.GetSizer()) return;
-    window.Bind(wxEVT_PAINT, [&window, isDone = false](wxPaintEvent& event) mutable {
-        event.Skip();
-        if (std::exchange(isDone, true)) return;
-        window.CallAfter([&window] {
-            forgetSizes(window);
-            layOutAll(window);
-        });
-    });
-}
-
-/// The toolkit does it only once.
-void fitStatusBar(const wxFrame& frame) {
-    wxStatusBar* const bar = frame.GetStatusBar();
-    if (!bar) return;
-    constexpr double lineHeight = 1.1;
-    const int height = int(lineHeight * bar->GetCharHeight()) + 2 * bar->GetBorderY();
-    bar->SetSize(wxDefaultCoord, wxDefaultCoord, wxDefaultCoord, height);
-    bar->GetParent()->SendSizeEvent(); // moves it
-}
-
-/// Each control needs another size now.
-void followTextSize() {
-    setTextScale(gtk::textScalePercent());
-    for (wxWindow* const window : wxTopLevelWindows) forgetSizes(*window);
-    for (wxWindow* const window : wxTopLevelWindows) {
-        if (const auto* const frame = dynamic_cast<wxFrame*>(window)) fitStatusBar(*frame);
-        layOutAll(*window);
-        layOutAgainWhenShown(*window);
-    }
-}
-
 /// A desktop that turns dark or light takes the native controls along, and what we draw has to suit them.
 void followDesktopTheme() {
     const bool isDark = wxSystemSettings::GetAppearance().IsDark();
@@ -214,8 +163,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     gtk::showScrollBars();
     gtk::allowNarrowControls();
     gtk::setStyleSheet(nativeStyleSheet());
-    setTextScale(gtk::textScalePercent());
-    gtk::whenTextSizeChanges([this] { CallAfter(&followTextSize); });
+    followTextSize();
     watchModalDialogs();
     return true;
 }

@@ -2,17 +2,10 @@
 
 #include <string>
 
-#include <gtk/gtk.h>
 #include <wx/panel.h>
-#include <wx/sizer.h>
-#include <wx/stattext.h>
-#include <wx/statusbr.h>
 #include <wx/textctrl.h>
 
 #include "support/window_test.h"
-#include "widgets/buttons/icon_label.h"
-#include "widgets/graphics/find_icon.h"
-#include "widgets/grid/model_grid.h"
 
 namespace {
 
@@ -56,36 +49,6 @@ TEST_F(Application, OffersEventsToTheNewestPopUpFirstAndStopsAtAnAnswer) {
     send();
     EXPECT_EQ(order, "");
     EXPECT_EQ(handled, 2);
-}
-
-TEST_F(Application, GivesControlsAndIconsTheRoomThatLargerTextsNeed) {
-    auto* const area = new wxPanel(frame);
-    auto* const text = new wxStaticText(area, wxID_ANY, L"Background");
-    area->SetSizer(new wxBoxSizer(wxHORIZONTAL));
-    area->GetSizer()->Add(text);
-    auto* const icon = new qwx::ImageWidget(area, FindThemedPng("channels"));
-    area->GetSizer()->Add(icon);
-    auto* const grid = new qwx::ModelGrid(area);
-    auto* const otherPage = new wxPanel(area, wxID_ANY, {0, 0}, {500, 100});
-    auto* const hidden = new wxStaticText(otherPage, wxID_ANY, L"Background");
-    otherPage->SetSizer(new wxBoxSizer(wxHORIZONTAL));
-    otherPage->GetSizer()->Add(hidden);
-    otherPage->Hide();
-    const wxStatusBar& status = *frame->CreateStatusBar();
-    settle();
-    const int before = text->GetSize().x;
-    EXPECT_EQ(icon->GetSize(), wxSize(16, 16));
-    constexpr int usual = 96 * 1024;
-    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 2 * usual, nullptr);
-    EXPECT_TRUE(runUntil([&] { return text->GetSize().x > before * 3 / 2; }));
-    EXPECT_EQ(icon->GetSize(), wxSize(32, 32));
-    otherPage->Show();
-    EXPECT_TRUE(runUntil([&] { return hidden->GetSize().x > before * 3 / 2; }));
-    EXPECT_GE(grid->rowAxis().defaultItemSize(), grid->GetCharHeight());
-    EXPECT_GE(status.GetSize().y, status.GetCharHeight());
-    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", usual, nullptr);
-    EXPECT_TRUE(runUntil([&] { return text->GetSize().x == before; }));
-    EXPECT_EQ(icon->GetSize(), wxSize(16, 16));
 }
 
 TEST_F(Application, TellsWhereTheFocusWent) {
