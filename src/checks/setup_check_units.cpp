@@ -1,6 +1,7 @@
 #include "checks/setup_check_units.h"
 
 #include <algorithm>
+#include <array>
 #include <unordered_set>
 
 #include "can/transmit/can_transmit_msg.h"
@@ -9,6 +10,7 @@
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "maths/setup_script.h"
+#include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/maths_channel.h"
@@ -100,6 +102,38 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
             .arg(units.abbreviationOf(given))
             .arg(units.abbreviationOf(output)),
         channel.item(), false);
+}
+
+/// What a kind of channels counts, and units in which it may come.
+struct Counted {
+    uint16_t tid;
+    const char* text;
+    std::array<const char*, 4> quantities;
+    const char* example;
+};
+
+void checkCountedInput(SetupCheckModel& model, const UnifiedChannel& channel) {
+    constexpr Counted all[] = {
+        {TID_JW99_DISTANCE, "a distance", {"distance"}, "distance:km"},
+        {TID_DIST_COUNTDOWN, "a distance", {"distance"}, "distance:km"},
+        {TID_FUEL, "an amount of fuel", {"volume", "mass", "energy", "fraction"}, "volume:L"},
+    };
+    const RCPtr<SetupItem>& item = channel.item();
+    const auto* const counted = std::ranges::find(all, getReferenceTid(*item, RID_SENSOR), &Counted::tid);
+    // Those of the display have a page that names their inputs.
+    if (counted == std::end(all) || item->isPredefined() || !channel.source()) return;
+    const UnitID units = sourceUnits(InputModifierChain(item, RID_INPUT));
+    const std::string quantity = units.quantity.toUtf8();
+    const auto isMeant = [&](const char* each) { return each && quantity == each; };
+    if (quantity.empty() || std::ranges::any_of(counted->quantities, isMeant)) return;
+    const quor::units::UnitSystem& known = *model.getSetup().getUnitSystem();
+    model.addWarning(translate("Channel \"%0\" counts %1, but its input comes in \"%2\".  Choose one in "
+                               "units such as \"%3\".")
+                         .arg(channel.name())
+                         .arg(translate(counted->text))
+                         .arg(known.abbreviationOf(units))
+                         .arg(known.abbreviationOf(UnitID::fromText(counted->example))),
+                     item, false);
 }
 
 /// An input that a formula adds, subtracts or compares as it is.
@@ -342,6 +376,7 @@ void SetupCheckUnits::run() {
             checkDisplayUnits(model, *channel);
             if (channel != odometer) checkInputUnits(model, *channel); // told below
             checkTime(model, *channel);
+            checkCountedInput(model, *channel);
             if (checkFormula(model, *channel)) keepDue(channel->item());
         });
 

@@ -6,7 +6,8 @@ class UnifiedChannel;
 class UnifiedChannelModel;
 
 /// Tells of channels that are shown in units of another quantity than they have, of integrals over hours, of
-/// formulas that mix units, and of inputs that should be speeds. It changes nothing.
+/// formulas that mix units, and of inputs that should be speeds, distances or fuel. It changes
+/// nothing.
 class SetupCheckUnits final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;

@@ -22,6 +22,7 @@
 #include "graphics/fonts/renamed_font.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
+#include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
@@ -471,6 +472,27 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
           "W: Channel \"Sum D\" counts time in seconds, and its input comes in \"rpm\".  With Output Units "
           "such "
           "as \"rev\", the input is converted. Formulas that read the channel have to count in these, too."}},
+        {[](S& s) {
+             const CanSetupSignal speed = s.received("A"), distance = s.received("B"), flow = s.received("C"),
+                                  level = s.received("D");
+             speed.scaling().setUnits(UnitID::fromText("speed:km/h"));
+             distance.scaling().setUnits(UnitID::fromText("distance:mi"));
+             flow.scaling().setUnits(UnitID::fromText("volume_flow:L/h"));
+             level.scaling().setUnits(UnitID::fromText("fraction:%"));
+             s.channel(TID_JW99_DISTANCE, "Trip", speed.channelItem());
+             s.channel(TID_DIST_COUNTDOWN, "Left", speed.channelItem());
+             s.channel(TID_FUEL, "Fuel", flow.channelItem());
+             s.channel(TID_JW99_DISTANCE, "Good Trip", distance.channelItem());
+             s.channel(TID_FUEL, "Good Fuel", level.channelItem());
+             s.channel(TID_JW99_DISTANCE, "Unknown", s.scalar("E"));
+         },
+         {"W: Channel \"Trip\" counts a distance, but its input comes in \"km/h\".  Choose one in units such "
+          "as \"km\".",
+          "W: Channel \"Left\" counts a distance, but its input comes in \"km/h\".  Choose one in units such "
+          "as \"km\".",
+          "W: Channel \"Fuel\" counts an amount of fuel, but its input comes in \"L/h\".  Choose one in "
+          "units "
+          "such as \"L\"."}},
         {[](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); },
          {"E: Speed Input source 'A' does not have units of speed",
           "E: Odometer input 'Speed Input' does not have units of speed"},
@@ -1467,6 +1489,30 @@ TEST_F(SetupChecks, KeepTheLimitsOfAFilterThatGetsOtherUnits) {
     }
     s.channels.findByName("Oil")->overrideDisplayUnits({"psi", "pressure"});
     EXPECT_NEAR(maximum(), 5, 1e-3);
+}
+
+/// They are for the input as the former conversion took it.
+TEST_F(SetupChecks, KeepTheLimitsOfAFilterWhoseChannelGetsAnotherConversion) {
+    CheckedSetup s;
+    s.edit([&] { s.received("A").scaling().setUnits(UnitID::fromText("speed:km/h")); });
+    UnifiedChannel* channel = nullptr;
+    s.edit([&] { channel = unifiedChannelOfItem(s.scalar("Shown", s.item("A"))); });
+    channel->setInputUnits(UnitID::fromText("speed:mph"));
+    CheckedSetup::Item filter;
+    s.edit([&] {
+        filter = InputModifierChain(channel->item(), RID_INPUT).addFilter();
+        changeSensorType(*filter, TID_LIMIT_FILTER);
+        ChannelFilter::Params params(filter);
+        params.limit.maximum.assign(100);
+        ChannelFilter::apply(*ChannelFilter::typeOf(filter), params);
+    });
+    for (const uint16_t kind : {TID_BITMASK, TID_MATHS, TID_SCALAR, TID_FUNCTION, TID_INTEGRATOR}) {
+        channel->changeSensorType(kind);
+        const InputModifierChain input(channel->item(), RID_INPUT);
+        ASSERT_EQ(input.filters().size(), 1U) << kind;
+        const double highest = input.filters()[0]->getReference(RID_SENSOR)->getValueOr<double>(VID_MAX, 0);
+        EXPECT_NEAR(highest, input.conversionStage() ? 100 : 160.934, 0.001) << kind;
+    }
 }
 
 TEST_F(SetupChecks, KeepTheTextsOfAChannelWhoseInputGetsOtherUnits) {

@@ -12,6 +12,7 @@
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/signal_numbers.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 
 using quor::RCPtr;
@@ -342,6 +343,22 @@ Summary summarize(const InputModifierChain& chain) {
     const Type* const type = typeOf(filters.front());
     const String text = describe(filters.front());
     return {text, type ? type->name() : text};
+}
+
+String nameOfFilteredInput(const InputModifierChain& chain) {
+    const RCPtr<SetupItem>& owner = chain.getOwner();
+    const RCPtr<SetupItem> source = chain.source();
+    // Others may still have inputs that a former conversion read.
+    constexpr uint16_t withSeveral[] = {TID_MATHS, TID_ETA_SSR, TID_IF_SENSOR, TID_CASE, TID_ON_CHANGE};
+    if (!source || std::ranges::count(withSeveral, sensorTidOf(owner)) == 0) return {};
+    const bool hasOthers = std::ranges::any_of(getReferenceNumbers(*owner), [&](uint16_t number) {
+        const RCPtr<SetupItem> other =
+            isInputNumber(number) ? InputModifierChain(owner, number).source() : nullptr;
+        return other && other != source;
+    });
+    if (!hasOthers) return {};
+    const UnifiedChannel* const channel = unifiedChannelOfItem(source);
+    return channel ? channel->name() : channelBaseName(*source);
 }
 
 } // namespace ChannelFilter

@@ -84,5 +84,8 @@ struct Summary {
     quor::String toolTip;
 };
 Summary summarize(const InputModifierChain& chain);
+/// Names the input that the filters are for, where the chain's owner computes with other channels, too; else
+/// empty.
+quor::String nameOfFilteredInput(const InputModifierChain& chain);
 
 } // namespace ChannelFilter

@@ -100,6 +100,14 @@ void removeRevertCompanion(SetupItem& channel) {
 
 // ---- Leaving one sensor and taking another
 
+/// The input's filters are the user's, and stay. Only the text of an ECU can't pass them.
+void leaveInput(SetupItem& channel, uint16_t newSensorTid) {
+    if (newSensorTid == 0 || newSensorTid == TID_COMSTR) return removeStages(channel, RID_INPUT);
+    if (InputModifierChain::kindOf(channel) != InputModifierChain::Kind::None) return;
+    InputModifierChain input(&channel, RID_INPUT);
+    if (const RCPtr<SetupItem> conversion = input.conversionStage()) input.remove(conversion);
+}
+
 void leaveSensor(SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (sensor && sensor->getTid() == TID_ON_CHANGE) removeRevertCompanion(channel);
@@ -156,7 +164,7 @@ RCPtr<SetupItem> findOrCreateLibrarySensor(SetupItem& channel) {
 RCPtr<SetupItem> changeToLibrarySensor(SetupItem& channel) {
     if (isSensorFromLibrary(channel)) return channel.getReference(RID_SENSOR);
     const SetupUndoScope scope(channel, undoName("Change sensor type on channel %0", channel));
-    removeStages(channel, RID_INPUT);
+    leaveInput(channel, TID_SENSOR_LIBRARY);
     leaveSensor(channel);
     RCPtr<SetupItem> sensor = findOrCreateLibrarySensor(channel);
     linkLibrarySensor(channel, *sensor);
@@ -211,7 +219,7 @@ RCPtr<SetupItem> changeSensorType(SetupItem& channel, uint16_t sensorTid) {
     const bool goesOnPassing =
         sensorTypeInfoOf(sensor.get()).keepsUnits && sensorTypeInfo(sensorTid).keepsUnits;
     const quor::units::UnitID units = getInputUnits(channel);
-    if (!isFilterSensorType(sensorTid)) removeStages(channel, RID_INPUT);
+    if (!isFilterSensorType(sensorTid)) leaveInput(channel, sensorTid);
     leaveSensor(channel);
     if (sensorTid == 0) return nullptr;
     sensor = restoreSensor(channel, sensorTid);

@@ -130,7 +130,14 @@ ChannelFilterListDialog::ChannelFilterListDialog(wxWindow* parent, const InputMo
              "ChannelFilterListDialog"),
       panel(new ChannelFilterListPanel(this, ChannelFilterListPanel::KindsInComboBox)) {
     panel->setChain(chain);
+    showInput(chain);
     setContent(qwx::SizerChain::vertical().add(panel, 1, wxEXPAND), {520, 300},
                "ChannelFilterListDialog/geometry3");
     offerSetupKeys(*this);
+}
+
+void ChannelFilterListDialog::showInput(const InputModifierChain& chain) {
+    const quor::String input = ChannelFilter::nameOfFilteredInput(chain);
+    const quor::String title = quor::translate("Input Filter");
+    SetTitle(input.empty() ? title : title + ": " + input);
 }

@@ -41,5 +41,8 @@ class ChannelFilterListDialog final : public qwx::Dialog {
   public:
     ChannelFilterListDialog(wxWindow* parent, const InputModifierChain& chain);
 
+    /// The title tells which of several inputs is filtered.
+    void showInput(const InputModifierChain& chain);
+
     ChannelFilterListPanel* const panel;
 };

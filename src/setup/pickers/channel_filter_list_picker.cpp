@@ -48,6 +48,7 @@ void ChannelFilterListPicker::listen(bool on) {
 }
 
 void ChannelFilterListPicker::showSummary() {
+    if (dialog) dialog->showInput(chain);
     const ChannelFilter::Summary summary = ChannelFilter::summarize(chain);
     if (text() == summary.text) return;
     setText(summary.text);

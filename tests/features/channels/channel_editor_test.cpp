@@ -8,19 +8,23 @@
 #include "features/logic/logic_editor.h"
 #include "framework/base/exception.h"
 #include "maths/unit_selector.h"
+#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/unit_preferences.h"
+#include "setup/pickers/channel_filter_list_picker.h"
 #include "setup/pickers/channel_picker.h"
 #include "setup/pickers/channel_scaling_picker.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 #include "widgets/buttons/button.h"
+#include "widgets/buttons/label.h"
 #include "widgets/desktop/clipboard_text.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/radio_button.h"
@@ -322,6 +326,56 @@ TEST_F(ChannelEditors, ShowTheInputThatTheyFilter) {
     MathsChannel(*oil.item()).setInput("$2 - $1", 1, amps.item());
     settle();
     EXPECT_EQ(control<ChannelPicker>("primaryInput").text(), "Volts");
+    auto& filtered = control<qwx::Label>("filteredInput");
+    EXPECT_TRUE(filtered.IsShown());
+    EXPECT_EQ(filtered.GetLabel(), L"Only for Volts");
+    click(*control<ChannelFilterListPicker>("filterPicker").button);
+    EXPECT_TRUE(runUntil([] { return wxWindow::FindWindowByLabel(L"Input Filter: Volts") != nullptr; }));
+    press(WXK_ESCAPE);
+
+    convertTo(ScalingKind::Linear);
+    EXPECT_FALSE(filtered.IsShown());
+    convertTo(ScalingKind::Maths);
+    EXPECT_TRUE(filtered.IsShown());
+    MathsChannel(*oil.item()).apply("$1 * $1");
+    settle();
+    EXPECT_FALSE(filtered.IsShown());
+}
+
+TEST_F(ChannelEditors, KeepTheFilterWhateverTheConversionIs) {
+    const auto filters = [this] { return control<ChannelFilterListPicker>("filterPicker").text(); };
+    runAsStep(*setup, "Filter", [&] { InputModifierChain(oil.item(), RID_INPUT).addFilter(); });
+    settle();
+    const quor::String shown = filters();
+    ASSERT_FALSE(shown.empty());
+    for (const ConversionChoice& choice : conversionChoices()) {
+        if (!choice.isAvailableOn(setup->getDisplayType()) || choice.kind == ScalingKind::EcuText) continue;
+        convertTo(choice.kind);
+        EXPECT_EQ(filters(), shown) << choice.helpKey;
+    }
+}
+
+/// Those of a script's inputs stay with them, wherever the script reads these.
+TEST_F(ChannelEditors, KeepTheFiltersOfAScriptThroughOtherConversions) {
+    UnifiedChannel& amps = add(ChannelKind::Scalar, "Amps");
+    for (const char* const script : {"$1 / ($1 + $2)", "$2 / $1"}) {
+        convertTo(ScalingKind::Maths);
+        MathsChannel(*oil.item()).setInput(script, 0, volts.item());
+        MathsChannel(*oil.item()).setInput(script, 1, amps.item());
+        runAsStep(*setup, "Filter", [&] { MathsChannel(*oil.item()).firstInput().addFilter(); });
+        const auto inputs = [this] {
+            std::string names;
+            for (const uint16_t number : getReferenceNumbers(*oil.item()))
+                if (const InputModifierChain input(oil.item(), number); isInputNumber(number))
+                    names += input.source()->getUtf8String(VID_NAME) + (input.filters().empty() ? " " : "* ");
+            return names;
+        };
+        const std::string before = inputs();
+        convertTo(ScalingKind::Linear);
+        convertTo(ScalingKind::Maths);
+        EXPECT_EQ(inputs(), before) << script;
+        runAsStep(*setup, "Clear", [&] { MathsChannel(*oil.item()).firstInput().clear(); });
+    }
 }
 
 TEST_F(ChannelEditors, HaveRoomForTheNamesOfUnits) {

@@ -11,6 +11,7 @@
 #include "framework/base/value_scope.h"
 #include "framework/services/help_ids.h"
 #include "maths/unit_selector.h"
+#include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -95,6 +96,7 @@ struct ChannelEditor::Controls : PageControls {
     qwx::Button* const cloneUnits = button("cloneInputUnitsButton", "copy");
     qwx::Label* const filterLabel = label("filterLabel");
     ChannelFilterListPicker* const filters = make<ChannelFilterListPicker>("filterPicker");
+    qwx::Label* const filteredInput = label("filteredInput");
 
     qwx::ScrolledWindow* const kindColumn; // all kinds are higher than a small window
     ChannelSensorTypeSelector* const kinds;
@@ -181,7 +183,9 @@ SizerChain ChannelEditor::Controls::unitRows() {
     rows.add(outputUnitsLabel, 0, formLabel).add(outputUnits, 0, wxEXPAND).add(SizerChain::horizontal());
     rows.add(inputUnitsLabel, 0, formLabel).add(inputUnits, 0, wxEXPAND);
     rows.add(SizerChain::horizontal().add(cloneUnits, 0, wxEXPAND), 0, wxEXPAND);
-    rows.add(filterLabel, 0, formLabel).add(filters, 0, wxEXPAND).add(SizerChain::horizontal());
+    rows.add(filterLabel, 0, formLabel)
+        .add(filters, 0, wxEXPAND)
+        .add(filteredInput, 0, wxALIGN_CENTRE_VERTICAL);
     return rows;
 }
 
@@ -412,8 +416,11 @@ void ChannelEditor::showFilters() {
     // Setting the chain closes the list of filters that is being edited.
     if (std::exchange(filteredInput, input.getNumber()) != input.getNumber())
         controls->filters->setChain(input);
-    qwx::showAll({controls->filterLabel, controls->filters},
-                 edited && setup->getDisplayType().hasFilterTypes);
+    const bool canFilter = edited && setup->getDisplayType().hasFilterTypes;
+    qwx::showAll({controls->filterLabel, controls->filters}, canFilter);
+    const quor::String name = canFilter ? ChannelFilter::nameOfFilteredInput(input) : quor::String();
+    controls->filteredInput->SetLabelText(translate("Only for %0").arg(name).text());
+    controls->filteredInput->Show(!name.empty());
 }
 
 void ChannelEditor::showSharing() {

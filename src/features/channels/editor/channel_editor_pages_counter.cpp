@@ -2,6 +2,8 @@
 
 #include "setup/channels/channel_limits.h"
 #include "setup/sensors/sensor_properties.h"
+#include "widgets/buttons/icon_label.h"
+#include "widgets/graphics/find_icon.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/radio_button.h"
@@ -80,6 +82,11 @@ void ChannelEditorPageCounter::finish(bool canBeAdjusted) {
     enableControls();
 }
 
+void ChannelEditorPageCounter::tellInput() {
+    auto* const text = controls.make<qwx::IconLabel>("infoLabel", FindThemedPng("info"));
+    GetSizer()->Insert(1, qwx::SizerChain::vertical().add(text).build());
+}
+
 void ChannelEditorPageCounter::showValues() {
     for (const Setting& setting : settings) setting.show(*holderItem());
     enableControls();
@@ -121,6 +128,7 @@ ChannelEditorPageDistanceCountdown::ChannelEditorPageDistanceCountdown(wxWindow*
     addNumber("resolution", values.resolution);
     addResetValue(values.resetValue.value());
     finish(true);
+    tellInput();
 }
 
 ChannelEditorPageDistanceTrip::ChannelEditorPageDistanceTrip(wxWindow* parent)
@@ -130,6 +138,7 @@ ChannelEditorPageDistanceTrip::ChannelEditorPageDistanceTrip(wxWindow* parent)
     addNumber("resolution", values.resolution);
     addResetValue(values.resetValue.value());
     finish(true);
+    tellInput();
 }
 
 ChannelEditorPageFuel::ChannelEditorPageFuel(wxWindow* parent)
@@ -147,4 +156,5 @@ ChannelEditorPageFuel::ChannelEditorPageFuel(wxWindow* parent)
          [=](SetupItem& item) mutable { isDecreasing.set(item, level->GetValue()); }});
     addResetValue(values.resetValue.value());
     finish(false);
+    tellInput();
 }

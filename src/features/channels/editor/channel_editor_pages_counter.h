@@ -31,6 +31,8 @@ class ChannelEditorPageCounter : public ChannelEditorPageTriggered {
     void addResetValue(double usual);
     /// The last step in making the page.
     void finish(bool canBeAdjusted);
+    /// Afterwards: below the heading, says what the page's kind counts.
+    void tellInput();
     void apply();
 
     qwx::SizerChain rows = controls.form();
