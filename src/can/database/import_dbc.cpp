@@ -57,6 +57,7 @@ ImportDbc::ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode m
       mode(mode) {}
 
 ResolveDuplicateResult ImportDbc::replaceDuplicates(const ResolveDuplicateOptions& conflict) {
+    if (keptNames.contains(conflict.name)) besideKept.push_back(conflict.suggestedName);
     const bool mayGo = conflict.canReplace && conflict.isReceived && !conflict.isOfOtherBus &&
                        !keptNames.contains(conflict.name);
     const auto channel = outputsByName.find(conflict.name);
@@ -160,7 +161,20 @@ void ImportDbc::importDefinitions() {
         reportProgress(++done, messages.size());
     }
     std::ranges::for_each(former, removeSourceWithChannels);
+    tellOfRemovedSignals();
+    tellOfKeptNames();
     tellOfOtherPorts();
+}
+
+/// Whoever reads the signals that the user keeps may have meant those of the database.
+void ImportDbc::tellOfKeptNames() {
+    if (besideKept.empty()) return;
+    std::ranges::sort(besideKept);
+    tellAfterwards(
+        translate("Port %0 keeps signals of the same names as some of the database, and gauges and "
+                  "others still read those. The new ones are called: %1")
+            .arg(port + 1)
+            .arg(quor::listOfNames(besideKept)));
 }
 
 /// Two buses may have units of the same kind.
@@ -184,7 +198,6 @@ void ImportDbc::removeFormerSignals(const std::vector<Item>& former, const std::
         const String* const name = all.find(signal);
         if (name && !refusalOf(*signal, setup.getDisplayType()).empty()) refused.insert(*name);
     }
-    quor::StringList lost, unreadable, unselected;
     for (const Item& source : former) {
         if (!source->isValid()) continue;
         const String name = FormerSignals::channelNameOf(*source);
@@ -198,11 +211,19 @@ void ImportDbc::removeFormerSignals(const std::vector<Item>& former, const std::
         noteChoices(*choices, source);
         removeSourceWithChannels(source);
     }
+}
+
+void ImportDbc::tellOfRemovedSignals() {
+    const auto moved = std::ranges::partition(lost, [this](const String& name) { return !findSource(name); });
+    quor::StringList elsewhere(moved.begin(), moved.end());
+    lost.erase(moved.begin(), moved.end());
     const auto tell = [this](const char* text, quor::StringList& names) {
         std::ranges::sort(names);
         if (!names.empty()) tellAfterwards(translate(text).arg(port + 1).arg(quor::listOfNames(names)));
     };
     tell("Signals that the database doesn't have any more are removed from port %0: %1", lost);
+    tell("The database has these signals of port %0 in other messages now, and their channels go on: %1",
+         elsewhere);
     tell("Signals that the display can't read as the database has them now are removed from port %0: %1",
          unreadable);
     tell("Signals that weren't selected are removed from port %0: %1", unselected);

@@ -45,10 +45,14 @@ class ImportDbc final : public ImportCan {
     void keepOtherMessages(const std::unordered_set<Item>& others,
                            const std::vector<FormerSignals::NamedSignal>& signals);
     void removeFormerSignals(const std::vector<Item>& former, const std::unordered_set<Item>& others);
+    void tellOfRemovedSignals();
+    void tellOfKeptNames();
     void tellOfOtherPorts();
 
     const ImportDbcModel& model;
     const ImportDbcMode mode;
     std::unordered_set<quor::String> keptNames;
+    quor::StringList besideKept; // how signals are called whose names others keep
+    quor::StringList lost, unreadable, unselected;
     std::map<int, quor::StringList> takenFromPorts;
 };

@@ -315,11 +315,12 @@ void SignalChoices::giveBack(const Item& channel) {
     choices.keep([&](const String& each) { return each == name; });
 }
 
-void SignalChoices::keep(const std::function<bool(const String& name)>& isBack) {
+void SignalChoices::keep(const std::function<bool(const String& name)>& isBack, bool hasOtherSignals) {
     std::erase_if(noted, [&](const auto& each) { return isBack(each.first) || !isChosen(each.second); });
     for (const Item& entry : std::views::reverse(keptSignals(setup, port))) { // the last one goes the fastest
         const String name = entry->getString(VID_NAME);
-        const bool growsOld = !noted.empty() && entry->getParent() == getConnectionItem(setup, port);
+        const bool growsOld =
+            hasOtherSignals && !noted.empty() && entry->getParent() == getConnectionItem(setup, port);
         if (isBack(name) || renamed.contains(name) || noted.contains(name) ||
             (growsOld && entry->hasValue(ageVid)))
             entry->remove();

@@ -56,9 +56,9 @@ class SignalChoices {
 
     /// Has the port keep what was noted of those that haven't come back, and drops what has. What it kept of
     /// earlier ones is dropped when it has other signals for the second time.
-    void keep(const std::function<bool(const quor::String& name)>& isBack = [](const auto&) {
-        return false;
-    });
+    void keep(
+        const std::function<bool(const quor::String& name)>& isBack = [](const auto&) { return false; },
+        bool hasOtherSignals = true);
 
     /// The signals of which a setup keeps something, first of all those of a port. Such an item has the name
     /// of the channel, and of its source the identifiers; "Name:Value" is its VID_DISPLAY_NAME when the user

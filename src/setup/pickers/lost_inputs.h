@@ -8,6 +8,6 @@
 /// Whether anything but its own companions refers to a channel.
 bool isReadByOthers(const quor::RCPtr<SetupItem>& channel);
 /// Runs what removes channels, and tells the user which of them gauges, channels or others have read until
-/// then.
+/// then. What he gave received ones comes back with their names, as these readers do.
 bool removeAndTellReaders(const std::vector<quor::RCPtr<SetupItem>>& channels,
                           const std::function<bool()>& remove);

@@ -240,9 +240,12 @@ TEST_F(DbcImports, ReplaceOnlyTheMessagesOfTheFile) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { importer.run(); }));
     EXPECT_EQ(received(), "Speed,Own,Revs,Speed (1)");
     EXPECT_EQ(signal("Speed").sourceItem(), kept);
-    ASSERT_EQ(importer.findings().size(), 1u);
-    EXPECT_EQ(importer.findings().front().text,
+    ASSERT_EQ(importer.findings().size(), 2u);
+    EXPECT_EQ(importer.findings()[0].text,
               "Signals that the database doesn't have any more are removed from port 1: Oil");
+    EXPECT_EQ(importer.findings()[1].text,
+              "Port 1 keeps signals of the same names as some of the database, and gauges and others still "
+              "read those. The new ones are called: Speed (1)");
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
@@ -264,6 +267,22 @@ TEST_F(DbcImports, TellWhichReplacedSignalsTheFileLacksAndWhichWereNotSelected) 
               "Signals that the database doesn't have any more are removed from port 1: Oil");
     EXPECT_EQ(importer.findings()[1].text,
               "Signals that weren't selected are removed from port 1: Gear, Speed");
+}
+
+TEST_F(DbcImports, TellWhichReplacedSignalsComeInAnotherMessage) {
+    const std::string first = "BO_ 1 M1: 8 X\n SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n",
+                      oil = " SG_ Oil : 16|16@1+ (1,0) [0|0] \"\" X\n",
+                      second = "BO_ 2 M2: 8 X\n SG_ Speed : 0|16@1+ (1,0) [0|0] \"\" X\n";
+    import(first + oil + second);
+    ImportDbcModel model;
+    model.loadText(first + second + oil, "engine.dbc");
+    ImportDbc importer(model, 0, ImportDbcMode::Replace, task());
+    importer.run();
+    EXPECT_EQ(received(), "Revs,Speed,Oil");
+    ASSERT_EQ(importer.findings().size(), 1u);
+    EXPECT_EQ(
+        importer.findings()[0].text,
+        "The database has these signals of port 1 in other messages now, and their channels go on: Oil");
 }
 
 TEST_F(DbcImports, TellWhatAnotherPortLosesToTheReplacedOne) {
