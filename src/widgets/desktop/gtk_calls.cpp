@@ -227,8 +227,10 @@ int textScalePercent() {
 }
 
 void updateTextScale(wxWindow& window) {
-    pango_cairo_context_set_resolution(gtk_widget_get_pango_context(window.GetHandle()),
-                                       gdk_screen_get_resolution(gdk_screen_get_default()));
+    PangoContext* const texts = gtk_widget_get_pango_context(window.GetHandle());
+    pango_cairo_context_set_resolution(texts, gdk_screen_get_resolution(gdk_screen_get_default()));
+    pango_context_changed(texts); // or it would answer what it has measured before
+    gtk_widget_queue_resize(window.GetHandle());
 }
 
 void setStyleSheet(const std::string& css) {

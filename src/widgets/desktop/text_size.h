@@ -10,7 +10,8 @@ namespace qwx::gtk {
 void whenTextSizeChanges(std::function<void()> changed);
 /// By how much the desktop enlarges all texts.
 int textScalePercent();
-/// What is hidden would go on to measure its texts as they were, until it is painted.
+/// What is hidden would measure its texts as they were until it is painted, and a field would place its text
+/// as if it were.
 void updateTextScale(wxWindow& window);
 
 } // namespace qwx::gtk

@@ -26,6 +26,11 @@ class TextSizes : public WindowTest {
     static void setScale(int percent) {
         g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024 * percent / 100, nullptr);
     }
+    static int textTop(const wxTextCtrl& field) {
+        int top = 0;
+        gtk_entry_get_layout_offsets(GTK_ENTRY(field.GetHandle()), nullptr, &top);
+        return top;
+    }
     static std::string fontName() {
         char* name = nullptr;
         g_object_get(gtk_settings_get_default(), "gtk-font-name", &name, nullptr);
@@ -104,7 +109,12 @@ TEST_F(TextSizes, ChangeWhatWasMeasuredForThemAndGiveItBack) {
     setScale(200);
     ASSERT_TRUE(runUntil([&] { return area->GetCharHeight() > line * 3 / 2; }));
     EXPECT_TRUE(runUntil(hasRoom));
-    EXPECT_EQ((new qwx::TextEdit(area))->GetBestSize().y, field->GetSize().y);
+    auto* const newField = add(new qwx::TextEdit(area));
+    area->Layout();
+    settle();
+    EXPECT_EQ(newField->GetSize().y, field->GetSize().y);
+    EXPECT_EQ(textTop(*newField), textTop(*field));
+    newField->Destroy();
     setScale(100);
     EXPECT_TRUE(runUntil([&] { return sizes() == usual; }));
 
