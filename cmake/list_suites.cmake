@@ -37,7 +37,7 @@ foreach(suite IN LISTS suites)
     set(theme VARNETH_LIGHT=1)
   endif()
   set(patience 300)
-  if(test MATCHES "^(exchange|checks)[.]|Walks$") # they go through all displays, or take many steps
+  if(test MATCHES "^(app|checks|exchange)[.]|Walks$") # they go through all displays, or take many steps
     set(patience 900)
   endif()
   set_tests_properties("${test}" PROPERTIES LABELS "${labels}" TIMEOUT ${patience} ENVIRONMENT "${environment};${screen};LC_ALL=C")
