@@ -92,13 +92,15 @@ Display* display() {
     return GDK_DISPLAY_XDISPLAY(gdk_display_get_default());
 }
 
+// What is sent waits until `waitForInput`, and comes at once: on a busy machine a key that is down would
+// repeat itself.
+
 void sendButton(int button, bool down) {
     XTestFakeButtonEvent(display(),
                          button == wxMOUSE_BTN_RIGHT    ? 3
                          : button == wxMOUSE_BTN_MIDDLE ? 2
                                                         : 1,
                          down, 0);
-    XFlush(display());
 }
 
 /// A notch of the wheel is a click of a button of its own.
@@ -106,12 +108,10 @@ void sendNotch(bool towardsUser) {
     const int button = towardsUser ? 5 : 4;
     XTestFakeButtonEvent(display(), button, true, 0);
     XTestFakeButtonEvent(display(), button, false, 0);
-    XFlush(display());
 }
 
 void sendKey(KeyCode key, bool down) {
     XTestFakeKeyEvent(display(), key, down, 0);
-    XFlush(display());
 }
 
 KeySym keySymbol(int key) {
@@ -321,7 +321,7 @@ void WindowTest::doubleClick(const wxWindow& window, wxPoint position) {
     moveMouse(window, position);
     const HandledInput input;
     for (const bool down : {true, false, true, false}) sendButton(wxMOUSE_BTN_LEFT, down);
-    waitForInput([&] { return input.releases > 1; });
+    for (const int click : {1, 2}) waitForInput([&] { return input.releases >= click; });
 }
 
 void WindowTest::drag(const wxWindow& window, wxPoint from, wxPoint to) {

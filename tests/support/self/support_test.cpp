@@ -123,11 +123,15 @@ TEST_F(ForgottenDialogs, FailTheTestAndAreCancelled) {
 using SlowWindowManagers = WindowTest;
 
 TEST_F(SlowWindowManagers, PassClicksOnBeforeTheTestGoesOn) {
-    bool isClicked = false;
-    frame->Bind(wxEVT_LEFT_UP, [&](wxMouseEvent&) { isClicked = true; });
+    int clicks = 0;
+    for (const auto& type : {wxEVT_LEFT_UP, wxEVT_LEFT_DCLICK})
+        frame->Bind(type, [&](wxMouseEvent&) { ++clicks; });
     const std::string manager = " --parent " + std::to_string(getppid()) + " openbox; ";
     const std::string rest = "pkill -STOP" + manager + "{ sleep 1; pkill -CONT" + manager + "} &";
     ASSERT_EQ(std::system(rest.c_str()), 0);
-    click(*frame);
-    EXPECT_TRUE(isClicked);
+    click(*frame, {100, 100});
+    EXPECT_EQ(clicks, 1);
+    ASSERT_EQ(std::system(rest.c_str()), 0);
+    doubleClick(*frame, {200, 200});
+    EXPECT_EQ(clicks, 4);
 }
