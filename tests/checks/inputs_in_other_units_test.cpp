@@ -539,6 +539,24 @@ TEST_F(InputsInOtherUnits, AreTheSameWhenTheFirstOutputUnitsComeBackByAnyWay) {
     }
 }
 
+// The program has converted the numbers meanwhile.
+TEST_F(InputsInOtherUnits, AreTheSameAfterSeveralOutputUnitsOfAnotherQuantity) {
+    for (const std::vector<const char*>& way : std::vector<std::vector<const char*>>{
+             {"distance:m", "distance:km"}, {"temperature:F", "distance:km", "distance:m", "pressure:kPa"}}) {
+        ComparedCar car("temperature:C", "temperature:C");
+        car.preferences.setUnits(UnitID::fromText("temperature:C"));
+        const auto all = [&] { return car.all(*car.setup) + formatIn(*car.setup).toUtf8(); };
+        const std::string before = all();
+        const auto name = [&](const char* units) {
+            const Item sent = car.setup->findChannelItem("Oil:Sensor");
+            CanSetupSignal(sent ? sent : car.item("Oil")).scaling().setUnits(UnitID::fromText(units));
+        };
+        std::ranges::for_each(way, name);
+        name("temperature:C");
+        EXPECT_EQ(all(), before) << way.front();
+    }
+}
+
 TEST_F(InputsInOtherUnits, AreTheTypedOnesWhenTheFirstOutputUnitsComeBack) {
     ReadCar car("temperature:C");
     car.preferences.setUnits(UnitID::fromText("temperature:C"));

@@ -611,25 +611,41 @@ void renameInput(SetupItem& reader, const UnitID& former, const UnitID& now) {
     if (getSensorUnits(reader) != made) renameNumbers(reader, former, now);
 }
 
-/// On a reference: the units in which it took its channel until that got another quantity, the channel's
-/// name, and the numbers as they were taken over.
-constexpr uint16_t takenUnitsVid = VID_INPUT_UNITS;
+/// On a reference, in lines: the units in which it took its channel until that got another quantity, those
+/// that came then, and the numbers as they were taken over.
+constexpr uint16_t firstUnitsVid = VID_LONG_VARSTR;
 
 /// Who has called a channel wrongly for a while finds all as before, except what he typed meanwhile. So the
-/// first units are those in which the reference takes its channel once these count again.
-UnitID takeFirstUnits(SetupItem& reference, const quor::String& channel, const UnitID& former,
-                      const UnitID& now) {
+/// first units are those in which the reference takes its channel once these count again. The numbers are in
+/// the former ones, and go back into those that they had first of that quantity.
+UnitID takeFirstUnits(SetupItem& reference, const quor::String& channel, UnitID& former, const UnitID& now) {
+    const Setup& setup = reference.getSetup();
     const quor::RCPtr<SetupItem> reader = reference.getParent();
-    SetupItem& keeper =
-        isSentSignal(*reader) ? *reader : reference; // conversions replace the reference there
-    quor::String taken = "=" + channel;
-    for (const Number& number : numbersOf(reference))
-        taken += " " + quor::typedNumberText(number.holder.getValueOr<double>(number.vid, 0));
-    quor::String noted;
-    const bool isSame = keeper.getString(takenUnitsVid).EndsWith(taken, &noted);
-    const UnitID first = isSame ? UnitID::fromText(noted) : former;
-    const bool isBack = findUnitsConversion(reference.getSetup(), first, now).has_value();
-    keeper.changeString(takenUnitsVid, isBack ? quor::String() : first.toText() + taken);
+    const bool isSent = isSentSignal(*reader); // conversions replace the reference there
+    SetupItem& keeper = isSent ? *reader : reference;
+    const auto numbers = [&] {
+        quor::String text = isSent ? channel : quor::String();
+        for (const Number& number : numbersOf(reference))
+            text += " " + quor::typedNumberText(number.holder.getValueOr<double>(number.vid, 0));
+        return text;
+    };
+    UnitID first = former;
+    const quor::StringList noted = quor::split(keeper.getString(firstUnitsVid), "\n", quor::EmptyParts::Keep);
+    if (noted.size() == 3) {
+        // The program has converted them since, if the channel was called by several units of that quantity.
+        const UnitID called = UnitID::fromText(noted[1]);
+        const auto since = isSent ? std::nullopt : findUnitsConversion(setup, former, called);
+        if (since) convertNumbers(reference, *since);
+        if (numbers() == noted[2]) {
+            first = UnitID::fromText(noted[0]);
+            if (since) former = called;
+        } else if (since) {
+            convertNumbers(reference, since->inverse());
+        }
+    }
+    const bool isBack = findUnitsConversion(setup, first, now).has_value();
+    keeper.changeString(firstUnitsVid,
+                        isBack ? quor::String() : first.toText() + "\n" + now.toText() + "\n" + numbers());
     return isBack ? first : now;
 }
 
@@ -672,13 +688,15 @@ UnitID renameNumbers(SetupItem& channel, const UnitID& former, const UnitID& now
         const quor::RCPtr<SetupItem> reader = reference->getParent();
         const UnitScaling back = findUnitsConversion(setup, units, former).value_or(UnitScaling());
         const bool hasNumbers = convertNumbers(*reference, back);
-        const UnitID meant = takeFirstUnits(*reference, name, former, now);
+        UnitID taken = former;
+        const UnitID meant = takeFirstUnits(*reference, name, taken, now);
         // What nobody can convert is told. What has no numbers may be meant for the units that are shown
         // again.
         if (unitsOf(*reference) != meant && (hasNumbers || !isKnown))
             tellUnitsOfNumbers(*reference, meant);
-        else if (hasNumbers && !back.isIdentity() && getReferenceTid(*reader, RID_SENSOR) != TID_ALARM)
-            labelLimits(reference.get(), former);
+        else if (hasNumbers && !(back.isIdentity() && taken == former) &&
+                 getReferenceTid(*reader, RID_SENSOR) != TID_ALARM)
+            labelLimits(reference.get(), taken);
         renameInput(*reader, former, meant);
         if (meant != now) first = meant;
     }
