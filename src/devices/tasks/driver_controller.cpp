@@ -3,6 +3,8 @@
 #include <chrono>
 #include <thread>
 
+#include <wx/toplevel.h>
+
 #include "devices/links/default_driver_enumerator.h"
 #include "devices/tasks/download_setup_task.h"
 #include "devices/tasks/erase_log_task.h"
@@ -47,11 +49,13 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
     searchNowAndThen();
 }
 
-/// On a network, displays neither say that they come nor that they go. A busy one may not answer.
+/// On a network, displays neither say that they come nor that they go. A busy one may not answer. Each search
+/// asks everybody on the network, so there is none while nobody sees what it finds.
 void DriverController::searchNowAndThen() {
     constexpr std::chrono::seconds pause(3);
     quor::TimerService::instance().singleShot(pause)->fired.connect(this, [this] {
-        if (!hasRunningTasks()) finder->search();
+        const auto* const frame = dynamic_cast<wxTopLevelWindow*>(wxGetTopLevelParent(window));
+        if (!hasRunningTasks() && !(frame && frame->IsIconized())) finder->search();
         searchNowAndThen();
     });
 }
