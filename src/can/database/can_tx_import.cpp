@@ -7,6 +7,7 @@
 
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
+#include "can/layout/can_id_column.h"
 #include "can/layout/dbc_identifier.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "framework/base/characters.h"
@@ -158,6 +159,11 @@ CanTransmitMsg createSentMessage(const CanTxImport& import, const sdb::Message& 
     return sent;
 }
 
+/// Each is named in what an import tells at its end.
+struct SentChanges {
+    quor::StringList leftSignals, otherIds;
+};
+
 /// The user may have forgotten them. What has no name of its own has never been in a database.
 void noteLeftSignals(const SignalsByIdentifier& former, const sdb::Message& message, quor::StringList& left) {
     for (const auto& [identifier, sent] : former) {
@@ -170,7 +176,7 @@ void noteLeftSignals(const SignalsByIdentifier& former, const sdb::Message& mess
 }
 
 void importSentMessage(const CanTxImport& import, const sdb::Message& message, const SentMessages& present,
-                       const ChannelsOfSignals& channels, quor::StringList& left) {
+                       const ChannelsOfSignals& channels, SentChanges& changes) {
     const auto isWanted = [&](const sdb::Signal& signal) {
         return signal.selected && hasTxLayout(signal.properties, import.format);
     };
@@ -185,7 +191,13 @@ void importSentMessage(const CanTxImport& import, const sdb::Message& message, c
         throw quor::Exception(translate("The message '%0' is byte-aligned, and some of its signals in this "
                                         "file aren't. Remove the message and import it again.")
                                   .arg(sent.name()));
-    if (sent.canId() != message.canId()) sent.setCanId(message.canId());
+    if (sent.canId() != message.canId()) {
+        changes.otherIds.push_back(translate("%0 (%1 => %2)")
+                                       .arg(sent.name())
+                                       .arg(canIdDisplayText(sent.canId()))
+                                       .arg(canIdDisplayText(message.canId())));
+        sent.setCanId(message.canId());
+    }
     if (!known || message.cycleTimeMs() != 0) sent.setRate(rate);
     sent.setCanFd(message.isCanFd());
     sent.setDlc(uint8_t(std::min<int>(message.dlc, quor::CanBitField::fdBytes)));
@@ -195,7 +207,7 @@ void importSentMessage(const CanTxImport& import, const sdb::Message& message, c
         const auto same = former.extract(String(signal.properties.name));
         writeSentSignal(same ? same.mapped() : sent.addSignal(), signal, channels.at(&signal));
     }
-    noteLeftSignals(former, message, left);
+    noteLeftSignals(former, message, changes.leftSignals);
 }
 
 } // namespace
@@ -297,19 +309,24 @@ TransferLog CanTxImport::run() const {
         throw quor::Exception(translate("Selected signals cannot be represented in byte-aligned format. "
                                         "Choose DBC format or deselect those signals.") +
                               "\n" + listOfNames(std::move(refused)));
-    quor::StringList left;
+    SentChanges changes;
     runAsStep(*task.setup, task.title, [&] {
         const SentMessages present(*task.setup, port, model.database());
         const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
         for (size_t done = 0; done < messages.size();) {
-            importSentMessage(*this, *messages[done], present, channels, left);
+            importSentMessage(*this, *messages[done], present, channels, changes);
             progress(double(++done) / double(messages.size()));
         }
     });
-    if (left.empty()) return {};
-    std::ranges::sort(left);
-    return {{quor::logging::Level::Warning,
-             translate("Signals that the database doesn't have stay in the messages that port %0 sends: %1")
-                 .arg(port + 1)
-                 .arg(listOfNames(std::move(left)))}};
+    TransferLog log;
+    const auto tell = [&](const String& text, quor::StringList& names) {
+        if (names.empty()) return;
+        std::ranges::sort(names);
+        log.emplace_back(quor::logging::Level::Warning,
+                         text.arg(port + 1).arg(listOfNames(std::move(names))));
+    };
+    tell(translate("Signals that the database doesn't have stay in the messages that port %0 sends: %1"),
+         changes.leftSignals);
+    tell(translate("Messages that port %0 sends have other CAN IDs now: %1"), changes.otherIds);
+    return log;
 }

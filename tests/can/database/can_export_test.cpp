@@ -349,9 +349,14 @@ TEST_F(CanTxImports, GiveKnownMessagesTheirNewIdentifiers) {
     load(frames(1, 2));
     run(Format::Dbc);
     edit([&] { message("Rear").signalAt(0).setSourceChannel(setup->findChannelItem("Other")); });
-    for (const auto& [front, rear] : {std::pair(2, 1), {2, 3}}) {
+    for (const auto& [front, rear, changes] :
+         {std::tuple(2, 1, "Front (0x001 => 0x002), Rear (0x002 => 0x001)"),
+          {2, 3, "Rear (0x001 => 0x003)"}}) {
         load(frames(front, rear));
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::Dbc); }));
+        TransferLog told;
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { told = run(Format::Dbc); }));
+        ASSERT_EQ(told.size(), 1u);
+        EXPECT_EQ(told[0].text, String("Messages that port 1 sends have other CAN IDs now: ") + changes);
         EXPECT_EQ(CanTransmitMsg::listOnPort(*setup, 0).size(), 2u);
         EXPECT_EQ(message("Front").canId(), CanId(uint32_t(front)));
         EXPECT_EQ(message("Rear").canId(), CanId(uint32_t(rear)));
