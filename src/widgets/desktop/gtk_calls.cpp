@@ -226,11 +226,25 @@ int textScalePercent() {
     return int(std::lround(100 * gdk_screen_get_resolution(gdk_screen_get_default()) / usualResolution));
 }
 
-void updateTextScale(wxWindow& window) {
-    PangoContext* const texts = gtk_widget_get_pango_context(window.GetHandle());
+namespace {
+
+void updateWidgetTexts(GtkWidget* widget, void*) {
+    GtkStyleContext* const style = gtk_widget_get_style_context(widget);
+    PangoContext* const texts = gtk_widget_get_pango_context(widget);
+    PangoFontDescription* font = nullptr;
+    gtk_style_context_get(style, gtk_style_context_get_state(style), GTK_STYLE_PROPERTY_FONT, &font, nullptr);
+    pango_context_set_font_description(texts, font);
+    pango_font_description_free(font);
     pango_cairo_context_set_resolution(texts, gdk_screen_get_resolution(gdk_screen_get_default()));
     pango_context_changed(texts); // or it would answer what it has measured before
-    gtk_widget_queue_resize(window.GetHandle());
+    gtk_widget_queue_resize(widget);
+    if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), updateWidgetTexts, nullptr);
+}
+
+} // namespace
+
+void updateTextScale(wxWindow& window) {
+    updateWidgetTexts(window.GetHandle(), nullptr);
 }
 
 void setStyleSheet(const std::string& css) {

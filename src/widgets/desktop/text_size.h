@@ -10,8 +10,8 @@ namespace qwx::gtk {
 void whenTextSizeChanges(std::function<void()> changed);
 /// By how much the desktop enlarges all texts.
 int textScalePercent();
-/// What is hidden would measure its texts as they were until it is painted, and a field would place its text
-/// as if it were.
+/// All that stands in a window measures its texts anew. What is hidden, or a part of a native control, would
+/// keep their former size, and a field would place its text as if it had that.
 void updateTextScale(wxWindow& window);
 
 } // namespace qwx::gtk

@@ -47,7 +47,6 @@ void resizeLimits(wxWindow& window, const TextGrowth& growth) {
         if (!child->IsTopLevel()) resizeLimits(*child, growth);
     if (window.IsTopLevel()) return;
     const auto resized = [&](wxSize size) { return wxSize(growth.width(size.x), growth.height(size.y)); };
-    gtk::updateTextScale(window);
     window.SetMinSize(resized(window.GetMinSize()));
     window.SetMaxSize(resized(window.GetMaxSize()));
 }
@@ -62,20 +61,6 @@ void layOutAll(wxWindow& window) {
     window.Layout();
     for (wxWindow* const child : window.GetChildren())
         if (!child->IsTopLevel()) layOutAll(*child);
-}
-
-/// What is hidden gets its new font only just before it is painted.
-void layOutAgainWhenShown(wxWindow& window) {
-    for (wxWindow* const child : window.GetChildren()) layOutAgainWhenShown(*child);
-    if (window.IsShown() || !window.GetSizer()) return;
-    window.Bind(wxEVT_PAINT, [&window, isDone = false](wxPaintEvent& event) mutable {
-        event.Skip();
-        if (std::exchange(isDone, true)) return;
-        window.CallAfter([&window] {
-            forgetSizes(window);
-            layOutAll(window);
-        });
-    });
 }
 
 /// The toolkit does it only once.
@@ -94,6 +79,7 @@ void fitWindows() {
     const bool isNew = growth.factor != 1; // each window tells of the same change
     setTextScale(now.percent);
     for (wxWindow* const window : wxTopLevelWindows) {
+        gtk::updateTextScale(*window);
         if (isNew) resizeLimits(*window, growth);
         if (now.points != before.points) scaleFonts(*window, before.points, now.points);
         forgetSizes(*window);
@@ -102,7 +88,6 @@ void fitWindows() {
     for (wxWindow* const window : wxTopLevelWindows) {
         if (const auto* const frame = dynamic_cast<wxFrame*>(window)) fitStatusBar(*frame);
         layOutAll(*window);
-        layOutAgainWhenShown(*window);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <gtk/gtk.h>
 #include <wx/panel.h>
+#include <wx/radiobut.h>
 #include <wx/sizer.h>
 #include <wx/stattext.h>
 #include <wx/statusbr.h>
@@ -53,6 +54,10 @@ TEST_F(TextSizes, GiveControlsAndIconsTheRoomThatTheyNeed) {
     auto* const hidden = new wxStaticText(otherPage, wxID_ANY, L"Background");
     otherPage->SetSizer(new wxBoxSizer(wxHORIZONTAL));
     otherPage->GetSizer()->Add(hidden);
+    auto* const choice = new wxRadioButton(otherPage, wxID_ANY, L"Linear");
+    otherPage->GetSizer()->Add(choice);
+    settle();
+    const int choiceBefore = choice->GetSize().x;
     otherPage->Hide();
     const wxStatusBar& status = *frame->CreateStatusBar();
     settle();
@@ -63,10 +68,14 @@ TEST_F(TextSizes, GiveControlsAndIconsTheRoomThatTheyNeed) {
     EXPECT_EQ(icon->GetSize(), wxSize(32, 32));
     otherPage->Show();
     EXPECT_TRUE(runUntil([&] { return hidden->GetSize().x > before * 3 / 2; }));
+    EXPECT_GT(choice->GetSize().x, choiceBefore);
+    otherPage->Hide();
     EXPECT_GE(status.GetSize().y, status.GetCharHeight());
     setScale(100);
     EXPECT_TRUE(runUntil([&] { return text->GetSize().x == before; }));
     EXPECT_EQ(icon->GetSize(), wxSize(16, 16));
+    otherPage->Show();
+    EXPECT_TRUE(runUntil([&] { return choice->GetSize().x == choiceBefore; }));
 }
 
 /// Least sizes were measured once, and so were rows.

@@ -216,7 +216,9 @@ ChannelEditor::ChannelEditor(wxWindow* parent, ChannelEditorMode mode)
     connectControls();
     watcher.changed.connect(this, &ChannelEditor::refresh);
     qwx::textsResized().connect(this, [this](const qwx::TextGrowth& growth) {
-        controls->heightAboveKinds = growth.height(controls->heightAboveKinds);
+        constexpr int besideLine = 15; // in each row
+        controls->heightAboveKinds =
+            controls->heightAboveKinds * (growth.line + besideLine) / (growth.lineBefore + besideLine);
         refresh();
     });
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
