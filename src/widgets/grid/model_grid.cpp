@@ -415,12 +415,14 @@ void AbstractModelGrid::ensureSourceSelectionVisible(const ModelSelection& selec
 
 // Editing.
 
-/// The selected cell that a key is for: the user's last one, unless it lacks the flag.
+/// The selected cell that a key is for: the user's last one, unless it lacks the flag. Where single cells can
+/// be selected, nothing is typed into another one.
 GridCell AbstractModelGrid::meantCell(int flag) const {
     const ModelIndex first = selected.first();
     const GridCell last = userCell();
+    const bool isCellMeant = selectionMode() == SelectionMode::CellOrRows && flag & Editable;
     const bool isLast = last.isValid() && isSelected(last.row, last.column) &&
-                        shown->getFlags(indexOf(last.row, last.column)) & flag;
+                        (isCellMeant || shown->getFlags(indexOf(last.row, last.column)) & flag);
     return isLast ? last : GridCell{first.row(), std::max(first.column(), 0)};
 }
 

@@ -176,6 +176,18 @@ TEST_F(ModelGrids, GoOnFromTheUsersCellAfterWholeRowsWereSelected) {
     EXPECT_EQ(grid->selection(), ModelSelection(ModelIndex(6, 2))) << "beside the one that was edited";
 }
 
+/// It would be the name of the first one.
+TEST_F(ModelGrids, EditNoOtherCellThanTheUsersWhereSeveralRowsAreSelected) {
+    grid->setSelectionMode(SelectionMode::CellOrRows);
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    grid->setEditorFactory(&editors);
+    model.rows()[3]->flags &= ~quor::ModelFlag::Editable;
+    clickCell(2, 1);
+    clickCell(3, 1, wxMOD_SHIFT);
+    press(WXK_F2);
+    EXPECT_FALSE(grid->openEditor());
+}
+
 TEST_F(ModelGrids, TellTextsThatAreCutOff) {
     const quor::String text = "A text that is longer than its column";
     model.setValue(model.index(2, 1), ValueRole::Text, text);
