@@ -542,10 +542,14 @@ TEST_F(InputsInOtherUnits, AreTheSameWhenTheFirstOutputUnitsComeBackByAnyWay) {
 // The program has converted the numbers meanwhile.
 TEST_F(InputsInOtherUnits, AreTheSameAfterSeveralOutputUnitsOfAnotherQuantity) {
     for (const std::vector<const char*>& way : std::vector<std::vector<const char*>>{
-             {"distance:m", "distance:km"}, {"temperature:F", "distance:km", "distance:m", "pressure:kPa"}}) {
+             {"distance:m", "distance:km"},
+             {"distance:m", "temperature:F"},
+             {"temperature:F", "distance:km", "distance:m", "pressure:kPa"}}) {
         ComparedCar car("temperature:C", "temperature:C");
         car.preferences.setUnits(UnitID::fromText("temperature:C"));
-        const auto all = [&] { return car.all(*car.setup) + formatIn(*car.setup).toUtf8(); };
+        const auto all = [&] {
+            return car.deeds(*car.setup) + comparisons(*car.setup) + formatIn(*car.setup).toUtf8();
+        };
         const std::string before = all();
         const auto name = [&](const char* units) {
             const Item sent = car.setup->findChannelItem("Oil:Sensor");

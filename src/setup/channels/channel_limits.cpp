@@ -621,10 +621,14 @@ constexpr uint16_t firstUnitsVid = VID_LONG_VARSTR;
 UnitID takeFirstUnits(SetupItem& reference, const quor::String& channel, UnitID& former, const UnitID& now) {
     const Setup& setup = reference.getSetup();
     const quor::RCPtr<SetupItem> reader = reference.getParent();
-    const bool isSent = isSentSignal(*reader); // conversions replace the reference there
-    SetupItem& keeper = isSent ? *reader : reference;
+    // Conversions replace the reference of what takes units of its own.
+    const auto input = reference.getValueOr<uint16_t>(VID_RID, 0);
+    const bool isSent = isSentSignal(*reader),
+               isConverted = !isSent && input == RID_INPUT && !getInputUnits(*reader).isEmpty();
+    SetupItem& keeper = isSent || isConverted ? *reader : reference;
     const auto numbers = [&] {
         quor::String text = isSent ? channel : quor::String();
+        if (isConverted) text = ChannelLimits{reader.get(), input, {}}.channel().getString(VID_NAME);
         for (const Number& number : numbersOf(reference))
             text += " " + quor::typedNumberText(number.holder.getValueOr<double>(number.vid, 0));
         return text;
