@@ -69,13 +69,14 @@ CanPortPanel::CanPortPanel(wxWindow* parent)
 }
 
 void CanPortPanel::layOut() {
+    constexpr int besideText = 39; // margins and an arrow
     auto table = qwx::SizerChain::flex(0, 2);
     const auto addRow = [&](std::vector<wxWindow*>& row, const char* labelKey, wxWindow* control,
                             wxWindow* sign = nullptr) {
         auto* const label = new qwx::Label(this);
         quor::AssignHelpId(labelKey, label);
         row.insert(row.end(), {label, control});
-        control->SetMinSize(wxSize(GetTextExtent(L"Port 8 (Model IPC)XXXXX").x, -1));
+        control->SetMinSize(wxSize(GetTextExtent(L"Port 8 (Model IPC)").x + besideText, -1));
         table.add(label, 0, wxALIGN_CENTRE_VERTICAL);
         table.add(qwx::SizerChain::horizontal().add(control).add(sign, 0, wxALIGN_CENTRE_VERTICAL));
     };
