@@ -41,7 +41,7 @@ using quor::translate;
 
 namespace {
 
-constexpr double smallestWidth = 15.5; // in lines of text
+constexpr int smallestWidth = 264;
 constexpr int smallestEditorWidth = 50;
 constexpr int scrollStepBesideText = 8;
 constexpr double labelSize = 0.95; // of the form's font
@@ -78,9 +78,10 @@ void showWindow(wxWindow* window, bool shown) {
     window->Show(shown);
 }
 
-/// Editors of several parts need more room than a text. What most ask for is more than they need.
+/// Editors of several parts need more room than a text. What most ask for is more than they need, and than a
+/// laptop has for large texts.
 int leastWidth(const wxWindow& editor) {
-    const int enough = 8 * guiFontLineHeight();
+    const int enough = 85 + 3 * guiFontLineHeight();
     return std::clamp(editor.GetMinWidth(), smallestEditorWidth, enough);
 }
 
@@ -458,7 +459,7 @@ void PropertyForm::layoutRows() {
 }
 
 void PropertyForm::fitMinSize() {
-    wxSize size(std::max(lines->CalcMin().x, int(smallestWidth * guiFontLineHeight())), wxDefaultCoord);
+    wxSize size(std::max(lines->CalcMin().x, smallestWidth), wxDefaultCoord);
     size.x += std::max(wxSystemSettings::GetMetric(wxSYS_VSCROLL_X, this), 0);
     if (size == GetMinSize()) return;
     SetMinSize(size);
