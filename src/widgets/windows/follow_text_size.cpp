@@ -7,6 +7,7 @@
 #include <wx/aui/auibar.h>
 #include <wx/frame.h>
 #include <wx/settings.h>
+#include <wx/slider.h>
 #include <wx/statusbr.h>
 
 #include "widgets/desktop/text_size.h"
@@ -45,7 +46,7 @@ void scaleFonts(wxWindow& window, double before, double now) {
 void resizeLimits(wxWindow& window, const TextGrowth& growth) {
     for (wxWindow* const child : window.GetChildren())
         if (!child->IsTopLevel()) resizeLimits(*child, growth);
-    if (window.IsTopLevel()) return;
+    if (window.IsTopLevel() || dynamic_cast<const wxSlider*>(&window)) return; // which holds no text
     const auto resized = [&](wxSize size) { return wxSize(growth.width(size.x), growth.height(size.y)); };
     window.SetMinSize(resized(window.GetMinSize()));
     window.SetMaxSize(resized(window.GetMaxSize()));

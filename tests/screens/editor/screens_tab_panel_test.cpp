@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include <gtk/gtk.h>
 #include <wx/textctrl.h>
 #include <wx/uiaction.h>
 
@@ -416,6 +417,20 @@ TEST_F(DesignPage, CutsNothingInANarrowWindow) {
     EXPECT_FALSE(isCut(*findIn<qwx::PropertyForm>(*tab)));
     for (const wxWindow* const control : findIn<ScreenEditor>(*tab)->GetChildren())
         EXPECT_FALSE(isCut(*control)) << control->GetName();
+}
+
+TEST_F(DesignPage, NeedsNoMoreRoomForEnlargedTextsThanANewOne) {
+    const auto enlarge = [](int percent) {
+        g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024 * percent / 100, nullptr);
+    };
+    const ScreenEditor& editor = *findIn<ScreenEditor>(*tab);
+    const int before = editor.GetMinWidth();
+    enlarge(150);
+    EXPECT_TRUE(runUntil([&] { return editor.GetMinWidth() > before; }));
+    constexpr int roundings = 8;
+    EXPECT_NEAR(editor.GetMinWidth(), (new ScreenEditor(frame))->GetMinWidth(), roundings);
+    enlarge(100);
+    EXPECT_TRUE(runUntil([&] { return editor.GetMinWidth() == before; }));
 }
 
 TEST_F(DesignPage, AddsGaugesFromThePalette) {
