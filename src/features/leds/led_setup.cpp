@@ -324,8 +324,13 @@ void LEDSetup::setShiftLightChannel(const Item& input) {
 void LEDSetup::setDriver(const DisplayLED& led, const Item& channel) {
     const Item gauge = ledGauge(), own = ledAlarmChannel(led.index);
     if (!gauge) return;
+    const Item former = gauge->getReference(driveReference(led));
+    const quor::String formerName = former ? former->getString(VID_NAME) : quor::String();
     if (own && own != channel) removeShiftLight(led);
     gauge->setReference(driveReference(led), channel);
+    // That of another LED, which has let it go before.
+    for (const DisplayLED& other : leds.items)
+        if (ownChannelName(other) == formerName && !ledAlarmChannel(other.index)) removeShiftLight(other);
 }
 
 /// Its channel stays while anything else reads it.

@@ -163,6 +163,12 @@ TEST_F(LedTables, KeepTheChannelOfAShiftLightOnlyWhileSomethingReadsIt) {
     EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setShiftLightLimit(table.led(4), std::nullopt); }));
     EXPECT_EQ(model.channel(table.led(4)), nullptr);
     EXPECT_EQ(model.channel(table.led(0)), third);
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setChannel(table.led(0), nullptr); }));
+    EXPECT_FALSE(third->isValid());
+
+    const Item fourth = lightOf(5);
+    for (const Item& channel : {fourth, Item()}) model.setChannel(table.led(0), channel);
+    EXPECT_EQ(lightOf(5), fourth) << "its LED still needs it";
 }
 
 TEST_F(LedTables, GiveEachLedItsOwnChannelWhereTheDisplayNamesNone) {
