@@ -5,6 +5,7 @@
 #include <wx/dc.h>
 
 #include "framework/base/translate.h"
+#include "framework/services/timer_service.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -89,15 +90,13 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
 
 } // namespace
 
-DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, const quor::String& kindOfTask)
+DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool isForSetup)
     : Panel(parent),
       grid(new qwx::ModelGridAuto(this, wxBORDER_THEME)),
       errorLabel(new qwx::Label(this, {}, wxST_ELLIPSIZE_END | wxST_NO_AUTORESIZE)),
       throbber(new qwx::Throbber(this)),
       refreshButton(quor::withHelpId("DeviceList/refresh", new qwx::Button(this, FindThemedPng("refresh")))),
-      model(&devices),
-      isForSetup(kindOfTask.empty()),
-      lastUse(devices.lastUse(kindOfTask)) {
+      model(&devices) {
     setUpGrid();
     errorLabel->SetMinSize({0, -1});
     auto footer = qwx::SizerChain::horizontal();
@@ -114,13 +113,19 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, cons
     // What was chosen for one car's setup isn't meant for the next one's.
     if (isForSetup)
         devices.wantedChanged.connect(this, [this] {
-            isChosenByUser = false;
+            selected = nullptr;
             showSelection();
         });
     devices.busyChanged.connect(this, [this](bool) { showScanState(); });
-    showSelection();
+    showScanState();
     // A display that was switched on since the last search doesn't announce itself.
     devices.refresh();
+    quor::TimerService::instance()
+        .singleShot(Display::DriverEnumerator::timeToAnswer)
+        ->fired.connect(this, [this] {
+            hasBegun = true;
+            if (model) showSelection();
+        });
 }
 
 DeviceListUI::~DeviceListUI() {
@@ -129,7 +134,6 @@ DeviceListUI::~DeviceListUI() {
     model->currentDeviceChanged.disconnect(this);
     model->scanned.disconnect(this);
     model->wantedChanged.disconnect(this);
-    model->holdRows(false);
 }
 
 void DeviceListUI::setUpGrid() {
@@ -146,12 +150,6 @@ void DeviceListUI::setUpGrid() {
     grid->setDeleteKeyEnabled(false);
     grid->setEditTriggers({});
     grid->setModel(model.get());
-    for (const auto& type : {wxEVT_ENTER_WINDOW, wxEVT_LEAVE_WINDOW}) {
-        grid->viewport().Bind(type, [this](wxMouseEvent& event) {
-            event.Skip();
-            if (model) model->holdRows(event.Entering());
-        });
-    }
     grid->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();
         CallAfter(&DeviceListUI::revealSelection);
@@ -178,18 +176,21 @@ void DeviceListUI::onGridSelection() {
     if (isFollowingModel || !model || model->isMovingRows()) return;
     if (const Display::DriverFactoryPtr chosen = selectedDevice()) {
         selected = chosen;
-        isChosenByUser = true;
+        isChosen = true;
     }
     showScanState();
     selectionChanged.emit();
 }
 
 void DeviceListUI::showSelection() {
-    // The user's next key is meant for the display that was selected, and not for the one after it.
-    const bool hasGone = selected && model->rowOf(*selected) < 0 && model->hasDevices();
-    if (!isChosenByUser && !hasGone)
-        selected = isForSetup ? model->currentDevice() : model->deviceAfter(lastUse);
-    const int row = selected ? model->rowOf(*selected) : -1;
+    if (!selected && hasBegun) {
+        selected = model->currentDevice();
+        isChosen = model->hasChoice();
+    }
+    // The only one isn't that any more once others have come.
+    const bool isCertain = isChosen || model->currentDevice();
+    const Display::DriverFactoryPtr shown = isCertain ? model->findAttached(selected) : nullptr;
+    const int row = shown ? model->rowOf(*shown) : -1;
     isFollowingModel = true;
     if (row < 0) {
         grid->clearSelection();

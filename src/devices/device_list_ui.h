@@ -10,14 +10,13 @@ class Label;
 class Throbber;
 } // namespace qwx
 
-/// The attached displays as cards, of which the user chooses one. What he has chosen stays selected here
-/// until he chooses another one, whatever other windows do; while it isn't attached, nothing is. The model
-/// may end first.
+/// The attached displays as cards. It begins with the open setup's display, as soon as others have had time
+/// to answer. After that only the user selects another one: what other windows do changes nothing, and while
+/// the selected one is off, none is. The model may end first.
 class DeviceListUI final : public qwx::Panel {
   public:
-    /// Until the user chooses, the display of the last task of this kind is selected. Without a kind, the
-    /// list is for the open setup, and that one's is.
-    DeviceListUI(wxWindow* parent, Display::DeviceModel& model, const quor::String& kindOfTask = {});
+    /// A list in which that setup is sent begins anew when another one is opened.
+    DeviceListUI(wxWindow* parent, Display::DeviceModel& model, bool isForSetup = false);
     ~DeviceListUI() override;
 
     /// Null unless an available one is selected.
@@ -44,10 +43,9 @@ class DeviceListUI final : public qwx::Panel {
     void showScanState();
 
     const quor::GuardedPtr<Display::DeviceModel> model;
-    const bool isForSetup;
-    const Display::DeviceModel::Use lastUse; // when the list was made: later ones are other windows'
-    Display::DriverFactoryPtr selected;      // also while it isn't attached
+    Display::DriverFactoryPtr selected; // also while it is off
     quor::String objection;
-    bool isChosenByUser = false;
+    bool isChosen = false; // by the user, and not for being the only one
+    bool hasBegun = false;
     bool isFollowingModel = false;
 };

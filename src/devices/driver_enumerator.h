@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <vector>
 
 #include "devices/driver_factory.h"
@@ -23,6 +24,8 @@ class DriverEnumerator : public quor::GuardedObject {
     virtual void startDetection() {}
     /// Asks again for displays that don't announce themselves. `changed` tells what that finds.
     virtual void search() {}
+    /// Most displays answer a search within it.
+    static constexpr std::chrono::milliseconds timeToAnswer{300};
 
     /// A display may have come or gone.
     const quor::Signal<> changed;

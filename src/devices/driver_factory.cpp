@@ -6,8 +6,12 @@
 
 namespace Display {
 
-DriverFactory::DriverFactory(const DriverInfo* model, quor::String serial, quor::String place)
-    : model(model ? *model : noDriverInfo()), serial(std::move(serial)), place(std::move(place)) {}
+DriverFactory::DriverFactory(const DriverInfo* model, quor::String serial, quor::String place,
+                             bool hasOwnSerial)
+    : hasOwnSerial(hasOwnSerial && !serial.empty() && serial != quor::String("0")),
+      model(model ? *model : noDriverInfo()),
+      serial(std::move(serial)),
+      place(std::move(place)) {}
 
 quor::String DriverFactory::description() const {
     if (serial.empty()) return model.typeText();
@@ -15,12 +19,12 @@ quor::String DriverFactory::description() const {
 }
 
 std::string DriverFactory::identity() const {
-    const bool hasSerial = !serial.empty() && serial != quor::String("0");
-    std::string text = typeid(*this).name();
-    for (const quor::String& part :
-         {name(), quor::String(isFake() ? "simulated" : ""), serial, hasSerial ? quor::String() : place})
-        text += '\n' + part.toUtf8();
-    return text;
+    return std::string(typeid(*this).name()) + '\n' + name().toUtf8() + '\n' + displayIdentity();
+}
+
+std::string DriverFactory::displayIdentity() const {
+    return std::to_string(model.displayType) + (isFake() ? " simulated " : " ") +
+           (hasOwnSerial ? serial : place).toUtf8();
 }
 
 } // namespace Display

@@ -37,13 +37,20 @@ class DriverFactory {
     /// Equal for all that stand for one display on one kind of link, be it at another address by now.
     std::string identity() const;
     bool isSameDevice(const DriverFactory& other) const { return identity() == other.identity(); }
+    /// Equal for all links that lead to one display.
+    std::string displayIdentity() const;
+    bool isSameDisplay(const DriverFactory& other) const {
+        return displayIdentity() == other.displayIdentity();
+    }
 
     /// Throws an Error when the display can't be reached.
     virtual std::unique_ptr<Driver> openDriver(quor::WorkProgress& progress) const = 0;
 
   protected:
-    /// The place tells displays apart that have no serial numbers. The model may be null.
-    DriverFactory(const DriverInfo* model, quor::String serial, quor::String place);
+    /// The place tells displays apart that have no serial number of their own. The model may be null.
+    DriverFactory(const DriverInfo* model, quor::String serial, quor::String place, bool hasOwnSerial = true);
+
+    const bool hasOwnSerial;
 
   private:
     const DriverInfo& model;

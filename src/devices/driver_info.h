@@ -37,6 +37,9 @@ struct DriverInfo {
     /// The vendor in the low half, the product in the high one.
     uint32_t deviceCode() const { return static_cast<uint32_t>(productId) << 16 | vendorId; }
     bool acceptsFirmwareType(FirmwareType type) const;
+    bool sharesFirmwareWith(const DriverInfo& other) const {
+        return brand == other.brand && displayType == other.displayType;
+    }
     /// What the names of files with its firmware begin with; empty where no name tells.
     std::span<const std::string_view> firmwarePrefixes() const;
     std::span<const std::string_view> obdAppletPrefixes() const;

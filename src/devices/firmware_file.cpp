@@ -78,28 +78,4 @@ std::string readFirmwareFile(const quor::String& path) {
     return bytes;
 }
 
-bool isModelFirmware(const quor::String& path) {
-    constexpr int64_t descriptor = 0x400, sizeInDescriptor = 0x410;
-    constexpr uint32_t magic = 0x494C444D; // "MDLI"
-    quor::FileStream file(path, quor::FileMode::Read | quor::FileMode::ShareAll);
-    if (file.size() < sizeInDescriptor + 4) return false;
-    file.seek(descriptor);
-    if (file.readValue<uint32_t>() != magic) return false;
-    file.seek(sizeInDescriptor);
-    return file.readValue<uint32_t>() == file.size();
-}
-
-quor::String describeForeignFirmware(const quor::String& path, const DriverInfo& model) {
-    const quor::String name = quor::fileName(path);
-    if (isModelFirmware(path))
-        return quor::translate("\"%0\" is firmware for a JWX Model processor, and not for a display.")
-            .arg(name);
-    const DriverInfo* const named = findDriverInfoByFirmware(name.toUtf8());
-    if (!named || (named->brand == model.brand && named->displayType == model.displayType)) return {};
-    return quor::translate("\"%0\" is named as firmware of the %1, and the display is a %2.")
-        .arg(name)
-        .arg(quor::String(named->name))
-        .arg(quor::String(model.name));
-}
-
 } // namespace Display

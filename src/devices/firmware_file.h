@@ -32,11 +32,5 @@ quor::String firmwareFolder();
 std::vector<FirmwareFileInfo> listFirmwareFiles(const DriverInfo& model);
 /// Throws an Error for a file that can't be read, and for one that can't be firmware.
 std::string readFirmwareFile(const quor::String& path);
-/// Whether the file says of itself that it is whole firmware for a model processor. Throws when it can't be
-/// read.
-bool isModelFirmware(const quor::String& path);
-/// Why a file is no firmware of a display of this model, which programs what it gets. Empty when nothing says
-/// so.
-quor::String describeForeignFirmware(const quor::String& path, const DriverInfo& model);
 
 } // namespace Display

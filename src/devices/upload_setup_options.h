@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "framework/base/string.h"
 
 namespace Display {
@@ -16,9 +14,7 @@ struct UploadSetupOptions {
     bool enableSetupDownload = false;
     /// Empty for the open setup.
     quor::String fileName = {};
-    /// What Setup Check says of that file.
-    std::vector<quor::String> faults = {};
-    /// The file is sent as it is.
+    /// The file is an exported image, or the package of one.
     bool rawSetup = false;
     /// The path of a logger's setup that goes with a raw one.
     quor::String rawLoggerSetup = {};

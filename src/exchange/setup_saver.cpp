@@ -295,7 +295,8 @@ struct SetupSaver::Work final : quor::GuardedObject {
           title(task.title),
           setup(task.setup),
           notes(target.notes),
-          isNextVersion(target.isNextVersion),
+          isCopy(!target.isNextVersion && !setup->getFilePath().empty() &&
+                 setup->getFilePath() != target.path),
           writing(std::make_shared<Writing>(prepare(*setup, target.path, notes), target.replaced)),
           end(Writing::start(writing)) {}
 
@@ -329,7 +330,7 @@ struct SetupSaver::Work final : quor::GuardedObject {
     const String title;
     const std::shared_ptr<Setup> setup;
     const std::optional<String> notes;
-    const bool isNextVersion;
+    const bool isCopy;
     bool isDialogGone = false; ///< which had the notes until then
     const Clock::time_point start = Clock::now();
     bool isWantedAgain = false;
@@ -567,7 +568,7 @@ bool SetupSaver::tellEnd(const Work& work, const std::exception_ptr& failure) {
     const bool hasFailed = runGuarded(work.window, [&] {
         if (failure) std::rethrow_exception(failure);
         if (work.setup->getSetupKind() == Setup::Kind::ScreenPackage) return;
-        if (!work.isNextVersion) savedAs.emit(*work.setup);
+        if (work.isCopy) savedAs.emit(*work.setup);
         saved.emit(*work.setup);
     });
     const UserTask again(work.window, work.title, work.setup);

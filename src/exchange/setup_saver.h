@@ -32,7 +32,8 @@ class SetupSaver final : public quor::GuardedObject {
 
     /// A setup has been saved under its present path.
     const quor::Signal<Setup&> saved;
-    /// Before that, unless the path is that of the setup's next version.
+    /// Before that, when a setup with a file has got another name, and not that of its next version: it is
+    /// another setup now.
     const quor::Signal<Setup&> savedAs;
     /// The file of the open setup was deleted.
     const quor::Signal<> fileDeleted;

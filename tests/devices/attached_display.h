@@ -3,6 +3,8 @@
 #include <atomic>
 #include <mutex>
 
+#include <wx/app.h>
+
 #include "devices/firmware_file.h"
 #include "devices/links/link_factories.h"
 #include "devices/links/simulated_display.h"
@@ -102,8 +104,16 @@ struct AttachedDisplay {
 
     void use(std::string_view model, const Display::Patience& patience = {}) {
         display.emplace(Display::SimulatedDisplay::recordOf(model, 4711));
-        listed->attach({factoryOf(*display, patience)});
-        controller->deviceModel().selectDevice(factoryOf(*display, patience));
+        attach({factoryOf(*display, patience)});
+    }
+    /// The first is selected.
+    void attach(const std::vector<Display::DriverFactoryPtr>& devices) {
+        listed->attach(devices);
+        while (controller->deviceModel().isBusy()) {
+            wxAppConsole::GetInstance()->ProcessPendingEvents();
+            wxAppConsole::GetInstance()->ProcessIdle();
+        }
+        controller->deviceModel().selectDevice(devices.front());
     }
 
     std::optional<Display::SimulatedDisplay> display;

@@ -2,13 +2,12 @@
 
 #include "app/automation/automation_job.h"
 #include "app/shell/shell.h"
-#include "devices/firmware_file.h"
 #include "devices/links/link_factories.h"
 #include "devices/tasks/driver_controller.h"
-#include "exchange/export/setup_faults.h"
+#include "exchange/export/export_setup.h"
 #include "exchange/open_setup.h"
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/services/files.h"
 #include "setup/model/setup.h"
 #include "widgets/frames/frame.h"
 
@@ -42,8 +41,7 @@ void createList(Shell& shell, AutomationCall& call, const AutomationAnswer& answ
 /// The client's choice as it is attached now: it may be at another address since, or gone.
 DriverFactoryPtr presentDevice(const Display::DeviceModel& attached, const DriverFactoryPtr& chosen) {
     if (!chosen) return attached.currentDevice();
-    const int row = attached.rowOf(*chosen);
-    if (row >= 0) return attached.rows()[row];
+    if (DriverFactoryPtr present = attached.findAttached(chosen)) return present;
     return attached.isBusy() ? chosen : nullptr; // the client may have found it first
 }
 
@@ -58,16 +56,16 @@ void selectDevice(AutomationCall& call, const std::shared_ptr<AutomationObject>&
         call.selectedDisplay() = device->driver();
 }
 
-/// None of a file that can't be opened: the upload will tell why.
-quor::StringList faultsOf(Shell& shell, const String& path) {
+/// Null for a file that can't be opened: the upload will tell why.
+std::shared_ptr<Setup> openToCheck(Shell& shell, const String& path) {
     std::shared_ptr<Setup> setup;
     try {
         setup = openSetupWithProgress(&shell.window, path);
     } catch (const quor::Exception&) {
-        return {};
+        return nullptr;
     }
     if (!setup) throw AutomationError(Kind::Failed, quor::translate("The user has cancelled the upload."));
-    return listSetupFaults(*setup);
+    return setup;
 }
 
 } // namespace
@@ -115,17 +113,28 @@ AutomationDevice::Job AutomationDevice::upload(Shell& shell, AutomationCall& cal
     read("rawSetup", upload.rawSetup);
     upload.rawLoggerSetup = readStringOption(options, "rawLoggerSetup");
     if (upload.rawSetup) upload.enableSetupDownload = false;
-    if (!upload.rawSetup && !upload.fileName.empty()) upload.faults = faultsOf(shell, upload.fileName);
+    const std::shared_ptr<Setup> file =
+        upload.rawSetup || upload.fileName.empty() ? nullptr : openToCheck(shell, upload.fileName);
     call.selectedDisplay() = device;
-    return run(shell, [&](DriverController& displays) { return displays.uploadSetup(upload); });
+    return run(shell, [&](DriverController& displays) {
+        const std::shared_ptr<Display::Task> task = displays.uploadSetup(upload);
+        if (task && file) tellSetupErrors(*file, ExportReport::of(*task));
+        return task;
+    });
 }
 
 AutomationDevice::Job AutomationDevice::uploadFirmware(Shell& shell, const String& path,
                                                        const AutomationOptions& options) {
     const FileHandlingScope files(readFileHandlingFlags(options));
-    if (!readBoolOption(options, "allowDisplayMismatch", false) && quor::pathExists(path))
-        if (const String text = Display::describeForeignFirmware(path, device->driverInfo()); !text.empty())
-            throw AutomationError(Kind::Failed, text);
+    const String name = quor::fileName(path);
+    const Display::DriverInfo& model = device->driverInfo();
+    const Display::DriverInfo* const named = Display::findDriverInfoByFirmware(name.toUtf8());
+    if (named && !named->sharesFirmwareWith(model) && !readBoolOption(options, "allowDisplayMismatch", false))
+        throw AutomationError(
+            Kind::Failed, quor::translate("\"%0\" is named as firmware of the %1, and the display is a %2.")
+                              .arg(name)
+                              .arg(String(named->name))
+                              .arg(String(model.name)));
     return run(shell, [&](DriverController& displays) {
         return displays.uploadFirmware(path, Display::FirmwareType::Display);
     });

@@ -11,7 +11,6 @@
 #include "exchange/components/component_transfer.h"
 #include "exchange/export/auto_save_locked_setup.h"
 #include "exchange/export/export_setup_dialog.h"
-#include "exchange/export/setup_faults.h"
 #include "exchange/open_setup.h"
 #include "exchange/setup_saver.h"
 #include "exchange/xml/display_setup_xml.h"
@@ -127,7 +126,6 @@ void addTransferCommands(Shell& shell) {
 
     SetupSaver::instance().saved.connect(&shell.setups, [](const Setup& setup) {
         if (setup.getSetupKind() == Setup::Kind::Display)
-            AutoSaveLockedSetupService::instance().requestAutoSaveOnSave(setup.getFilePath(),
-                                                                         listSetupFaults(setup));
+            AutoSaveLockedSetupService::instance().requestAutoSaveOnSave(setup.getFilePath());
     });
 }

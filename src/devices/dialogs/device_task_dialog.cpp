@@ -4,6 +4,7 @@
 #include "devices/tasks/driver_controller.h"
 #include "framework/base/translate.h"
 #include "framework/services/message_suppression.h"
+#include "setup/panels/setup_keys.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -41,8 +42,7 @@ DeviceTaskDialog::DeviceTaskDialog(wxWindow* parent, Display::DriverController& 
              description.name),
       pages(new qwx::PageContainer(this)),
       optionsPage(new qwx::Panel(pages)),
-      deviceList(new DeviceListUI(optionsPage, controller.deviceModel(),
-                                  description.isForSetup ? "" : description.geometryKey)),
+      deviceList(new DeviceListUI(optionsPage, controller.deviceModel(), description.isForSetup)),
       progressPage(new TaskProgressPage(pages)),
       actionButton(quor::withHelpId(description.actionKey,
                                     new qwx::Button(this, FindThemedPng(description.actionIcon)))),
@@ -107,7 +107,6 @@ void DeviceTaskDialog::start() {
     if (!self.isAlive()) return;
     isStarting = false;
     if (!made || hasEnded()) return;
-    if (maker) maker->deviceModel().noteUse(description.geometryKey, device);
     task = made;
     // The page first: its counts choose the button's icon.
     progressPage->attachTask(task);
@@ -127,6 +126,7 @@ void DeviceTaskDialog::finish() {
     const bool isDone = hasSucceeded && !runGuarded(this, [&] { taskSucceeded(*ended); });
     if (!self.isAlive()) return;
     isReported = true;
+    offerMainKey(*this, "actions/uploadToDisplay"); // to send it again
     const bool hasFailed = hasSucceeded ? !isDone : ended->state() == Display::Task::State::Failed;
     cancelButton->setIcon(hasFailed ? FindThemedPng("error") : progressPage->summaryIcon());
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
@@ -148,17 +148,17 @@ void DeviceTaskDialog::onReturn(wxActivateEvent& event) {
 }
 
 void DeviceTaskDialog::cancel() {
-    // It may end during the question, and this dialog too.
-    const std::shared_ptr<Display::Task> running = task;
-    if (!running) return Dialog::cancel();
-    if (running->state() != Display::Task::State::Running) return; // the dialog is about to tell
-    // A script that ends it waits for the answer to its call, and not for a user.
-    if (quor::MessageSuppression::isActive() || description.abortQuestion.ask(*this, &running->finished))
-        running->cancel();
+    if (!task) return Dialog::cancel();
+    task->cancel();
 }
 
 void DeviceTaskDialog::onClose(wxCloseEvent& event) {
-    if (!task || !event.CanVeto()) return Dialog::onClose(event);
+    // It may end during the question, and this dialog too.
+    const std::shared_ptr<Display::Task> running = task;
+    if (!running || !event.CanVeto()) return Dialog::onClose(event);
     event.Veto();
-    cancel();
+    if (running->state() != Display::Task::State::Running) return; // the dialog is about to tell
+    // A script that closes it waits for the answer to its call, and not for a user.
+    if (quor::MessageSuppression::isActive() || description.abortQuestion.ask(*this, &running->finished))
+        running->cancel();
 }

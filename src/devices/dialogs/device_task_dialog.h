@@ -42,7 +42,7 @@ class DeviceTaskDialog : public qwx::Dialog {
 
     /// Does nothing without a fitting display, and when a task has been started before.
     void start();
-    /// Closes the dialog, or else asks whether the task shall end.
+    /// Ends the task, or else closes the dialog.
     void cancel() override;
     bool isRunning() const { return task != nullptr; }
     /// Whether it can only be closed now.
@@ -58,8 +58,8 @@ class DeviceTaskDialog : public qwx::Dialog {
   protected:
     struct Description {
         const char* title;
-        const char* name;        ///< of the window
-        const char* geometryKey; ///< windows that share it prefer the same display, too
+        const char* name; ///< of the window
+        const char* geometryKey;
         const char* actionIcon;
         // Help keys. The button that cancels gets another one when the task has ended.
         const char* headingKey; ///< may be null
@@ -68,7 +68,7 @@ class DeviceTaskDialog : public qwx::Dialog {
         const char* closeOkKey;
         const char* closeErrorKey;
         AbortQuestion abortQuestion;
-        bool isForSetup = false; ///< the display is that for the open one
+        bool isForSetup = false; ///< sends the open one
     };
 
     /// The controller may end first.

@@ -71,7 +71,6 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
         try {
             if (!writeFileWithProgress(this, target.path, setup.file) || !self.isAlive()) continue;
             quor::setLastFolder("last_setup", quor::parentPath(target.path));
-            if (controller) controller->deviceModel().remember(target.path, *device);
             return progressPage->appendSuccess(translate("Saved as %0").arg(target.path));
         } catch (const quor::Exception& error) {
             showErrorMessageBox(translate("Failed to save downloaded file - is the target file read-only?") +

@@ -86,18 +86,12 @@ String listOf(const std::vector<TrackPtr>& tracks) {
     return list;
 }
 
-bool confirmLosses(const UserTask& task, const TrackLosses& losses) {
-    quor::StringList parts;
-    if (!losses.removed.empty())
-        parts.push_back(
-            translate("The display has tracks that aren't selected here. They will be deleted from it:\n\n") +
-            listOf(losses.removed));
-    if (!losses.replaced.empty())
-        parts.push_back(
-            translate("These have another start line on the display, which will be replaced:\n\n") +
-            listOf(losses.replaced));
-    return confirm(task.parent, "Replace the Display's Tracks?", quor::join(parts, "\n"), "Program Display",
-                   "upload-go");
+bool confirmLosses(const UserTask& task, const std::vector<TrackPtr>& lost) {
+    return confirm(
+        task.parent, "Replace the Display's Tracks?",
+        translate("The display has tracks that aren't selected here. They will be deleted from it:\n\n") +
+            listOf(lost),
+        "Program Display", "upload-go");
 }
 
 } // namespace
@@ -262,12 +256,6 @@ void TrackDbDialog::mergeTracks(const TrackDatabase& database) {
             quor::logging::Level::Warning,
             translate("These tracks have no file here. The list forgets them when the program ends:\n%0")
                 .arg(listOf(loose)));
-    for (const TrackPtr& track : findTrackLosses(database, tracks->checkedDatabase()).replaced)
-        taskDialog->progressPage->addMessage(
-            quor::logging::Level::Warning,
-            translate("\"%0\" has another start line on the display than in its file here. Programming the "
-                      "display would replace it.")
-                .arg(track->name));
 }
 
 bool TrackDbDialog::Show(bool show) {

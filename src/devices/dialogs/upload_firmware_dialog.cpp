@@ -128,13 +128,7 @@ std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverC
     const String path = picker->path();
     if (quor::isRegularFile(path)) {
         const std::shared_ptr<Display::Task> upload = controller.uploadFirmware(path, type);
-        const String doubt = packaged ? String() : doubtAbout(path);
-        const String question = doubt + " " + translate("The display may not start again with it.") + "\n\n" +
-                                translate("Upload it all the same?");
-        const bool isWanted =
-            doubt.empty() ||
-            AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, this) == wxID_YES;
-        return isWanted ? upload : nullptr;
+        return confirmFile(path, controller.selectedDriver()->driverInfo()) ? upload : nullptr;
     }
     showErrorMessageBox(
         translate(path.empty() ? "No firmware file selected" : "Selected firmware file does not exist"),
@@ -142,17 +136,16 @@ std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverC
     return nullptr;
 }
 
-/// What speaks against a file, since a display programs what it gets. Empty when nothing does.
-String UploadFirmwareDialog::doubtAbout(const String& path) const {
+/// Asks about a file that isn't named as firmware of the display's model.
+bool UploadFirmwareDialog::confirmFile(const String& path, const Display::DriverInfo& model) {
+    if (type != FirmwareType::Display) return true;
     const String name = quor::fileName(path);
-    if (type == FirmwareType::ModelProcessor)
-        return Display::isModelFirmware(path)
-                   ? String()
-                   : translate("\"%0\" doesn't contain whole firmware for a JWX Model processor.").arg(name);
-    if (const Display::DriverFactoryPtr device = deviceList->selectedDevice())
-        if (String text = Display::describeForeignFirmware(path, device->driverInfo()); !text.empty())
-            return text;
-    if (Display::FirmwareFileInfo(path).version) return {};
-    return translate("\"%0\" isn't named as firmware, which ends in its version, as \"JW6_02V15.bin\".")
-        .arg(name);
+    const Display::DriverInfo* const named = Display::findDriverInfoByFirmware(name.toUtf8());
+    if (named && named->sharesFirmwareWith(model)) return true;
+    const String question = translate(
+                                "\"%0\" isn't named as firmware of the %1. The display may not start "
+                                "again with it.\n\nUpload it all the same?")
+                                .arg(name)
+                                .arg(String(model.name));
+    return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_WARNING, this) == wxID_YES;
 }

@@ -32,7 +32,7 @@ class UploadFirmwareDialog final : public DeviceTaskDialog {
   private:
     std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) override;
     bool accepts(const Display::DriverFactory& device) const override;
-    quor::String doubtAbout(const quor::String& path) const;
+    bool confirmFile(const quor::String& path, const Display::DriverInfo& model);
     quor::String settingKey(const char* name) const;
     void setUpPicker();
 

@@ -58,5 +58,14 @@ void UploadSetupDialog::updateCheckBox() {
 }
 
 std::shared_ptr<Display::Task> UploadSetupDialog::createTask(Display::DriverController& controller) {
-    return controller.uploadSetup({.enableSetupDownload = uploadOriginal->GetValue()});
+    const Display::DriverFactoryPtr device = controller.selectedDriver();
+    const auto upload = controller.uploadSetup({.enableSetupDownload = uploadOriginal->GetValue()});
+    if (!upload) return nullptr;
+    Display::DeviceModel& devices = controller.deviceModel();
+    devices.selectDevice(device);
+    // Who aborts may have meant another display.
+    upload->finished.connect(&devices, [&devices, task = upload.get()] {
+        if (task->state() == Display::Task::State::Aborted) devices.selectDevice(nullptr);
+    });
+    return upload;
 }

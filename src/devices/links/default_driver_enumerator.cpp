@@ -1,5 +1,7 @@
 #include "devices/links/default_driver_enumerator.h"
 
+#include <map>
+#include <set>
 #include <unordered_map>
 #include <utility>
 
@@ -50,7 +52,7 @@ void DefaultDriverEnumerator::takeRepliesSoon() {
 DriverEnumerator::Result DefaultDriverEnumerator::enumerate() {
     Result result;
     std::unordered_map<std::string, size_t> places;
-    // A display may answer on several networks, or from a new address: the last way to it holds.
+    // A display that was restarted may answer in another way: the last one holds.
     const auto add = [&](DriverFactoryPtr found) {
         const auto [place, isNew] = places.try_emplace(found->identity(), result.devices.size());
         if (isNew) result.devices.emplace_back();
@@ -70,8 +72,13 @@ DriverEnumerator::Result DefaultDriverEnumerator::enumerate() {
             add(card);
     }
     const std::scoped_lock locked(lock);
+    std::map<std::string, std::set<std::string>> addresses; // of each display
     for (const quor::EthernetPresenceInfo& reply : replies)
-        add(std::make_shared<DriverFactoryEthernet>(reply));
+        addresses[DriverFactoryEthernet(reply).displayIdentity()].insert(reply.address);
+    for (const quor::EthernetPresenceInfo& reply : replies) {
+        const bool isOnlyOne = addresses[DriverFactoryEthernet(reply).displayIdentity()].size() == 1;
+        add(std::make_shared<DriverFactoryEthernet>(reply, Patience(), isOnlyOne));
+    }
     return result;
 }
 

@@ -16,8 +16,8 @@ using quor::logging::Log;
 
 namespace {
 
-constexpr int roundsOfASearch = 4;
-/// For how many rounds' time a search waits for late replies.
+constexpr size_t roundsOfASearch = 4;
+/// For how many rounds' time a late reply is waited for.
 constexpr int roundsOfPatience = 5;
 
 } // namespace
@@ -124,10 +124,9 @@ EthernetDiscoveryService& EthernetDiscoveryService::start() {
     {
         // What an earlier run had posted may have gone with its event loop.
         const std::scoped_lock locked(lock);
-        isNotified = isAskedAgain = false;
+        isNotified = false;
         roundsLeft = roundsOfASearch;
-        roundsOfSearch = 0;
-        searchBegan = now();
+        rounds.clear();
     }
     Thread::start();
     return *this;
@@ -136,8 +135,6 @@ EthernetDiscoveryService& EthernetDiscoveryService::start() {
 void EthernetDiscoveryService::refresh() {
     const std::scoped_lock locked(lock);
     roundsLeft = roundsOfASearch;
-    isAskedAgain = roundsOfSearch > 0;
-    if (!isAskedAgain) searchBegan = now();
     nextRound = now(); // who asks may not wait for long
     woken.signal();
 }
@@ -161,41 +158,28 @@ void EthernetDiscoveryService::search() {
     Networks networks(*this);
     while (isRunning()) {
         addReplies(networks.receiveReplies());
-        if (networks.update()) restartSearch();
+        if (networks.update()) refresh();
         if (takeRound()) networks.sendRequests();
         handOverReplies();
         networks.wait(roundTime / 10);
     }
 }
 
-/// Whether requests are due. Ends the search when its time has come.
+/// Whether requests are due.
 bool EthernetDiscoveryService::takeRound() {
     const std::scoped_lock locked(lock);
     const Time time = now();
-    if (roundsLeft > 0 && time >= nextRound) {
-        --roundsLeft;
-        if (++roundsOfSearch <= roundsOfASearch) lastRound = time;
-        nextRound = time + roundTime;
-        return true;
-    }
-    if (roundsOfSearch >= roundsOfASearch && time > lastRound + roundsOfPatience * roundTime) {
-        oldestAlive = searchBegan;
-        roundsOfSearch = 0;
-        if (std::exchange(isAskedAgain, false)) {
-            roundsLeft = roundsOfASearch;
-            searchBegan = time;
-        }
+    while (rounds.size() >= roundsOfASearch &&
+           time > rounds[roundsOfASearch - 1] + roundsOfPatience * roundTime) {
+        oldestAlive = rounds.front();
+        rounds.pop_front();
         notify();
     }
-    return false;
-}
-
-void EthernetDiscoveryService::restartSearch() {
-    const std::scoped_lock locked(lock);
-    roundsLeft = roundsOfASearch;
-    roundsOfSearch = 0;
-    isAskedAgain = false;
-    nextRound = searchBegan = now();
+    if (roundsLeft == 0 || time < nextRound) return false;
+    --roundsLeft;
+    rounds.push_back(time);
+    nextRound = time + roundTime;
+    return true;
 }
 
 void EthernetDiscoveryService::addReplies(const std::vector<Presence>& replies) {

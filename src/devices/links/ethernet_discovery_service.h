@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <deque>
 #include <map>
 #include <mutex>
 #include <optional>
@@ -12,8 +13,8 @@
 #include "platform/poll_set.h"
 
 /// Finds the displays on all of this machine's networks. A search is four rounds of requests, a second apart.
-/// It begins at the start, with each `refresh` and whenever the networks change. Five seconds after its
-/// fourth round, the displays that have answered none are lost, however often it was refreshed meanwhile.
+/// It begins at the start, with each `refresh` and whenever the networks change. A display that has answered
+/// none of four rounds is lost five seconds after the last of them.
 ///
 /// A thread of its own does the asking, and hands over what has come a few times a second, however much that
 /// is. All else, and all signals, belong to the UI thread.
@@ -54,7 +55,6 @@ class EthernetDiscoveryService final : public quor::Thread {
     void wake() override { woken.signal(); }
     void search();
     bool takeRound();
-    void restartSearch();
     void addReplies(const std::vector<Presence>& replies);
     void handOverReplies();
     void report(const quor::String& error);
@@ -70,15 +70,12 @@ class EthernetDiscoveryService final : public quor::Thread {
     const platform::WakeEvent woken;
 
     std::mutex lock;
-    int roundsLeft;
-    int roundsOfSearch = 0; // that were sent; none while it rests
-    bool isAskedAgain = false;
+    size_t roundsLeft;
     Time nextRound{};
-    Time lastRound{}; // of those that count for the search
-    Time searchBegan{};
+    std::deque<Time> rounds; // when the last ones were sent
     Time lastHandOver{};
     PresenceList newReplies;
-    std::optional<Time> oldestAlive; // when a search has just ended
+    std::optional<Time> oldestAlive; // whose last reply is older is lost
     bool isNotified = false;
 
     PresenceList known;

@@ -58,9 +58,9 @@ std::unique_ptr<Driver> DriverFactoryLibUsb::openDriver(quor::WorkProgress& prog
 }
 
 DriverFactoryEthernet::DriverFactoryEthernet(const quor::EthernetPresenceInfo& reply,
-                                             const Patience& patience)
+                                             const Patience& patience, bool hasOwnSerial)
     : DriverFactory(findDriverInfoByName(typeNameOf(reply)), reply.deviceKey(),
-                    reply.address + ':' + std::to_string(tcpPortOf(reply))),
+                    reply.address + ':' + std::to_string(tcpPortOf(reply)), hasOwnSerial),
       reply(reply),
       patience(patience) {}
 
@@ -73,7 +73,7 @@ String DriverFactoryEthernet::description() const {
 }
 
 String DriverFactoryEthernet::linkText() const {
-    return isFake() ? translate("Simulated") : String(reply.address);
+    return isFake() && hasOwnSerial ? translate("Simulated") : String(reply.address);
 }
 
 bool DriverFactoryEthernet::isFake() const {

@@ -27,7 +27,9 @@ class DriverFactoryLibUsb final : public DriverFactory {
 
 class DriverFactoryEthernet final : public DriverFactory {
   public:
-    explicit DriverFactoryEthernet(const quor::EthernetPresenceInfo& reply, const Patience& patience = {});
+    /// While two addresses answer with one serial number, it is no display's own.
+    explicit DriverFactoryEthernet(const quor::EthernetPresenceInfo& reply, const Patience& patience = {},
+                                   bool hasOwnSerial = true);
 
     /// What the display calls its model.
     quor::String name() const override;

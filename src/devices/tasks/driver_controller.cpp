@@ -1,9 +1,6 @@
 #include "devices/tasks/driver_controller.h"
 
-#include <chrono>
 #include <thread>
-
-#include <wx/toplevel.h>
 
 #include "devices/links/default_driver_enumerator.h"
 #include "devices/tasks/download_setup_task.h"
@@ -13,12 +10,8 @@
 #include "devices/tasks/upload_setup_task.h"
 #include "devices/user_task_delegate.h"
 #include "exchange/export/auto_save_locked_setup.h"
-#include "exchange/export/setup_faults.h"
 #include "exchange/setup_saver.h"
-#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
-#include "framework/services/desktop_files.h"
-#include "framework/services/timer_service.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 
@@ -32,32 +25,16 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
       delegate(delegate),
       finder(enumerator ? std::move(enumerator) : std::make_unique<DefaultDriverEnumerator>()),
       devices(service, *finder) {
-    const auto listForOpenSetup = [this](const std::shared_ptr<Setup>& setup) {
-        preferFor(setup.get(), setup ? setup->getFilePath() : quor::String());
+    const auto listForOpenSetup = [this] {
+        const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
+        devices.setWanted(setup ? setup->getDisplayType().id : 0);
     };
     CurrentSetup::instance().changed.connect(this, listForOpenSetup);
-    listForOpenSetup(CurrentSetup::instance().get());
-    SetupSaver::instance().savedAs.connect(this, &DriverController::noteCopy);
-    SetupSaver::instance().saved.connect(this, [this](const Setup& setup) {
-        if (&setup != CurrentSetup::instance().get().get()) return;
-        hasFile = true;
-        devices.renameWanted(setup.getFilePath());
-    });
-    quor::fileMoved().connect(&devices, &DeviceModel::followFiles);
+    // The copy of a car's setup is that of another car.
+    SetupSaver::instance().savedAs.connect(this, listForOpenSetup);
+    listForOpenSetup();
     finder->startDetection();
     devices.requestDeviceListUpdate();
-    searchNowAndThen();
-}
-
-/// On a network, displays neither say that they come nor that they go. A busy one may not answer. Each search
-/// asks everybody on the network, so there is none while nobody sees what it finds.
-void DriverController::searchNowAndThen() {
-    constexpr std::chrono::seconds pause(3);
-    quor::TimerService::instance().singleShot(pause)->fired.connect(this, [this] {
-        const auto* const frame = dynamic_cast<wxTopLevelWindow*>(wxGetTopLevelParent(window));
-        if (!hasRunningTasks() && !(frame && frame->IsIconized())) finder->search();
-        searchNowAndThen();
-    });
 }
 
 DriverController::Asker::Asker(DriverController& controller, wxWindow* window, DriverFactoryPtr device)
@@ -73,27 +50,14 @@ const DriverFactoryPtr& DriverController::selectedDriver() const {
     return asker ? asker->device : devices.currentDevice();
 }
 
-void DriverController::preferFor(const Setup* setup, const quor::String& path) {
-    hasFile = !path.empty();
-    devices.setWanted(setup ? setup->getDisplayType().id : 0,
-                      hasFile ? path : quor::formatInteger(++newSetups));
-}
-
-/// The copy of a car's setup is that of another car.
-void DriverController::noteCopy(const Setup& setup) {
-    const bool isOpen = &setup == CurrentSetup::instance().get().get();
-    if (isOpen && hasFile && setup.getFilePath() != *devices.wantedSetup()) preferFor(&setup, {});
-}
-
 void DriverController::findDisplays(const quor::GuardedObject* receiver,
                                     std::function<void(const std::vector<DriverFactoryPtr>&)> found) {
     // A display that was switched on, or started again, is only found by asking.
-    constexpr std::chrono::milliseconds timeToAnswer(300);
     finder->search();
     search.post(
         receiver,
-        [this, timeToAnswer] {
-            std::this_thread::sleep_for(timeToAnswer);
+        [this] {
+            std::this_thread::sleep_for(DriverEnumerator::timeToAnswer);
             return finder->enumerate();
         },
         [found](const DriverEnumerator::Result& result) { found(result.devices); },
@@ -102,44 +66,29 @@ void DriverController::findDisplays(const quor::GuardedObject* receiver,
 
 TaskParams DriverController::makeTaskParams(const quor::String& title) {
     return {UserTask(asker && asker->window ? asker->window : window, title, CurrentSetup::instance().get()),
-            selectedDriver(), service, delegate};
+            selectedDriver(), service, delegate, asker && !asker->window};
 }
 
 void DriverController::follow(Task& task) {
     task.finished.connect(&devices, &DeviceModel::refresh);
 }
 
-/// The setup is this display's from now on, also when another one has been opened meanwhile. Who aborts may
-/// have meant another display.
-void DriverController::rememberUpload(UploadSetupTask& task, const DriverFactoryPtr& device) {
-    task.finished.connect(this, [this, &task, device, setup = devices.wantedSetup()] {
-        if (task.state() == Task::State::Aborted || !task.hasReplacedSetup()) return;
-        if (*setup == *devices.wantedSetup())
-            devices.selectDevice(device);
-        else
-            devices.remember(*setup, *device);
-    });
-}
-
 std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& options) {
     if (!ensureDriver()) return nullptr;
     // The display is settled before the user is asked anything: the list may change meanwhile.
     const TaskParams params = makeTaskParams(translate("Upload setup"));
-    const bool isUser = asker && asker->window;
     if (options.fileName.empty()) {
         const quor::Guard self(this);
         if (delegate.requireOpenSetup(params.userTask) == UserTaskResult::Cancel) return nullptr;
         if (!options.unattended && delegate.promptSaveSetup(params.userTask) == UserTaskResult::Cancel)
             return nullptr;
         if (!self.isAlive()) return nullptr;
-        const Setup& setup = *params.userTask.setup;
-        AutoSaveLockedSetupService::instance().requestAutoSaveWhenProgramming(setup.getFilePath(),
-                                                                              listSetupFaults(setup));
+        AutoSaveLockedSetupService::instance().requestAutoSaveWhenProgramming(
+            params.userTask.setup->getFilePath());
     }
     try {
         const auto task = std::make_shared<UploadSetupTask>(params, options);
         follow(*task);
-        if (isUser && options.fileName.empty()) rememberUpload(*task, params.device);
         return task;
     } catch (const quor::Exception& error) {
         delegate.reportTaskError(params.userTask, error.message());

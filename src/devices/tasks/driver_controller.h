@@ -10,7 +10,6 @@
 namespace Display {
 
 class DownloadSetupTask;
-class UploadSetupTask;
 
 /// The program's way to its displays: it keeps their list, and makes the tasks for the selected one. Whoever
 /// gets a task starts it. It belongs to the UI thread; its end cancels all tasks.
@@ -31,8 +30,7 @@ class DriverController final : public quor::GuardedObject {
     /// Who starts the tasks that are made while it stands, and for which display.
     class Asker {
       public:
-        /// The user, in a window that cancels its tasks before it goes. Null for a script, whose uploads
-        /// leave the open setup the user's display.
+        /// The user, in a window that cancels its tasks before it goes. Null for a script.
         Asker(DriverController& controller, wxWindow* window, DriverFactoryPtr device);
         Asker(const Asker&) = delete;
         Asker& operator=(const Asker&) = delete;
@@ -75,14 +73,9 @@ class DriverController final : public quor::GuardedObject {
     const quor::Signal<>& allTasksEnded() const { return service.allTasksEnded; }
 
   private:
-    /// Has the displays listed for this setup, which may be null. Without a path it is a new one.
-    void preferFor(const Setup* setup, const quor::String& path);
-    void noteCopy(const Setup& setup);
-    void searchNowAndThen();
     TaskParams makeTaskParams(const quor::String& title);
     /// A display may have gone during a task, or may have been too busy to answer a search.
     void follow(Task& task);
-    void rememberUpload(UploadSetupTask& task, const DriverFactoryPtr& device);
 
     wxWindow* const window;
     const Asker* asker = nullptr;
@@ -90,8 +83,6 @@ class DriverController final : public quor::GuardedObject {
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;
     DeviceModel devices;
-    bool hasFile = false; // the setup for which the displays are listed
-    int newSetups = 0;
     quor::AsyncService search{nullptr, 1}; // ends before the enumerator
 };
 

@@ -42,6 +42,7 @@ Task::Task(const TaskParams& params, int stepCount)
       device(params.device),
       service(&params.service),
       delegate(&params.delegate),
+      isOfScript(params.isOfScript),
       stepCount(stepCount) {
     // The first of all who hear of the end.
     finished.connect(this, &Task::tellOutcome);
@@ -123,13 +124,22 @@ void Task::stepDone() {
     ++stepsDone;
 }
 
+UserTaskResult Task::answerOf(const Question& question) {
+    if (!delegate || workProgress().isCancelled()) return UserTaskResult::Cancel;
+    if (!isOfScript) return question(*delegate, params);
+    const quor::MessageSuppression nobodyAnswers;
+    const UserTaskResult result = question(*delegate, params);
+    if (result == UserTaskResult::Cancel)
+        throw Error(Error::Code::Failed, quor::MessageSuppression::lastMessage());
+    return result;
+}
+
 UserTaskResult Task::ask(Question question) {
     auto promise = std::make_shared<std::promise<UserTaskResult>>();
     std::future<UserTaskResult> answer = promise->get_future();
     postToTask(*this, [this, promise, question = std::move(question)] {
         try {
-            const bool isWanted = delegate && !workProgress().isCancelled();
-            promise->set_value(isWanted ? question(*delegate, params) : UserTaskResult::Cancel);
+            promise->set_value(answerOf(question));
         } catch (...) {
             promise->set_exception(std::current_exception());
         }
@@ -189,8 +199,7 @@ void Task::reopenDriver() {
     if (tryToReopen()) return;
     workProgress().setFraction(-1);
     postToTask(*this, [this] {
-        const bool isWanted =
-            delegate && !workProgress().isCancelled() && !quor::MessageSuppression::isActive();
+        const bool isWanted = delegate && !workProgress().isCancelled() && !isOfScript;
         if (isWanted && delegate->waitForDisplayConnection(params, waitIsOver) == UserTaskResult::Cancel)
             cancel();
     });

@@ -23,6 +23,7 @@ struct TaskParams {
     DriverFactoryPtr device;
     DeviceService& service;
     UserTaskDelegate& delegate;
+    bool isOfScript = false; ///< fails where a user would be asked
 };
 
 /// Work with one display, on the device thread. It opens the display's driver, takes its steps one after the
@@ -82,6 +83,7 @@ class Task : public quor::BackgroundTask {
   private:
     void run() final;
     void tellOutcome();
+    UserTaskResult answerOf(const Question& question);
     bool tryToReopen();
 
     const UserTask params;
@@ -89,6 +91,7 @@ class Task : public quor::BackgroundTask {
     const quor::GuardedPtr<DeviceService> service;
     const quor::GuardedPtr<UserTaskDelegate> delegate;
     const quor::Signal<> waitIsOver;
+    const bool isOfScript;
     const int stepCount;
     std::atomic<int> stepsDone = 0;
     std::unique_ptr<Driver> openDriver;

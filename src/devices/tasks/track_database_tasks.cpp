@@ -69,15 +69,15 @@ std::string ProgramTrackDbTask::readFormerDatabase() {
 }
 
 void ProgramTrackDbTask::confirmLosses(const std::string& former) {
-    TrackLosses losses;
+    std::vector<TrackPtr> lost;
     try {
-        if (!former.empty()) losses = findTrackLosses(parseDatabase(former), parseDatabase(database));
+        if (!former.empty()) lost = findMissingTracks(parseDatabase(former), parseDatabase(database));
     } catch (const quor::Exception&) {
         return; // the display can't read its tracks, either
     }
-    if (losses.isEmpty()) return;
-    ask([confirm = confirm, losses](UserTaskDelegate&, const UserTask& task) {
-        return confirm(task, losses) ? UserTaskResult::Proceed : UserTaskResult::Cancel;
+    if (lost.empty()) return;
+    ask([confirm = confirm, lost](UserTaskDelegate&, const UserTask& task) {
+        return confirm(task, lost) ? UserTaskResult::Proceed : UserTaskResult::Cancel;
     });
 }
 

@@ -13,8 +13,8 @@ namespace Display {
 class ProgramTrackDbTask final : public Task {
   public:
     using Writer = std::function<void(quor::Stream& database)>;
-    /// Asks on the UI thread whether the display may lose these tracks.
-    using Confirmation = std::function<bool(const UserTask& task, const TrackLosses& losses)>;
+    /// Asks on the UI thread whether the display may lose these tracks, which only it has.
+    using Confirmation = std::function<bool(const UserTask& task, const std::vector<TrackPtr>& lost)>;
 
     /// The writer is called at once, so that later changes of the tracks don't count. What it throws passes.
     ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase, Confirmation confirm);

@@ -7,7 +7,7 @@
 #include "devices/user_task_delegate.h"
 #include "exchange/export/device_image.h"
 #include "exchange/export/export_setup.h"
-#include "exchange/export/setup_faults.h"
+#include "exchange/export/raw_setup.h"
 #include "features/panels/lap_timing_setup.h"
 #include "framework/base/byte_size.h"
 #include "framework/base/translate.h"
@@ -18,6 +18,7 @@
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
+#include "setup/store/session.h"
 
 namespace Display {
 
@@ -37,8 +38,8 @@ std::string readFileToUpload(const quor::String& path) {
     }
 }
 
-void checkSerialNumber(const Setup& setup, const DeviceInfo& display) {
-    const std::vector<uint32_t> allowed = serialNumbers(setup);
+/// Of the only displays that take the setup, if it is locked to any.
+void checkSerialNumber(const std::vector<uint32_t>& allowed, const DeviceInfo& display) {
     if (allowed.empty() || std::ranges::count(allowed, display.serialNumber) > 0) return;
     throw Error(Error::Code::Failed,
                 translate("The setup is locked to other displays than that with the serial number %0.")
@@ -54,12 +55,11 @@ bool wantsLog(const std::shared_ptr<Setup>& setup) {
 } // namespace
 
 UploadSetupTask::UploadSetupTask(const TaskParams& params, UploadSetupOptions chosen)
-    : Task(params, stepsOfAnUpload), options(std::move(chosen)), faults(options.faults) {
+    : Task(params, stepsOfAnUpload), options(std::move(chosen)) {
     const std::shared_ptr<Setup>& setup = userTask().setup;
     if (!options.fileName.empty() || options.rawSetup || !setup) return;
     copy = std::make_unique<quor::ScratchFile>("upload");
     writeScratchCopy(*setup, copy->path);
-    faults = listSetupFaults(*setup);
     openFile = setup->getFilePath();
 }
 
@@ -110,11 +110,10 @@ UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
     const std::shared_ptr<Setup> setup = Setup::openPreview(path);
     const bool sendsSource = options.enableSetupDownload && model().keepsSourceSetup != Support::No;
     std::string source = sendsSource ? readFileToUpload(path) : std::string();
-    checkSerialNumber(*setup, display);
+    checkSerialNumber(serialNumbers(*setup), display);
     checkDisplayType(display, setup->getDisplayType().id);
     updateFirmware(display);
     stepDone();
-    const ExportReport report = tellSetupFaults(faults, ExportReport::of(*this));
     const bool logs = model().logger != Support::No;
     if (!logs && wantsLog(setup))
         postMessage(quor::logging::Level::Warning,
@@ -125,16 +124,18 @@ UploadSetupTask::Payloads UploadSetupTask::prepareSetup(DeviceInfo& display) {
                     translate("This display can't keep tracks: GPS will count no laps."));
     inform(translate("Exporting setup"));
     ExportedSetup exported =
-        exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, report);
+        exportSetup(*setup, {.firmware = display.firmware, .withLoggerSetup = logs}, ExportReport::of(*this));
     return {std::move(exported.image), std::move(source), std::move(exported.loggerSetup)};
 }
 
 UploadSetupTask::Payloads UploadSetupTask::prepareRawSetup(DeviceInfo& display) {
-    Payloads payloads{readFileToUpload(options.fileName)};
-    if (payloads.image.empty()) throw Error(Error::Code::FileRead, translate("The raw setup is empty."));
+    Payloads payloads{readRawSetup(readFileToUpload(options.fileName))};
+    const Velmora5::Session contents = openDeviceImage(payloads.image);
+    const SetupItemAdaptor infoItem =
+        Velmora5::getItemAt(contents.root(), findInfoItemTid(contents.root()), 0);
+    checkSerialNumber(serialNumbers(infoItem), display);
+    checkDisplayType(display, deviceImageType(payloads.image).value());
     if (!options.rawLoggerSetup.empty()) payloads.logSetup = readFileToUpload(options.rawLoggerSetup);
-    if (const std::optional<uint16_t> type = deviceImageType(payloads.image))
-        checkDisplayType(display, *type);
     updateFirmware(display);
     stepDone();
     return payloads;

@@ -19,9 +19,6 @@ class UploadSetupTask final : public Task {
     UploadSetupTask(const TaskParams& params, UploadSetupOptions options);
     ~UploadSetupTask() override;
 
-    /// Once it has ended: whether the display has lost its old setup, and holds this one or none.
-    bool hasReplacedSetup() const { return reached >= Reached::Erasure; }
-
   private:
     /// What is empty isn't sent.
     struct Payloads {
@@ -45,7 +42,6 @@ class UploadSetupTask final : public Task {
 
     const UploadSetupOptions options;
     std::unique_ptr<quor::ScratchFile> copy; // of the open setup, until it is read
-    std::vector<quor::String> faults;        // as Setup Check tells them
     quor::String openFile;                   // of the open setup; empty while it has none
     Reached reached = Reached::Nothing;      // the worker's, until it has finished
 };

@@ -2,8 +2,8 @@
 
 #include "checks/conversion/setup_converter.h"
 #include "exchange/export/build_locked_setup.h"
+#include "exchange/export/export_setup.h"
 #include "exchange/export/raw_setup.h"
-#include "exchange/export/setup_faults.h"
 #include "exchange/xml/display_setup_xml.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
@@ -70,7 +70,8 @@ void convertSetupCommand(const quor::StringList& arguments, const CommandOutput&
     } else {
         const quor::ScratchFile copy("raw");
         setup->saveCopy(copy.path);
-        const ExportReport report = tellSetupFaults(listSetupFaults(*setup), {output});
+        const ExportReport report{output};
+        tellSetupErrors(*setup, report);
         if (target == "raw")
             saveRawSetup(exportSetup(copy.path, {}, report), path);
         else

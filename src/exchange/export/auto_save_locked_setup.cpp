@@ -5,7 +5,6 @@
 #include <wx/app.h>
 
 #include "exchange/export/build_locked_setup.h"
-#include "exchange/export/setup_faults.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
@@ -98,17 +97,15 @@ String whyKept(const String& lockedPath, const Setup& source) {
 
 class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
   public:
-    Export(const Request& request, bool embedsFileName)
+    Export(const String& setupPath, bool embedsFileName)
         : BackgroundTask(translate("Export Locked Setup")),
-          setupPath(request.setupPath),
-          faults(request.faults),
+          setupPath(setupPath),
           embedsFileName(embedsFileName),
           naming(autoSaveLockedSetupNaming()) {}
 
     String target() const { return lockedSetupPath(setupPath, checksum, naming); }
 
     const String setupPath;
-    const quor::StringList faults;
     // Once it has completed.
     std::optional<quor::ScratchFile> lockedFile;
     String checksum;
@@ -133,8 +130,8 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
         // The user may save again meanwhile: image, pictures and digests all come from this copy.
         const quor::ScratchFile copy("source");
         quor::writeFileBytes(copy.path, quor::readFileBytes(setupPath));
-        const ExportReport report = tellSetupFaults(
-            faults, {[this](Level level, const String& text) { note(level, text); }, &workProgress()});
+        const ExportReport report{[this](Level level, const String& text) { note(level, text); },
+                                  &workProgress()};
         LockedSetup locked = buildLockedSetup(
             copy.path, {.fileName = embedsFileName ? std::optional(setupPath) : std::nullopt}, report);
         const std::shared_ptr<Setup> source = Setup::openPreview(copy.path);
@@ -170,14 +167,12 @@ AutoSaveLockedSetupService::~AutoSaveLockedSetupService() {
     cancelAll();
 }
 
-bool AutoSaveLockedSetupService::requestAutoSaveOnSave(const String& setupPath,
-                                                       const quor::StringList& faults) {
-    return request({setupPath, faults}, AutoSaveLockedSetup::OnSave);
+bool AutoSaveLockedSetupService::requestAutoSaveOnSave(const String& setupPath) {
+    return request(setupPath, AutoSaveLockedSetup::OnSave);
 }
 
-bool AutoSaveLockedSetupService::requestAutoSaveWhenProgramming(const String& setupPath,
-                                                                const quor::StringList& faults) {
-    return request({setupPath, faults}, AutoSaveLockedSetup::WhenProgramming);
+bool AutoSaveLockedSetupService::requestAutoSaveWhenProgramming(const String& setupPath) {
+    return request(setupPath, AutoSaveLockedSetup::WhenProgramming);
 }
 
 void AutoSaveLockedSetupService::cancelAll() {
@@ -193,14 +188,9 @@ String AutoSaveLockedSetupService::lockedSetupPath(const String& setupPath, cons
     return quor::appendPath(quor::parentPath(setupPath), stem + ".qvnp");
 }
 
-bool AutoSaveLockedSetupService::request(const Request& wanted, AutoSaveLockedSetup occasion) {
-    const String& path = wanted.setupPath;
+bool AutoSaveLockedSetupService::request(const String& path, AutoSaveLockedSetup occasion) {
     if (path.empty() || quor::hasExtension(path, "qvnp") || autoSaveLockedSetup() != occasion) return false;
-    const auto waiting = std::ranges::find(queue, path, &Request::setupPath);
-    if (waiting == queue.end())
-        queue.push_back(wanted);
-    else
-        waiting->faults = wanted.faults;
+    if (std::ranges::count(queue, path) == 0) queue.push_back(path);
     if (!running) startNext();
     return true;
 }
@@ -230,7 +220,7 @@ void AutoSaveLockedSetupService::endExport(Export& done) {
             return quor::moveFile(task->lockedFile->path, target, quor::MovedFile::InheritsPermissions);
         },
         [this, task = running, target](bool isMoved) {
-            tellSaved(*task, target, isMoved);
+            tellSaved(target, isMoved);
             finishExport(*task);
         });
 }
@@ -245,7 +235,7 @@ void AutoSaveLockedSetupService::finishExport(Export& done) {
 bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& target) {
     if (target == done.setupPath) return false;
     const quor::QuickLook look = quor::lookQuickly(target);
-    if (!look.isAnswered) tellSaved(done, target, false);
+    if (!look.isAnswered) tellSaved(target, false);
     if (!look.finds) return look.isAnswered;
     const std::optional<bool> known = overwrites();
     // Who keeps it to show what was in the car must know that it is another one.
@@ -266,18 +256,14 @@ bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& targ
     return known ? *known : askToOverwrite(target);
 }
 
-void AutoSaveLockedSetupService::tellSaved(const Export& done, const String& target, bool isMoved) {
+void AutoSaveLockedSetupService::tellSaved(const String& target, bool isMoved) {
     if (!isMoved)
         return showAutoSaveError(
             translate("Failed to save locked setup\n\n%0\n\nFile move failed.").arg(target));
     const auto explore = [target] { platform::revealOnDesktop(quor::toSystemPath(target)); };
-    const NotificationController::Actions actions{{translate("Explore"), explore}};
-    const String text = translate("Locked setup saved to %0").arg(target);
-    const String faults = translate("It has %0 error(s), which Setup Check lists.").arg(done.faults.size());
-    const auto notice = done.faults.empty() ? NotificationController::showInfo(asNoticeText(text), actions)
-                                            : NotificationController::showWarning(
-                                                  asNoticeText(text + "\n\n" + faults), actions);
-    notice->setAutoHide(autoSaveNoticeTime);
+    NotificationController::showInfo(asNoticeText(translate("Locked setup saved to %0").arg(target)),
+                                     {{translate("Explore"), explore}})
+        ->setAutoHide(autoSaveNoticeTime);
 }
 
 std::optional<bool> AutoSaveLockedSetupService::overwrites() const {

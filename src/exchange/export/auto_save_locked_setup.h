@@ -7,7 +7,7 @@
 #include "exchange/auto_save_options.h"
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
-#include "framework/base/string_list.h"
+#include "framework/base/string.h"
 
 namespace quor {
 class BackgroundTask;
@@ -26,10 +26,10 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
     const quor::Signal<const quor::String&> finished;
 
     // Each answers whether the preferences ask for it, and there is anything to lock. A path waits in the
-    // queue once only. The faults are those of the setup, which the user is told again.
-    bool requestAutoSaveOnSave(const quor::String& setupPath, const quor::StringList& faults = {});
+    // queue once only.
+    bool requestAutoSaveOnSave(const quor::String& setupPath);
     /// For uploads.
-    bool requestAutoSaveWhenProgramming(const quor::String& setupPath, const quor::StringList& faults = {});
+    bool requestAutoSaveWhenProgramming(const quor::String& setupPath);
 
     /// Gives up all that waits or runs.
     void cancelAll();
@@ -40,22 +40,17 @@ class AutoSaveLockedSetupService final : public quor::GuardedObject {
   private:
     class Export;
 
-    struct Request {
-        quor::String setupPath;
-        quor::StringList faults;
-    };
-
-    bool request(const Request& wanted, AutoSaveLockedSetup occasion);
+    bool request(const quor::String& path, AutoSaveLockedSetup occasion);
     void startNext();
     void endExport(Export& done);
     void finishExport(Export& done);
     bool mayWrite(const Export& done, const quor::String& target);
-    static void tellSaved(const Export& done, const quor::String& target, bool isMoved);
+    static void tellSaved(const quor::String& target, bool isMoved);
     /// Nothing while the user has to be asked.
     std::optional<bool> overwrites() const;
     bool askToOverwrite(const quor::String& target);
 
-    std::deque<Request> queue;
+    std::deque<quor::String> queue;
     std::shared_ptr<Export> running;
     std::optional<bool> overwritesInThisSession;
 };

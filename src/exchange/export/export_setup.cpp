@@ -7,6 +7,7 @@
 #include "framework/services/background_task.h"
 #include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_check_model.h"
 
 using quor::translate;
 using quor::logging::Level;
@@ -81,6 +82,12 @@ void ExportReport::proceed(double fraction) const {
     if (!progress) return;
     progress->throwIfCancelled();
     progress->setFraction(fraction);
+}
+
+void tellSetupErrors(const Setup& setup, const ExportReport& report) {
+    for (const auto& item : setup.getSetupCheck().rows())
+        if (item->severity == SetupCheckSeverity::Error)
+            report.warning(translate("Setup Check: %0").arg(item->message));
 }
 
 ExportedSetup exportSetup(const quor::String& setupPath, const ExportSetupOptions& options,

@@ -44,6 +44,9 @@ struct ExportReport {
     void proceed(double fraction) const;
 };
 
+/// Where nobody sees the list of Setup Check: tells its errors as warnings.
+void tellSetupErrors(const Setup& setup, const ExportReport& report);
+
 struct ExportedSetup {
     uint16_t displayType = 0;
     std::string image;       ///< see exchange/export/device_image.h

@@ -5,7 +5,6 @@
 #include "exchange/browse_setup_dialog.h"
 #include "exchange/export/build_locked_setup.h"
 #include "exchange/export/raw_setup.h"
-#include "exchange/export/setup_faults.h"
 #include "exchange/locked/locked_setup_options_dialog.h"
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
@@ -53,7 +52,6 @@ class ExportSetupDialog::Task final : public quor::BackgroundTask {
     Task(const Setup& setup, Kind kind, LockedSetupOptions options)
         : BackgroundTask(translate("Preparation")), kind(kind), options(std::move(options)) {
         writeScratchCopy(setup, source->path);
-        faults = listSetupFaults(setup);
     }
 
     const quor::ScratchFile output{"export"};
@@ -62,7 +60,7 @@ class ExportSetupDialog::Task final : public quor::BackgroundTask {
     void run() override {
         // The copy is the open source of what may be locked: it goes as soon as it has been read.
         const auto copy = std::move(source);
-        const ExportReport report = tellSetupFaults(faults, ExportReport::of(*this));
+        const ExportReport report = ExportReport::of(*this);
         if (kind == Kind::LockedSetup) return buildLockedSetup(copy->path, options, report).save(output.path);
 
         const ExportedSetup exported =
@@ -79,7 +77,6 @@ class ExportSetupDialog::Task final : public quor::BackgroundTask {
 
     const Kind kind;
     const LockedSetupOptions options;
-    quor::StringList faults;
     std::unique_ptr<quor::ScratchFile> source = std::make_unique<quor::ScratchFile>("raw");
 };
 

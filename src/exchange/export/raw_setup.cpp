@@ -1,5 +1,6 @@
 #include "exchange/export/raw_setup.h"
 
+#include "exchange/export/device_image.h"
 #include "exchange/export/export_setup.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -15,4 +16,17 @@ void saveRawSetup(const ExportedSetup& exported, const quor::String& path) {
     if (!item.insertData(exported.image) || package.saveFile(path) != 0)
         throw quor::Exception(
             quor::translate("Failed to save raw setup\n\n%0\n\n%1").arg(path).arg(package.lastErrorString()));
+}
+
+std::string readRawSetup(const std::string& file) {
+    if (deviceImageType(file)) return file;
+    Velmora5::Session package;
+    std::string image;
+    if (package.openBytes(file) == VM5_ERROR_NONE) {
+        const SetupItemAdaptor item = Velmora5::getItemAt(package.root(), EQUIP_JW24, 0);
+        const Velmora5::StoredBytes bytes = item.getBytes(VID_DATA);
+        image.assign(bytes.begin(), bytes.end());
+    }
+    if (!deviceImageType(image)) throw quor::Exception(quor::translate("The file holds no exported setup."));
+    return image;
 }

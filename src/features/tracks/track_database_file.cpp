@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <bit>
 #include <cmath>
-#include <map>
-#include <numbers>
 
 #include "framework/base/exception.h"
 #include "framework/base/text_range.h"
@@ -72,30 +70,15 @@ void writeTrack(quor::Stream& stream, const TrackDefinition& track) {
     writeDegrees(stream, line.heading);
 }
 
-bool haveSameStart(const TrackDefinition& one, const TrackDefinition& other) {
-    constexpr double sameDistance = 1, sameHeading = radiansPerDegree; // metres; a degree
-    const TrackLine *const line = one.startLine(), *const otherLine = other.startLine();
-    if (!line || !otherLine) return line == otherLine;
-    const PlanePoint step = TangentPlane(line->centre).project(otherLine->centre);
-    return std::hypot(step.east, step.north) < sameDistance &&
-           std::abs(std::remainder(line->heading - otherLine->heading, 2 * std::numbers::pi)) < sameHeading;
-}
-
 } // namespace
 
-TrackLosses findTrackLosses(const TrackDatabase& present, const TrackDatabase& next) {
-    std::multimap<quor::String, TrackPtr> kept;
-    for (const TrackPtr& track : next.tracks) kept.emplace(track->name, track);
-    TrackLosses losses;
-    for (const TrackPtr& track : present.tracks) {
-        const auto [first, last] = kept.equal_range(track->name);
-        if (first == last)
-            losses.removed.push_back(track);
-        else if (std::none_of(first, last,
-                              [&](const auto& each) { return haveSameStart(*track, *each.second); }))
-            losses.replaced.push_back(track);
-    }
-    return losses;
+std::vector<TrackPtr> findMissingTracks(const TrackDatabase& present, const TrackDatabase& next) {
+    std::vector<TrackPtr> missing;
+    std::ranges::copy_if(present.tracks, std::back_inserter(missing), [&next](const TrackPtr& track) {
+        return std::ranges::none_of(next.tracks,
+                                    [&](const TrackPtr& each) { return each->name == track->name; });
+    });
+    return missing;
 }
 
 TrackDatabase readTrackDatabase(quor::Stream& stream) {

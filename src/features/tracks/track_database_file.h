@@ -17,14 +17,8 @@ struct TrackDatabase {
     std::vector<TrackPtr> tracks;
 };
 
-/// What a display loses when another database takes the place of its own.
-struct TrackLosses {
-    std::vector<TrackPtr> removed;  ///< the other one has none of their names
-    std::vector<TrackPtr> replaced; ///< their namesakes have another start line
-
-    bool isEmpty() const { return removed.empty() && replaced.empty(); }
-};
-TrackLosses findTrackLosses(const TrackDatabase& present, const TrackDatabase& next);
+/// The tracks of one database of whose names another one has none.
+std::vector<TrackPtr> findMissingTracks(const TrackDatabase& present, const TrackDatabase& next);
 
 // Numbers are little-endian. The file begins with 64 bytes:
 //

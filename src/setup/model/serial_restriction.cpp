@@ -35,7 +35,10 @@ void appendList(SetupItemAdaptor infoItem, std::span<const uint32_t> serials) {
 } // namespace
 
 std::vector<uint32_t> serialNumbers(const Setup& setup) {
-    const SetupItemAdaptor infoItem(setup.getInfoItem().get());
+    return serialNumbers(SetupItemAdaptor(setup.getInfoItem().get()));
+}
+
+std::vector<uint32_t> serialNumbers(const SetupItemAdaptor& infoItem) {
     if (const SetupItemAdaptor list = findList(infoItem)) return readList(list);
     const std::optional<uint32_t> serial = infoItem.getValueTP<uint32_t>(VID_SERIAL_NUMBER_RESTRICTION);
     return serial ? std::vector{*serial} : std::vector<uint32_t>();

@@ -5,20 +5,18 @@
 #include "widgets/actions/action.h"
 #include "widgets/actions/action_handler.h"
 
-namespace {
-
-bool runSetupKey(const wxKeyEvent& key) {
+static bool runMainKey(const char* name, const wxKeyEvent& key) {
     const qwx::ActionHandler& actions = qwx::ActionHandler::instance();
-    for (const char* const name : {"actions/undo", "actions/redo", "actions/fileSave"}) {
-        qwx::Action* const action = actions.findByName(name);
-        if (!action || !action->owner()) continue;
-        if (actions.findByKey(*wxGetTopLevelParent(action->owner()), key) == action) return action->trigger();
-    }
-    return false;
+    qwx::Action* const action = actions.findByName(name);
+    return action && action->owner() &&
+           actions.findByKey(*wxGetTopLevelParent(action->owner()), key) == action && action->trigger();
 }
 
-} // namespace
+void offerMainKey(wxWindow& dialog, const char* action) {
+    dialog.Bind(wxEVT_CHAR_HOOK, [action](wxKeyEvent& event) { event.Skip(!runMainKey(action, event)); });
+}
 
 void offerSetupKeys(wxWindow& dialog) {
-    dialog.Bind(wxEVT_CHAR_HOOK, [](wxKeyEvent& event) { event.Skip(!runSetupKey(event)); });
+    for (const char* const action : {"actions/undo", "actions/redo", "actions/fileSave"})
+        offerMainKey(dialog, action);
 }

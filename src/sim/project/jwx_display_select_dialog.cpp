@@ -11,8 +11,7 @@ using quor::withHelpId;
 JwxDisplaySelectDialog::JwxDisplaySelectDialog(wxWindow* parent, Display::DeviceModel& model)
     : Dialog(parent, quor::translate("Select Attached Display"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER,
              "JwxDisplaySelectDialog"),
-      devices(withHelpId("JwxDisplaySelectDialog/devices",
-                         new DeviceListUI(this, model, "JwxDisplaySelectDialog"))),
+      devices(withHelpId("JwxDisplaySelectDialog/devices", new DeviceListUI(this, model))),
       selectButton(withHelpId("JwxDisplaySelectDialog/select", qwx::createOkButton(this))) {
     const auto updateButton = [this] { selectButton->Enable(!selectedSerial().empty()); };
     devices->SetMinSize({480, 240});

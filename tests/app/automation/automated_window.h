@@ -15,7 +15,7 @@ class AutomatedWindow : public WithSessionBus<ModalDialogTest>, protected Attach
     AutomatedWindow() {
         quor::setAppSettings(&UserSettings::instance());
         plugIntoSetups();
-        listed->attach({factoryOf(*display), factoryOf(other)});
+        attach({factoryOf(*display), factoryOf(other)});
         window = new AppMainFrame;
         window->Show();
         const Shell& all = window->parts();

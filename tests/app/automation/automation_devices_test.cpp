@@ -2,6 +2,7 @@
 
 #include "app/automation/automated_window.h"
 #include "framework/base/paths.h"
+#include "framework/services/message_suppression.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
@@ -106,7 +107,7 @@ TEST_F(AutomatedDisplays, TellWhyATaskFailed) {
     EXPECT_EQ(client(R"(
 job = Object(display.EraseLog({}), "IVarnJob")
 print(failure(job.Wait) == "QuorVarneth.Error.Failed: " + varneth.get("LastErrorString"))
-print(job.get("Completed"), job.get("Failed"), varneth.get("LastErrorString") == "")
+print(job.get("Completed"), job.get("Failed"), varneth.get("LastErrorString") == job.get("Error"))
 print(failure(display.UploadSetupUnattended, "", {}))
 print(varneth.get("LastErrorString"))
 )"),
@@ -115,6 +116,24 @@ print(varneth.get("LastErrorString"))
 QuorVarneth.Error.InvalidArgument: Unattended upload requires a saved native setup filename.
 Unattended upload requires a saved native setup filename.
 )");
+}
+
+TEST_F(AutomatedDisplays, FailWhereAUserWouldBeAsked) {
+    const auto setup = Setup::createNew(DISPLAY_JW35);
+    setup->saveAs(withFileExtension(*setup, quor::fromSystemPath(folder.path / "setup")));
+    user.answers["type"] = UserTaskResult::Cancel;
+    user.doesFirst = [] {
+        EXPECT_TRUE(quor::MessageSuppression::isActive());
+        quor::MessageSuppression::setLastMessage("Another type?");
+    };
+    EXPECT_EQ(client(R"(
+job = Object(display.UploadSetup(os.path.abspath(os.listdir()[0]), {"checkFirmwareUpdate": False}), "IVarnJob")
+while not job.get("Completed"): time.sleep(0.01)
+print(job.get("Failed"), job.get("Error"), varneth.get("LastErrorString"))
+print(failure(job.Wait), varneth.get("LastErrorString"))
+)"),
+              "1 Another type? Another type?\nQuorVarneth.Error.Failed: Another type? Another type?\n");
+    EXPECT_TRUE(other.state().changes.empty());
 }
 
 TEST_F(AutomatedDisplays, GetNoFirmwareOfOtherModels) {

@@ -42,6 +42,8 @@ class DisplayStatus : public ModalDialogTest {
         auto& model = dynamic_cast<Display::DeviceModel&>(*dialog.deviceList->grid->model());
         model.append(factoryOf(display));
         model.selectDevice(model.rows().back());
+        qwx::AbstractModelGrid& list = *dialog.deviceList->grid;
+        list.setSelection(quor::ModelSelection(list.indexOf(model.rowCount() - 1, 0)));
     }
 
     SimulatedDisplay display{SimulatedDisplay::recordOf("MVK35")};

@@ -5,12 +5,9 @@
 
 #include "app/main_frame.h"
 #include "app/plug_ins.h"
-#include "exchange/export/auto_save_locked_setup.h"
-#include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
 #include "framework/services/files.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_check_model.h"
 #include "setup/model/setup_pages.h"
 #include "setup/panels/current_setup.h"
 #include "support/modal_dialog_test.h"
@@ -105,20 +102,4 @@ TEST_F(TransferCommands, ImportXmlAndKeepTheOpenSetupWhenThatFails) {
     EXPECT_EQ(getSetupName(*CurrentSetup::instance().get()), "Car 7");
     EXPECT_TRUE(CurrentSetup::instance().get()->isModified()) << "it has no file yet";
     EXPECT_EQ(titles, std::vector<String>{"Failed to import setup+"});
-}
-
-TEST_F(TransferCommands, TellTheErrorsOfWhatIsLockedOnSave) {
-    const auto window = std::make_unique<AppMainFrame>();
-    setAutoSaveLockedSetup(quor::appSettings(), AutoSaveLockedSetup::OnSave);
-    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW35);
-    CurrentSetup::instance().set(setup);
-    setup->getSetupCheck().addAdhocError("No oil");
-    bool isDone = false;
-    const quor::GuardedObject listener;
-    AutoSaveLockedSetupService::instance().finished.connect(&listener, [&] { isDone = true; });
-    const String saved = quor::fromSystemPath(folder.path / "race.jw35.qvn");
-    SetupSaver::instance().saveTo(UserTask(window.get(), "Save", setup), saved);
-    EXPECT_TRUE(runUntil([&] { return isDone; }));
-    EXPECT_NE(quor::readFileBytes(saved + ".log").find("Setup Check: No oil"), std::string::npos);
-    setAutoSaveLockedSetup(quor::appSettings(), AutoSaveLockedSetup::Never);
 }

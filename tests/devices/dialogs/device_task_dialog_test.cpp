@@ -19,6 +19,10 @@
 #include "framework/models/settings.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
+#include "framework/services/timer_service.h"
+#include "graphics/bitmaps/graphic_model.h"
+#include "graphics/fonts/embedded_fonts.h"
+#include "screens/screen.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_file.h"
 #include "setup/panels/current_setup.h"
@@ -67,7 +71,11 @@ class DeviceDialogs : public ModalDialogTest, protected AttachedDisplay {
     Dialog& show(Arguments... arguments) {
         auto* const dialog = new Dialog(frame, *controller, arguments...);
         dialog->Show();
-        EXPECT_TRUE(runUntil([dialog] { return dialog->IsActive(); }));
+        bool hasBegun = false;
+        quor::TimerService::instance().singleShot(DriverEnumerator::timeToAnswer)->fired.connect(dialog, [&] {
+            hasBegun = true;
+        });
+        EXPECT_TRUE(runUntil([&] { return hasBegun && dialog->IsActive(); }));
         awaitScan();
         return *dialog;
     }
@@ -115,10 +123,10 @@ TEST_F(DeviceDialogs, ADoubleClickStartsOneTask) {
     awaitScan();
     select(dialog, factoryOf(plain));
     EXPECT_FALSE(dialog.actionButton->IsEnabled()) << "it has no clock";
-    EXPECT_EQ(field->GetLabel(), String("JW24"));
-    doubleClick(dialog.deviceList->grid->viewport(), card(dialog, 1));
+    EXPECT_EQ(field->GetLabel(), String("Not chosen"));
+    doubleClick(dialog.deviceList->grid->viewport(), card(dialog, 0));
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
-    EXPECT_EQ(field->GetLabel(), String("JW24")) << "no setup was sent";
+    EXPECT_EQ(field->GetLabel(), String("Not chosen")) << "no setup was sent";
     dialog.start();
     EXPECT_FALSE(dialog.actionButton->IsEnabled() || dialog.isRunning());
     EXPECT_EQ(quor::helpIdOf(*dialog.cancelButton), "ProgramClock/closeOk");
@@ -147,34 +155,68 @@ TEST_F(DeviceDialogs, TheSelectionFollowsItsDisplayWhenOthersGo) {
     EXPECT_EQ(dialog.deviceList->selectedDevice()->name(), "JW24");
 }
 
-TEST_F(DeviceDialogs, KeepWhatIsSelectedInThemWhateverOthersDo) {
+TEST_F(DeviceDialogs, BeginWithTheSetupsDisplayAndKeepWhatIsSelectedWhateverOthersDo) {
     const SimulatedDisplay second(SimulatedDisplay::recordOf("JW6", 4712));
     const std::vector both{factoryOf(*display), factoryOf(second)};
+    const NewSetup source(DISPLAY_JW6, {plugInFonts, plugInGraphics, plugInScreens});
+    CurrentSetup::instance().set(source.setup);
     listed->attach(both);
-    auto& firmware = show<UploadFirmwareDialog>(FirmwareType::Display);
-    EXPECT_EQ(selectedIn(firmware), "none") << "the setup's display is meant for its upload alone";
-    select(firmware, both[1]);
+    auto& first = show<UploadSetupDialog>();
+    EXPECT_EQ(selectedIn(first), "none");
+    select(first, both[0]);
     auto& clock = show<ProgramClockDialog>();
-    select(clock, both[0]);
+    select(clock, both[1]);
     clock.start();
     EXPECT_THAT(outcome(clock), HasSubstr("completed"));
-    for (const auto& attached : {std::vector{both[1]}, both}) {
-        listed->attach(attached);
-        awaitScan();
-        EXPECT_EQ(selectedIn(firmware), "4712");
-    }
-    controller->deviceModel().selectDevice(both[0]);
-    clock.Close();
+    EXPECT_EQ(selectedIn(first), "4711") << "the clock was that of the other one";
+    EXPECT_FALSE(controller->ensureDriver()) << "no setup was sent";
+    first.start();
+    EXPECT_THAT(outcome(first), HasSubstr("completed"));
+    EXPECT_EQ(selectedIn(show<UploadFirmwareDialog>(FirmwareType::Display)), "4711");
+
     auto& upload = show<UploadSetupDialog>();
     EXPECT_EQ(selectedIn(upload), "4711");
-    select(upload, both[1]);
-    EXPECT_EQ(selectedIn(show<ProgramClockDialog>()), "4711") << "as the last time";
-    EXPECT_EQ(selectedIn(upload) + selectedIn(firmware), "47124712");
-    EXPECT_EQ(controller->selectedDriver()->serialNumber(), "4711") << "nothing was sent to the other one";
-    const auto sent = CurrentSetup::instance().get();
+    listed->attach({both[1]});
+    awaitScan();
+    EXPECT_EQ(selectedIn(upload), "none");
+    press(WXK_RETURN);
+    EXPECT_FALSE(upload.isRunning());
+    listed->attach(both);
+    awaitScan();
+    EXPECT_EQ(selectedIn(upload), "4711");
     CurrentSetup::instance().set(::Setup::createNew(DISPLAY_JW6));
-    EXPECT_EQ(selectedIn(upload) + selectedIn(firmware), "none4712") << "it was chosen for the other setup";
-    CurrentSetup::instance().set(sent);
+    EXPECT_EQ(selectedIn(upload), "none") << "it was chosen for the other setup";
+    CurrentSetup::instance().set(nullptr);
+}
+
+TEST_F(DeviceDialogs, AnAbortedUploadChoosesNoDisplay) {
+    const SimulatedDisplay second(SimulatedDisplay::recordOf("JW6", 4712));
+    const NewSetup source(DISPLAY_JW6, {plugInFonts, plugInGraphics, plugInScreens});
+    CurrentSetup::instance().set(source.setup);
+    listed->attach({factoryOf(*display), factoryOf(second)});
+    display->change([](State& state) { state.faults.busyAnswers = INT_MAX; });
+    auto& upload = show<UploadSetupDialog>();
+    select(upload, factoryOf(*display));
+    upload.start();
+    EXPECT_TRUE(runUntil([this] { return controller->ensureDriver() && !display->state().changes.empty(); }));
+    upload.cancel();
+    EXPECT_THAT(outcome(upload), HasSubstr("aborted"));
+    EXPECT_FALSE(controller->ensureDriver());
+    CurrentSetup::instance().set(nullptr);
+}
+
+TEST_F(DeviceDialogs, TheOnlyDisplayIsNotSelectedAnyMoreWhenOthersCome) {
+    const SimulatedDisplay second(SimulatedDisplay::recordOf("JW6", 4712));
+    auto& dialog = show<ProgramClockDialog>();
+    EXPECT_EQ(selectedIn(dialog), "4711");
+    for (const auto& [attached, selected] :
+         {std::pair{std::vector{factoryOf(*display), factoryOf(second)}, "none"},
+          {std::vector{factoryOf(second)}, "none"},
+          {std::vector{factoryOf(*display)}, "4711"}}) {
+        listed->attach(attached);
+        awaitScan();
+        EXPECT_EQ(selectedIn(dialog), selected);
+    }
 }
 
 TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
@@ -185,29 +227,15 @@ TEST_F(DeviceDialogs, TheSelectedOneOfManyDisplaysIsInSight) {
         found.push_back(factoryOf(*cars.back()));
     }
     moveMouse(*frame, {0, 0});
-    listed->attach({found.back()});
-    awaitScan();
+    attach(found);
     controller->deviceModel().selectDevice(found.back());
-    auto& dialog = show<ProgramClockDialog>();
     auto* const field = new AttachedDisplayPanel(frame);
     field->setDeviceModel(&controller->deviceModel());
-    EXPECT_EQ(field->GetLabel(), String("JW6"));
-    const auto isInSight = [&] {
-        const wxWindow& list = dialog.deviceList->grid->viewport();
-        return wxRect(list.GetClientSize()).Contains(card(dialog, controller->deviceModel().rowCount() - 1));
-    };
-    listed->attach({found.front(), found.back()});
-    awaitScan();
-    select(dialog, found.back());
-    listed->attach(found);
-    awaitScan();
-    EXPECT_EQ(selectedIn(dialog), "9");
-    EXPECT_TRUE(runUntil(isInSight)) << "after others have come";
     EXPECT_EQ(field->GetLabel(), String("JW6 (9)"));
-    dialog.Close();
-    auto& again = show<UploadSetupDialog>();
-    const wxWindow& list = again.deviceList->grid->viewport();
-    EXPECT_TRUE(runUntil([&] { return wxRect(list.GetClientSize()).Contains(card(again, 8)); }));
+    auto& dialog = show<ProgramClockDialog>();
+    EXPECT_EQ(selectedIn(dialog), "9");
+    const wxWindow& list = dialog.deviceList->grid->viewport();
+    EXPECT_TRUE(runUntil([&] { return wxRect(list.GetClientSize()).Contains(card(dialog, 8)); }));
 }
 
 TEST_F(DeviceDialogs, ShowTheEndOfEachSerialNumberInANarrowWindow) {
@@ -276,17 +304,7 @@ TEST_F(DeviceDialogs, StartAndAreCancelledByKeys) {
         EXPECT_TRUE(runUntil([&] { return dialog.isRunning(); }));
         press(WXK_RETURN); // it means nothing now
         EXPECT_TRUE(dialog.isRunning());
-        for (const int answer : {wxID_CANCEL, wxID_ABORT}) {
-            EXPECT_TRUE(dialog.isRunning());
-            bool isAsked = false;
-            const AnsweringUser user([&](wxDialog& question) {
-                isAsked = true;
-                pressButton(question, answer);
-            });
-            EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
-            press(key, modifiers);
-            EXPECT_TRUE(runUntil([&] { return isAsked; })) << key;
-        }
+        press(key, modifiers);
         EXPECT_THAT(outcome(dialog), HasSubstr("Program clock aborted"));
         dialog.Close();
     }
@@ -296,7 +314,7 @@ TEST_F(DeviceDialogs, AskNoLongerOnceTheTaskHasEnded) {
     display->change([](State& state) { state.faults.busyAnswers = 20; });
     auto& dialog = show<ProgramClockDialog>();
     dialog.start();
-    dialog.cancel(); // returns when nobody has answered
+    dialog.Close(); // returns when nobody has answered
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
     const wxWeakRef<wxWindow> shown(&dialog);
     EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
@@ -332,7 +350,7 @@ TEST_F(DeviceDialogs, AskNoLongerBelowWhatComesAfterTheTask) {
         });
     });
     next.Start(20);
-    dialog.cancel();
+    dialog.Close();
     EXPECT_THAT(outcome(dialog), HasSubstr("The downloaded setup has not been saved."));
     EXPECT_TRUE(wasAsking);
 }
@@ -342,7 +360,7 @@ TEST_F(DeviceDialogs, AskNoScriptThatEndsTheTask) {
     auto& dialog = show<ProgramClockDialog>();
     dialog.start();
     const quor::MessageSuppression script;
-    dialog.cancel();
+    dialog.Close();
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock aborted"));
 }
 
@@ -371,14 +389,13 @@ TEST_F(DeviceDialogs, AnUploadShowsTheErrorsOfItsSetup) {
 }
 
 TEST_F(DeviceDialogs, ABoxThatTheDisplayCannotHonourKeepsItsSetting) {
-    listed->attach({factoryOf(*display), factoryOf(plain)});
+    attach({factoryOf(*display), factoryOf(plain)});
     auto& dialog = show<UploadSetupDialog>();
     click(*dialog.uploadOriginal, {8, dialog.uploadOriginal->GetSize().y / 2});
     ASSERT_TRUE(runUntil([&] { return dialog.uploadOriginal->GetValue(); }));
-    controller->deviceModel().selectDevice(factoryOf(plain));
+    select(dialog, factoryOf(plain));
     EXPECT_FALSE(dialog.uploadOriginal->IsEnabled() || dialog.uploadOriginal->GetValue());
     dialog.Close();
-    controller->deviceModel().selectDevice(factoryOf(*display));
     EXPECT_TRUE(show<UploadSetupDialog>().uploadOriginal->GetValue());
 }
 
@@ -477,37 +494,21 @@ TEST_F(DeviceDialogs, ASetupIsNotProgrammedAsFirmware) {
     EXPECT_TRUE(display->state().changes.empty());
 }
 
-TEST_F(DeviceDialogs, AskAboutWhatCanHardlyBeFirmware) {
-    const auto write = [this](const char* name, const std::string& bytes) {
+TEST_F(DeviceDialogs, AskAboutFirmwareThatIsNotNamedForTheDisplay) {
+    for (const auto& [type, name, isAsked] : {std::tuple{FirmwareType::Display, "noise.bin", true},
+                                              {FirmwareType::Display, "JW24_02V15.bin", true},
+                                              {FirmwareType::Display, "JW6_02V15.bin", false},
+                                              {FirmwareType::ModelProcessor, "model.bin", false}}) {
         const String path = quor::fromSystemPath(folder.path / name);
-        quor::writeFileBytes(path, bytes);
-        return path;
-    };
-    std::string model = noise(2000);
-    model.replace(0x400, 4, "MDLI").replace(0x410, 4, std::string{char(2000 & 0xFF), 2000 >> 8, 0, 0});
-    const struct {
-        FirmwareType type;
-        String path;
-        const char* question;
-    } cases[] = {
-        {FirmwareType::Display, write("noise.bin", noise(2000)), "isn't named as firmware"},
-        {FirmwareType::Display, write("JW24_02V15.bin", noise(2000)), "is named as firmware of the JW24"},
-        {FirmwareType::Display, write("JW6_02V15.bin", model), "is firmware for a JWX Model processor"},
-        {FirmwareType::ModelProcessor, write("noise_02V15.bin", noise(2000)),
-         "doesn't contain whole firmware"},
-        {FirmwareType::ModelProcessor, write("cut.bin", model.substr(0, 1999)),
-         "doesn't contain whole firmware"},
-        {FirmwareType::Display, write("JW6_MAIN_02V15.bin", noise(2000)), ""},
-        {FirmwareType::ModelProcessor, write("model.bin", model), ""},
-    };
-    for (const auto& each : cases) {
-        auto& dialog = show<UploadFirmwareDialog>(each.type);
-        dialog.picker->setPath(each.path);
+        quor::writeFileBytes(path, noise(2000));
+        auto& dialog = show<UploadFirmwareDialog>(type);
+        dialog.picker->setPath(path);
         const quor::MessageSuppression quiet; // which answers No
         dialog.start();
-        const bool isAsked = *each.question;
-        EXPECT_EQ(dialog.isRunning(), !isAsked) << each.path;
-        if (isAsked) EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(), HasSubstr(each.question));
+        EXPECT_EQ(dialog.isRunning(), !isAsked) << name;
+        if (isAsked)
+            EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(),
+                        HasSubstr("isn't named as firmware of the JW6"));
         outcome(dialog);
     }
 }

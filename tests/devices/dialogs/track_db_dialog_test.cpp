@@ -159,33 +159,23 @@ TEST_F(TrackDatabaseDialogs, WhatMayBeAMistakeIsAskedFirst) {
     EXPECT_EQ(quor::MessageSuppression::lastMessage(), "A display task is already running");
 }
 
-TEST_F(TrackDatabaseDialogs, TellWhatTheDisplayWouldLose) {
+TEST_F(TrackDatabaseDialogs, AskAboutTracksThatOnlyTheDisplayHas) {
     TrackDbDialog& dialog = show();
     dialog.tracks->setAllChecked(true);
     dialog.tracks->setValue(dialog.tracks->index(0, 0), quor::ValueRole::CheckState, false);
     EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("completed"));
     const std::string former = display->file(Opcode::TrackDatabase);
-
-    save("Zolder", 5.35, 50.99);
-    EXPECT_TRUE(runUntil([&] {
-        const auto& rows = dialog.tracks->rows();
-        return std::ranges::any_of(rows, [](const auto& row) {
-            return row.track->name == "Zolder" &&
-                   row.track->startPosition().longitude / radiansPerDegree > 5.3;
-        });
-    }));
-    EXPECT_THAT(outcome(dialog, *dialog.readButton),
-                HasSubstr("\"Zolder\" has another start line on the display"));
     dialog.tracks->setAllChecked(false);
     for (int row = 0; row < dialog.tracks->rowCount(); ++row)
         if (dialog.tracks->rows()[row].track->name == "Zolder")
             dialog.tracks->setValue(dialog.tracks->index(row, 0), quor::ValueRole::CheckState, true);
+    constexpr const char* question = "They will be deleted from it:\n\nadria new\n";
     {
-        const AnsweringUser no(answering(wxID_CANCEL, "They will be deleted from it:\n\nadria new\n"));
+        const AnsweringUser no(answering(wxID_CANCEL, question));
         EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("aborted"));
     }
     EXPECT_EQ(display->file(Opcode::TrackDatabase), former);
-    const AnsweringUser yes(answering(wxID_OK, "which will be replaced:\n\nZolder"));
+    const AnsweringUser yes(answering(wxID_OK, question));
     EXPECT_THAT(outcome(dialog, *dialog.programButton), HasSubstr("completed"));
     EXPECT_EQ(display->file(Opcode::TrackDatabase).size(), 2 * 64);
 }

@@ -38,27 +38,12 @@ class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
     }
 
     /// The task, or null when the user thinks better of it. Who is no user has no window.
-    std::shared_ptr<Task> makeUpload(const SimulatedDisplay& display, wxWindow* asker) {
-        const DriverController::Asker user(controller, asker, factoryOf(display));
-        return controller.uploadSetup({.checkFirmwareUpdate = false});
-    }
-
     Task::State run(const std::shared_ptr<Task>& task) {
         bool hasFinished = false;
         task->finished.connect(&controller, [&] { hasFinished = true; });
         task->start();
         EXPECT_TRUE(runUntil([&] { return hasFinished; }));
         return task->state();
-    }
-
-    void upload(const SimulatedDisplay& display) {
-        const std::shared_ptr<Task> task = makeUpload(display, frame);
-        ASSERT_TRUE(task);
-        EXPECT_EQ(run(task), Task::State::Completed) << task->errorText();
-    }
-
-    void open(const char* name) {
-        CurrentSetup::instance().set(::Setup::openShared(quor::fromSystemPath(folder.path / name)));
     }
 
     std::string selected() const {
@@ -77,76 +62,28 @@ class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
 } // namespace
 
 TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
-    upload(second);
+    DeviceModel& displays = controller.deviceModel();
+    displays.selectDevice(factoryOf(second));
     saveAs("car12.jw24.qvn");
     EXPECT_EQ(selected(), "2") << "it had no name before";
     SetupSaver::instance().saveNewVersionInBackground(task);
     SetupSaver::instance().finish();
     EXPECT_EQ(selected(), "2");
-    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW24));
-    EXPECT_EQ(selected(), "none");
-    CurrentSetup::instance().set(setup);
-    EXPECT_EQ(selected(), "2");
     saveAs("car17.jw24.qvn");
     EXPECT_EQ(selected(), "none");
-}
-
-TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyWentWhenTheyWereSaved) {
-    saveAs("car12.jw24.qvn");
-    upload(first);
-    EXPECT_EQ(selected(), "1");
-    user.answers["save"] = UserTaskResult::Cancel;
-    EXPECT_FALSE(makeUpload(second, frame));
-    EXPECT_EQ(selected(), "1");
-    user.answers.clear();
-    user.doesFirst = [this] {
-        user.doesFirst = {};
-        saveAs("car17.jw24.qvn");
-    };
-    upload(second);
-    EXPECT_EQ(selected(), "2");
-    open("car12.jw24.qvn");
-    EXPECT_EQ(selected(), "1");
-}
-
-TEST_F(SetupsOfSeveralCars, KeepTheDisplayToWhichTheyGoWhileTheyGetTheirName) {
-    user.answers["save"] = UserTaskResult::Skip;
-    const std::shared_ptr<Task> running = makeUpload(second, frame);
-    ASSERT_TRUE(running);
-    saveAs("car20.jw24.qvn");
-    saveAs("car21.jw24.qvn");
-    EXPECT_EQ(run(running), Task::State::Completed);
-    EXPECT_EQ(selected(), "none") << "it is another car's";
-    open("car20.jw24.qvn");
-    EXPECT_EQ(selected(), "2");
-}
-
-/// "To send the setup again" means the same display.
-TEST_F(SetupsOfSeveralCars, BelongToADisplayOnceItHasLostItsOldSetup) {
-    saveAs("car12.jw24.qvn");
-    upload(first);
-    const auto fail = [this](const SimulatedDisplay::Faults& faults) {
-        second.change([&faults](auto& state) { state.faults = faults; });
-        EXPECT_EQ(run(makeUpload(second, frame)), Task::State::Failed);
-    };
-    fail({.breaksOffAfter = 0});
-    EXPECT_EQ(selected(), "1") << "nothing was sent";
-    second.change([](auto& state) { state.faults = {.busyAnswers = INT_MAX}; });
-    const std::shared_ptr<Task> mistaken = makeUpload(second, frame);
-    mistaken->start();
-    EXPECT_TRUE(runUntil([this] { return second.state().changes.size() > 0; }));
-    mistaken->cancel();
-    EXPECT_TRUE(runUntil([&] { return mistaken->hasEnded(); }));
-    settle();
-    EXPECT_EQ(selected(), "1") << "the user has thought better of it";
-    fail({.refuses = Opcode::SetupImage});
-    EXPECT_EQ(selected(), "2");
+    displays.selectDevice(factoryOf(second));
+    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW24));
+    EXPECT_EQ(selected(), "none");
 }
 
 TEST_F(SetupsOfSeveralCars, GoToNoDisplayThatAScriptHasChosen) {
-    saveAs("car12.jw24.qvn");
-    upload(second);
-    EXPECT_EQ(run(makeUpload(first, nullptr)), Task::State::Completed);
+    controller.deviceModel().selectDevice(factoryOf(second));
+    std::shared_ptr<Task> upload;
+    {
+        const DriverController::Asker script(controller, nullptr, factoryOf(first));
+        upload = controller.uploadSetup({.checkFirmwareUpdate = false});
+    }
+    EXPECT_EQ(run(upload), Task::State::Completed);
     EXPECT_EQ(selected(), "2");
 }
 

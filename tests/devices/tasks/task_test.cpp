@@ -10,6 +10,7 @@
 #include "exchange/export/build_locked_setup.h"
 #include "exchange/export/device_image.h"
 #include "exchange/export/export_setup.h"
+#include "exchange/export/raw_setup.h"
 #include "features/panels/lap_timing_setup.h"
 #include "framework/base/paths.h"
 #include "framework/serial/streams/stream.h"
@@ -238,11 +239,9 @@ TEST_F(SetupUploads, SendTheOpenSetupAsItIsAndBringItBack) {
         const SetupUndoScope scope(setup(), "Rename");
         setup().getInfoItem()->setString(VID_NAME, "Unsaved");
     }
-    setup().getSetupCheck().addAdhocError("No oil");
     user.answers["save"] = UserTaskResult::Skip;
     display->change([](State& state) { state.logEntries = 1; });
     ASSERT_EQ(upload({.enableSetupDownload = true}), "done");
-    EXPECT_THAT(messages, testing::Contains("Setup Check: No oil"));
     EXPECT_THAT(user.asked, ElementsAre("save", "log"));
     EXPECT_THAT(display->state().changes,
                 ElementsAre(EraseLog, EraseSourceSetup, SetupImage, SourceSetup, LogSetup));
@@ -258,18 +257,6 @@ TEST_F(SetupUploads, SendTheOpenSetupAsItIsAndBringItBack) {
 
     ASSERT_EQ(upload(), "done");
     EXPECT_EQ(display->file(SourceSetup), "") << "it would be another setup's";
-}
-
-TEST_F(SetupUploads, TellEachErrorOnce) {
-    const char* const error = "Math channel \"Power\" has an error in its formula: Expected Expression";
-    {
-        const SetupUndoScope scope(setup(), "Add");
-        MathsChannel(*addChannelWithTID(setup(), TID_MATHS, "Power")).apply("2 *");
-    }
-    setup().getSetupCheck().addAdhocError(error);
-    ASSERT_EQ(upload(), "done");
-    EXPECT_EQ(
-        std::ranges::count_if(messages, [=](const auto& text) { return text.find(error) != text.npos; }), 1);
 }
 
 TEST_F(SetupUploads, TellThatTheDisplayLogsNothingAndCountsNoLaps) {
@@ -373,7 +360,9 @@ TEST_F(SetupUploads, ALockedSetupGoesOnlyToItsDisplays) {
 }
 
 TEST_F(SetupUploads, ACutLinkLeavesTheOldSetup) {
-    const std::string image = noise(300'000);
+    const Velmora5::Session contents;
+    SetupItemAdaptor(Velmora5::appendItem(contents.root(), EQUIP_JW24)).insertData(noise(300'000));
+    const std::string image = writeDeviceImage(DISPLAY_JW6, contents);
     const UploadSetupOptions raw{.fileName = write("raw.bin", image), .rawSetup = true};
     display->change([](State& state) { state.files[SetupImage] = "old"; });
     // In each of the commands before the image, and around each of its blocks.
@@ -391,6 +380,25 @@ TEST_F(SetupUploads, ACutLinkLeavesTheOldSetup) {
               "done");
     EXPECT_TRUE(display->file(SetupImage) == image);
     EXPECT_EQ(display->file(LogSetup), "rates");
+}
+
+TEST_F(SetupUploads, ARawSetupIsAnImageOrThePackageOfOne) {
+    const ExportedSetup exported = exportSetup(saveCopy(), {.serialNumbers = {4711}});
+    const String package = write("package.rawsetup", "");
+    saveRawSetup(exported, package);
+    for (const String& file : {write("image.bin", exported.image), package}) {
+        EXPECT_EQ(upload({.fileName = file, .rawSetup = true}), "done");
+        EXPECT_TRUE(display->file(SetupImage) == exported.image);
+    }
+    const std::string before = display->file(SetupImage);
+    for (const String& file : {saveCopy(), write("noise.bin", noise(2000)), write("empty.bin", ""),
+                               write("cut.bin", exported.image.substr(0, exported.image.size() / 2))}) {
+        EXPECT_NE(upload({.fileName = file, .rawSetup = true}), "done") << file;
+        EXPECT_THAT(display->state().changes, IsEmpty());
+    }
+    display->change([](State& state) { state.info.serialNumber = 2; });
+    EXPECT_THAT(upload({.fileName = package, .rawSetup = true}), HasSubstr("locked to other displays"));
+    EXPECT_THAT(display->state().changes, IsEmpty());
 }
 
 TEST_F(SetupUploads, TellWhatTheDisplayIsLikeAfterAnyFault) {

@@ -207,7 +207,6 @@ TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
     inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).cancel(); });
     EXPECT_FALSE(ExportSetupDialog::start(frame, *setup, Kind::LockedSetup));
 
-    setup->getSetupCheck().addAdhocError("No oil");
     for (const Kind kind : {Kind::SetupBinary, Kind::RawSetup, Kind::LockedSetup}) {
         if (kind == Kind::LockedSetup)
             inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
@@ -216,7 +215,6 @@ TEST_F(LockedExports, RunInADialogAndLeaveNoFilesBehind) {
         EXPECT_THAT(messageThrownBy([&] { dialog->saveTo(pathOf("no/folder")); }),
                     testing::StartsWith("Failed to open file"));
         const auto told = [&] { return String(dialog->page->output->GetValue()).toUtf8(); };
-        EXPECT_THAT(told(), HasSubstr("Setup Check: No oil"));
         EXPECT_THAT(told(), testing::Not(HasSubstr("Export"))) << "there is no file yet";
         dialog->saveTo(pathOf("exported"));
         EXPECT_THAT(told(), HasSubstr("Exported to "));
@@ -268,15 +266,13 @@ TEST_F(AutoSaves, QueueAPathOnceAndLogBesideIt) {
     const quor::GuardedObject listener;
     service.finished.connect(&listener, [&](const String& each) { done.push_back(each); });
     const String missing = pathOf("missing.qvn");
-    for (const String& each : {path, path, path, missing}) service.requestAutoSaveOnSave(each, {"No oil"});
+    for (const String& each : {path, path, path, missing}) service.requestAutoSaveOnSave(each);
     ASSERT_TRUE(runUntil([&] { return !done.empty() && done.back() == missing; }));
     EXPECT_EQ(done, (std::vector{path, path, missing}));
 
     EXPECT_EQ(LockedSetup(::Setup::openPreview(target)->getSession()).sourceItem().getString(VID_FILE_NAME),
               path);
-    EXPECT_THAT(
-        quor::readFileBytes(path + ".log"),
-        testing::AllOf(HasSubstr("Warning: Setup Check: No oil\n"), HasSubstr("Info: Building Setup...\n")));
+    EXPECT_THAT(quor::readFileBytes(path + ".log"), HasSubstr("Info: Building Setup...\n"));
     EXPECT_THAT(quor::readFileBytes(missing + ".log"), HasSubstr("Error: Export failed: "));
     EXPECT_FALSE(hasScratchFiles());
 }

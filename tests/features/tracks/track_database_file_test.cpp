@@ -1,7 +1,5 @@
 #include "features/tracks/track_database_file.h"
 
-#include <numbers>
-
 #include <gtest/gtest.h>
 
 #include "framework/base/exception.h"
@@ -49,26 +47,12 @@ std::string complaint(Action act) {
 
 } // namespace
 
-TEST(TrackDatabases, TellWhatOneLosesToAnother) {
-    const auto at = [](const char* name, double latitude, double heading = 0.1) {
-        TrackDefinition track{.name = name};
-        track.lines.push_back({.centre = {0.1, latitude * radiansPerDegree}, .heading = heading});
-        return std::make_shared<const TrackDefinition>(std::move(track));
-    };
-    const TrackDatabase present{.tracks = {at("Kept", 50), at("Gone", 50), at("Moved", 50), at("Turned", 50),
-                                           at("Twin", 50), at("Twin", 51), at("North", 50, 0.001)}};
-    const TrackDatabase next{.tracks = {at("Kept", 50.000001), at("New", 50), at("Moved", 50.001),
-                                        at("Turned", 50, 0.1 + std::numbers::pi), at("Twin", 51),
-                                        at("North", 50, 2 * std::numbers::pi - 0.001)}};
-    const auto names = [](const std::vector<TrackPtr>& tracks) {
-        String all;
-        for (const TrackPtr& each : tracks) all += each->name + ";";
-        return all;
-    };
-    const TrackLosses losses = findTrackLosses(present, next);
-    EXPECT_EQ(names(losses.removed), "Gone;");
-    EXPECT_EQ(names(losses.replaced), "Moved;Turned;Twin;");
-    EXPECT_TRUE(findTrackLosses(present, present).isEmpty());
+TEST(TrackDatabases, TellWhatAnotherOneLacks) {
+    const TrackDatabase present{.tracks = {track("Kept"), track("Gone"), track("Kept")}};
+    const std::vector<TrackPtr> missing =
+        findMissingTracks(present, {.tracks = {track("Kept", TrackLine::Kind::Start), track("New")}});
+    ASSERT_EQ(missing.size(), 1u);
+    EXPECT_EQ(missing[0], present.tracks[1]);
 }
 
 TEST(TrackDatabases, AreReadByOtherPrograms) {
