@@ -15,7 +15,7 @@
 #include "widgets/graphics/smart_colour.h"
 #include "widgets/graphics/text_scale.h"
 #include "widgets/grid/cell_renderer.h"
-#include "widgets/grid/model_grid.h"
+#include "widgets/grid/command_list.h"
 #include "widgets/layout/sizer_chain.h"
 
 namespace {
@@ -92,7 +92,7 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
 
 DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool isForSetup)
     : Panel(parent),
-      grid(new qwx::ModelGridAuto(this, wxBORDER_THEME)),
+      grid(new qwx::CommandList(this, wxBORDER_THEME)),
       errorLabel(new qwx::Label(this, {}, wxST_ELLIPSIZE_END | wxST_NO_AUTORESIZE)),
       throbber(new qwx::Throbber(this)),
       refreshButton(quor::withHelpId("DeviceList/refresh", new qwx::Button(this, FindThemedPng("refresh")))),
@@ -158,7 +158,10 @@ void DeviceListUI::setUpGrid() {
     // Who clicks what is selected already has chosen it, too.
     grid->viewport().Bind(wxEVT_LEFT_UP, [this](wxMouseEvent& event) {
         event.Skip();
-        onGridSelection();
+        const auto& selection = grid->selection();
+        if (!selection.isEmpty() &&
+            grid->cellClientRect(selection.first().row(), 0).Contains(event.GetPosition()))
+            onGridSelection();
     });
     grid->activated.connect(this, [this](const quor::ModelIndex& cell) {
         if (hasSelection() && grid->isSelected(cell.row(), cell.column())) deviceActivated.emit();

@@ -278,6 +278,14 @@ TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"");
 }
 
+TEST_F(DeviceDialogs, AClickBelowTheDisplaysSelectsNone) {
+    listed->attach({factoryOf(*display), factoryOf(plain)});
+    auto& dialog = show<ProgramClockDialog>();
+    const wxRect last = dialog.deviceList->grid->cellClientRect(1, 0);
+    click(dialog.deviceList->grid->viewport(), {last.x + 50, last.GetBottom() + 20});
+    EXPECT_EQ(selectedIn(dialog), "none");
+}
+
 TEST_F(DeviceDialogs, ClosingAsksWhileTheTaskRuns) {
     display->change([](State& state) { state.faults.busyAnswers = INT_MAX; });
     auto& dialog = show<ProgramClockDialog>();

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "widgets/grid/model_grid.h"
+
+namespace qwx {
+
+/// A list whose rows do something when they are selected. In other lists the room below the last row stands
+/// for that row; here a click there does nothing.
+class CommandList : public ModelGridAuto {
+  public:
+    using ModelGridAuto::ModelGridAuto;
+
+  protected:
+    void onCellMouseDown(const GridCellHit& hit) override {
+        isRowPressed = !hit.isBelowRows;
+        if (isRowPressed) ModelGridAuto::onCellMouseDown(hit);
+    }
+    void onCellDrag(const GridCellHit& hit) override {
+        if (isRowPressed && !hit.isBelowRows) ModelGridAuto::onCellDrag(hit);
+    }
+
+  private:
+    bool isRowPressed = false;
+};
+
+} // namespace qwx
