@@ -26,7 +26,6 @@ constexpr ExportStep exportSteps[] = {
     {nullptr, dropKeptLengths},
     // Gauges are still what the user has made them.
     {nullptr, listFeatures},
-    {nullptr, warnOfFormulas},
     {nullptr, dropLostConditions},
     {nullptr, rewriteTolerances},
     {nullptr, completeReceivedTexts},

@@ -35,8 +35,6 @@ void optimizeSetup(SetupExport& work);
 // export_features.cpp
 
 void listFeatures(SetupExport& work);
-/// The display goes on with the last formula that had no error.
-void warnOfFormulas(SetupExport& work);
 
 // export_tolerances.cpp
 

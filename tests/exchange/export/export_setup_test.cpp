@@ -25,7 +25,6 @@
 #include "setup/channels/channel_values.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
-#include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/signal_choices.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -429,13 +428,6 @@ TEST_F(Exports, RunEightAtOnceAndGiveOneImage) {
             std::async(std::launch::async, [path = pathOf("test")] { return exportSetup(path); }));
     const std::string image = exportSetup(pathOf("test")).image;
     for (auto& each : running) EXPECT_TRUE(each.get().image == image);
-}
-
-TEST_F(Exports, WarnOfFormulasWithErrors) {
-    MathsChannel(*addChannelWithTID(*setup, TID_MATHS, "Power")).apply("'Missing' * (2");
-    exported();
-    ASSERT_EQ(warnings.size(), 1u);
-    EXPECT_TRUE(warnings.front().StartsWith(String("Math channel \"Power\" has an error in its formula: ")));
 }
 
 TEST_F(Exports, BringTheRecordTableAndTheLoggersSetup) {
