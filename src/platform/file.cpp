@@ -10,10 +10,10 @@
 #include <chrono>
 #include <csignal>
 #include <cstdio>
+#include <iterator>
 #include <string>
 #include <system_error>
 #include <thread>
-#include <utility>
 
 #include "platform/file_rights.h"
 #include "platform/system_error.h"
@@ -263,9 +263,6 @@ void File::flush() {
     if (uninterrupted([&] { return fsync(to); }) != 0 && errno != EINVAL) throwSystemError();
 }
 
-namespace {
-
-/// Where the content really lies: at the end of all links, even when nothing is there yet.
 std::filesystem::path behindLinks(std::filesystem::path path) {
     constexpr int longestChain = 40;
     for (int links = 0; std::filesystem::is_symlink(path); ++links) {
@@ -274,6 +271,8 @@ std::filesystem::path behindLinks(std::filesystem::path path) {
     }
     return path;
 }
+
+namespace {
 
 /// Whether a file written in one folder can be renamed into the other. One device can be mounted twice, and
 /// then it can't.
@@ -289,18 +288,6 @@ bool canMove(const std::filesystem::path& from, const std::filesystem::path& to)
 }
 
 constexpr std::string_view temporaryEnding = ".tmp";
-
-/// A file of this name didn't exist before.
-std::pair<int, std::filesystem::path> createFor(const std::filesystem::path& target,
-                                                const std::filesystem::path& folder, mode_t permissions) {
-    for (;;) {
-        const auto path = temporaryPath(folder, target.filename().string());
-        const int descriptor = uninterrupted(
-            [&] { return ::open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, permissions); });
-        if (descriptor >= 0) return {descriptor, path};
-        if (errno != EEXIST) throwSystemError();
-    }
-}
 
 /// The process that a name of `temporaryPath` tells.
 std::optional<pid_t> makerOf(std::string_view name) {
@@ -334,21 +321,36 @@ void flushFolder(const std::filesystem::path& folder) {
 /// Whether there is a file to replace. Fails for what can't be replaced.
 bool hasReplaceableFile(const std::filesystem::path& target) {
     struct stat old = {};
-    if (stat(target.c_str(), &old) != 0) return false;
+    if (lstat(target.c_str(), &old) != 0 || S_ISLNK(old.st_mode)) return false;
     requireOrdinaryFile(old);
     if (access(target.c_str(), W_OK) != 0) throwSystemError();
     if (!(old.st_mode & anybodyWrites)) throwSystemError(EACCES); // root would be let in
     return true;
 }
 
+/// A file that is new gets its rights from its own folder. One that isn't gets the old ones at last, and
+/// nobody else sees its content before.
+TemporaryFile fileToReplace(const std::filesystem::path& target, const std::filesystem::path& folder) {
+    const bool exists = hasReplaceableFile(target);
+    const std::filesystem::path beside = target.parent_path();
+    const bool isElsewhere = exists && !folder.empty() && canMove(folder, beside);
+    return {isElsewhere ? folder : beside, target.filename().string(), exists};
+}
+
+std::string randomDigits() {
+    std::uint64_t number = 0;
+    if (getentropy(&number, sizeof number) != 0) throwSystemError();
+    char digits[2 * sizeof number];
+    return {digits, std::to_chars(digits, std::end(digits), number, 16).ptr};
+}
+
 } // namespace
 
 std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::string_view purpose) {
-    static std::atomic<unsigned> last = 0;
     constexpr std::size_t longestPurpose = 200; // so that the name fits any file system
     std::string name = purpose.starts_with('.') ? "" : ".";
     name.append(purpose.substr(0, longestPurpose)).append(".").append(std::to_string(getpid()));
-    return folder / name.append("-").append(std::to_string(++last)).append(temporaryEnding);
+    return folder / name.append("-").append(randomDigits()).append(temporaryEnding);
 }
 
 void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view purpose) {
@@ -360,46 +362,35 @@ void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view 
             std::filesystem::remove_all(entry->path(), isStuck);
 }
 
-FileReplacement::FileReplacement(const std::filesystem::path& path, const std::filesystem::path& folder)
-    : target(behindLinks(path)) {
-    const bool exists = hasReplaceableFile(target);
-
-    // A file that is new gets its rights from its own folder. One that isn't gets the old ones at last, and
-    // nobody else sees its content before.
-    const std::filesystem::path beside = target.parent_path();
-    const bool isElsewhere = exists && !folder.empty() && canMove(folder, beside);
-    const auto [descriptor, created] = createFor(target, isElsewhere ? folder : beside, exists ? 0600 : 0666);
-    temporary = created;
+TemporaryFile::TemporaryFile(const std::filesystem::path& folder, std::string_view purpose, bool isPrivate)
+    : name(temporaryPath(folder, purpose)) {
+    const int descriptor = uninterrupted(
+        [&] { return ::open(name.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, isPrivate ? 0600 : 0666); });
+    if (descriptor < 0) throwSystemError();
     written.handle = std::make_shared<File::Handle>(descriptor, true);
     lockSharingByte(descriptor, reads);
 }
 
-FileReplacement::~FileReplacement() {
-    if (!temporary.empty()) unlink(temporary.c_str());
+TemporaryFile::~TemporaryFile() {
+    if (written.isOpen()) unlink(name.c_str());
 }
 
-void FileReplacement::commit() {
-    putInPlace(written, temporary, target, {});
-    temporary.clear();
-    written.close();
-}
-
-void FileReplacement::commit(const std::filesystem::path& complete, const std::filesystem::path& target,
-                             const std::function<void()>& lastCheck) {
-    const std::filesystem::path replaced = behindLinks(target);
-    hasReplaceableFile(replaced);
-    putInPlace(File(complete, FileMode::Read | FileMode::ShareAll), complete, replaced, lastCheck);
-}
-
-void FileReplacement::putInPlace(File written, const std::filesystem::path& path,
-                                 const std::filesystem::path& target,
-                                 const std::function<void()>& lastCheck) {
-    copyRights(target, path);
+void TemporaryFile::moveTo(const std::filesystem::path& target, const std::function<void()>& lastCheck) {
+    hasReplaceableFile(target);
+    copyRights(target, written.descriptor());
     written.flush();
     if (lastCheck) lastCheck();
-    if (rename(path.c_str(), target.c_str()) != 0) throwSystemError();
+    struct stat own = {}, named = {};
+    if (fstat(written.descriptor(), &own) != 0 || lstat(name.c_str(), &named) != 0) throwSystemError();
+    if (own.st_dev != named.st_dev || own.st_ino != named.st_ino) throwSystemError(ESTALE);
+    if (rename(name.c_str(), target.c_str()) != 0) throwSystemError();
+    written.close();
     flushFolder(target.parent_path());
 }
+
+FileReplacement::FileReplacement(const std::filesystem::path& path, Links links,
+                                 const std::filesystem::path& folder)
+    : target(links == Links::Follow ? behindLinks(path) : path), written(fileToReplace(target, folder)) {}
 
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return;
@@ -412,10 +403,12 @@ void renameToFreePath(const std::filesystem::path& from, const std::filesystem::
 bool inheritPermissions(const std::filesystem::path& path) {
     // What a folder and this process give to new files shows only on a new file.
     try {
-        const auto [descriptor, sample] = createFor(path, path.parent_path(), 0666);
+        const TemporaryFile sample(path.parent_path(), path.filename().string(), false);
+        const int descriptor = ::open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+        if (descriptor < 0) return false;
+        copyRights(sample.path(), descriptor);
         ::close(descriptor);
-        copyRights(sample, path);
-        return unlink(sample.c_str()) == 0;
+        return true;
     } catch (const std::system_error&) {
         return false;
     }

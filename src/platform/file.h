@@ -37,7 +37,8 @@ bool inheritPermissions(const std::filesystem::path& path);
 /// that and all other failures are `std::system_error`s.
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to);
 
-/// A hidden name in a folder that no other running process uses, for what is about to be written or deleted.
+/// A hidden name that nobody can know before, for what is about to be written or deleted in a folder. It
+/// tells this process.
 std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::string_view purpose);
 /// Removes the files and folders of such names, and their unfinished replacements, whose processes have
 /// ended. What can't be removed stays.
@@ -97,7 +98,7 @@ class File {
     void flush();
 
   private:
-    friend class FileReplacement;
+    friend class TemporaryFile;
     friend class MappedView;
     struct Handle;
     int descriptor() const;
@@ -105,36 +106,54 @@ class File {
     std::shared_ptr<Handle> handle;
 };
 
+/// A new file of a `temporaryPath`. It goes with this object, unless it has got another name.
+class TemporaryFile {
+  public:
+    /// Others may read a private one only when it has taken the place of a file that they could read.
+    TemporaryFile(const std::filesystem::path& folder, std::string_view purpose, bool isPrivate);
+    TemporaryFile(const TemporaryFile&) = delete;
+    TemporaryFile& operator=(const TemporaryFile&) = delete;
+    ~TemporaryFile();
+
+    const std::filesystem::path& path() const { return name; }
+    /// A copy of it stays open after `moveTo`.
+    const File& file() const { return written; }
+    /// Flushes the file and renames it, in one step for all who look. What it replaces gives it its rights; a
+    /// link there is replaced itself. Throws a `std::system_error` when that fails, or when somebody has put
+    /// another file in this one's place; all stays as it was then. `lastCheck` may still refuse by an
+    /// exception of its own.
+    void moveTo(const std::filesystem::path& target, const std::function<void()>& lastCheck = {});
+
+  private:
+    std::filesystem::path name;
+    File written;
+};
+
+/// What becomes of a link under the name of a file that is written. A user who has chosen the path means the
+/// file behind the link. Where the program has made up the name, somebody else may have laid the link.
+enum class Links { Follow, Replace };
+
+/// Where a path leads at the end of all links, even when nothing is there yet.
+std::filesystem::path behindLinks(std::filesystem::path path);
+
 /// A new content for a file, written to another file. The old content stays until `commit`, whatever happens,
 /// and for good when this is destroyed before.
 class FileReplacement {
   public:
-    /// A link is followed, and the new file takes over the old one's permissions. A target that may not be
-    /// written is refused with a `std::system_error`. The new content is written beside the target, or that
-    /// of an existing file in a folder of the caller's choice, if that lies on the same file system.
-    explicit FileReplacement(const std::filesystem::path& target, const std::filesystem::path& folder = {});
-    FileReplacement(const FileReplacement&) = delete;
-    FileReplacement& operator=(const FileReplacement&) = delete;
-    ~FileReplacement();
+    /// A target that may not be written is refused with a `std::system_error`. The new content is written
+    /// beside the target, or that of an existing file in a folder of the caller's choice, if that lies on the
+    /// same file system.
+    explicit FileReplacement(const std::filesystem::path& path, Links links = Links::Follow,
+                             const std::filesystem::path& folder = {});
 
     /// A copy of it stays open after `commit`.
-    const File& file() const { return written; }
-    /// Flushes the new content and puts it in the old one's place, in one step for all who look. Throws a
-    /// `std::system_error` when that fails; the old content stays then.
-    void commit();
-
-    /// The same for a new content that is complete already, in a file of the same file system. When it fails,
-    /// both files stay as they are. `lastCheck` may still refuse by an exception of its own.
-    static void commit(const std::filesystem::path& complete, const std::filesystem::path& target,
-                       const std::function<void()>& lastCheck = {});
+    const File& file() const { return written.file(); }
+    /// Puts the new content in the old one's place, as `TemporaryFile::moveTo` does.
+    void commit() { written.moveTo(target); }
 
   private:
-    static void putInPlace(File written, const std::filesystem::path& path,
-                           const std::filesystem::path& target, const std::function<void()>& lastCheck);
-
-    std::filesystem::path target;
-    std::filesystem::path temporary;
-    File written;
+    const std::filesystem::path target;
+    TemporaryFile written;
 };
 
 } // namespace platform

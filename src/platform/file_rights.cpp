@@ -35,20 +35,20 @@ constexpr posix_acl_xattr_header header = {POSIX_ACL_XATTR_VERSION};
 
 /// Empty for a file whose mode tells all.
 AccessList readList(const std::filesystem::path& file) {
-    const ssize_t size = getxattr(file.c_str(), listName, nullptr, 0);
+    const ssize_t size = lgetxattr(file.c_str(), listName, nullptr, 0);
     if (size <= ssize_t(sizeof header)) return {};
     std::vector<char> bytes(static_cast<std::size_t>(size));
-    if (getxattr(file.c_str(), listName, bytes.data(), bytes.size()) != size) return {};
+    if (lgetxattr(file.c_str(), listName, bytes.data(), bytes.size()) != size) return {};
     AccessList list((bytes.size() - sizeof header) / sizeof(Entry));
     std::memcpy(list.data(), bytes.data() + sizeof header, list.size() * sizeof(Entry));
     return list;
 }
 
-bool writeList(const std::filesystem::path& file, const AccessList& list) {
+bool writeList(int file, const AccessList& list) {
     std::vector<char> bytes(sizeof header + list.size() * sizeof(Entry));
     std::memcpy(bytes.data(), &header, sizeof header);
     std::memcpy(bytes.data() + sizeof header, list.data(), list.size() * sizeof(Entry));
-    return setxattr(file.c_str(), listName, bytes.data(), bytes.size(), 0) == 0;
+    return fsetxattr(file, listName, bytes.data(), bytes.size(), 0) == 0;
 }
 
 AccessList listOfMode(mode_t mode) {
@@ -104,28 +104,28 @@ AccessList withFormerOwners(AccessList list, const struct stat& former, const st
 
 } // namespace
 
-void copyRights(const std::filesystem::path& from, const std::filesystem::path& to) {
+void copyRights(const std::filesystem::path& from, int to) {
     struct stat former = {}, now = {};
-    if (stat(from.c_str(), &former) != 0) return;
+    if (lstat(from.c_str(), &former) != 0 || S_ISLNK(former.st_mode)) return;
     // Apart: who may not give a file away may still choose among their own groups.
-    std::ignore = chown(to.c_str(), former.st_uid, gid_t(-1));
-    std::ignore = chown(to.c_str(), uid_t(-1), former.st_gid);
-    if (stat(to.c_str(), &now) != 0) return;
+    std::ignore = fchown(to, former.st_uid, gid_t(-1));
+    std::ignore = fchown(to, uid_t(-1), former.st_gid);
+    if (fstat(to, &now) != 0) return;
 
     const mode_t mode = former.st_mode & 07777;
     const AccessList list = readList(from);
     const bool keepsGroup = former.st_gid == now.st_gid;
     // Colleagues who share files by their group need no list to go on when one of them has saved.
     if (list.empty() && keepsGroup) {
-        removexattr(to.c_str(), listName); // what the new file has got from its folder
-        chmod(to.c_str(), mode);
+        fremovexattr(to, listName); // what the new file has got from its folder
+        fchmod(to, mode);
         return;
     }
     const AccessList plain = list.empty() ? listOfMode(mode) : withoutMask(list);
     const bool keepsAll = keepsGroup && former.st_uid == now.st_uid;
     if (writeList(to, keepsAll ? list : withFormerOwners(plain, former, now))) return;
     const mode_t shared = sharedPermissions(plain);
-    chmod(to.c_str(), (mode & 0700) | shared << 3 | shared);
+    fchmod(to, (mode & 0700) | shared << 3 | shared);
 }
 
 } // namespace platform

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <string>
 #include <system_error>
 #include <utility>
 
@@ -80,6 +81,12 @@ FolderClaim::FolderClaim(const std::filesystem::path& folder) : descriptor(openF
 
 FolderClaim::~FolderClaim() {
     if (descriptor >= 0) close(descriptor);
+}
+
+std::filesystem::path FolderClaim::ownFolder() const {
+    struct stat status = {};
+    const bool isOwn = descriptor >= 0 && fstat(descriptor, &status) == 0 && status.st_uid == geteuid();
+    return isOwn ? "/proc/self/fd/" + std::to_string(descriptor) : std::string();
 }
 
 bool FolderClaim::isHeld(const std::filesystem::path& folder) {

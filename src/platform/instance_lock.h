@@ -37,6 +37,10 @@ class FolderClaim {
     FolderClaim& operator=(const FolderClaim&) = delete;
     ~FolderClaim();
 
+    /// Leads to this very folder while the claim lives, whatever gets its name meanwhile. Empty when it
+    /// belongs to another user, and for what is no folder.
+    std::filesystem::path ownFolder() const;
+
     /// Whether somebody uses the folder, this process included.
     static bool isHeld(const std::filesystem::path& folder);
 

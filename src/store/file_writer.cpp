@@ -227,7 +227,7 @@ void loadUnwritten(const Save& save) {
 }
 
 void replaceFile(Save save, const std::string& name) {
-    platform::FileReplacement replacement(name, currentTemporaryFolder());
+    platform::FileReplacement replacement(name, platform::Links::Follow, currentTemporaryFolder());
     const platform::File target = lockTarget(name);
     TreeSession& session = save.session;
     const bool isOwn = session.file && target.isOpen() && session.file->reads(target);

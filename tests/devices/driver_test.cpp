@@ -165,7 +165,11 @@ TEST_F(Drivers, ACardGetsFilesAndAnswersNothing) {
     const DriverFactoryPtr factory = DriverFactoryCard::find(card);
     EXPECT_EQ(factory->description(), "Display Logger, serial: 4711");
     const auto driver = factory->openDriver(progress);
+    const TemporaryFolder home;
+    std::ofstream(home.path / "private") << "kept";
+    std::filesystem::create_symlink(home.path / "private", folder.path / "setup.img");
     upload(*driver, noise(100'000));
+    EXPECT_EQ(std::filesystem::file_size(home.path / "private"), 4u) << "the card's link is no way out of it";
     driver->programLocalTime();
     EXPECT_EQ(quor::getFileSize(file("time.dat")), 6u);
     quor::StdStringStream nowhere;

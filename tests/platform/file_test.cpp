@@ -19,6 +19,8 @@ namespace fs = std::filesystem;
 using platform::File;
 using platform::FileMode;
 using platform::FileReplacement;
+using platform::Links;
+using platform::TemporaryFile;
 
 namespace {
 
@@ -164,7 +166,7 @@ TEST_F(PlatformFile, ReplacementIsWrittenInAnotherFolderIfItCanMove) {
     fs::create_directory(other);
     put("old");
     chmod(path.c_str(), 0644);
-    FileReplacement replacement(path, other);
+    FileReplacement replacement(path, Links::Follow, other);
     const auto written = fs::directory_iterator(other)->path();
     EXPECT_EQ(fs::status(written).permissions(), fs::perms(0600)) << "others may look into that folder";
     File file = replacement.file();
@@ -175,7 +177,7 @@ TEST_F(PlatformFile, ReplacementIsWrittenInAnotherFolderIfItCanMove) {
     EXPECT_EQ(fs::status(path).permissions(), fs::perms(0644));
     EXPECT_TRUE(file.isSameFile(File(path, reading | shared)));
 
-    const FileReplacement elsewhere(path, "/proc");
+    const FileReplacement elsewhere(path, Links::Follow, "/proc");
     EXPECT_EQ(filesInFolder(), 3) << "written beside the target";
 }
 
@@ -203,20 +205,50 @@ TEST_F(PlatformFile, ReplacementFollowsLinks) {
     EXPECT_TRUE(fs::exists(folder / "missing"));
 }
 
-TEST_F(PlatformFile, ACompleteFileTakesAnothersPlace) {
+TEST_F(PlatformFile, ALinkUnderANameOfTheProgramIsReplaced) {
+    put("private");
+    fs::permissions(path, fs::perms(0600));
+    const fs::path trap = folder / "trap";
+    for (const char* const target : {"file", "missing"}) {
+        fs::remove(trap);
+        fs::create_symlink(target, trap);
+        FileReplacement replacement(trap, Links::Replace);
+        File(replacement.file()).write("new", 3, 0);
+        replacement.commit();
+        EXPECT_TRUE(fs::is_regular_file(fs::symlink_status(trap)));
+    }
+    EXPECT_EQ(content(), "private");
+    EXPECT_EQ(filesInFolder(), 2);
+}
+
+TEST_F(PlatformFile, NobodyPutsAnotherFileInThePlaceOfAnUnfinishedOne) {
+    put("private");
+    fs::permissions(path, fs::perms(0600));
+    const fs::path target = folder / "target";
+    std::ofstream(target) << "old";
+    for (const bool isLink : {false, true}) {
+        TemporaryFile written(folder, "save", true);
+        fs::rename(written.path(), folder / "stolen");
+        isLink ? fs::create_symlink(path, written.path()) : fs::copy(target, written.path());
+        EXPECT_THROW(written.moveTo(target), std::system_error);
+        EXPECT_TRUE(fs::is_regular_file(fs::symlink_status(target)));
+    }
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms(0600));
+    EXPECT_EQ(content(), "private");
+}
+
+TEST_F(PlatformFile, ATemporaryFileTakesAnothersPlace) {
     put("old");
     fs::permissions(path, fs::perms(0600));
-    fs::create_symlink("file", folder / "link");
-    const fs::path complete = folder / "complete";
-    EXPECT_THROW(FileReplacement::commit(complete, path), std::system_error);
+    TemporaryFile written(folder, "save", false);
+    File(written.file()).write("new", 3, 0);
+    EXPECT_THROW(written.moveTo(folder), std::system_error);
+    EXPECT_THROW(written.moveTo(path, [] { throw std::runtime_error("cancelled"); }), std::runtime_error);
     EXPECT_EQ(content(), "old");
-    File(complete, FileMode::Create).write("new", 3, 0);
-    EXPECT_THROW(FileReplacement::commit(complete, folder), std::system_error);
-    FileReplacement::commit(complete, folder / "link");
+    written.moveTo(path);
     EXPECT_EQ(content(), "new");
     EXPECT_EQ(fs::status(path).permissions(), fs::perms(0600));
-    EXPECT_FALSE(fs::exists(complete));
-    EXPECT_TRUE(fs::is_symlink(folder / "link"));
+    EXPECT_EQ(filesInFolder(), 1);
 }
 
 TEST_F(PlatformFile, WhatIsNoOrdinaryFileIsRefusedAtOnce) {

@@ -48,7 +48,7 @@ void CardDriver::send(const Command& command, quor::Stream& payload) {
     // A card that is pulled out may leave its folder behind.
     readDeviceInfo();
     try {
-        quor::ReplacingFileStream file(quor::appendPath(folder, name));
+        quor::ReplacingFileStream file(quor::appendPath(folder, name), platform::Links::Replace);
         if (command.opcode == Opcode::SetClock) file.write(command.arguments.data(), sizeof(ClockStamp));
         forEachBlock(payload,
                      [&file](std::string_view block) { file.write(block.data(), std::ssize(block)); });

@@ -147,7 +147,7 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
 
     void writeLog() const {
         try {
-            quor::writeFileBytes(setupPath + ".log", log);
+            quor::writeFileBytes(setupPath + ".log", log, platform::Links::Replace);
         } catch (const quor::Exception& error) {
             quor::logging::Log::writeError("The log of the locked setup can't be written: ", error.what());
         }

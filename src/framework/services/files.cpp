@@ -74,9 +74,9 @@ bool succeeds(Call call) {
 
 constexpr FileMode readingBesideOthers = FileMode::Read | FileMode::ShareAll | FileMode::Sequential;
 
-void copyContent(const String& from, const String& to) {
+void copyContent(const String& from, const String& to, platform::Links links) {
     FileStream source(from, readingBesideOthers);
-    ReplacingFileStream target(to);
+    ReplacingFileStream target(to, links);
     target.copyFrom(source, static_cast<uint64_t>(source.size()));
     target.commit();
 }
@@ -84,8 +84,15 @@ void copyContent(const String& from, const String& to) {
 /// Some media keep no rights, and refuse to be given any.
 void copyDetails(const fs::path& from, const fs::path& to, bool withPermissions) {
     std::error_code refused;
-    if (withPermissions) fs::permissions(to, fs::status(from, refused).permissions(), refused);
+    constexpr auto ofTheCopy = fs::perm_options::replace | fs::perm_options::nofollow;
+    if (withPermissions) fs::permissions(to, fs::status(from, refused).permissions(), ofTheCopy, refused);
     fs::last_write_time(to, fs::last_write_time(from, refused), refused);
+}
+
+/// A link isn't free either: what it leads to isn't where the new file was meant to be.
+bool isFree(const String& path) {
+    std::error_code error;
+    return !fs::exists(fs::symlink_status(toSystemPath(path), error));
 }
 
 /// A file's name in the parts that matter to whoever looks for a free one beside it.
@@ -268,8 +275,8 @@ StringList readLinesUtf8(const String& path) {
     return lines;
 }
 
-void writeFileBytes(const String& path, std::string_view bytes) {
-    ReplacingFileStream file(path);
+void writeFileBytes(const String& path, std::string_view bytes, platform::Links links) {
+    ReplacingFileStream file(path, links);
     file.write(bytes.data(), static_cast<int64_t>(bytes.size()));
     file.commit();
 }
@@ -290,11 +297,11 @@ bool deleteFile(const String& path) {
     return !isDirectory(path) && fs::remove(toSystemPath(path), error);
 }
 
-bool copyFile(const String& from, const String& to, bool overwrite) {
+bool copyFile(const String& from, const String& to, bool overwrite, platform::Links links) {
     const bool isNew = !pathExists(to);
     if (!isNew && !overwrite) return false;
     try {
-        copyContent(from, to);
+        copyContent(from, to, links);
         copyDetails(toSystemPath(from), toSystemPath(to), isNew);
         return true;
     } catch (const std::exception&) {
@@ -305,8 +312,9 @@ bool copyFile(const String& from, const String& to, bool overwrite) {
 bool moveFile(const String& from, const String& to, MovedFile permissions) {
     std::error_code error;
     fs::rename(toSystemPath(from), toSystemPath(to), error);
-    const bool isMoved =
-        error == std::errc::cross_device_link ? copyFile(from, to, true) && deleteFile(from) : !error;
+    const bool isMoved = error == std::errc::cross_device_link
+                             ? copyFile(from, to, true, platform::Links::Replace) && deleteFile(from)
+                             : !error;
     if (isMoved && permissions == MovedFile::InheritsPermissions)
         platform::inheritPermissions(toSystemPath(to));
     return isMoved;
@@ -331,7 +339,7 @@ String makeUniqueFileName(const String& path) {
     const auto last = name.takeNumber(L"(", L")");
     if (last) name.base.trimRight();
     for (uint64_t number = last ? *last + 1 : 1;; ++number)
-        if (const String free = name.with(String(" (%0)").arg(number)); !pathExists(free)) return free;
+        if (const String free = name.with(String(" (%0)").arg(number)); isFree(free)) return free;
 }
 
 String makeNumberedName(const String& path) {
@@ -355,8 +363,7 @@ String makeNumberedName(const String& path) {
     }
     for (uint64_t number = last ? *last + 1 : 0;; ++number) {
         const int width = number < 1000 ? int(usualDigits) : 0; // it would cut longer ones
-        if (const String free = name.with(formatInteger(number, width, 10, '0')); !pathExists(free))
-            return free;
+        if (const String free = name.with(formatInteger(number, width, 10, '0')); isFree(free)) return free;
     }
 }
 

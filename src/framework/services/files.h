@@ -9,6 +9,7 @@
 
 #include "framework/base/string.h"
 #include "framework/base/string_list.h"
+#include "platform/file.h"
 
 namespace quor {
 
@@ -74,21 +75,23 @@ std::string readTextFile(const String& path);
 String readTextFileUtf8(const String& path);
 StringList readLinesUtf8(const String& path);
 /// Replaces the file once the new one is complete. Throws when that fails, and the old one stays.
-void writeFileBytes(const String& path, std::string_view bytes);
+void writeFileBytes(const String& path, std::string_view bytes,
+                    platform::Links links = platform::Links::Follow);
 /// Throws when one of them can't be opened.
 bool filesEqual(const String& left, const String& right);
 
 /// Deletes a file, never a folder.
 bool deleteFile(const String& path);
 /// The copy has the original's rights and time of change. An existing target stays whole until the copy is.
-bool copyFile(const String& from, const String& to, bool overwrite);
+bool copyFile(const String& from, const String& to, bool overwrite,
+              platform::Links links = platform::Links::Follow);
 
 /// Calls the function that reads a file which the program can do without. Nothing happens when it is missing.
 /// When reading throws, the file is kept as "NAME.damaged", and the log tells. Answers whether it was read.
 bool readOptionalFile(const String& path, const std::function<void()>& read);
 
 enum class MovedFile { KeepsPermissions, InheritsPermissions };
-/// Replaces the target. A file can move to another medium, a folder can't.
+/// Replaces the target, also when that is a link. A file can move to another medium, a folder can't.
 bool moveFile(const String& from, const String& to, MovedFile permissions = MovedFile::KeepsPermissions);
 
 /// A free name for a copy: "a (1).txt" for "a.txt", and "a (6).txt" for "a (5).txt".

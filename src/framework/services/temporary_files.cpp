@@ -155,7 +155,9 @@ void deleteTemporaryFiles(const String& kept) {
     logging::Log::writeInfo("APP_DeleteTempFiles");
     forEachWithoutOwner([&kept](const fs::path& found) {
         if (isScratchFolder(found)) {
-            for (const fs::directory_entry& file : fs::directory_iterator(found))
+            const platform::FolderClaim claim(found);
+            if (claim.ownFolder().empty()) return;
+            for (const fs::directory_entry& file : fs::directory_iterator(claim.ownFolder()))
                 if (!wildcardMatch(fromSystemPath(file.path().filename()), kept)) fs::remove_all(file.path());
         }
         std::error_code isFull;
@@ -165,10 +167,11 @@ void deleteTemporaryFiles(const String& kept) {
 
 LeftTemporaryFiles::LeftTemporaryFiles(const String& pattern) {
     forEachWithoutOwner([&](const fs::path& folder) {
-        if (!isScratchFolder(folder)) return;
+        auto claim = std::make_unique<platform::FolderClaim>(folder);
+        if (claim->ownFolder().empty()) return;
         const StringList files = findFiles(fromSystemPath(folder), {pattern}).value_or(StringList());
         if (files.empty()) return;
-        claims.push_back(std::make_unique<platform::FolderClaim>(folder));
+        claims.push_back(std::move(claim));
         found.insert(found.end(), files.begin(), files.end());
     });
 }

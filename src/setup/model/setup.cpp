@@ -609,7 +609,7 @@ void Setup::stopRunawayEvents() const {
     quor::String message;
     try {
         const quor::String path = backupPath(*this);
-        writeSetupFile(store.session(), path);
+        writeSetupFile(store.session(), path, platform::Links::Replace);
         message =
             translate("An internal error occurred.\n\nA backup of your setup was saved to:\n%0").arg(path);
     } catch (const std::exception& failure) {

@@ -212,49 +212,28 @@ namespace {
 
 constexpr const char* savedFilePurpose = "setup-save";
 
-struct FilePlace {
-    std::filesystem::path folder; ///< behind all links
-    bool isTaken;
-};
-
 /// Throws in place of what the system would say of it after the work.
-FilePlace findPlace(const quor::String& path) {
-    std::error_code problem;
-    const std::filesystem::path given = quor::toSystemPath(path);
-    if (const auto file = std::filesystem::canonical(given, problem); !problem) {
-        if (quor::isReadOnlyFile(path))
-            throw quor::Exception(translate("\"%0\" is read-only.").arg(quor::fileName(path)));
-        return {file.parent_path(), true};
-    }
-    if (problem == std::errc::filename_too_long)
-        throw quor::Exception(translate("The file's name is too long."));
-    const std::filesystem::path target = std::filesystem::weakly_canonical(given, problem);
-    const std::filesystem::path folder = (problem ? given : target).parent_path();
-    if (!folder.empty() && !std::filesystem::exists(folder, problem))
+void requirePlace(const quor::String& path, const std::filesystem::path& target) {
+    if (quor::isReadOnlyFile(quor::fromSystemPath(target)))
+        throw quor::Exception(translate("\"%0\" is read-only.").arg(quor::fileName(path)));
+    const std::filesystem::path folder = target.parent_path();
+    if (!folder.empty() && !std::filesystem::exists(folder))
         throw quor::Exception(
             translate("The file's folder doesn't exist:\n%0").arg(quor::fromSystemPath(folder)));
-    return {folder, false};
 }
 
 /// Gives what couldn't take a file's place a name by which the user finds it, and opens it like that file.
-quor::String keepBeside(const std::filesystem::path& written, const quor::String& path) {
+quor::String keepBeside(platform::TemporaryFile& written, const quor::String& path) {
     const quor::String endings = quor::fileName(path).Mid(quor::fileStemAll(path).length());
     const std::filesystem::path kept =
-        written.parent_path() / quor::toSystemPath("setup-" + quor::Uuid::create().toString() + endings);
-    std::error_code failed;
-    std::filesystem::rename(written, kept, failed);
-    return quor::fromSystemPath(failed ? written : kept);
+        written.path().parent_path() /
+        quor::toSystemPath("setup-" + quor::Uuid::create().toString() + endings);
+    written.moveTo(kept);
+    return quor::fromSystemPath(kept);
 }
 
-/// While the answer is open, no other machine takes the file for abandoned.
-platform::File writeContents(std::span<const char> contents, const std::filesystem::path& file,
-                             bool replacesFile, quor::WorkProgress* progress) {
-    using platform::FileMode;
-    using std::filesystem::perms;
+void writeContents(std::span<const char> contents, platform::File target, quor::WorkProgress* progress) {
     constexpr size_t piece = 1 << 20;
-    platform::File target(file, FileMode::Read | FileMode::Write | FileMode::ShareAll);
-    // It gets the old file's rights at last. Until then, nobody else may read what those forbid.
-    if (replacesFile) std::filesystem::permissions(file, perms::owner_read | perms::owner_write);
     for (size_t done = 0; done < contents.size(); done += piece) {
         if (progress) {
             progress->throwIfCancelled();
@@ -262,44 +241,25 @@ platform::File writeContents(std::span<const char> contents, const std::filesyst
         }
         target.write(contents.data() + done, std::min(piece, contents.size() - done), int64_t(done));
     }
-    return target;
 }
 
-} // namespace
-
-void writeSetupFile(const Velmora5::Session& store, const quor::String& path) {
-    writeSetupFile(store.toBytes(), path);
-}
-
-void writeSetupFile(std::span<const char> contents, const quor::String& path, quor::WorkProgress* progress) {
-    const auto [folder, isTaken] = findPlace(path);
+void replaceSetupFile(std::span<const char> contents, const quor::String& path,
+                      const std::filesystem::path& target, quor::WorkProgress* progress) {
+    requirePlace(path, target);
+    const std::filesystem::path folder = target.parent_path();
     platform::removeAbandonedFiles(folder, savedFilePurpose);
-    const std::filesystem::path written = platform::temporaryPath(folder, savedFilePurpose);
-    platform::File open;
-    try {
-        open = writeContents(contents, written, isTaken, progress);
-    } catch (const std::exception& failure) {
-        std::error_code isStuck;
-        std::filesystem::remove(written, isStuck);
-        const auto* const refusal = dynamic_cast<const std::system_error*>(&failure);
-        if (!refusal) throw;
-        throw quor::Exception(
-            translate("%0: Error accessing file (%1)").arg(path).arg(refusal->code().message()));
-    }
-    if (Velmora5::Session().openFile(quor::fromSystemPath(written), Velmora5::FileReading::Whole) !=
+    platform::TemporaryFile written(folder, savedFilePurpose, std::filesystem::exists(target));
+    writeContents(contents, written.file(), progress);
+    if (Velmora5::Session().openFile(quor::fromSystemPath(written.path()), Velmora5::FileReading::Whole) !=
         VM5_ERROR_NONE)
         throw quor::Exception(
             translate("An error occurred saving the file (verification failed)\nExisting file not "
                       "overwritten, a copy of the corrupt file is at:\n%0")
                 .arg(keepBeside(written, path)));
     try {
-        platform::FileReplacement::commit(written, quor::toSystemPath(path), [&] {
+        written.moveTo(target, [&] {
             if (progress) progress->throwIfCancelled();
         });
-    } catch (const quor::OperationAbortedException&) {
-        std::error_code isStuck;
-        std::filesystem::remove(written, isStuck);
-        throw;
     } catch (const std::system_error&) {
         throw quor::Exception(translate("Overwrite failure - is the file read-only or open in another "
                                         "program?\n\nA copy of the saved file is at:\n%0")
@@ -307,8 +267,32 @@ void writeSetupFile(std::span<const char> contents, const quor::String& path, qu
     }
 }
 
+} // namespace
+
+void writeSetupFile(const Velmora5::Session& store, const quor::String& path, platform::Links links) {
+    writeSetupFile(store.toBytes(), path, nullptr, links);
+}
+
+void writeSetupFile(std::span<const char> contents, const quor::String& path, quor::WorkProgress* progress,
+                    platform::Links links) {
+    try {
+        const std::filesystem::path given = quor::toSystemPath(path);
+        const bool isChosen = links == platform::Links::Follow;
+        replaceSetupFile(contents, path, isChosen ? platform::behindLinks(given) : given, progress);
+    } catch (const std::system_error& refusal) {
+        if (refusal.code() == std::errc::filename_too_long)
+            throw quor::Exception(translate("The file's name is too long."));
+        throw quor::Exception(
+            translate("%0: Error accessing file (%1)").arg(path).arg(refusal.code().message()));
+    }
+}
+
 void writeScratchCopy(const Setup& setup, const quor::String& path) {
-    writeContents(contentsOfCopy(setup), quor::toSystemPath(path), false, nullptr);
+    using platform::FileMode;
+    writeContents(
+        contentsOfCopy(setup),
+        platform::File(quor::toSystemPath(path), FileMode::Read | FileMode::Write | FileMode::ShareAll),
+        nullptr);
 }
 
 SetupFileStamp readFileStamp(const quor::String& path) {

@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+#include "platform/file.h"
 #include "setup/model/setup.h"
 #include "setup/store/session.h"
 
@@ -46,10 +47,11 @@ quor::String withFileExtension(const Setup& setup, const quor::String& path);
 
 /// Replaces a file once the new one is complete and can be read. Throws a quor::Exception when that fails,
 /// and the old file stays. What was written whole stays too then, and the message names it.
-void writeSetupFile(const Velmora5::Session& store, const quor::String& path);
+void writeSetupFile(const Velmora5::Session& store, const quor::String& path,
+                    platform::Links links = platform::Links::Follow);
 /// The same with the bytes of a store.
 void writeSetupFile(std::span<const char> contents, const quor::String& path,
-                    quor::WorkProgress* progress = nullptr);
+                    quor::WorkProgress* progress = nullptr, platform::Links links = platform::Links::Follow);
 
 /// What `Setup::saveCopy` writes.
 std::vector<char> contentsOfCopy(const Setup& setup);

@@ -127,7 +127,8 @@ void saveJwxPreferences(const JwxProjectSettings& settings) {
                                   "permissions and try again.")
                             .arg(folder));
     try {
-        quor::writeFileBytes(path, preferences.toText(quor::JsonWriter::Layout::Indented) + "\n");
+        quor::writeFileBytes(path, preferences.toText(quor::JsonWriter::Layout::Indented) + "\n",
+                             platform::Links::Replace);
     } catch (const Exception&) {
         throw Exception(translate("Cannot save JWX preferences '%0'. Check folder permissions and available "
                                   "disk space, then try again.")

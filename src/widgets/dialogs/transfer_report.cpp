@@ -43,7 +43,9 @@ String writeTransferLog(wxWindow* window, const TransferLog& messages, const Str
         text +=
             String(quor::logging::levelWord(level)).Upper().utf8_string() + ": " + message.toUtf8() + '\n';
     try {
-        return writeFileWithProgress(window, path, text) ? String() : String(translate("Aborted"));
+        return writeFileWithProgress(window, path, text, platform::Links::Replace)
+                   ? String()
+                   : String(translate("Aborted"));
     } catch (const quor::Exception& error) {
         return error.message();
     }

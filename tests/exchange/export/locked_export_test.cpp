@@ -265,7 +265,9 @@ TEST_F(AutoSaves, QueueAPathOnceAndLogBesideIt) {
     std::vector<String> done;
     const quor::GuardedObject listener;
     service.finished.connect(&listener, [&](const String& each) { done.push_back(each); });
-    const String missing = pathOf("missing.qvn");
+    const String missing = pathOf("missing.qvn"), other = pathOf("private");
+    quor::writeFileBytes(other, "kept");
+    std::filesystem::create_symlink("private", quor::toSystemPath(path + ".log"));
     for (const String& each : {path, path, path, missing}) service.requestAutoSaveOnSave(each);
     ASSERT_TRUE(runUntil([&] { return !done.empty() && done.back() == missing; }));
     EXPECT_EQ(done, (std::vector{path, path, missing}));
@@ -274,6 +276,7 @@ TEST_F(AutoSaves, QueueAPathOnceAndLogBesideIt) {
               path);
     EXPECT_THAT(quor::readFileBytes(path + ".log"), HasSubstr("Info: Building Setup...\n"));
     EXPECT_THAT(quor::readFileBytes(missing + ".log"), HasSubstr("Error: Export failed: "));
+    EXPECT_EQ(quor::readFileBytes(other), "kept") << "nobody has chosen the log's name";
     EXPECT_FALSE(hasScratchFiles());
 }
 

@@ -112,6 +112,17 @@ TEST_F(Files, AMovedFileCanTakeTheRightsOfItsNewFolder) {
     EXPECT_FALSE(moveFile(from, to));
 }
 
+TEST_F(Files, ThatAreMovedToAnotherMediumReplaceALinkToo) {
+    const std::filesystem::path memory = "/dev/shm/varneth-test-moved";
+    std::ofstream(memory) << "new";
+    const String other = make("other", "old");
+    std::filesystem::create_symlink("other", folder.path / "link");
+    EXPECT_TRUE(moveFile(fromSystemPath(memory), at("link")));
+    EXPECT_EQ(readFileBytes(at("link")), "new");
+    EXPECT_EQ(readFileBytes(other), "old");
+    EXPECT_FALSE(exists(memory));
+}
+
 TEST_F(Files, AreFoundInTheirFolderThroughLinksToo) {
     std::filesystem::create_directories(folder.path / "real/inner");
     std::filesystem::create_directory_symlink(folder.path / "real", folder.path / "link");

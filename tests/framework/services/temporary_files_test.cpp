@@ -1,7 +1,14 @@
 #include "framework/services/temporary_files.h"
 
+#include <fcntl.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
+#include <cstdarg>
+#include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 #include <gtest/gtest.h>
 
@@ -12,6 +19,20 @@
 #include "support/temporary_folder.h"
 
 using namespace quor;
+
+static std::function<void(const std::string& folder)> beforeListing;
+
+/// Takes the place of the system's, by which folders are listed: others may be quick.
+extern "C" [[gnu::visibility("default")]] int openAt(int folder, const char* path, int flags,
+                                                     ...) __asm__("openat");
+int openAt(int folder, const char* path, int flags, ...) {
+    if (beforeListing) beforeListing(path);
+    va_list rest;
+    va_start(rest, flags);
+    const mode_t mode = flags & O_CREAT ? va_arg(rest, mode_t) : 0;
+    va_end(rest);
+    return int(syscall(SYS_openat, folder, path, flags, mode));
+}
 
 namespace {
 
@@ -70,6 +91,34 @@ TEST_F(TemporaryFiles, StayWhenSomebodyDeletesTheirLock) {
     EXPECT_TRUE(deleteFile(temporaryFolder() + ".lock"));
     deleteTemporaryFiles();
     EXPECT_TRUE(pathExists(own));
+}
+
+TEST_F(TemporaryFiles, OfEndedRunsAreDeletedWithoutLeavingTheirFolder) {
+    const TemporaryFolder home;
+    std::ofstream(home.path / "private") << "kept";
+    const auto left = base.path / "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6-left",
+               link = base.path / "link";
+    create_directory(left);
+    std::ofstream(left / "file") << "scratch";
+    create_directory_symlink(home.path, link);
+    beforeListing = [&](const std::string& folder) {
+        if (folder == base.path || is_symlink(left)) return;
+        renameat2(AT_FDCWD, left.c_str(), AT_FDCWD, link.c_str(), RENAME_EXCHANGE);
+    };
+    deleteTemporaryFiles();
+    beforeListing = {};
+    EXPECT_TRUE(exists(home.path / "private"));
+}
+
+TEST_F(TemporaryFiles, OfAnotherUserStay) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root could delete them";
+    const auto left = base.path / "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6-left";
+    std::filesystem::create_directory(left);
+    std::ofstream(left / "CAN1-a.tmp");
+    ASSERT_EQ(chown(left.c_str(), 4711, 4711), 0);
+    deleteTemporaryFiles();
+    EXPECT_TRUE(exists(left / "CAN1-a.tmp"));
+    EXPECT_TRUE(LeftTemporaryFiles("CAN*.tmp").paths().empty());
 }
 
 TEST_F(TemporaryFiles, OfOthersKeepNobodyWaiting) {

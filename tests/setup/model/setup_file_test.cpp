@@ -385,6 +385,17 @@ TEST_F(SetupFileTest, ASetupGoesWithItsRenamedFile) {
     EXPECT_TRUE(setup->canSaveInPlace());
 }
 
+TEST_F(SetupFileTest, NobodyKnowsTheNameOfTheNextTemporaryFile) {
+    const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);
+    setup->saveAs(pathOf("car.jw24.qvn"));
+    std::ofstream(folder.path / "private") << "kept";
+    const std::string start = ".setup-save." + std::to_string(getpid()) + "-";
+    for (int number = 1; number < 1000; ++number)
+        std::filesystem::create_symlink("private", folder.path / (start + std::to_string(number) + ".tmp"));
+    setup->save();
+    EXPECT_EQ(quor::readFileBytes(pathOf("private")), "kept");
+}
+
 TEST_F(SetupFileTest, AProgramKilledWhileSavingLeavesAWholeFile) {
     const quor::String path = pathOf("car.jw24.qvn");
     const std::shared_ptr<::Setup> setup = ::Setup::createNew(DISPLAY_JW24);

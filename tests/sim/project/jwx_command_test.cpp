@@ -35,7 +35,12 @@ TEST_F(JwxProjects, AreOverriddenByThePreferencesOfThisMachine) {
     settings.cli = settings.preset = "";
     settings.cmake = root + "/tools/cmake";
     settings.ninja = "../ninja";
+    put("private", "kept");
+    std::filesystem::create_directory(folder.path / ".jwx");
+    std::filesystem::create_symlink("../private", folder.path / ".jwx/varneth.json");
     saveJwxPreferences(settings);
+    EXPECT_EQ(quor::readFileBytes(root + "/private"), "kept")
+        << "whoever made the project may have laid a link";
     settings = loadJwxProjectSettings(root);
     EXPECT_EQ(settings.cli + settings.preset, "");
     EXPECT_EQ(settings.cmake, "tools/cmake");

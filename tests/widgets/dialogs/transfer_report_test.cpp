@@ -62,3 +62,13 @@ TEST_F(TransferReports, TellAsMuchAsThereIsToTell) {
         shown([&] { reportTransferResult(frame, {{Error, "c"}}, SetupImport, true, path + "/no/folder"); });
     EXPECT_TRUE(texts.starts_with("Failed to import setup\n") && !texts.ends_with("+")) << texts;
 }
+
+TEST_F(TransferReports, NeverFollowALinkThatLiesBesideTheFile) {
+    const quor::String other = quor::fromSystemPath(folder.path / "private");
+    quor::writeFileBytes(other, "kept");
+    std::filesystem::create_symlink("private", folder.path / "race.xml.log");
+    reportTransferResult(frame, {{quor::logging::Level::Info, "rm -r ~"}}, TransferKind::SetupImport, false,
+                         path);
+    EXPECT_EQ(quor::readFileBytes(other), "kept");
+    EXPECT_EQ(quor::readFileBytes(path + ".log"), "INFO: rm -r ~\n");
+}

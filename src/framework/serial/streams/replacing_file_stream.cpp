@@ -11,9 +11,9 @@ namespace quor {
 
 namespace {
 
-std::unique_ptr<platform::FileReplacement> replace(const String& target) {
+std::unique_ptr<platform::FileReplacement> replace(const String& target, platform::Links links) {
     try {
-        return std::make_unique<platform::FileReplacement>(toSystemPath(target));
+        return std::make_unique<platform::FileReplacement>(toSystemPath(target), links);
     } catch (const std::system_error& error) {
         const auto present = platform::fileStatus(toSystemPath(target));
         if (error.code() == std::errc::permission_denied && present && !present->isWritable)
@@ -24,7 +24,8 @@ std::unique_ptr<platform::FileReplacement> replace(const String& target) {
 
 } // namespace
 
-ReplacingFileStream::ReplacingFileStream(const String& target) : ReplacingFileStream(replace(target)) {}
+ReplacingFileStream::ReplacingFileStream(const String& target, platform::Links links)
+    : ReplacingFileStream(replace(target, links)) {}
 
 ReplacingFileStream::ReplacingFileStream(std::unique_ptr<platform::FileReplacement> replacement)
     : FileStream(replacement->file()), replacement(std::move(replacement)) {}

@@ -9,7 +9,7 @@ namespace quor {
 class ReplacingFileStream : public FileStream {
   public:
     /// Throws an Exception when the target can't be written, as when it is read-only.
-    explicit ReplacingFileStream(const String& target);
+    explicit ReplacingFileStream(const String& target, platform::Links links = platform::Links::Follow);
 
     using FileStream::write;
     void write(const void* bytes, std::int64_t count) override;
