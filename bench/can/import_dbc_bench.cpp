@@ -43,7 +43,6 @@ class ImportedDbc {
     void import(ImportDbcMode mode = ImportDbcMode::Import) const {
         ImportDbc(model, 0, mode, UserTask(nullptr, "Import", setup)).run();
     }
-    /// What is known of each signal is kept until the import.
     void clear() const {
         const SetupUndoScope step(*setup, "Clear");
         clearReceivedSignals(*setup, 0);

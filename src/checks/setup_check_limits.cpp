@@ -19,7 +19,6 @@
 #include "setup/channels/channel_units.h"
 #include "setup/channels/conversion_numbers.h"
 #include "setup/channels/display_names.h"
-#include "setup/channels/exchanged_texts.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/signal_numbers.h"
@@ -78,18 +77,6 @@ quor::String tellOfUnits(const quor::String& reader, const quor::String& channel
 
 quor::String tellOfFormat(const SetupItem& gauge) {
     return " " + quor::translate("Its format is \"%0\" now.").arg(gauge.getString(VID_FORMAT)).text();
-}
-
-quor::String describe(const ExchangedText& exchanged, const quor::String& reader) {
-    const char* const text = exchanged.now.empty()
-                                 ? "'%0' compares '%1' with %2, which was \"%3\" and has no text now."
-                                 : "'%0' compares '%1' with %2, which was \"%3\" and is \"%4\" now.";
-    return quor::translate(text)
-        .arg(reader)
-        .arg(exchanged.channel)
-        .arg(exchanged.limit)
-        .arg(exchanged.former)
-        .arg(exchanged.now);
 }
 
 bool keepUnits(SetupItem& reader, uint16_t reference, const UnitID& units) {
@@ -155,12 +142,10 @@ void sendUnits(const CanTransmitSignal& signal, const UnitID& units, const UnitI
 } // namespace
 
 void SetupCheckLimits::run() {
-    formerExchangedTexts = std::exchange(exchangedTexts, {});
     toldChanges.clear();
     const Item info = model.getSetup().getInfoItem();
     for (const Item& group : info->getGroup(TID_LED_GROUP)->items()) {
         follow(group);
-        warnOfExchangedTexts(group);
     }
     for (const Item& channel : dueItems(info->findGroup(TID_OUTPUT))) {
         follow(channel);
@@ -168,13 +153,11 @@ void SetupCheckLimits::run() {
         followSentSignals(channel);
         followMessages(channel);
         warnOfInputs(channel);
-        warnOfExchangedTexts(channel);
     }
     for (const Item& page : info->getGroup(TID_SCREEN_PAGES)->items())
         for (const Item& gauge : dueItems(page->findGroup(TID_GAUGE))) {
             follow(gauge);
             warnOfInputs(gauge);
-            warnOfExchangedTexts(gauge);
         }
     forgetRemovedReaders();
 }
@@ -486,24 +469,6 @@ void SetupCheckLimits::warnOfInput(const Item& reader, uint16_t number) {
                                 : itemDisplayName(*reader),
                     now.channel, units.abbreviationOf(first.units), units.abbreviationOf(now.units));
     model.addWarning(first.warning, isOfManager ? reader->findReferenceItem(number) : reader, false);
-}
-
-void SetupCheckLimits::warnOfExchangedTexts(const Item& owner) {
-    forEachComparison(owner.get(), [&](const ChannelLimits& comparison) {
-        const SetupItemAdaptor reference = comparison.reader.findReferenceItem(comparison.reference);
-        if (!hasExchangedText(reference) || !comparison.channel()) return;
-        const std::optional<ExchangedText> exchanged = findExchangedText(comparison);
-        const Item holder = namedHolder(*owner, comparison);
-        const quor::String warning =
-            exchanged ? describe(*exchanged, displayNameOf(*holder)) : quor::String();
-        if (!exchanged || (formerExchangedTexts.contains(warning) && !isListed(warning))) {
-            if (model.mayRepair()) forgetExchangedText(reference);
-            return;
-        }
-        exchangedTexts.insert(warning);
-        model.addWarning(warning, holder, false);
-        keepDue(owner);
-    });
 }
 
 std::optional<UnitID> SetupCheckLimits::noteUnits(const Item& reader, const Known& now, const UnitID& label) {

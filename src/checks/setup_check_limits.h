@@ -79,7 +79,6 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     quor::String fittingFormat(const Item& holder, const quor::String& present,
                                const quor::units::UnitID& former, const quor::units::UnitID& now);
     bool fitFormat(const Item& gauge, const quor::units::UnitID& former, const quor::units::UnitID& now);
-    void warnOfExchangedTexts(const Item& owner);
     /// The units that a reader's numbers are in, if those are others now.
     std::optional<quor::units::UnitID> noteUnits(const Item& reader, const Known& now,
                                                  const quor::units::UnitID& label = {});
@@ -90,7 +89,6 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     std::unordered_map<Item, SignalScaling> received; // by channels
     /// By what holds numbers: these, and how they were typed before their channel last lost its factor.
     std::unordered_map<Item, std::pair<std::vector<std::optional<double>>, SignalScaling>> typedBefore;
-    std::unordered_map<Item, Format> formats;                    // by gauges, and messages of notifications
-    std::set<quor::String> exchangedTexts, formerExchangedTexts; ///< what this run and the last one told of
+    std::unordered_map<Item, Format> formats; // by gauges, and messages of notifications
     std::set<std::tuple<quor::String, quor::String, quor::String>> toldChanges; ///< in this run
 };

@@ -18,7 +18,6 @@
 #include "gauges/page_scaling.h"
 #include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/exchanged_texts.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -46,7 +45,6 @@ void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
     gauge.item()->copyInto(group.storeItem());
     const SetupItemAdaptor copy = group.getItem(TID_GAUGE, group.itemCount(TID_GAUGE) - 1);
     labelChannelLimits(gauge.item()->storeItem(), copy);
-    labelCopiedTexts(gauge.item(), copy);
     SetupItemAdaptor inputs = group.appendItem(TID_USER_MODIFIER);
     storeGaugeResources(gauge.item(), inputs, group.getParent());
     for (const double value : GaugeModel::triedValues(gauge))

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <optional>
 #include <unordered_map>
 #include <unordered_set>
@@ -8,25 +7,17 @@
 #include "can/database/former_signals.h"
 #include "can/database/item_conflict_dialog.h"
 #include "can/receive/can_source_index.h"
-#include "framework/base/can_id.h"
 #include "framework/base/signal.h"
-#include "framework/base/string_list.h"
-#include "framework/base/transfer_log.h"
-#include "setup/channels/exchanged_texts.h"
-#include "setup/channels/signal_choices.h"
 #include "setup/panels/user_task.h"
 
-namespace sdb {
-struct Signal;
-struct SignalProperties;
-} // namespace sdb
-
-/// Makes signals of a database into what a setup receives on a port: a source for each, and its channels.
-/// Heirs tell which signals. An importer runs once.
+/// Makes signals of a file into what a setup receives on a port: a source for each, and its channels. Heirs
+/// tell which signals. An importer runs once.
 ///
-/// A name that any channel has goes to the resolver. What the import itself has made is never replaced: the
-/// later signal gets a free name, and nobody is asked. Channels that are replaced, or went when their port
-/// was cleared, leave what the user chose for them to the new ones: see SignalChoices.
+/// A signal that the port has already goes on in its source and its channel. The import writes into these
+/// what the file tells: place, rate, scale, units and texts. All else stays as the user has it.
+///
+/// A name that another channel has goes to the resolver. Names that the file repeats get a number, and nobody
+/// is asked.
 class ImportCan {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -48,13 +39,11 @@ class ImportCan {
     /// How much is done, from 0 to 1, in whole percents.
     const quor::Signal<double> progress;
 
-    /// What the user should look at after the run, as what he has made may mean other things now. Setup Check
-    /// has it, too, until the setup is closed.
-    const TransferLog& findings() const { return found; }
-
+    /// What a signal's channel is called. References go by names, so one must be there, and be stored whole
+    /// with all that may come behind it.
+    static quor::String channelNameFor(const quor::String& wanted);
+    /// Databases also describe single values of numbers, which show no texts.
     static ChannelKind channelKind(const sdb::SignalProperties& signal);
-    /// Whether its channel shows them. Databases also describe single values of quantities.
-    static bool hasTexts(const Setup& setup, const sdb::SignalProperties& signal);
 
   protected:
     /// Whether identifiers and layouts are kept secret.
@@ -62,99 +51,53 @@ class ImportCan {
     /// Cancels by a quor::OperationAbortedException.
     virtual void importDefinitions() = 0;
 
-    /// Source and channels. Answers the channel; null for a signal that is left out.
-    Item importSignal(const sdb::Signal& signal, quor::CanId id, const quor::String& name);
-    /// Null for a signal that is skipped, and for CAN FD on a display without it. The source may have got
-    /// another name, which its channels should have too.
-    Item createCanSource(const quor::String& name, const sdb::Signal& signal, quor::CanId id);
-    /// The same with nothing but its name.
-    Item createNamedSource(const quor::String& name, const sdb::Signal* signal = nullptr);
-    /// Both answer the channel of the name. Whatever had it should be gone, or out of `outputsByName`.
-    Item createChannels(const Item& source, const quor::String& name, const sdb::Signal& signal);
-    Item createOutput(const Item& source, const quor::String& name, const quor::String& units);
-    /// What is told of a made channel is told of the one that takes its place.
-    void putInPlaceOf(const Item& made, const Item& channel);
-
-    /// Has each of these signals replace the channel that an earlier import has made of it.
-    void findFormerSignals(std::vector<FormerSignals::NamedSignal> signals);
-
-    /// On any port; null without one.
-    Item findSource(const quor::String& name) const;
+    /// Finds the sources that the port has of these signals. All of a file belong together.
+    void findSources(std::vector<ImportedSignal>& signals);
+    /// Removes what the port receives beside these signals, but for the display's own.
+    void removeOthers(const std::vector<ImportedSignal>& signals);
+    /// Answers the channel; null for a signal that the user skips, and for CAN FD on a display without it.
+    Item importSignal(const ImportedSignal& signal);
     void reportProgress(size_t done, size_t total);
-    /// Adds to `findings`.
-    void tellAfterwards(const quor::String& text);
 
     const UserTask task;
     Setup& setup;
     const uint32_t port;
-    /// These are there while `importDefinitions` runs. Removed items may stay in them. Who takes a name out
-    /// of both may have it again without a question.
-    std::unordered_map<quor::String, Item> sourcesByName, outputsByName;
+    /// There while `importDefinitions` runs.
     std::optional<CanSourceIndex> portIndex;
-    FormerSignals formerSignals;
-    std::optional<SignalChoices> choices;
+    /// What is done without a question about names that signals of this port have, or channels that have lost
+    /// theirs, and about all other names.
+    std::optional<ItemConflictChoice> choiceForPort, choiceForOthers;
 
   private:
+    using ItemsByName = std::unordered_map<quor::String, Item>;
+
     void indexNames();
     void linkMultiplexedSources();
-    void tellOfRenamedSignals();
-    void tellOfDisplacedSignals();
-    void tellOfOtherNumbers();
-    void tellOfMissingValues();
-    void listState(const std::function<quor::String(const quor::String& names)>& describe,
-                   const quor::StringList& names, const Item& first);
-    void tell(const std::function<quor::String(const quor::String& names)>& describe,
-              const quor::StringList& names, const Item& first);
 
     std::vector<Item> holdersOf(const quor::String& name) const;
-    /// Nothing when the signal is skipped.
-    std::optional<quor::String> claimName(const quor::String& name, const sdb::Signal* signal);
+    quor::String freeName(const quor::String& name);
     void requireUnprotected(const std::vector<Item>& holders) const;
-    /// Who replaces what an earlier import has made doesn't mean other channels of the same names, nor
-    /// signals that only seem to be the same. Each kind is asked about in other words.
-    enum class Conflict { SameSignal, RenamedSignal, MovedSignal, OtherSignal, LostSignal, OtherChannel };
-    Conflict conflictOf(const std::vector<Item>& holders, const sdb::Signal* signal) const;
-    static bool isOfOtherMessage(const std::vector<Item>& holders, const sdb::Signal* signal);
-    quor::String describeConflict(const quor::String& name, const Item& holder, const sdb::Signal* signal,
-                                  Conflict kind) const;
-    ResolveDuplicateOptions describeConflict(const quor::String& name, const std::vector<Item>& holders,
-                                             const sdb::Signal* signal, Conflict kind) const;
+    quor::String describeConflict(const quor::String& name, const Item& holder) const;
     ItemConflictChoice resolve(const quor::String& name, const quor::String& freeName,
-                               const std::vector<Item>& holders, const sdb::Signal* signal);
-    quor::String suggestSourceName(const quor::String& name);
+                               const std::vector<Item>& holders);
 
-    void writeUnits(SetupItem& output, const quor::String& text) const;
-    void writeLayout(SetupItem& source, const sdb::Signal& signal) const;
+    /// Null for a signal that is skipped.
+    Item claimSource(const ImportedSignal& signal);
+    Item addSource(const quor::String& name);
+    Item takeSource(const quor::String& name, const std::vector<Item>& holders);
+    void writePlace(SetupItem& source, const sdb::Signal& signal) const;
     void writeRate(const Item& source, uint32_t milliseconds);
-    Item appendOutput(const Item& source, const quor::String& name, const Item& sensor);
-    Item createNumberOutput(const Item& source, const quor::String& name,
-                            const sdb::SignalProperties& signal);
-    Item createScaledOutput(const Item& source, const quor::String& name,
-                            const sdb::SignalProperties& signal);
-    Item createTextOutput(const Item& source, const quor::String& name, const sdb::SignalProperties& signal);
-    void compareNumbers(const Item& channel, const quor::String& name, const sdb::SignalProperties& signal);
-    void noteMissingValue(const Item& channel, const sdb::SignalProperties& signal);
+
+    Item addOutput(const quor::String& name, const Item& source);
+    Item giveSensor(const Item& channel, ChannelKind kind);
+    void writeScale(const Item& channel, const sdb::SignalProperties& signal);
+    void writeTexts(const Item& channel, const Item& source, const sdb::SignalProperties& signal);
+    void writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool isNew) const;
 
     const DuplicateResolver resolver;
-    std::map<Conflict, std::optional<ItemConflictChoice>> rememberedChoices;
-    std::unordered_map<quor::String, Item> inputsByName; // those that are no sources
-    std::unordered_set<Item> madeSources;
-    std::unordered_map<quor::String, quor::units::UnitID> formerUnits; // of replaced channels
+    ItemsByName sourcesByName, outputsByName, inputsByName;  // removed items may stay in them
+    std::unordered_set<quor::String> claimedNames;           // of channels that signals of the file have
     std::unordered_map<quor::String, unsigned> takenNumbers; // up to which "Name (1)" and its kin aren't free
     std::unordered_map<uint32_t, uint32_t> ratesOfMessages;  // that all their sources have
-    Item unitScalar;
-    quor::StringList renamedSignals; // with their former names
-    Item firstRenamed;
-    quor::StringList renumberedChannels, exchangedTexts;
-    FormerNumbers exchangedChannels;
-    Item firstRenumbered;
-    /// A number of a signal that stands for no value.
-    struct MissingValue {
-        Item channel;
-        int64_t number;
-        quor::String text;
-    };
-    std::vector<MissingValue> missingValues;
-    TransferLog found;
     size_t lastPercent = 0;
 };

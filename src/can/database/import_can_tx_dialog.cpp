@@ -3,7 +3,6 @@
 #include "can/database/can_database_file.h"
 #include "can/database/can_tx_import.h"
 #include "can/database/import_dbc_model.h"
-#include "can/database/lacks_of_bus.h"
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "setup/panels/user_task.h"
@@ -105,10 +104,9 @@ bool ImportCanTxDialog::execImport() {
     if (!format || !self.isAlive()) return false;
     const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
     const UserTask task(this, translate("Import CAN Tx"), setup);
-    TransferLog findings = lacksOfBus(imported->database(), CanPortSetup(*setup, port()));
+    TransferLog findings;
     const bool isDone = runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
-        const TransferLog left = CanTxImport{*imported, port(), task, *format, pause}.run();
-        findings.insert(findings.end(), left.begin(), left.end());
+        findings = CanTxImport{*imported, port(), task, *format, pause}.run();
     });
     if (isDone && self.isAlive()) tellLater(findings);
     return isDone;

@@ -6,7 +6,6 @@
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
 #include "framework/base/exception.h"
-#include "framework/base/name_list.h"
 #include "framework/base/translate.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_links.h"
@@ -38,52 +37,14 @@ String channelNameOf(const sdb::Signal& signal) {
     return withPlainEnding(String(signal.properties.name));
 }
 
-void removeSourceWithChannels(const ImportCan::Item& source) {
-    if (!source->isValid()) return;
-    std::ranges::for_each(channelsReading(source), removeWithCompanions);
-    removeChannelItem(*source);
-}
-
 } // namespace
 
 ImportDbc::ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode mode, const UserTask& task,
                      DuplicateResolver resolver)
-    : ImportCan(
-          port, task,
-          mode == ImportDbcMode::Import
-              ? std::move(resolver)
-              : [this](const auto& conflict) { return replaceDuplicates(conflict); }),
-      model(model),
-      mode(mode) {}
-
-ResolveDuplicateResult ImportDbc::replaceDuplicates(const ResolveDuplicateOptions& conflict) {
-    if (keptNames.contains(conflict.name)) besideKept.push_back(conflict.suggestedName);
-    const bool mayGo = conflict.canReplace && conflict.isReceived && !conflict.isOfOtherBus &&
-                       !keptNames.contains(conflict.name);
-    const auto channel = outputsByName.find(conflict.name);
-    if (mayGo && channel != outputsByName.end() && channel->second->isValid())
-        if (const int home = getCanPort(channel->second); home != int(port))
-            takenFromPorts[home].push_back(conflict.name);
-    return {mayGo ? ItemConflictChoice::Replace : ItemConflictChoice::Rename};
-}
-
-FormerSignals ImportDbc::signalsKnownTo(const ImportDbcModel& model, const Setup& setup, uint32_t port) {
-    std::vector<FormerSignals::NamedSignal> signals;
-    for (const sdb::Network& network : model.database().networks)
-        for (const sdb::Message& message : network.messages)
-            for (const sdb::Signal& signal : message.signals)
-                signals.emplace_back(&signal, channelNameOf(signal));
-    return {setup, port, signals, model.isProtected()};
-}
-
-std::unordered_set<ImportDbc::Item> ImportDbc::ofOtherMessages(const ImportDbcModel& model,
-                                                               const Setup& setup, uint32_t port) {
-    const FormerSignals former = signalsKnownTo(model, setup, port);
-    const std::unordered_set<Item> others(former.ofOtherMessages().begin(), former.ofOtherMessages().end());
-    std::unordered_set<Item> replaceable;
-    for (const Item& source : replaceableSources(setup, port))
-        if (others.contains(source)) replaceable.insert(source);
-    return replaceable;
+    : ImportCan(port, task, std::move(resolver)), model(model), mode(mode) {
+    if (mode == ImportDbcMode::Import) return;
+    choiceForPort = ItemConflictChoice::Replace;
+    choiceForOthers = ItemConflictChoice::Rename;
 }
 
 String ImportDbc::refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display) {
@@ -131,111 +92,23 @@ void ImportDbc::importDefinitions() {
         throw quor::Exception(
             translate("Protected model IPC signals can only be replaced by importing a JWX Model package."));
     checkRates();
-    if (getPortMode(setup, port) == CanPortMode::Obdii)
-        for (const Item& source : replaceableSources(setup, port)) noteChoices(*choices, source);
     setPortMode(setup, port, CanPortMode::Receive);
-    const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
-    std::vector<FormerSignals::NamedSignal> wanted;
-    for (const sdb::Message* const message : messages)
-        for (const sdb::Signal& signal : message->signals)
-            if (isWanted(signal)) wanted.emplace_back(&signal, channelNameOf(signal));
-    findFormerSignals(wanted);
+    std::vector<ImportedSignal> signals;
+    for (const sdb::Network& network : model.database().networks)
+        for (const sdb::Message& message : network.messages)
+            for (const sdb::Signal& signal : message.signals)
+                signals.push_back(
+                    {&signal, message.canId(), channelNameOf(signal), identityOf(signal, isProtected())});
+    findSources(signals);
+    std::erase_if(signals, [this](const ImportedSignal& each) { return !isWanted(*each.signal); });
+    if (mode == ImportDbcMode::Replace) removeOthers(signals);
 
-    // Those that don't come again go first, so that their names are free.
-    std::vector<Item> former;
-    if (mode != ImportDbcMode::Import) {
-        progress.emit(0); // the windows answer between two searches
-        const std::unordered_set<Item> others = ofOtherMessages(model, setup, port);
-        former = replaceableSources(setup, port);
-        if (mode == ImportDbcMode::ReplaceMessages) {
-            std::erase_if(former, [&](const Item& source) { return others.contains(source); });
-            keepOtherMessages(others, wanted);
-        }
-        removeFormerSignals(former, others);
-        progress.emit(0);
-    }
-    size_t done = 0;
-    for (const sdb::Message* const message : messages) {
-        for (const sdb::Signal& signal : message->signals)
-            if (isWanted(signal)) importSignal(signal, message->canId(), channelNameOf(signal));
+    const std::vector<const sdb::Message*> messages = model.database().selectedMessages();
+    auto next = signals.begin();
+    for (size_t done = 0; done < messages.size();) {
+        for (; next != signals.end() && &next->signal->message == messages[done]; ++next) importSignal(*next);
         reportProgress(++done, messages.size());
     }
-    std::ranges::for_each(former, removeSourceWithChannels);
-    tellOfRemovedSignals();
-    tellOfKeptNames();
-    tellOfOtherPorts();
-}
-
-/// Whoever reads the signals that the user keeps may have meant those of the database.
-void ImportDbc::tellOfKeptNames() {
-    if (besideKept.empty()) return;
-    std::ranges::sort(besideKept);
-    tellAfterwards(
-        translate("Port %0 keeps signals of the same names as some of the database, and gauges and "
-                  "others still read those. The new ones are called: %1")
-            .arg(port + 1)
-            .arg(quor::listOfNames(besideKept)));
-}
-
-/// Two buses may have units of the same kind.
-void ImportDbc::tellOfOtherPorts() {
-    for (auto& [home, names] : takenFromPorts) {
-        std::ranges::sort(names);
-        tellAfterwards(translate("Port %0 doesn't receive these signals any more, as port %1 does now: %2")
-                           .arg(home + 1)
-                           .arg(port + 1)
-                           .arg(quor::listOfNames(names)));
-    }
-}
-
-/// Nobody has been asked about those of the file's own messages.
-void ImportDbc::removeFormerSignals(const std::vector<Item>& former, const std::unordered_set<Item>& others) {
-    const FormerSignals all = signalsKnownTo(model, setup, port);
-    const std::unordered_set<Item> gone(all.gone().begin(), all.gone().end());
-    std::unordered_set<String> refused;
-    for (const ImportDbcModel::Node* const row : model.signalRows()) {
-        const auto* const signal = row->value.as<sdb::Signal>();
-        const String* const name = all.find(signal);
-        if (name && !refusalOf(*signal, setup.getDisplayType()).empty()) refused.insert(*name);
-    }
-    for (const Item& source : former) {
-        if (!source->isValid()) continue;
-        const String name = FormerSignals::channelNameOf(*source);
-        if (formerSignals.isAwaited(name)) continue;
-        if (!others.contains(source)) {
-            if (gone.contains(source))
-                lost.push_back(name);
-            else if (all.isAwaited(name))
-                (refused.contains(name) ? unreadable : unselected).push_back(name);
-        }
-        noteChoices(*choices, source);
-        removeSourceWithChannels(source);
-    }
-}
-
-void ImportDbc::tellOfRemovedSignals() {
-    const auto moved = std::ranges::partition(lost, [this](const String& name) { return !findSource(name); });
-    quor::StringList elsewhere(moved.begin(), moved.end());
-    lost.erase(moved.begin(), moved.end());
-    const auto tell = [this](const char* text, quor::StringList& names) {
-        std::ranges::sort(names);
-        if (!names.empty()) tellAfterwards(translate(text).arg(port + 1).arg(quor::listOfNames(names)));
-    };
-    tell("Signals that the database doesn't have any more are removed from port %0: %1", lost);
-    tell("The database has these signals of port %0 in other messages now, and their channels go on: %1",
-         elsewhere);
-    tell("Signals that the display can't read as the database has them now are removed from port %0: %1",
-         unreadable);
-    tell("Signals that weren't selected are removed from port %0: %1", unselected);
-}
-
-void ImportDbc::keepOtherMessages(const std::unordered_set<Item>& others,
-                                  const std::vector<FormerSignals::NamedSignal>& signals) {
-    for (const Item& kept : others) keptNames.insert(FormerSignals::channelNameOf(*kept));
-    // Without the signals that the user has left out, others may seem to be the same.
-    for (const auto& [signal, name] : signals)
-        if (const String* const known = formerSignals.find(signal); known && keptNames.contains(*known))
-            formerSignals.forget(signal);
 }
 
 /// The user hears of all that is wrong at once.

@@ -8,11 +8,8 @@ struct DisplayTypeInfo;
 enum class ImportDbcMode {
     Import,
     /// What the port receives is what the file brings afterwards, but for the display's own signals. Nobody
-    /// is asked: received channels of the same names go, on all ports, and other channels keep theirs. So do
-    /// signals of another port that come in other messages.
-    Replace,
-    /// The same, but signals stay whose messages the file doesn't have.
-    ReplaceMessages
+    /// is asked: names that others than this port's signals have are left to them.
+    Replace
 };
 
 /// Imports the signals that are ticked in a model, which outlives it. A port in OBD-II mode leaves that mode.
@@ -21,10 +18,6 @@ class ImportDbc final : public ImportCan {
   public:
     ImportDbc(const ImportDbcModel& model, uint32_t port, ImportDbcMode mode, const UserTask& task,
               DuplicateResolver resolver = {});
-
-    /// What a port receives in messages that the file doesn't have, but for the display's own signals.
-    static std::unordered_set<Item> ofOtherMessages(const ImportDbcModel& model, const Setup& setup,
-                                                    uint32_t port);
 
     /// Why a display would never receive a signal, which is then left out; empty when it would.
     static quor::String refusalOf(const sdb::Signal& signal, const DisplayTypeInfo& display);
@@ -35,24 +28,10 @@ class ImportDbc final : public ImportCan {
     bool isProtected() const override;
     void importDefinitions() override;
 
-    /// What the port receives, as far as the file has it, selected or not.
-    static FormerSignals signalsKnownTo(const ImportDbcModel& model, const Setup& setup, uint32_t port);
-
     void checkRates();
     bool isWanted(const sdb::Signal& signal) const;
     bool isNeededMultiplexor(const sdb::Signal& signal) const;
-    ResolveDuplicateResult replaceDuplicates(const ResolveDuplicateOptions& conflict);
-    void keepOtherMessages(const std::unordered_set<Item>& others,
-                           const std::vector<FormerSignals::NamedSignal>& signals);
-    void removeFormerSignals(const std::vector<Item>& former, const std::unordered_set<Item>& others);
-    void tellOfRemovedSignals();
-    void tellOfKeptNames();
-    void tellOfOtherPorts();
 
     const ImportDbcModel& model;
     const ImportDbcMode mode;
-    std::unordered_set<quor::String> keptNames;
-    quor::StringList besideKept; // how signals are called whose names others keep
-    quor::StringList lost, unreadable, unselected;
-    std::map<int, quor::StringList> takenFromPorts;
 };

@@ -6,7 +6,6 @@
 
 #include "can/database/import_dbc.h"
 #include "can/database/import_dbc_model.h"
-#include "can/database/lacks_of_bus.h"
 #include "framework/base/exception.h"
 #include "framework/base/name_list.h"
 #include "framework/base/string_list.h"
@@ -99,44 +98,15 @@ bool ImportDbcDialog::execImport() {
     const quor::Guard self(this);
     const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
     if (!confirmObdiiPort() || !self.isAlive()) return false;
-    const std::optional<ImportDbcMode> chosen = askForOtherMessages();
-    if (!chosen || !self.isAlive()) return false;
-    ImportDbc importer(*imported, port(), *chosen, UserTask(this, titleOfDbcMode(mode), setup));
-    TransferLog findings = lacksOfBus(imported->database(), CanPortSetup(*setup, port()));
-    const bool isDone = runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
+    ImportDbc importer(*imported, port(), mode, UserTask(this, titleOfDbcMode(mode), setup));
+    return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
         importer.progress.connect(pause);
         importer.run();
     });
-    findings.insert(findings.end(), importer.findings().begin(), importer.findings().end());
-    if (isDone && self.isAlive()) tellLater(findings);
-    return isDone;
 }
 
 /// Who has opened the dialog was asked about the port that was shown then.
 bool ImportDbcDialog::confirmObdiiPort() {
     return port() == firstPort || getPortMode(*setup, port()) != CanPortMode::Obdii ||
            confirmRemoveObdiiChannels(this);
-}
-
-/// They may be those of another unit on the bus, or of one that isn't there any more. Nothing when the user
-/// cancels.
-std::optional<ImportDbcMode> ImportDbcDialog::askForOtherMessages() {
-    if (mode == ImportDbcMode::Import || getPortMode(*setup, port()) == CanPortMode::Obdii) return mode;
-    quor::StringList names;
-    for (const auto& source : ImportDbc::ofOtherMessages(*loaded, *setup, port()))
-        names.push_back(FormerSignals::channelNameOf(*source));
-    if (names.empty()) return mode;
-    std::ranges::sort(names);
-    const quor::String question =
-        quor::translate(
-            "Port %0 also receives signals in messages that this database doesn't have. Do they stay?\n\n%1")
-            .arg(port() + 1)
-            .arg(quor::listOfNames(names));
-    const int answer = AppCustomMessageBox(question,
-                                           {{wxID_YES, quor::translate("Keep"), qwx::DialogButton::Default},
-                                            {wxID_NO, quor::translate("Remove")},
-                                            {wxID_CANCEL, quor::translate("Cancel")}},
-                                           this, GetTitle());
-    if (answer == wxID_YES) return ImportDbcMode::ReplaceMessages;
-    return answer == wxID_NO ? std::optional(mode) : std::nullopt;
 }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "can/database/import_tree_dialog.h"
 
 /// Before a port leaves the OBD-II mode.
@@ -27,7 +25,6 @@ class ImportDbcDialog final : public ImportTreeDialog {
     bool execImport() override;
     quor::String leftOut() const;
     bool confirmObdiiPort();
-    std::optional<ImportDbcMode> askForOtherMessages();
 
     const ImportDbcMode mode;
     const uint32_t firstPort;

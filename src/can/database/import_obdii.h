@@ -1,7 +1,6 @@
 #pragma once
 
 #include <map>
-#include <tuple>
 
 #include "can/database/import_can.h"
 #include "can/database/import_obdii_model.h"
@@ -25,17 +24,15 @@ class ImportObdii final : public ImportCan {
     bool isProtected() const override { return model.isProtected(); }
     void importDefinitions() override;
 
-    /// What tells a value from all others: the unit that answers, the request, and the place in the answer.
-    using Value = std::tuple<quor::CanId, uint8_t, uint32_t, int, int, uint32_t>;
-    void findNamesOfUser();
-    quor::String nameOf(const Value& value, const quor::String& usual) const;
-    void keepNameOfUser(const Value& value, SetupItem& source) const;
-
-    void importUnit(const Node& unit);
-    void importPid(const ImportObdiiNode& row, quor::CanId unitId, const quor::String& suffix);
-    void createRawPidChannel(const ObdiiPidInfo& pid, quor::CanId unitId, const quor::String& suffix);
+    void addUnit(const Node& unit);
+    void importParameter(const ImportedSignal& signal, const ImportObdiiNode& row);
 
     const ImportObdiiModel& model;
-    std::map<Value, quor::String> namesOfUser;
     std::map<uint32_t, int> pidEcuCount; // how many units are asked for a parameter
+    std::vector<ImportedSignal> signals;
+    std::vector<const ImportObdiiNode*> rows; // of these signals
+    /// Of an answer's data, for a parameter without a definition.
+    sdb::Database undefined;
+    const sdb::Signal& firstByte =
+        undefined.addNetwork().addMessage().addSignal({.startBit = 24, .length = 8});
 };

@@ -59,6 +59,5 @@ bool ImportObdiiDialog::execImport() {
     ImportObdii importer(*shown, port(), UserTask(this, translate("Import OBDII"), setup));
     importer.requestCanId = [this](const String& unitName) { return getCanIdFromUser(this, unitName); };
     importer.run();
-    if (self.isAlive()) tellLater(importer.findings());
     return true;
 }

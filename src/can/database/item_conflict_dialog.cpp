@@ -14,13 +14,7 @@ ResolveDuplicateResult showItemConflictDialog(const ResolveDuplicateOptions& con
         .commandLinks = {{.id = wxID_REPLACE,
                           .label = translate("Replace the item"),
                           .icon = FindThemedPng("arrow-forward"),
-                          .note = conflict.hasLostSignal
-                                      ? translate("What uses the channel reads the new signal.")
-                                  : conflict.isReceived
-                                      ? translate("What uses the channel reads the new signal. Its log rate, "
-                                                  "filters, shown units and own table stay.")
-                                      : translate("The existing item will be deleted and replaced.") + " " +
-                                            translate("Its conditions, table, formula or messages go, too.")},
+                          .note = translate("What uses the channel reads the new signal.")},
                          {.id = wxID_COPY,
                           .label = translate("Keep the existing item"),
                           .icon = FindThemedPng("copy"),

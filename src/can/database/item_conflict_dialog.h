@@ -14,11 +14,7 @@ struct ResolveDuplicateOptions {
     quor::String name;
     quor::String suggestedName; ///< a free one
     wxWindow* parent = nullptr;
-    bool canReplace = true;     ///< false for what the display itself needs
-    bool isReceived = false;    ///< whether all that has the name comes by CAN
-    bool hasLostSignal = false; ///< whether it came by CAN until its signal went
-    bool isSameSignal = false;  ///< whether an earlier import seems to have made it of this signal
-    bool isOfOtherBus = false;  ///< whether it is known to be another signal, on another port
+    bool canReplace = true; ///< false for what the display itself needs
 };
 
 enum class ItemConflictChoice {

@@ -179,11 +179,6 @@ bool Message::isCanFd() const {
     return format ? isCanFdFormat(*format) : dlc > quor::CanBitField::classicBytes;
 }
 
-bool Message::isJ1939Group() const {
-    const AttributeValue* const format = valueOrDefault(*this, frameFormatAttribute);
-    return format && format->text == "J1939PG";
-}
-
 void Message::setCanFd(bool isFd) {
     const std::string classic = isExtended() ? "ExtendedCAN" : "StandardCAN";
     network.database.setFrameFormat(attributes, isFd ? classic + "_FD" : classic);

@@ -94,8 +94,6 @@ struct Message {
 
     /// By its own frame format, or the database's default. Without either, its length tells.
     bool isCanFd() const;
-    /// Whether the database means a parameter group, whoever sends it.
-    bool isJ1939Group() const;
     /// Standard or extended, as its identifier is.
     void setCanFd(bool isFd);
     void setBitRateSwitch(bool isOn);

@@ -17,13 +17,6 @@ using quor::CanId;
 using quor::String;
 using quor::translate;
 
-namespace {
-
-/// What the database says, while the user's own comment stands in its place.
-constexpr uint16_t databaseCommentVid = VID_LONG_VARSTR;
-
-} // namespace
-
 // ---- Making and removing
 
 CanSetupSignal::CanSetupSignal(const Channel& member) : CanSignalItems(member.item()) {}
@@ -136,20 +129,7 @@ String CanSetupSignal::comment() const {
 void CanSetupSignal::setComment(const String& text) const {
     if (!*this || text == comment()) return;
     const SetupUndoScope scope(*source, stepName("Set Comment on %0"));
-    const String told =
-        source->hasValue(databaseCommentVid) ? source->getString(databaseCommentVid) : comment();
     source->setString(VID_COMMENT, text);
-    if (text.empty() || text == told)
-        source->deleteValue(databaseCommentVid);
-    else
-        source->setString(databaseCommentVid, told);
-}
-
-void CanSetupSignal::writeDatabaseComment(SetupItem& source, const std::string& text) {
-    if (source.hasValue(databaseCommentVid))
-        source.setUtf8(databaseCommentVid, text);
-    else if (!text.empty())
-        source.setUtf8(VID_COMMENT, text);
 }
 
 String CanSetupSignal::toolTip() const {
@@ -198,6 +178,7 @@ void CanSetupSignal::setCanId(CanId id) const {
     if (!*this) return;
     const SetupUndoScope scope(*source, stepName("Set CAN ID on %0"));
     const uint32_t formerKey = messageKey();
+    if (id != canId()) source->deleteValue(VID_IDENTIFIER); // another signal now
     writeCanId(*source, canOutputId, id);
     if (index) index->update(source);
     if (const CanSetupSignal sibling = firstSibling())

@@ -45,10 +45,7 @@ class CanSetupSignal : public CanSignalItems {
     /// Tells the user why a name can't be had, and changes nothing then.
     void setName(const quor::String& newName) const;
     quor::String comment() const;
-    /// The next import of a database leaves it, unless it is empty.
     void setComment(const quor::String& text) const;
-    /// Gives a source what a database says of its signal. A comment of the user's stays.
-    static void writeDatabaseComment(SetupItem& source, const std::string& text);
     /// The comment, unless there is none or it is secret: then the name.
     quor::String toolTip() const;
 

@@ -41,6 +41,18 @@ std::vector<RCPtr<SetupItem>> channelsReading(const RCPtr<SetupItem>& input) {
     return channels;
 }
 
+RCPtr<SetupItem> signalChannelOf(const RCPtr<SetupItem>& source) {
+    const std::vector<RCPtr<SetupItem>> channels = channelsReading(source);
+    const auto named = std::ranges::find(channels, channelBaseName(*source),
+                                         [](const auto& channel) { return channelBaseName(*channel); });
+    return named != channels.end() ? *named : channels.empty() ? nullptr : channels.front();
+}
+
+quor::String signalNameOf(const RCPtr<SetupItem>& source) {
+    const RCPtr<SetupItem> channel = signalChannelOf(source);
+    return channel ? channelBaseName(*channel) : source->getString(VID_NAME);
+}
+
 void removeWithCompanions(const RCPtr<SetupItem>& member) {
     if (!member->isValid()) return;
     const RCPtr<SetupItem> primary = ownerOfCompanion(member);
@@ -68,17 +80,8 @@ size_t countUsedSources(const Setup& setup, uint32_t port) {
     }));
 }
 
-void noteChoices(SignalChoices& choices, const RCPtr<SetupItem>& source) {
-    for (const RCPtr<SetupItem>& channel : channelsReading(source))
-        if (isReceivedChannel(channel)) choices.note(channelBaseName(*channel), channel);
-    choices.note(channelBaseName(*source), source);
-}
-
 void clearReceivedSignals(Setup& setup, uint32_t port) {
-    SignalChoices choices(setup, port);
-    for (const RCPtr<SetupItem>& source : replaceableSources(setup, port)) noteChoices(choices, source);
     CanPortSetup(setup, port).setObdiiMode(false);
     DudazZ800(setup, port).removeDataSet(); // or its flags would stay
     clearCanReceive(setup, port);
-    choices.keep();
 }

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "setup/channels/signal_choices.h"
+#include "setup/model/setup_item.h"
 
 // For changes of many channels in one undo step, during which the lists of channels lag behind: these work on
 // the items alone, and belong to the caller's step.
@@ -13,6 +13,10 @@ bool isReceivedChannel(const quor::RCPtr<SetupItem>& member);
 bool hasLostSignal(const quor::RCPtr<SetupItem>& member);
 /// The channels that read an item, directly or through their stages, each once and by its primary item.
 std::vector<quor::RCPtr<SetupItem>> channelsReading(const quor::RCPtr<SetupItem>& input);
+/// The channel of a received signal: the one that is called as its source, or else the first that reads it.
+quor::RCPtr<SetupItem> signalChannelOf(const quor::RCPtr<SetupItem>& source);
+/// The name of that channel, or that of a source without one.
+quor::String signalNameOf(const quor::RCPtr<SetupItem>& source);
 /// As `removeChannelItem`, with all other members of the channel.
 void removeWithCompanions(const quor::RCPtr<SetupItem>& member);
 
@@ -20,7 +24,5 @@ void removeWithCompanions(const quor::RCPtr<SetupItem>& member);
 std::vector<quor::RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t port);
 /// How many of them have a channel that gauges, warnings or others use.
 size_t countUsedSources(const Setup& setup, uint32_t port);
-/// Adds what the user gave a source and the channels that read it.
-void noteChoices(SignalChoices& choices, const quor::RCPtr<SetupItem>& source);
-/// Removes all of them. The port leaves OBD-II mode, and keeps for later imports what the user gave them.
+/// Removes all of them. The port leaves OBD-II mode.
 void clearReceivedSignals(Setup& setup, uint32_t port);

@@ -28,7 +28,6 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/exchanged_texts.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/event_keys.h"
@@ -434,7 +433,6 @@ class ComponentCopy {
         SetupItemAdaptor copy = VM5_copyItem(original->storeItem(), scratch.root());
         if (!copy) throw quor::Exception(scratch.lastErrorString());
         labelChannelLimits(original->storeItem(), copy);
-        labelCopiedTexts(original, copy);
         const auto references = listStoredReferences(original->storeItem());
         const auto copies = listStoredReferences(copy.storeItem());
         for (size_t index = 0; index < references.size(); ++index) {

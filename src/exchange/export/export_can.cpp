@@ -8,7 +8,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "setup/channels/can_signal_layout.h"
-#include "setup/channels/exchanged_texts.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/typed_format.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
@@ -85,19 +85,12 @@ void insertCanMasks(SetupExport& work) {
     for (const uint16_t tid : loggerTids)
         for (const SetupItemAdaptor& equipment : SetupItemAdaptor(work.store.root()).childRange(tid))
             for (SetupItemAdaptor source : equipment.childRange(TID_SOURCE)) {
-                // Only imports ask for how a database calls the signal, and for the comment that it gave.
-                for (const uint16_t vid : {VID_IDENTIFIER, VID_LONG_VARSTR}) source.deleteValue(vid);
+                source.deleteValue(VID_IDENTIFIER); // only imports ask how a file calls the signal
                 // An old source has nothing but its mask, and that of a protected one would tell its layout.
                 if (!source.hasValue(VID_CAN_DBC_DATA_TYPE)) continue;
                 if (const std::optional<CanDbcData> layout = CanDbcData::read(source))
                     layout->insertCompatibleCanMask(source);
             }
-    // The same goes for what is kept of channels that are gone.
-    for (SetupItemAdaptor connection : work.contents.childRange(TID_CONNECTION))
-        connection.setItemCount(TID_GROUP, 0);
-    forEachComparisonOfSetup(work.contents, [](const ChannelLimits& comparison) {
-        forgetExchangedText(comparison.reader.findReferenceItem(comparison.reference));
-    });
     for (const SetupItemAdaptor& page : work.contents.childRange(TID_SCREEN_PAGES))
         for (const SetupItemAdaptor& gauge : page.childRange(TID_GAUGE)) TypedFormat::forget(gauge);
 }

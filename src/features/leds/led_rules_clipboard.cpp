@@ -10,7 +10,6 @@
 #include "gauges/copy_origin.h"
 #include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/exchanged_texts.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -76,7 +75,6 @@ std::vector<char> ledRulesToBytes(const std::vector<RCPtr<SetupItem>>& items) {
         item->copyInto(root.storeItem());
         const SetupItemAdaptor copy = root.getItem(item->getTid(), root.itemCount(item->getTid()) - 1);
         labelChannelLimits(item->storeItem(), copy);
-        labelCopiedTexts(item, copy);
         const bool isGroup = item->getTid() == TID_LED_GROUP;
         for (const RCPtr<SetupItem>& rule :
              isGroup ? item->getGroup(TID_LED_RULE)->items() : std::vector{item})

@@ -11,7 +11,6 @@
 #include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/exchanged_texts.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -55,7 +54,6 @@ void copyConditions(const quor::RCPtr<SetupItem>& channel) {
     sensor->copyInto(session.root());
     const SetupItemAdaptor copies = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     channel->copyInto(copies.storeItem());
-    labelCopiedTexts(channel, copies.getItem(TID_OUTPUT, 0));
     labelOrigin(channel->getSetup(), copies);
     storeLogicChannels(channel, copies);
     qwx::setClipboardText(Velmora5::storeItemToXml(session.root()));

@@ -9,7 +9,6 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/setup_channel.h"
-#include "setup/channels/signal_choices.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/rate_code.h"
@@ -243,7 +242,6 @@ void clearLogRates(Setup& setup) {
     const SetupUndoScope scope(setup, quor::translate("Clear log setup"));
     for (const Item& channel : getChannelItems(setup))
         if (!isCanTransmitMessage(channel->storeItem())) stopLogging(*channel);
-    SignalChoices::forgetLogRates(setup);
 }
 
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels) {

@@ -12,7 +12,6 @@
 #include "gauges/read_logic_channels.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/exchanged_texts.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -33,7 +32,6 @@ SetupItemAdaptor renewedCopy(const Item& original, const Velmora5::Session& scra
     SetupItemAdaptor copy = SetupItemAdaptor(scratch.root()).getItem(original->getTid(), 0);
     if (!copy) throw quor::Exception(scratch.lastErrorString());
     labelChannelLimits(original->storeItem(), copy);
-    labelCopiedTexts(original, copy);
     UuidRemap remap;
     refreshUuids(copy.storeItem(), remap);
     return copy;

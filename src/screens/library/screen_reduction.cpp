@@ -9,7 +9,6 @@
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_filter_model.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/exchanged_texts.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/event_keys.h"
@@ -161,7 +160,6 @@ std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {
         const SetupItemAdaptor copiedPage = copyOf(*page, copy);
         nameEventSources(setup, copiedPage);
         labelChannelLimits(page->storeItem(), copiedPage);
-        labelCopiedTexts(page, copiedPage);
     }
     removeLoggerData(setup, copy);
     const UnneededItems unneeded(setup, pageId);

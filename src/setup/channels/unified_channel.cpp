@@ -17,7 +17,6 @@
 #include "setup/channels/display_names.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
-#include "setup/channels/signal_choices.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/channels/units_over_time.h"
 #include "setup/model/item_references.h"
@@ -216,7 +215,6 @@ void UnifiedChannel::rename(const String& newName) {
         if (wanted != each->name()) each->rename(freeChannelName(getSetup(), wanted));
     }
     changeName(newName);
-    if (flags() & ChannelFlag::Can) SignalChoices::giveBack(item());
 }
 
 void UnifiedChannel::markDirty() {

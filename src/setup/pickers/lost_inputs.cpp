@@ -11,7 +11,6 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
-#include "setup/channels/signal_choices.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -98,19 +97,10 @@ bool removeAndTellReaders(const std::vector<Item>& channels, const std::function
         std::vector<Item> readers;
     };
     std::vector<Read> read;
-    std::optional<SignalChoices> choices;
     for (const Item& channel : channels) {
         read.push_back({channel, channelBaseName(*channel), otherReadersOf(channel)});
-        if (read.back().readers.empty() || !(computeChannelFlags(*channel) & ChannelFlag::Can)) continue;
-        if (!choices) choices.emplace(setup, uint32_t(getCanPort(channel)));
-        choices->note(read.back().name, channel);
     }
     if (!remove()) return false;
-    if (choices) {
-        const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);
-        const auto isBack = [&](const quor::String& name) { return setup.findChannelItem(name) != nullptr; };
-        choices->keep(isBack, false);
-    }
     quor::StringList lost;
     for (const auto& [channel, name, readers] : read) // the display's own channels stay
         if (!channel->isValid() && std::ranges::any_of(readers, &SetupItem::isValid)) lost.push_back(name);

@@ -12,7 +12,6 @@
 #include "setup/panels/current_setup.h"
 #include "sim/packages/model_installer.h"
 #include "sim/packages/run_reported.h"
-#include "widgets/dialogs/transfer_report.h"
 #include "widgets/windows/run_guarded.h"
 
 using quor::Exception;
@@ -118,14 +117,10 @@ void JwxModelFileWatcher::reload() {
     path = wantedPath();
     // Taken first, so that a build that ends meanwhile is noticed.
     const std::optional<FileState> state = readState(path);
-    TransferLog findings;
-    const auto reinstall = [&](auto& reporter) {
-        return JwModelPackageLocal::reloadModel(*setup, reporter, &findings);
-    };
+    const auto reinstall = [&](auto& reporter) { return JwModelPackageLocal::reloadModel(*setup, reporter); };
     if (!runReported(window, translate("JWX Model Reload Errors"), reinstall)) return;
     lastState = state;
     notice.reset();
     // A clean build may have made the folder anew.
     runGuarded(window, [this] { watchFolder(); });
-    reportTransferResult(window, findings, TransferKind::SignalImport, false);
 }

@@ -77,7 +77,7 @@ bool removeJwxModel(Setup& setup, quor::parsers::Reporter& reporter) {
         diagnostics.stopIfReported();
         runAsStep(setup, translate("Remove JWX Model"), [&] {
             removeModelMessages(setup);
-            removeStaleSources(setup, {});
+            removeModelSources(setup);
             setup.getInfoItem()->deleteItems(TID_FIRMWARE);
             setup.getInfoItem()->deleteValue(VID_PROJECT_FOLDER);
             for (const uint16_t vid : {VID_EPK, VID_IPC_HASH, VID_PROTECTED})

@@ -38,7 +38,6 @@ struct Installation {
     FirmwareStorage storage;
     bool isProtected;
     bool releasesLatch;
-    TransferLog* findings;
 
     bool run(quor::parsers::Reporter& reporter) const {
         return runValidationStep(reporter, package.sourceFile, [this](Diagnostics& diagnostics) {
@@ -82,20 +81,10 @@ struct Installation {
     void writeSignals(const Databases& receive, const Databases& transmit, Diagnostics& diagnostics) const {
         removeModelMessages(setup);
         if (isCanPortProtected(setup, modelCanPort)) applyProtection(setup, false);
-        ModelRxImporter importer(setup, receive, diagnostics);
         diagnostics.require(
-            importer.run(),
+            ModelRxImporter(setup, receive).run(),
             "A receive signal of JWX Model '%0' has the name of an existing channel. Rename that channel, or "
             "ask the model supplier to rename the signal. The installation will be rolled back.",
-            package.name);
-        if (findings) *findings = importer.findings();
-        removeStaleSources(setup, receive);
-        size_t signalCount = 0;
-        for (const sdb::Message* const frame : framesOf(receive)) signalCount += frame->signals.size();
-        diagnostics.require(
-            modelSources(setup).size() == signalCount,
-            "A receive signal of JWX Model '%0' has a name that is too long for a channel. Ask the model "
-            "supplier to shorten it. The installation will be rolled back.",
             package.name);
         createTransmitMessages(setup, transmit, diagnostics);
     }
@@ -140,11 +129,11 @@ struct Installation {
 } // namespace
 
 bool installPackage(const Package& package, Setup& setup, FirmwareStorage storage, bool isProtected,
-                    quor::parsers::Reporter& reporter, TransferLog* findings) {
-    return Installation{package, setup, storage, isProtected, true, findings}.run(reporter);
+                    quor::parsers::Reporter& reporter) {
+    return Installation{package, setup, storage, isProtected, true}.run(reporter);
 }
 
-bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter, TransferLog* findings) {
+bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter) {
     const String path = modelPackagePath(setup);
     const bool canReload = runValidationStep(reporter, path, [&](Diagnostics& diagnostics) {
         diagnostics.require(canChangeModel(&setup),
@@ -160,7 +149,7 @@ bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter, TransferLog* f
         hasEmbeddedModelFirmware(setup) ? FirmwareStorage::Embedded : FirmwareStorage::Independent;
     const bool wasProtected = isCanPortProtected(setup, modelCanPort);
     const bool isProtected = wasProtected || package->isProtected;
-    return Installation{*package, setup, storage, isProtected, !wasProtected, findings}.run(reporter);
+    return Installation{*package, setup, storage, isProtected, !wasProtected}.run(reporter);
 }
 
 } // namespace JwModelPackageLocal

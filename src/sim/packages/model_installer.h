@@ -1,6 +1,5 @@
 #pragma once
 
-#include "framework/base/transfer_log.h"
 #include "sim/packages/package.h"
 
 namespace JwModelPackageLocal {
@@ -11,12 +10,11 @@ enum class FirmwareStorage {
 };
 
 /// Puts a model in the place of the setup's last one: its identity, its firmware, and all that is received
-/// and sent on its port. That is one undo step, or nothing at all. False when a problem was reported. The
-/// findings are those of `ImportCan`.
+/// and sent on its port. That is one undo step, or nothing at all. False when a problem was reported.
 bool installPackage(const Package& package, Setup& setup, FirmwareStorage storage, bool isProtected,
-                    quor::parsers::Reporter& reporter, TransferLog* findings = nullptr);
+                    quor::parsers::Reporter& reporter);
 
 /// The same from the file of the installed model, with the storage that it has. Protection is never weakened.
-bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter, TransferLog* findings = nullptr);
+bool reloadModel(Setup& setup, quor::parsers::Reporter& reporter);
 
 } // namespace JwModelPackageLocal

@@ -9,6 +9,7 @@
 
 #include "can/database/can_tx_import.h"
 #include "can/database/dbc_reader.h"
+#include "can/database/import_can.h"
 #include "can/layout/dbc_identifier.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
@@ -213,6 +214,10 @@ class SetupFitChecker {
         for (const sdb::Signal& signal : frame.signals) {
             const String name = signal.properties.name;
             const String numberName = name + ChannelSuffix::value;
+            diagnostics.check(ImportCan::channelNameFor(name) == name,
+                              "JWX Model receive signal '%0' has a name that is too long for a channel. Ask "
+                              "the model supplier to shorten it, then import the model again.",
+                              name);
             const RCPtr<SetupItem> source = find(sources, name);
             diagnostics.check(
                 !source || ownSources.contains(source),
@@ -385,13 +390,9 @@ void removeModelMessages(Setup& setup) {
     std::for_each(messages.rbegin(), messages.rend(), std::mem_fn(&CanTransmitMsg::remove));
 }
 
-void removeStaleSources(Setup& setup, const Databases& receive) {
-    std::unordered_set<String> wanted;
-    for (const sdb::Message* const frame : framesOf(receive))
-        for (const sdb::Signal& signal : frame->signals) wanted.insert(signal.properties.name);
+void removeModelSources(Setup& setup) {
     const std::vector<RCPtr<SetupItem>> sources = modelSources(setup);
-    std::for_each(sources.rbegin(), sources.rend(), [&](const RCPtr<SetupItem>& source) {
-        if (wanted.contains(source->getString(VID_NAME))) return;
+    std::for_each(sources.rbegin(), sources.rend(), [](const RCPtr<SetupItem>& source) {
         std::ranges::for_each(channelsReading(source), removeWithCompanions);
         removeChannelItem(*source);
     });

@@ -35,7 +35,7 @@ std::vector<quor::RCPtr<SetupItem>> modelSources(const Setup& setup);
 /// Stops for a signal without a channel.
 void createTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics);
 void removeModelMessages(Setup& setup);
-/// Removes the model's sources that no signal is called like, with their channels.
-void removeStaleSources(Setup& setup, const Databases& receive);
+/// With their channels.
+void removeModelSources(Setup& setup);
 
 } // namespace JwModelPackageLocal

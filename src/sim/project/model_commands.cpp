@@ -8,7 +8,6 @@
 #include "sim/packages/run_reported.h"
 #include "widgets/dialogs/file_dialog.h"
 #include "widgets/dialogs/message_box.h"
-#include "widgets/dialogs/transfer_report.h"
 #include "widgets/windows/run_guarded.h"
 
 using quor::String;
@@ -58,17 +57,14 @@ void ModelCommands::install(const String& path) {
     JwxModelImportDialog dialog(host.window, *package,
                                 wasIndependent ? FirmwareStorage::Independent : FirmwareStorage::Embedded);
     if (dialog.ShowModal() != wxID_OK || setup != setupOfCommands()) return;
-    TransferLog findings;
     const bool isInstalled =
         runReported(host.window, translate("JWX Model Installation Errors"), [&](auto& reporter) {
-            return installPackage(*package, *setup, dialog.storage(), package->isProtected, reporter,
-                                  &findings);
+            return installPackage(*package, *setup, dialog.storage(), package->isProtected, reporter);
         });
     if (!isInstalled) return;
     watcher.restart(loaded);
     host.showModelPage();
     if (dialog.programAfterLoad()) host.showFirmwareDialog(package->firmware);
-    reportTransferResult(host.window, findings, TransferKind::SignalImport, false);
 }
 
 void ModelCommands::removeModelPackage() {

@@ -174,15 +174,6 @@ TEST_F(DbcImports, AskAboutEveryChannelAndKeepThoseOfTheDisplay) {
     EXPECT_TRUE(asked[0].canReplace && !asked[1].canReplace);
     EXPECT_EQ(received(), "Logic,Time (1),Sent,Twin,Twin (1)");
     EXPECT_TRUE(setup->findChannelItem("Time")->isPredefined());
-
-    // Its images would be gone, and what shows them has no use for a number.
-    const Item selector = add(ChannelKind::BitmapSelector, "Map").item();
-    answer = {Choice::Replace, true};
-    import(dbcOf({"Map"}));
-    EXPECT_FALSE(asked.back().canReplace);
-    EXPECT_EQ(asked.back().message,
-              "'Map' already exists in the setup. It is a graphic selector, and stays.");
-    EXPECT_TRUE(selector->isValid() && signal("Map (1)"));
 }
 
 /// Users and databases may write all that the program writes.
@@ -214,104 +205,12 @@ TEST_F(DbcImports, ReplaceWhatThePortReceivesWithoutAQuestion) {
     addSignal("Own").setPredefined();
     for (int round = 0; round < 2; ++round) {
         import(dbcOf({"Gear", "Logic", "Elsewhere", "Twin", "Twin"}), 0, ImportDbcMode::Replace);
-        EXPECT_EQ(received(0) + "|" + received(1), "Gear,Logic (1),Elsewhere,Twin,Twin (1)|Stays");
+        EXPECT_EQ(received(0) + "|" + received(1),
+                  "Gear,Logic (1),Elsewhere (1),Twin,Twin (1)|Elsewhere,Stays");
     }
     EXPECT_TRUE(asked.empty());
     EXPECT_TRUE(signal("Own"));
     EXPECT_FALSE(setup->findChannelItem("Gear:Value"));
-}
-
-TEST_F(DbcImports, ReplaceOnlyTheMessagesOfTheFile) {
-    const auto message = [](const std::string& number, const std::string& signals) {
-        return "BO_ " + number + " M" + number + ": 8 X\n" + signals;
-    };
-    const std::string revs = " SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n",
-                      oil = " SG_ Oil : 16|16@1+ (1,0) [0|0] \"\" X\n",
-                      speed = " SG_ Speed : 32|16@1+ (1,0) [0|0] \"\" X\n";
-    import(message("1", revs + oil));
-    import(message("2", speed));
-    addSignal("Own", 3);
-    const Item kept = signal("Speed").sourceItem();
-    const std::string newEngine = message("1", revs + speed);
-    ImportDbcModel model;
-    model.loadText(newEngine, "engine.dbc");
-    EXPECT_EQ(ImportDbc::ofOtherMessages(model, *setup, 0).size(), 2u);
-    ImportDbc importer(model, 0, ImportDbcMode::ReplaceMessages, task());
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { importer.run(); }));
-    EXPECT_EQ(received(), "Speed,Own,Revs,Speed (1)");
-    EXPECT_EQ(signal("Speed").sourceItem(), kept);
-    ASSERT_EQ(importer.findings().size(), 2u);
-    EXPECT_EQ(importer.findings()[0].text,
-              "Signals that the database doesn't have any more are removed from port 1: Oil");
-    EXPECT_EQ(importer.findings()[1].text,
-              "Port 1 keeps signals of the same names as some of the database, and gauges and others still "
-              "read those. The new ones are called: Speed (1)");
-    EXPECT_TRUE(reopensUnmodified(*setup));
-}
-
-TEST_F(DbcImports, TellWhichReplacedSignalsTheFileLacksAndWhichWereNotSelected) {
-    const std::string first = "BO_ 1 M1: 8 X\n SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n",
-                      oil = " SG_ Oil : 16|16@1+ (1,0) [0|0] \"\" X\n",
-                      second =
-                          "BO_ 2 M2: 8 X\n SG_ Speed : 0|16@1+ (1,0) [0|0] \"\" X\n"
-                          " SG_ Gear : 16|8@1+ (1,0) [0|0] \"\" X\n";
-    import(first + oil + second);
-    ImportDbcModel model;
-    model.loadText(first + second, "engine.dbc");
-    for (const char* const name : {"Speed", "Gear"}) model.setCheckState(*model.findRow(name), false);
-    ImportDbc importer(model, 0, ImportDbcMode::Replace, task());
-    importer.run();
-    EXPECT_EQ(received(), "Revs");
-    ASSERT_EQ(importer.findings().size(), 2u);
-    EXPECT_EQ(importer.findings()[0].text,
-              "Signals that the database doesn't have any more are removed from port 1: Oil");
-    EXPECT_EQ(importer.findings()[1].text,
-              "Signals that weren't selected are removed from port 1: Gear, Speed");
-}
-
-TEST_F(DbcImports, TellWhichReplacedSignalsComeInAnotherMessage) {
-    const std::string first = "BO_ 1 M1: 8 X\n SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n",
-                      oil = " SG_ Oil : 16|16@1+ (1,0) [0|0] \"\" X\n",
-                      second = "BO_ 2 M2: 8 X\n SG_ Speed : 0|16@1+ (1,0) [0|0] \"\" X\n";
-    import(first + oil + second);
-    ImportDbcModel model;
-    model.loadText(first + second + oil, "engine.dbc");
-    ImportDbc importer(model, 0, ImportDbcMode::Replace, task());
-    importer.run();
-    EXPECT_EQ(received(), "Revs,Speed,Oil");
-    ASSERT_EQ(importer.findings().size(), 1u);
-    EXPECT_EQ(
-        importer.findings()[0].text,
-        "The database has these signals of port 1 in other messages now, and their channels go on: Oil");
-}
-
-TEST_F(DbcImports, TellWhatAnotherPortLosesToTheReplacedOne) {
-    import(dbcOf({"Oil", "Gear", "Stays"}));
-    ImportDbcModel model;
-    model.loadText(dbcOf({"Oil", "Gear", "New"}), "other.dbc");
-    ImportDbc importer(model, 1, ImportDbcMode::Replace, task());
-    importer.run();
-    EXPECT_EQ(received(0) + "|" + received(1), "Stays|Oil,Gear,New");
-    ASSERT_EQ(importer.findings().size(), 1u);
-    EXPECT_EQ(importer.findings()[0].text,
-              "Port 1 doesn't receive these signals any more, as port 2 does now: Gear, Oil");
-}
-
-TEST_F(DbcImports, TellWhichReplacedSignalsCannotBeSelected) {
-    const auto engineWith = [](const std::string& place) {
-        return "BO_ 1 M1: 8 X\n SG_ Revs : 0|16@1+ (1,0) [0|0] \"\" X\n SG_ Oil : " + place +
-               "@1+ (1,0) [0|0] \"\" X\n";
-    };
-    import(engineWith("16|16"));
-    ImportDbcModel model;
-    model.loadText(engineWith("56|16"), "engine.dbc");
-    ImportDbc importer(model, 0, ImportDbcMode::Replace, task());
-    importer.run();
-    EXPECT_EQ(received(), "Revs");
-    ASSERT_EQ(importer.findings().size(), 1u);
-    EXPECT_EQ(
-        importer.findings()[0].text,
-        "Signals that the display can't read as the database has them now are removed from port 1: Oil");
 }
 
 TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
@@ -329,33 +228,6 @@ TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
     EXPECT_EQ(numbersOf("-", "15 \"R\" 0 \"N\" 7 \"G\" 16 \"X\""), "R-1 N0 G7 X16 ");
     EXPECT_EQ(numbersOf("-", "15 \"R\" -1 \"Reverse\""), "R15 Reverse-1 ");
     EXPECT_EQ(numbersOf("+", "-1 \"R\" 15 \"SNA\" -2 \"E\""), "R-1 SNA15 E14 ");
-}
-
-TEST_F(DbcImports, KeepTheLogRatesAndFiltersOfReplacedChannels) {
-    import(engineDbc);
-    edit([&] {
-        signal("Revs").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("rad/s"));
-        for (const char* const name : {"Revs", "Gear", "Left"}) {
-            signal(name).sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-            changeSensorType(*signal(name).scaling().filters().addFilter(), TID_AVERAGE);
-        }
-        changeSensorType(*signal("Left").scaling().filters().addFilter(), TID_MAX);
-    });
-    const size_t channelCount = getChannelItems(*setup).size();
-    answer = {Choice::Replace, true};
-    for (const auto& [port, mode] : {std::pair{0, ImportDbcMode::Import}, {1, ImportDbcMode::Replace}}) {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc, port, mode); }));
-        for (const auto& [name, filters] : {std::pair{"Revs", "Average Since Reset"},
-                                            {"Gear", "Average Since Reset"},
-                                            {"Left", "Multiple Filters"},
-                                            {"Oil", ""}}) {
-            EXPECT_EQ(signal(name).scaling().filterText(), filters) << name;
-            for (const auto& item : {signal(name).sourceItem(), signal(name).unifiedChannel()->item()})
-                EXPECT_EQ(item->getValueOr<uint8_t>(VID_ABS_RATE, 99), *filters ? 3 : 99) << name;
-        }
-        EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "nothing is left over";
-    }
-    EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
 TEST_F(DbcImports, RefuseBeforeAnythingIsWritten) {
@@ -442,290 +314,154 @@ TEST_F(DbcImports, KeepSignalsMultiplexedWhoseMultiplexorIsNoChannel) {
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
-TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeThePortWasCleared) {
-    import(engineDbc);
-    edit([&] { signal("Revs").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
-    const auto importAgain = [&] {
-        edit([&] { clearReceivedSignals(*setup, 0); });
-        EXPECT_TRUE(reopensUnmodified(*setup));
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc); }));
-        EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
-        EXPECT_FALSE(signal("Oil").sourceItem()->hasValue(VID_ABS_RATE));
-        return signal("Revs").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0);
-    };
-    EXPECT_EQ(importAgain(), 3);
-    edit([&] { signal("Revs").sourceItem()->deleteValue(VID_ABS_RATE); });
-    EXPECT_EQ(importAgain(), 0) << "not as it was long ago";
-}
-
-/// Those who clear the port first, as one does for a new year, lose no more than those who replace its
-/// signals.
-TEST_F(DbcImports, GiveBackWhatTheUserGaveASignal) {
-    const std::string brakes =
-                          "BO_ 1 F: 8 X\n SG_ SW_Brake : 0|8@1+ (0.5,0) [0|0] \"°C\" X\n"
-                          " SG_ Other : 8|8@1+ (1,0) [0|0] \"\" X\n"
-                          " SG_ Level : 16|12@1+ (2,0) [0|0] \"\" X\n",
-                      others = "BO_ 2 G: 8 X\n SG_ Other : 8|8@1+ (1,0) [0|0] \"\" X\n";
-    add(ChannelKind::Logic, "Reset");
-    import(brakes);
-    signal("SW_Brake").setName("Brake");
-    edit([&] {
-        const CanSetupSignal brake = signal("Brake");
-        brake.timing().setRate(100);
-        brake.timing().setInitialValueText("50");
-        brake.setComment("my note");
-        brake.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("°F"));
-        for (const Item& item : {brake.sourceItem(), brake.channelItem()})
-            item->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-        changeSensorType(*signal("Level").channelItem(), TID_FUNCTION)
-            ->itemAt(TID_FT_IOPAIR, 1)
-            ->insertValueT<double>(VID_FTI_DOUBLE, 4095);
-        // Logged for the sake of what is computed from it.
-        signal("Other").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 2);
-        const Item slip = add(ChannelKind::Scalar, "Slip").item();
-        slip->setReference(RID_INPUT, signal("Other").channelItem());
-        slip->insertValueT<uint8_t>(VID_ABS_RATE, 2);
-        brake.channelItem()
-            ->firstItem(TID_SIMULATOR)
-            ->firstItem(TID_WAVEFORM)
-            ->insertValueT<double>(VID_MAX, 7);
-    });
-    for (const auto& [tid, value] : {std::pair{TID_AVERAGE, 0.0}, {TID_LIMIT_FILTER, 80.0}}) {
-        edit([&] { signal("Brake").scaling().filters().addFilter(); });
-        ChannelFilter::Params filter(signal("Brake").scaling().filters().filters().back());
-        filter.resetSource = setup->findChannelItem("Reset");
-        filter.limit.maximum.assign(value);
-        apply(*std::ranges::find(ChannelFilter::types(), tid, &ChannelFilter::Type::tid), filter);
-    }
-    const auto given = [&] {
-        const CanSetupSignal brake = signal("Brake");
-        if (!brake) return received();
-        std::ostringstream text;
-        text << received() << ' ' << brake.timing().rate() << ' ' << brake.timing().initialValueText() << ' '
-             << brake.comment() << ' ' << getUnitsOverride(*brake.channelItem()).unit << ' '
-             << int(getUnitsMode(*brake.channelItem()));
-        for (const Item& filter : brake.scaling().filters().filters()) {
-            const ChannelFilter::Params params(filter);
-            text << ' ' << ChannelFilter::describe(filter) << ' ' << params.limit.maximum.value();
-            if (params.resetSource) text << ' ' << params.resetSource->getString(VID_NAME);
+/// A channel and its readers go by its name. Its file's own name counts before that, since users rename
+/// channels, and several messages may have signals of one name. Nothing else is compared.
+TEST_F(DbcImports, BringEachChannelItsSignal) {
+    /// "1 Engine Oil 0, 2 Box Gear 8": identifiers, messages, signals and start bits.
+    const auto dbc = [](const std::string& signals) {
+        std::istringstream list(signals);
+        std::string text, message, id, name, bit, former;
+        while (list >> id >> message >> name >> bit) {
+            if (std::exchange(former, id) != id) text += "BO_ " + id + " " + message + ": 8 X\n";
+            text += " SG_ " + name + " : " + std::to_string(std::stoi(bit)) + "|8@1+ (1,0) [0|0] \"\" X\n";
         }
-        for (const char* const name : {"Brake", "Other"})
-            text << ' ' << int(signal(name).channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99));
-        const Item table = signal("Level").channelItem()->getReference(RID_SENSOR);
-        text << ' '
-             << (table->getTid() == TID_FUNCTION
-                     ? table->itemAt(TID_FT_IOPAIR, 1)->getValueOr<double>(VID_FTI_DOUBLE, 0)
-                     : -1);
-        const Item simulator = brake.channelItem()->itemAt(TID_SIMULATOR, 0);
-        text << ' ' << (simulator ? simulator->firstItem(TID_WAVEFORM)->getValueOr<double>(VID_MAX, 0) : 0);
-        return text.str();
+        return text;
     };
-    const std::string before = given();
-    EXPECT_EQ(
-        before,
-        "Brake,Other,Level 100 122 °F my note F 1 Average Since Reset 100 Reset Value Reject 80 3 99 4095 7");
-    const size_t channelCount = getChannelItems(*setup).size();
+    const auto rename = [this](const char* from, const char* to) { signal(from).setName(to); };
+    const struct {
+        const char *what, *before;
+        std::function<void()> edit;
+        const char *after, *replaced, *imported; // "name identifier start-bit", with "*" for what was there
+    } cases[] = {
+        {"another signal at the same place", "1 E OilPress 0", [] {}, "1 E FuelPress 0", "FuelPress 1 0",
+         "OilPress 1 0*, FuelPress 1 0"},
+        {"renamed by the user", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); }, "1 E SW_Brake 0",
+         "Brake 1 0*", "Brake 1 0*"},
+        {"renamed, and at other bits now", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); },
+         "1 E SW_Brake 8", "Brake 1 8*", "Brake 1 8*"},
+        {"renamed, and in another message now", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); },
+         "2 F SW_Brake 0", "Brake 2 0*", "Brake 2 0*"},
+        {"renamed, and in two other messages now", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); },
+         "2 F SW_Brake 0, 3 G SW_Brake 0", "SW_Brake 2 0, SW_Brake (1) 3 0",
+         "Brake 1 0*, SW_Brake 2 0, SW_Brake (1) 3 0"},
+        {"renamed, and typed to be another signal", "1 E SW_Brake 0",
+         [&] {
+             rename("SW_Brake", "Brake");
+             signal("Brake").place().setBitOffset(24);
+         },
+         "1 E SW_Brake 0", "SW_Brake 1 0", "Brake 1 24*, SW_Brake 1 0"},
+        {"renamed as another signal is called", "1 E Oil 0, 1 E Gas 8",
+         [&] {
+             signal("Gas").sourceItem()->setName("Gas source");
+             rename("Gas", "Petrol");
+             rename("Oil", "Gas");
+         },
+         "1 E Oil 0, 1 E Gas 8", "Gas 1 0*, Petrol 1 8*", "Gas 1 0*, Petrol 1 8*"},
+        {"two messages have one, in the other order now", "1 E Status 0, 2 F Status 8", [] {},
+         "2 F Status 16, 1 E Status 24", "Status 1 24*, Status (1) 2 16*", "Status 1 24*, Status (1) 2 16*"},
+        {"typed by the user", "", [&] { addSignal("Oil Temp", 5); }, "1 E Oil_Temp 0", "Oil Temp 1 0*",
+         "Oil Temp 1 0*"},
+        {"exported under other names of messages", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); },
+         "1 Frame_001 Brake 0", "Brake 1 0*", "Brake 1 0*"},
+    };
     answer = {Choice::Replace, true};
-    const auto clear = [&] {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { edit([&] { clearReceivedSignals(*setup, 0); }); }));
-        EXPECT_EQ(getCanPortItem(*setup, 0)->itemCount(TID_SOURCE), 0u) << "nothing is left unseen";
-        EXPECT_TRUE(reopensUnmodified(*setup));
-    };
-    const std::pair<const char*, std::function<void()>> ways[] = {
-        {"replaced", [&] { import(brakes, 0, ImportDbcMode::Replace); }},
-        {"imported", [&] { import(brakes); }},
-        {"cleared", [&] { clear(), import(brakes); }},
-        {"cleared and replaced", [&] { clear(), import(brakes, 0, ImportDbcMode::Replace); }},
-        {"other file first", [&] { import(others, 0, ImportDbcMode::Replace), import(brakes); }},
-        {"other file to be cleared", [&] { clear(), import(others), clear(), import(brakes); }},
-    };
-    for (const auto& [name, goAndCome] : ways) {
-        const int former = history.currentIndex().row();
-        goAndCome();
-        EXPECT_EQ(given(), before) << name;
-        EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << name;
-        EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty()) << name;
-        EXPECT_TRUE(reopensUnmodified(*setup)) << name;
-        while (history.currentIndex().row() > former) history.undo();
-        EXPECT_EQ(given(), before) << name << " and undone";
-    }
-    for (int round = 0; round < 3; ++round) {
-        clear();
-        import(others);
-    }
-    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty()) << "nobody waits for it any more";
-
-    import(brakes);
-    signal("SW_Brake").setName("Brake");
-    signal("Brake").setComment("my note");
-    clear();
-    add(ChannelKind::BitmapSelector, "Brake");
-    import(brakes);
-    EXPECT_EQ(signal("SW_Brake").comment(), "my note") << "another channel has its name now";
-    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
-}
-
-TEST_F(DbcImports, KeepCommentsThatTheUserWrote) {
-    const auto commented = [](const std::string& revs, const std::string& oil) {
-        return "BO_ 1 F: 8 X\n SG_ Revs : 0|8@1+ (1,0) [0|0] \"\" X\n SG_ Oil : 8|8@1+ (1,0) [0|0] \"\" X\n"
-               "CM_ SG_ 1 Revs \"" +
-               revs + "\";\nCM_ SG_ 1 Oil \"" + oil + "\";\n";
-    };
-    const auto comments = [&] { return signal("Revs").comment() + "," + signal("Oil").comment(); };
-    import(commented("Of the crank", "Sump"));
-    EXPECT_EQ(comments(), "Of the crank,Sump");
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Revs").setComment("Reads 2% high"); }));
-    import(commented("Crankshaft", "Gallery"), 0, ImportDbcMode::Replace);
-    EXPECT_EQ(comments(), "Reads 2% high,Gallery");
-    edit([&] { clearReceivedSignals(*setup, 0); });
-    import(commented("Crank", "Sump"));
-    EXPECT_EQ(comments(), "Reads 2% high,Sump");
-    EXPECT_TRUE(reopensUnmodified(*setup));
-    signal("Revs").setComment("Crank");
-    import(commented("Again", "Sump"), 0, ImportDbcMode::Replace);
-    EXPECT_EQ(comments(), "Again,Sump") << "the user had gone back to the database's";
-    signal("Revs").setComment("Mine");
-    signal("Revs").setComment("");
-    import(commented("New", "Sump"), 0, ImportDbcMode::Replace);
-    EXPECT_EQ(comments(), "New,Sump");
-}
-
-/// Two cars' units, or the left and the right one, have one database.
-TEST_F(DbcImports, GiveEachUnitOfADatabaseItsOwnAgain) {
-    const std::string gear = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n";
-    answer = {Choice::Rename};
-    for (const uint32_t port : {0, 1}) import(gear, port);
-    signal("Gear").setComment("left");
-    signal("Gear (1)").setComment("right");
-    asked.clear();
-    for (const std::vector<uint32_t>& ports : {std::vector<uint32_t>{1}, {0}, {0, 1}, {1, 0}}) {
-        for (const uint32_t port : ports) edit([&] { clearReceivedSignals(*setup, port); });
-        for (const uint32_t port : ports) import(gear, port);
-        EXPECT_EQ(received(0) + "|" + received(1), "Gear|Gear (1)");
-        EXPECT_EQ(signal("Gear").comment() + signal("Gear (1)").comment(), "leftright");
-        EXPECT_TRUE(asked.empty());
-    }
-}
-
-/// The signals of a unit move to another bus, or the file was the wrong one.
-TEST_F(DbcImports, LogAgainWhatWasLoggedBeforeAnotherFileReplacedIt) {
-    const std::string gear = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\n",
-                      other = "BO_ 2 G: 8 X\n SG_ Other : 0|8@1+ (1,0) [0|0] \"\" X\n";
-    for (const uint32_t port : {0, 1})
-        for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
-            import(gear, 1);
-            edit([&] { signal("Gear").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
-            EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(other, 1, ImportDbcMode::Replace); }));
-            EXPECT_EQ(SignalChoices::keptSignals(*setup, 0).size(), 1u);
+    for (const auto& [what, before, change, after, replaced, imported] : cases)
+        for (const ImportDbcMode mode : {ImportDbcMode::Replace, ImportDbcMode::Import}) {
+            SCOPED_TRACE(what);
+            if (*before) import(dbc(before));
+            change();
+            std::set<Item> known;
+            for (const CanSetupSignal& each : port().signals()) known.insert(each.channelItem());
+            EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbc(after), 0, mode); }));
+            std::string told;
+            for (const CanSetupSignal& each : port().signals())
+                if (!each.isPredefined())
+                    told += (told.empty() ? "" : ", ") + each.name().toUtf8() + " " +
+                            std::to_string(each.canId().number()) + " " +
+                            std::to_string(each.place().bitOffset()) +
+                            (known.contains(each.channelItem()) ? "*" : "");
+            EXPECT_EQ(told, mode == ImportDbcMode::Replace ? replaced : imported);
             EXPECT_TRUE(reopensUnmodified(*setup));
-            import(gear, port, mode);
-            EXPECT_EQ(signal("Gear").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0), 3);
-            EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
             while (history.canUndo()) history.undo();
         }
 }
 
-/// As gauges and conditions find it by that name.
-TEST_F(DbcImports, HaveASignalThatGetsAFormerNameGoOnAsThatOne) {
-    const auto speed = [](const std::string& name, const std::string& scale) {
-        return "BO_ 1 " + name + "s: 8 X\n SG_ " + name + " : 0|16@1+ (" + scale + ",0) [0|0] \"km/h\" X\n";
+TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
+    const auto engine = [](const std::string& scale, const std::string& comment) {
+        return "BO_ 1 F: 8 X\n SG_ Oil : 0|8@1+ (" + scale + ",0) [0|0] \"degC\" X\n SG_ Level : 8|8@1+ (" +
+               scale + ",0) [0|0] \"\" X\n SG_ Map : 16|8@1+ (1,0) [0|0] \"\" X\n" + "CM_ SG_ 1 Oil \"" +
+               comment + "\";\nVAL_ 1 Map 0 \"Dry\" 1 \"Wet\" ;\n";
     };
-    import(speed("Speed", "0.5"));
+    add(ChannelKind::Logic, "Reset");
+    import(engine("2", ""));
     edit([&] {
-        const CanSetupSignal former = signal("Speed");
-        former.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("mph"));
-        former.setComment("my note");
-        for (const Item& item : {former.sourceItem(), former.channelItem()})
+        const CanSetupSignal oil = signal("Oil");
+        oil.timing().setRate(100);
+        oil.timing().setInitialValueText("50");
+        oil.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("temperature:F"));
+        for (const Item& item : {oil.sourceItem(), oil.channelItem()})
             item->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+        oil.channelItem()
+            ->firstItem(TID_SIMULATOR)
+            ->firstItem(TID_WAVEFORM)
+            ->insertValueT<double>(VID_MAX, 7);
+        changeSensorType(*oil.scaling().filters().addFilter(), TID_AVERAGE);
+        changeSensorType(*signal("Level").channelItem(), TID_FUNCTION);
+        changeSensorType(*signal("Map").channelItem(), TID_SCALAR);
     });
-    edit([&] {
-        signal("Speed").timing().setInitialValueText("50");
-        signal("Speed").scaling().filters().addFilter();
-    });
-    const auto given = [&](const char* name) {
-        const CanSetupSignal now = signal(name);
+    const auto told = [&] {
+        const CanSetupSignal oil = signal("Oil");
+        const Item simulator = oil.channelItem()->itemAt(TID_SIMULATOR, 0);
         std::ostringstream text;
-        text << now.timing().initialValueText() << ' ' << now.comment() << ' '
-             << getUnitsOverride(*now.channelItem()).unit << ' ' << now.scaling().filters().filters().size();
-        for (const Item& item : {now.sourceItem(), now.channelItem()})
-            text << ' ' << int(item->getValueOr<uint8_t>(VID_ABS_RATE, 99));
+        text << received() << ' ' << oil.timing().rate() << ' ' << oil.timing().initialValueText() << ' '
+             << getUnitsOverride(*oil.channelItem()).unit << ' '
+             << int(oil.channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99)) << ' '
+             << oil.scaling().filterText() << ' '
+             << (simulator ? simulator->firstItem(TID_WAVEFORM)->getValueOr<double>(VID_MAX, 0) : 0);
         return text.str();
     };
-    const std::string before = given("Speed");
-    EXPECT_EQ(before, "50 mph my note mph 1 3 3");
-    import(speed("vCar", "0.01"), 0, ImportDbcMode::Replace);
-    const std::string fresh = given("vCar");
-    EXPECT_TRUE(reopensUnmodified(*setup));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("vCar").setName("Speed"); }));
-    EXPECT_EQ(given("Speed"), before);
-    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
-    EXPECT_TRUE(reopensUnmodified(*setup));
-    history.undo();
-    EXPECT_EQ(given("vCar"), fresh);
-
-    edit([&] {
-        signal("vCar").timing().setInitialValueText("0");
-        for (const Item& item : {signal("vCar").sourceItem(), signal("vCar").channelItem()})
-            item->insertValueT<uint8_t>(VID_ABS_RATE, 5);
-    });
-    signal("vCar").setName("Speed");
-    EXPECT_EQ(given("Speed"), "0 mph my note mph 0 5 5") << "it has been given its own";
-}
-
-/// Its conditions and gauges find their channels again by name.
-TEST_F(DbcImports, TellOfOtherNumbersAfterThePortWasCleared) {
-    const auto dbc = [](const char* offset, const char* texts) {
-        return std::string("BO_ 1 F: 8 X\n SG_ Map : 0|8@1+ (1,") + offset + ") [0|0] \"\" X\nVAL_ 1 Map " +
-               texts + " ;\n";
-    };
-    const std::pair<std::string, const char*> cases[] = {
-        {dbc("0", "0 \"Dry\" 1 \"Wet\""), ""},
-        {dbc("0", "0 \"Wet\" 1 \"Dry\""), "Map (0 was \"Dry\", and is \"Wet\" now)"},
-        {dbc("0", "0 \"Dry\" 4 \"Wet\""), "Map (1 was \"Wet\", which is 4 now)"},
-        {dbc("1", "0 \"Dry\" 1 \"Wet\""), "another scale or offset now"},
-    };
-    import(cases[0].first);
-    edit([&] {
-        addChannel(*setup, ChannelKind::Scalar, "Reader")
-            ->setReference(RID_INPUT, setup->findChannelItem("Map:Value"));
-    });
-    edit([&] {
-        clearReceivedSignals(*setup, 0);
-        SignalChoices::forgetLogRates(*setup);
-    });
-    EXPECT_TRUE(reopensUnmodified(*setup));
-    for (const auto& [text, told] : cases) {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(text); }));
-        const auto& rows = setup->getSetupCheck().rows();
-        EXPECT_EQ(rows.size(), *told ? 1U : 0U) << told;
-        if (!rows.empty()) EXPECT_NE(rows.front()->message.toUtf8().find(told), std::string::npos) << told;
-        EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
-        history.undo();
+    const auto conversion = [&](const char* name) { return signal(name).scalingItem()->getTid(); };
+    const std::string before = told();
+    EXPECT_EQ(before, "Oil,Level,Map 100 122 °F F 3 Average Since Reset 7");
+    const size_t channelCount = getChannelItems(*setup).size();
+    answer = {Choice::Replace, true};
+    for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
+        import(engine("2", "Sump"), 0, mode);
+        EXPECT_EQ(told(), before);
+        EXPECT_EQ(std::pair(conversion("Level"), conversion("Map")), std::pair(TID_FUNCTION, TID_SCALAR));
+        EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "nothing is left over";
+        EXPECT_EQ(signal("Oil").comment(), "Sump") << "there was none";
     }
+    edit([&] { signal("Oil").scaling().setMultiplier(7), signal("Oil").setComment("my note"); });
+    import(engine("2", "Sump"), 0, ImportDbcMode::Replace);
+    EXPECT_EQ(std::pair(signal("Oil").scaling().multiplier(), signal("Oil").comment()),
+              std::pair(2.0, String("my note")));
+    import(engine("4", "Sump"), 0, ImportDbcMode::Replace);
+    EXPECT_EQ(signal("Oil").scaling().multiplier(), 4);
+    EXPECT_EQ(std::pair(conversion("Level"), signal("Level").scaling().multiplier()),
+              std::pair(TID_SCALAR, 4.0))
+        << "his table was for other numbers";
+    EXPECT_TRUE(reopensUnmodified(*setup));
+
+    // Undo alone brings back what was cleared.
+    const std::string last = told();
+    edit([&] { clearReceivedSignals(*setup, 0); });
+    import(engine("4", ""));
+    EXPECT_EQ(told(), "Oil,Level,Map 0 -  99  0");
+    history.undo(), history.undo();
+    EXPECT_EQ(told(), last);
 }
 
-/// Who answers for all of them is asked again only about something else.
-TEST_F(DbcImports, AskInOtherWordsAboutOtherSignals) {
-    const auto frame = [](int id, const std::vector<const char*>& names) {
-        std::string text = "BO_ " + std::to_string(id) + " F" + std::to_string(id) + ": 8 X\n";
-        int bit = 0;
-        for (const char* const name : names)
-            text += std::string(" SG_ ") + name + " : " + std::to_string(8 * bit++) +
-                    "|8@1+ (1,0) [0|0] \"\" X\n";
-        return text;
-    };
-    import(frame(1, {"A", "B", "Moved", "Moved2"}) + frame(2, {"C", "D"}));
+TEST_F(DbcImports, AskOnceForThisPortAndOnceForAllOthers) {
+    import(dbcOf({"A", "B"}));
+    import(dbcOf({"C", "D"}), 1);
     add(ChannelKind::Logic, "Logic");
     answer = {Choice::Replace, true};
-    import(frame(2, {"C", "D", "Moved", "Moved2", "Logic"}) + frame(1, {"A", "B"}));
-    std::vector<String> questions;
-    for (const ResolveDuplicateOptions& each : asked) questions.push_back(each.message);
-    EXPECT_EQ(questions,
-              (std::vector<String>{"'C' already exists in the setup.",
-                                   "'Moved' already exists in the setup. There it comes in the message 'F1', "
-                                   "and in the database in 'F2'.",
-                                   "'Logic' already exists in the setup. It isn't received by CAN."}));
-    EXPECT_EQ(received(), "C,D,Moved,Moved2,Logic,A,B");
+    import(dbcOf({"A", "B", "C", "D", "Logic"}));
+    ASSERT_EQ(asked.size(), 2u);
+    EXPECT_EQ(asked[0].message, "'A' already exists in the setup.");
+    EXPECT_EQ(asked[1].message, "'C' already exists in the setup. It is received on port 2.");
+    EXPECT_EQ(received(0) + "|" + received(1), "A,B,C,D,Logic|");
 }
 
 TEST_F(DbcImports, GiveChannelsTheSignalsThatTheyHaveLost) {
@@ -737,7 +473,7 @@ TEST_F(DbcImports, GiveChannelsTheSignalsThatTheyHaveLost) {
     answer = {Choice::Replace, false};
     import(text);
     ASSERT_EQ(asked.size(), 1u);
-    EXPECT_TRUE(asked[0].hasLostSignal && asked[0].canReplace);
+    EXPECT_TRUE(asked[0].canReplace);
     EXPECT_EQ(asked[0].message, "'Ack' already exists in the setup. It has lost its CAN signal.");
     EXPECT_EQ(received(), "Ack");
     EXPECT_EQ(alarm.sourceName(), "Ack");
@@ -766,104 +502,7 @@ TEST_F(DbcImports, KeepTheReadersOfARenamedText) {
         ASSERT_TRUE(read());
         EXPECT_EQ(read()->getValueOr<double>(VID_OFFSET, 0), -1) << "the first gear is 1";
     }
-    const auto warnings = [&] { return setup->getSetupCheck().rowCount(); };
-    EXPECT_EQ(warnings(), 0);
-    import(text);
-    edit([&] { signal("Lever").scaling().setOffset(0); });
-    import(text);
-    EXPECT_EQ(warnings(), 1) << "limits may be those of other numbers";
     EXPECT_TRUE(reopensUnmodified(*setup));
-}
-
-TEST_F(DbcImports, TellWhichNumbersStandForNoValue) {
-    const auto dbc = [](const char* range, const char* texts) {
-        return std::string("BO_ 1 F: 8 X\n SG_ Oil : 0|8@1+ (1,-40) ") + range + " \"degC\" X\nVAL_ 1 Oil " +
-               texts + " ;\n";
-    };
-    struct Case {
-        const char *range, *texts, *told;
-    };
-    answer = {Choice::Replace, true};
-    const auto toldBy = [this](const std::string& text) {
-        ImportDbcModel model;
-        model.loadText(text, "engine.dbc");
-        ImportDbc importer(model, 0, ImportDbcMode::Import, task(), resolver());
-        importer.run();
-        return importer.findings().empty() ? String() : importer.findings().front().text;
-    };
-    for (const Case& each : {Case{"[0|0]", "255 \"SNA\" 254 \"ERR\"", "Oil (215 \u00B0C is \"SNA\")"},
-                             {"[-40|160]", "0 \"Off\" 230 \"SNA\"", "Oil (190 \u00B0C is \"SNA\")"},
-                             {"[-40|215]", "0 \"Cold\"", ""}}) {
-        const String told = toldBy(dbc(each.range, each.texts));
-        EXPECT_TRUE(told.EndsWith(String(each.told))) << told;
-        EXPECT_EQ(told.empty(), String(each.told).empty()) << told;
-    }
-    signal("Oil").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("temperature:F"));
-    EXPECT_TRUE(toldBy(dbc("[0|0]", "255 \"SNA\"")).EndsWith(String("Oil (419 \u00B0F is \"SNA\")")));
-    for (const uint16_t tid : {TID_AVERAGE, TID_LIMIT_FILTER}) {
-        edit([&] { changeSensorType(*signal("Oil").scaling().filters().addFilter(), tid); });
-        EXPECT_EQ(toldBy(dbc("[0|0]", "255 \"SNA\"")).empty(), tid == TID_LIMIT_FILTER);
-    }
-}
-
-TEST_F(DbcImports, TellWhenLimitsAreThoseOfOtherNumbers) {
-    const auto dbc = [](const std::string& scaling, const std::string& texts) {
-        return "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (" + scaling + ") [0|0] \"\" X\n" +
-               (texts.empty() ? texts : "VAL_ 1 Gear " + texts + " ;\n");
-    };
-    const std::string texts = "0 \"R\" 1 \"N\"";
-    const String otherScaling =
-        "On CAN port 1, the numbers of these channels have another scale or offset now. Check the limits "
-        "that are compared "
-        "with them: Gear";
-    const struct {
-        const char* scaling;
-        std::string texts;
-        String message;
-    } cases[] = {
-        {"1,-1", texts + " 2 \"First\"", {}},
-        {"1,-1", "0 \"N\" 1 \"R\"",
-         "On CAN port 1, numbers of these channels have other texts now. Check the limits that are compared "
-         "with them: "
-         "Gear (0 was \"R\", and is \"N\" now)"},
-        {"1,-1", "0 \"R\" 4 \"N\"",
-         "On CAN port 1, numbers of these channels have other texts now. Check the limits that are compared "
-         "with them: "
-         "Gear (1 was \"N\", which is 4 now)"},
-        {"1,-1", "1 \"N\"",
-         "On CAN port 1, numbers of these channels have other texts now. Check the limits that are compared "
-         "with them: "
-         "Gear (0 was \"R\", and has no text now)"},
-        {"1,0", texts, otherScaling},
-        {"1,0", {}, otherScaling},
-        {"1,-1", {}, {}},
-    };
-    answer = {Choice::Replace, true};
-    for (const bool isRead : {true, false})
-        for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace})
-            for (const auto& [scaling, textsNow, message] : cases) {
-                SCOPED_TRACE(scaling + textsNow);
-                import(dbc("1,-1", texts));
-                edit([&] {
-                    addChannel(*setup, ChannelKind::Scalar, "Reader")
-                        ->setReference(RID_INPUT, setup->findChannelItem(isRead ? "Gear:Value" : "Gear"));
-                });
-                EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbc(scaling, textsNow), 0, mode); }));
-                const auto& told = setup->getSetupCheck().rows();
-                if (message.empty() || (!isRead && message != otherScaling))
-                    EXPECT_TRUE(told.empty());
-                else
-                    EXPECT_TRUE(told.size() == 1 && told.front()->message == message);
-                while (history.canUndo()) history.undo();
-            }
-    import(dbc("1,-1", {}));
-    import(dbc("1,0", texts));
-    ASSERT_EQ(setup->getSetupCheck().rowCount(), 1);
-    EXPECT_EQ(setup->getSetupCheck().rows().front()->message, otherScaling);
-    for (const uint32_t port : {0, 1}) {
-        import(engineDbc, port);
-        EXPECT_EQ(setup->getSetupCheck().rowCount(), 1) << "other databases have nothing to do with it";
-    }
 }
 
 TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
@@ -872,393 +511,6 @@ TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
     import("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 56|8@1+\n SG_ Left m1 : 8|8@1+\n");
     EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 56u);
     EXPECT_EQ(signal("Page").multiplexing().value(), CanMultiplexor()) << "the channel stays";
-}
-
-/// Two messages have a signal of one name, and a new version of the file has them the other way round.
-TEST_F(DbcImports, KnowTheirSignalsByTheirMessages) {
-    const auto frame = [](int id, const char* length) {
-        return "BO_ " + std::to_string(id) + " F" + std::to_string(id) + ": 8 ECU\n SG_ Temp : 0|" + length +
-               "@1+ (1,0) [0|0] \"°C\" X\n";
-    };
-    const size_t emptyCount = getChannelItems(*setup).size();
-    import(frame(1, "8") + frame(2, "8"));
-    edit([&] {
-        signal("Temp (1)").unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("F"));
-        signal("Temp (1)").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-        signal("Temp (1)").timing().setInitialValue(20);
-        changeSensorType(*signal("Temp (1)").scaling().filters().addFilter(), TID_AVERAGE);
-    });
-    const String units = signal("Temp (1)").unifiedChannel()->displayUnits().toText();
-    ASSERT_NE(units, signal("Temp").unifiedChannel()->displayUnits().toText());
-    const size_t channelCount = getChannelItems(*setup).size();
-    answer = {Choice::Replace, true};
-    const auto expectChoices = [&](const char* length) {
-        SCOPED_TRACE(length);
-        EXPECT_EQ(received().size(), std::string("Temp,Temp (1)").size());
-        const CanSetupSignal kept = signal("Temp (1)");
-        EXPECT_EQ(quor::toString(kept.place().bitLength()), length);
-        EXPECT_EQ(kept.unifiedChannel()->displayUnits().toText(), units);
-        EXPECT_EQ(kept.sourceItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99), 3);
-        EXPECT_EQ(kept.timing().initialValue(), 20);
-        EXPECT_EQ(kept.scaling().filterText(), "Average Since Reset");
-        EXPECT_EQ(signal("Temp").scaling().filterText(), "");
-        EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "nothing is left over";
-    };
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(frame(2, "9") + frame(1, "10")); }));
-    EXPECT_EQ(signal("Temp (1)").canId(), CanId(2));
-    expectChoices("9");
-    import(frame(2, "11") + frame(1, "10"), 0, ImportDbcMode::Replace);
-    expectChoices("11");
-    import(frame(1, "10") + frame(3, "13"), 0, ImportDbcMode::Replace);
-    EXPECT_EQ(signal("Temp (1)").canId(), CanId(3)) << "its message has another identifier now";
-    expectChoices("13");
-
-    edit([&] { signal("Temp (1)").setName("Water"); });
-    for (const char* const length : {"13", "13"}) {
-        import(frame(3, length) + frame(1, "10"), 0, ImportDbcMode::Replace);
-        EXPECT_EQ(received(), "Water,Temp") << "the user's name stays, too";
-        EXPECT_EQ(signal("Water").scaling().filterText(), "Average Since Reset");
-    }
-    EXPECT_EQ(getChannelItems(*setup).size(), channelCount);
-    import(frame(3, "13"), 1, ImportDbcMode::Replace);
-    EXPECT_EQ(received(0) + "|" + received(1), "Water,Temp|Temp (1)") << "buses have signals of one name";
-    import(frame(1, "10"), 0, ImportDbcMode::Replace);
-    import(frame(1, "10"), 1, ImportDbcMode::Replace);
-    EXPECT_EQ(received(0) + "|" + received(1), "|Temp");
-    EXPECT_EQ(getChannelItems(*setup).size(), emptyCount + 2) << "the filters have gone too";
-    EXPECT_TRUE(reopensUnmodified(*setup));
-}
-
-TEST_F(DbcImports, GiveTheUsersNameToNothingElse) {
-    import("BO_ 1 F: 8 X\n SG_ Oil : 0|8@1+ (1,0) [0|0] \"degC\" X\n SG_ Gas : 8|8@1+ (1,0) [0|0] \"\" X\n");
-    edit([&] { signal("Oil").setName("Sump"), signal("Gas").setName("Fuel"); });
-    import("BO_ 1 F: 8 X\n SG_ Boost : 0|8@1+ (1,0) [0|0] \"bar\" X\n SG_ Gas : 8|8@1+ (1,0) [0|0] \"l\" X\n",
-           0, ImportDbcMode::Replace);
-    EXPECT_EQ(received(), "Boost,Fuel");
-}
-
-/// Each week a database comes with the same messages under other identifiers. Files of older programs lack
-/// the signals' own names.
-TEST_F(DbcImports, FollowTheirMessagesToOtherIdentifiers) {
-    struct Frame {
-        const char* name;
-        int id;
-        std::string signals;
-    };
-    const auto dbc = [](const std::vector<Frame>& frames) {
-        std::string text;
-        for (const auto& [name, id, signals] : frames) {
-            text += "BO_ " + std::to_string(id) + " " + name + ": 8 ECU\n";
-            for (int bit = 0; const char signal : signals)
-                text += std::string(" SG_ ") + signal + " : " + std::to_string(8 * bit++) +
-                        "|8@1+ (1,0) [0|0] \"\" X\n";
-        }
-        return text;
-    };
-    // The signal C counts the frames of each message.
-    const struct {
-        const char* what;
-        std::vector<Frame> before, after;
-        std::string expected; // "name:identifier" of each
-        bool isNameNeeded = false;
-    } cases[] = {
-        {"one moves",
-         {{"A", 1, "Ca"}, {"B", 2, "Cb"}},
-         {{"A", 1, "Ca"}, {"B", 3, "Cb"}},
-         "C:1 C (1):3 a:1 b:3"},
-        {"all move on by one",
-         {{"A", 1, "Ca"}, {"B", 2, "Cb"}},
-         {{"A", 2, "Ca"}, {"B", 3, "Cb"}},
-         "C:2 C (1):3 a:2 b:3"},
-        {"they change places",
-         {{"A", 1, "Ca"}, {"B", 2, "Cb"}},
-         {{"B", 1, "Cb"}, {"A", 2, "Ca"}},
-         "C:2 C (1):1 a:2 b:1"},
-        {"a signal moves, too",
-         {{"A", 1, "Cax"}, {"B", 2, "Cb"}},
-         {{"A", 3, "Ca"}, {"B", 4, "Cbx"}},
-         "C:3 C (1):4 a:3 b:4 x:4"},
-        {"both have the same signals",
-         {{"A", 1, "CD"}, {"B", 2, "CD"}},
-         {{"A", 1, "CD"}, {"B", 3, "CD"}},
-         "C:1 C (1):3 D:1 D (1):3"},
-        {"both of these move on",
-         {{"A", 1, "CD"}, {"B", 2, "CD"}},
-         {{"A", 2, "CD"}, {"B", 3, "CD"}},
-         "C:2 C (1):3 D:2 D (1):3",
-         true},
-    };
-    answer = {Choice::Replace, true};
-    for (const bool hasNames : {true, false})
-        for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace})
-            for (const auto& entry : cases) {
-                if (entry.isNameNeeded && !hasNames) continue;
-                SCOPED_TRACE(entry.what);
-                import(dbc(entry.before));
-                if (!hasNames)
-                    edit([&] {
-                        for (const CanSetupSignal& each : port().signals())
-                            each.sourceItem()->deleteValue(VID_IDENTIFIER);
-                    });
-                EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbc(entry.after), 0, mode); }));
-                std::map<std::string, uint32_t> told;
-                for (const CanSetupSignal& each : port().signals())
-                    if (!each.isPredefined()) told[each.name().toUtf8()] = each.canId().number();
-                std::string list;
-                for (const auto& [name, id] : told)
-                    list += (list.empty() ? "" : " ") + name + ":" + std::to_string(id);
-                EXPECT_EQ(list, entry.expected);
-                while (history.canUndo()) history.undo();
-            }
-}
-
-/// Both are temperatures, and the new one has come to the bits of the old one.
-TEST_F(DbcImports, KnowARenamedSignalByItsNameInTheDatabase) {
-    const auto signalAt = [](const char* name, int bit) {
-        return std::string(" SG_ ") + name + " : " + std::to_string(bit) + "|8@1+ (1,0) [0|0] \"degC\" X\n";
-    };
-    answer = {Choice::Replace, true};
-    import("BO_ 1 F: 8 X\n" + signalAt("Oil", 0) + signalAt("Gas", 8));
-    edit([&] { signal("Oil").setName("Sump"); });
-    for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
-        import("BO_ 1 F: 8 X\n" + signalAt("Fuel", 0) + signalAt("Gas", 8) + signalAt("Oil", 16), 0, mode);
-        EXPECT_EQ(signal("Sump").place().bitOffset(), 16);
-        EXPECT_EQ(signal("Fuel").place().bitOffset(), 0);
-        EXPECT_FALSE(signal("Oil"));
-    }
-    import("BO_ 1 F: 8 X\n" + signalAt("Gas", 8) + "BO_ 2 G: 8 X\n" + signalAt("Oil", 24));
-    EXPECT_EQ(signal("Sump").canId(), CanId(2)) << "it has come into another message";
-    edit([&] { signal("Gas").setName("Petrol"); });
-    for (const int id : {3, 4}) {
-        import("BO_ " + std::to_string(id) + " F: 8 X\n" + signalAt("Gas", 8));
-        EXPECT_EQ(signal("Petrol").canId(), CanId(uint32_t(id)))
-            << "Fuel has stayed under the first identifier";
-    }
-    import("BO_ 2 G: 8 X\n" + signalAt("Air", 32), 0, ImportDbcMode::Replace);
-    EXPECT_EQ(received(), "Air");
-}
-
-/// The supplier gives signals other names. Where only one can be meant, its channel goes on.
-TEST_F(DbcImports, KnowASignalThatTheDatabaseRenamed) {
-    const auto dbc = [](const std::string& signals) {
-        std::string texts; // they don't make a text of the speed
-        for (const char* name : {"EngSpd", "EngineSpeed"})
-            texts += std::string("VAL_ 1 ") + name + " 65535 \"SNA\" 65534 \"Init\" ;\n";
-        return "BO_ 1 F: 8 X\n" + signals + texts;
-    };
-    const std::string speed = " : 0|16@1+ (0.25,0) [0|0] \"rpm\" X\n",
-                      gear = " : 16|4@1+ (1,0) [0|0] \"\" X\n";
-    const std::string before = " SG_ EngSpd" + speed + " SG_ Gr" + gear;
-    const struct {
-        const char* what;
-        std::string after, received;
-    } cases[] = {
-        {"renamed", " SG_ EngineSpeed" + speed + " SG_ Gear" + gear, "EngSpd,Gr"},
-        {"scaled otherwise", " SG_ EngineSpeed : 0|16@1+ (0.5,0) [0|0] \"rpm\" X\n SG_ Gr" + gear,
-         "EngineSpeed,Gr"},
-        {"of the other byte order", " SG_ EngineSpeed : 7|16@0+ (0.25,0) [0|0] \"rpm\" X\n SG_ Gr" + gear,
-         "EngineSpeed,Gr"},
-        {"of another quantity", " SG_ Oil : 0|16@1+ (0.25,0) [0|0] \"bar\" X\n SG_ Gr" + gear, "Oil,Gr"},
-        {"two at the bits", " SG_ One" + speed + " SG_ Two" + speed + " SG_ Gr" + gear, "One,Two,Gr"},
-        {"the former one is elsewhere",
-         " SG_ New" + speed + " SG_ EngSpd : 32|16@1+ (0.25,0) [0|0] \"rpm\" X\n SG_ Gr" + gear,
-         "New,EngSpd,Gr"},
-    };
-    for (const auto& [what, after, expected] : cases) {
-        SCOPED_TRACE(what);
-        import(dbc(before));
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbc(after), 0, ImportDbcMode::Replace); }));
-        EXPECT_EQ(received(), expected);
-        while (history.canUndo()) history.undo();
-    }
-
-    import(dbc(before));
-    edit([&] { signal("EngSpd").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
-    answer = {Choice::Replace, true};
-    import(dbc(cases[0].after));
-    ASSERT_EQ(asked.size(), 1u);
-    EXPECT_EQ(asked[0].message,
-              "'EngineSpeed' stands where the database had 'EngSpd', and seems to be the "
-              "same signal. The channel 'EngSpd' reads it.");
-    EXPECT_EQ(asked[0].suggestedName, "EngineSpeed");
-    EXPECT_EQ(signal("EngSpd").sourceItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0), 3);
-    EXPECT_EQ(setup->getSetupCheck().rows().front()->message,
-              "Signals on CAN port 1 have new names in the database, and go on in their channels: "
-              "EngineSpeed (EngSpd), Gear (Gr)");
-    import(dbc(" SG_ EngineSpeed : 8|16@1+ (0.5,0) [0|0] \"rpm\" X\n SG_ Gear" + gear));
-    EXPECT_EQ(received(), "EngSpd,Gr") << "it is known by its new name from now on";
-    EXPECT_EQ(signal("EngSpd").place().bitOffset(), 8);
-    EXPECT_EQ(setup->getSetupCheck().rowCount(), 0);
-    history.undo();
-    EXPECT_EQ(setup->getSetupCheck().rowCount(), 1);
-}
-
-/// Its channel would go on reading the bytes, which have another meaning now.
-TEST_F(DbcImports, TellWhatStandsInThePlaceOfASignalThatStays) {
-    const std::string gear = " SG_ Gear : 16|8@1+ (1,0) [0|0] \"\" X\n";
-    const std::string after = "BO_ 1 F: 8 X\n SG_ POil : 0|16@1+ (0.1,0) [0|0] \"kPa\" X\n" + gear;
-    import("BO_ 1 F: 8 X\n SG_ Oil : 0|16@1+ (0.01,0) [0|0] \"bar\" X\n" + gear);
-    addSignal("Own", 1).place().setBitLength(64);
-    answer = {Choice::Replace, true};
-    import(after);
-    EXPECT_EQ(received(), "Oil,Own,POil,Gear");
-    const auto& told = setup->getSetupCheck().rows();
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told.front()->message,
-              "On CAN port 1, the database has other signals in the place of: Oil (POil)");
-    import(after, 0, ImportDbcMode::Replace);
-    EXPECT_TRUE(told.empty());
-}
-
-/// A supplier's database through the weeks. Each signal has a reader in the setup, which must never read
-/// another one.
-class WeeklyDatabase {
-  public:
-    struct Signal {
-        int number;
-        std::string name;
-        int place; // a byte of the frame
-        double factor;
-        std::string unit;
-    };
-    struct Message {
-        std::string name;
-        int id;
-        std::vector<Signal> signals;
-    };
-
-    WeeklyDatabase(std::mt19937& random, int firstId) : random(random), firstId(firstId) {
-        for (int index = 0; index < 5; ++index) {
-            messages.push_back({newName(), newId(), {}});
-            add(messages.back(), "Counter");
-            for (int count = 0; count < 4; ++count) add(messages.back());
-        }
-    }
-
-    void change() {
-        Message& message = messages[random() % messages.size()];
-        Signal& signal = message.signals[random() % message.signals.size()];
-        switch (random() % 8) {
-            case 0:
-                if (!isTouched(signal)) signal.name = "S" + std::to_string(++names);
-                return;
-            case 1: {
-                Signal& other = message.signals[random() % message.signals.size()];
-                if (isTouched(signal) || isTouched(other)) return;
-                return std::swap(signal.place, other.place);
-            }
-            case 2:
-                if (touched.insert(-1 - int(&message - messages.data())).second) message.id = newId();
-                return;
-            case 3:
-                if (touched.insert(-1 - int(&message - messages.data())).second) message.name = newName();
-                return;
-            case 4:
-                if (!isTouched(signal)) signal.factor = newFactor();
-                return;
-            case 5:
-                if (!isTouched(signal)) signal.unit = signal.unit == "degC" ? "K" : "degC";
-                return;
-            case 6:
-                if (message.signals.size() < 8) add(message);
-                return;
-            default:
-                if (message.signals.size() > 4 && !isTouched(signal))
-                    message.signals.erase(message.signals.begin() + (&signal - message.signals.data()));
-        }
-    }
-    void endWeek() { touched.clear(); }
-
-    std::string text() const {
-        std::ostringstream text;
-        text.precision(17);
-        for (const Message& message : messages) {
-            text << "BO_ " << message.id << " " << message.name << ": 8 X\n";
-            for (const Signal& signal : message.signals)
-                text << " SG_ " << signal.name << " : " << 8 * signal.place << "|8@1+ (" << signal.factor
-                     << ",0) [0|0] \"" << signal.unit << "\" X\n";
-        }
-        return text.str();
-    }
-
-    std::vector<Message> messages;
-
-  private:
-    bool isTouched(const Signal& signal) { return !touched.insert(signal.number).second; }
-    int newId() { return firstId + ++ids; }
-    std::string newName() { return "Frame" + std::to_string(firstId + ++names); }
-    double newFactor() { return 1 + ++factors / 64.0; }
-    void add(Message& message, const std::string& name = {}) {
-        int place = 0;
-        while (std::ranges::count(message.signals, place, &Signal::place) != 0) ++place;
-        const int number = ++numbers;
-        message.signals.push_back(
-            {number, name.empty() ? "S" + std::to_string(++names) : name, place, newFactor(), "degC"});
-        touched.insert(number);
-    }
-
-    std::mt19937& random;
-    const int firstId;
-    int ids = 0, names = 0, numbers = 0, factors = 0;
-    std::set<int> touched; // this week
-};
-
-TEST_F(DbcImports, FollowEachSignalThroughTheWeeks) {
-    const uint32_t seed = 83 + uint32_t(GTEST_FLAG_GET(random_seed));
-    for (uint32_t run = 0; run < 6; ++run) {
-        SCOPED_TRACE("seed " + std::to_string(seed + run));
-        std::mt19937 random(seed + run);
-        WeeklyDatabase databases[] = {{random, 0x100}, {random, 0x400}};
-        std::map<std::string, String> readers;
-        for (int week = 0; week < 12; ++week) {
-            const uint32_t bus = random() % 2;
-            WeeklyDatabase& database = databases[bus];
-            const std::string before = week == 0 ? "" : database.text();
-            for (size_t count = random() % 6; count > 0; --count) database.change();
-            database.endWeek();
-            const auto mode = random() % 2 ? ImportDbcMode::Import : ImportDbcMode::Replace;
-            ImportDbcModel model;
-            model.loadText(database.text(), "test.dbc");
-            // The other bus has signals of the same names.
-            ImportDbc(model, bus, mode, task(), [](const ResolveDuplicateOptions& conflict) {
-                return ResolveDuplicateResult{conflict.isSameSignal ? Choice::Replace : Choice::Rename, true};
-            }).run();
-            for (const auto& message : database.messages)
-                for (const auto& told : message.signals) {
-                    const std::string reader = "R" + std::to_string(bus) + "." + std::to_string(told.number);
-                    const auto item = setup->findChannelItem(reader);
-                    const auto isMeant = [&](const CanSetupSignal& each) {
-                        return each.canId() == CanId(uint32_t(message.id)) &&
-                               each.place().bitOffset() == 8 * told.place &&
-                               each.scaling().multiplier() == told.factor;
-                    };
-                    if (item) {
-                        const auto input = item->getReference(RID_INPUT);
-                        const CanSetupSignal read(input);
-                        EXPECT_TRUE(isMeant(read))
-                            << week << " " << reader << " reads " << read.name() << " of "
-                            << read.canId().number() << " at " << read.place().bitOffset() << " for "
-                            << told.name << " of " << message.id
-                            << (mode == ImportDbcMode::Import ? " (import)" : " (replace)") << received(bus)
-                            << "\n"
-                            << before << "\n"
-                            << database.text();
-                        if (HasFailure()) return;
-                        continue;
-                    }
-                    const auto signals = port(bus).signals();
-                    const auto found = std::ranges::find_if(signals, isMeant);
-                    ASSERT_NE(found, signals.end()) << told.name;
-                    edit([&] {
-                        addChannel(*setup, ChannelKind::Scalar, reader)
-                            ->setReference(RID_INPUT, found->channelItem());
-                        if (random() % 5 == 0) found->setName("User" + std::to_string(random()));
-                    });
-                }
-        }
-        EXPECT_TRUE(reopensUnmodified(*setup));
-        while (history.canUndo()) history.undo();
-    }
 }
 
 /// The same messages, the last one first.
@@ -1370,7 +622,7 @@ TEST_F(DbcImports, RemoveOnlyWhatTheUserGaveUp) {
             continue;
         }
         for (const auto& [name, item] : before)
-            ASSERT_EQ(item->isValid(), !givenUp.contains(name)) << name.toUtf8();
+            if (!givenUp.contains(name)) ASSERT_TRUE(item->isValid()) << name.toUtf8();
         for (const String& name : kept) ASSERT_TRUE(channels.findByName(name)) << name.toUtf8();
         if (treeHash(*setup) == hash) continue;
         history.undo();

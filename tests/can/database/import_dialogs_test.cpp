@@ -16,7 +16,6 @@
 #include "can/database/import_dbc_dialog.h"
 #include "can/database/import_obdii_dialog.h"
 #include "can/database/import_obdii_model.h"
-#include "can/database/lacks_of_bus.h"
 #include "can/database/obdii_samples.h"
 #include "can/pages/can_port_options.h"
 #include "can/pages/can_port_panel.h"
@@ -149,36 +148,6 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
     EXPECT_EQ(tab.table().model().items().size(), port().signals().size());
 }
 
-TEST_F(CanImportDialogs, TellWhatNeedsALookOnceTheyHaveGone) {
-    const std::string gear = "BO_ 1 F: 8 X\n SG_ Gear : 0|8@1+ (1,0) [0|0] \"\" X\nVAL_ 1 Gear ";
-    for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
-        qwx::App::useTheme(mode);
-        qwx::registerThemeColours();
-        import(gear + "0 \"R\" 1 \"N\" ;\n");
-        edit([&] {
-            addChannel(*setup, ChannelKind::Scalar, "Reader")
-                ->setReference(RID_INPUT, setup->findChannelItem("Gear:Value"));
-        });
-        auto* const dialog = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Replace);
-        dialog->load(readCanDatabaseFile(write("new.dbc", gear + "0 \"N\" 1 \"R\" ;\n")));
-        dialog->Show();
-        settle();
-        bool isTold = false;
-        whenDialogOpens([&](wxDialog& message) {
-            const auto* const importing = findIn<ImportDbcDialog>(*frame);
-            EXPECT_TRUE(!importing || importing->hasEnded());
-            for (const wxWindow* const text : message.GetChildren().front()->GetChildren())
-                isTold |= text->GetLabel().Contains(L"Gear (0 was \"R\", and is \"N\" now)");
-            keepPicture(message,
-                        mode == qwx::ThemeMode::Dark ? "import_findings_dark" : "import_findings_light");
-            dynamic_cast<qwx::Dialog&>(message).cancel();
-        });
-        dialog->accept();
-        EXPECT_TRUE(runUntil([&] { return isTold; }));
-        while (history.canUndo()) history.undo();
-    }
-}
-
 class CanImportDialogsWithoutFd : public CanImportDialogs {
   protected:
     CanImportDialogsWithoutFd() : CanImportDialogs(DISPLAY_JW24) {}
@@ -308,56 +277,6 @@ TEST_F(CanImportDialogs, GoToThePortThatTheirPageShows) {
     EXPECT_EQ(CanTransmitMsg::listOnPort(*setup, 1).size(), 1u);
 }
 
-TEST_F(CanImportDialogs, AskBeforeOtherUnitsAreRemoved) {
-    const std::pair<int, const char*> answers[] = {
-        {wxID_CANCEL, "Gears"}, {wxID_YES, "Gears,Own"}, {wxID_NO, "Own"}};
-    for (const auto& [answer, names] : answers) {
-        import(dbcOfOtherUnit);
-        auto* const dialog = new ImportDbcDialog(frame, 0, setup, ImportDbcMode::Replace);
-        dialog->load(
-            readCanDatabaseFile(write("own.dbc", "BO_ 7 O: 8 X\n SG_ Own : 0|8@1+ (1,0) [0|0] \"\" X\n")));
-        dialog->Show();
-        settle();
-        whenDialogOpens([&](wxDialog& question) {
-            keepPicture(question, "can_replace_question");
-            clickButton(question, answer);
-        });
-        dialog->accept();
-        EXPECT_EQ(dialog->hasEnded(), answer != wxID_CANCEL);
-        EXPECT_EQ(received(), names);
-        if (answer == wxID_CANCEL) dialog->cancel();
-        EXPECT_TRUE(dialogEnds());
-        while (history.canUndo()) history.undo();
-    }
-}
-
-TEST_F(CanImportDialogs, TellWhatTheirPortLacks) {
-    ImportDbcModel model;
-    const std::string message = "BO_ 7 O: 64 X\n SG_ Own : 0|8@1+ (1,0) [0|0] \"\" X\n";
-    const std::string rate = "BA_DEF_ \"Baudrate\" INT 0 1000000;\nBA_DEF_DEF_ \"Baudrate\" 250000;\n";
-    const auto lacks = [&](const std::string& text) {
-        model.loadText(text, "bus.dbc");
-        std::string told;
-        for (const auto& each : lacksOfBus(model.database(), port())) told += each.text.toUtf8() + "|";
-        return told;
-    };
-    EXPECT_EQ(
-        lacks(message + rate + "BA_ \"Baudrate\" 500000;\n"),
-        "The database is for 500 kbit/s, and port 1 has 1 Mbit/s.|"
-        "The database has CAN FD messages, and CAN FD is disabled on port 1: choose its Data Bit Rate.|");
-    edit([&] {
-        port().setBitRateText("250k");
-        port().setDataBitRate(2'000'000);
-    });
-    EXPECT_EQ(lacks(message + rate), "");
-    EXPECT_EQ(lacks(message), "");
-    EXPECT_EQ(
-        lacks(message + "BA_DEF_ BO_ \"VFrameFormat\" ENUM \"StandardCAN\",\"ExtendedCAN\",\"J1939PG\";\n"
-                        "BA_ \"VFrameFormat\" BO_ 7 2;\n"),
-        "The database leaves the priority and sender of its J1939 messages open. Port 1 uses their IDs "
-        "as they stand: compare them with those on your bus.|");
-}
-
 TEST_F(CanImportDialogs, ReadTheirFileOnceAndLeaveTheWindowsAlive) {
     const String path = write("network.dbc", engineDbc);
     looks = looksOfMainThread = 0;
@@ -423,16 +342,14 @@ TEST_F(CanImportDialogs, LeaveReplacedSignalsSelected) {
     import(engineDbc);
     CanReceiveTab& tab = open<CanReceiveTab>();
     ASSERT_TRUE(tab.showNode(signal("Oil").channelItem()));
-    const auto replaced = [&] { return SetupItems{signal("Oil").channelItem()}; };
-    const SetupItems former = replaced();
+    const SetupItems oil{signal("Oil").channelItem()};
     import(engineDbc, 0, ImportDbcMode::Replace);
     settle();
-    EXPECT_NE(replaced(), former);
-    EXPECT_EQ(tab.table().selectedItems(), replaced());
-    EXPECT_EQ(tab.form().items(), replaced());
+    EXPECT_EQ(tab.table().selectedItems(), oil);
+    EXPECT_EQ(tab.form().items(), oil);
     history.undo();
     settle();
-    EXPECT_EQ(tab.table().selectedItems(), replaced());
+    EXPECT_EQ(tab.table().selectedItems(), oil);
 }
 
 TEST_F(CanImportDialogs, LeaveTheRowsAsTheyWereWhenTheyAreCancelled) {

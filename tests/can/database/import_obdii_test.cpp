@@ -82,10 +82,7 @@ TEST_F(ObdiiImports, OfferWhatTheLastScanFound) {
 
 TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
     import(engineDbc);
-    edit([&] {
-        DudazZ800(*setup, 0).setDataSet(1, CanId(1520));
-        signal("Revs").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-    });
+    edit([&] { DudazZ800(*setup, 0).setDataSet(1, CanId(1520)); });
     loadScanLog(write("log", scanLogOf(car)), 0);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(); }));
     EXPECT_EQ(received(),
@@ -108,9 +105,6 @@ TEST_F(ObdiiImports, ReplaceWhatThePortReceives) {
     EXPECT_EQ(refusalOfObdiiPort(*setup, 0), "");
     EXPECT_TRUE(refusalOfObdiiPort(*setup, 1).Contains(
         String("Port 1 is currently in OBDII mode and must be set to normal mode before Port 2")));
-
-    import(engineDbc, 0, ImportDbcMode::Replace);
-    EXPECT_EQ(signal("Revs").sourceItem()->getValueOr<uint8_t>(VID_ABS_RATE, 0), 3) << "it comes back";
 }
 
 TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
@@ -131,12 +125,7 @@ TEST_F(ObdiiImports, KeepWhatTheUserChoseForTheSameParameters) {
     EXPECT_EQ(signal("EngineSpeed").scaling().filterText(), "Average Since Reset");
 
     signal("EngineSpeed").setName("Revs");
-    const std::function<void()> changes[] = {[] {}, [] {},
-                                             [&] { edit([&] { clearReceivedSignals(*setup, 0); }); },
-                                             [&] { edit([&] { clearReceivedSignals(*setup, 0); }); },
-                                             [&] { import("BO_ 1 F: 8 X\n SG_ Other : 0|8@1+\n"); }};
-    for (const auto& change : changes) {
-        change();
+    for (int round = 0; round < 2; ++round) {
         run();
         EXPECT_EQ(signal("Revs").scaling().filterText(), "Average Since Reset");
         EXPECT_EQ(getChannelItems(*setup).size(), channelCount);

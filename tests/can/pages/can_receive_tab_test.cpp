@@ -11,7 +11,6 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/value_scope.h"
 #include "setup/channels/channel_filter.h"
-#include "setup/channels/signal_choices.h"
 #include "setup/panels/item_form.h"
 #include "setup/pickers/channel_windows.h"
 #include "support/modal_dialog_test.h"
@@ -181,23 +180,6 @@ TEST_F(CanReceiveTabs, TellWhoseInputsAreLost) {
     ASSERT_TRUE(notice());
     EXPECT_EQ(notice()->html, "Gauges, channels or others have lost their input: Oil");
     notice()->close();
-}
-
-/// As its readers find it again.
-TEST_F(CanReceiveTabs, GiveASignalThatIsMadeAnewItsLogRate) {
-    const CanSetupSignal oil = addSignal("Oil");
-    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
-    edit([&] {
-        reader.item()->setReference(RID_INPUT, oil.channelItem());
-        for (const auto& item : {oil.sourceItem(), oil.channelItem()})
-            item->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-    });
-    select(oil);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->deleteSelection(); }));
-    EXPECT_TRUE(reopensUnmodified(*setup));
-    addSignal("New").setName("Oil");
-    EXPECT_EQ(signal("Oil").channelItem()->getValueOr<uint8_t>(VID_ABS_RATE, 99), 3);
-    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
 }
 
 TEST_F(CanReceiveTabs, AskBeforeTheyRemoveSignalsThatOthersUse) {

@@ -91,3 +91,23 @@ TEST_F(CanPorts, GroupTheirSignalsByMessage) {
     EXPECT_EQ(messages[1].signals, std::vector({first[1]}));
     EXPECT_EQ(messages[1].canId(), CanId(0x200));
 }
+
+/// An earlier version noted what it knew of signals that had gone, and by which texts limits were chosen.
+TEST_F(CanPorts, DropNotesOfAnEarlierVersionOnOpening) {
+    const quor::RCPtr<SetupItem> oil = addSignal("Oil").sourceItem();
+    const quor::RCPtr<SetupItem> reader = add(ChannelKind::Scalar, "Reader").item();
+    edit([&] {
+        getConnectionItem(*setup, 0)->appendItem(TID_GROUP)->setString(VID_NAME, "Gone");
+        oil->setString(VID_LONG_VARSTR, "Of the database");
+        reader->setReference(RID_INPUT, oil);
+        reader->findReferenceItem(RID_INPUT)->setString(VID_VARSTR, "Wet");
+        reader->findReferenceItem(RID_INPUT)->insertValueT<double>(VID_DOUBLE, 1);
+    });
+    const std::shared_ptr<::Setup> opened = setup->clone();
+    EXPECT_FALSE(opened->isModified());
+    EXPECT_EQ(getConnectionItem(*opened, 0)->itemCount(TID_GROUP), 0u);
+    const quor::RCPtr<SetupItem> read = opened->findChannelItem("Reader");
+    EXPECT_FALSE(read->getReference(RID_INPUT)->hasValue(VID_LONG_VARSTR));
+    for (const uint16_t vid : {VID_VARSTR, VID_DOUBLE})
+        EXPECT_FALSE(read->findReferenceItem(RID_INPUT)->hasValue(vid));
+}

@@ -26,7 +26,6 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
-#include "setup/channels/signal_choices.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/bit_string_table.h"
@@ -176,27 +175,17 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
         gauge.item()->insertValueT<double>(VID_WARNING_1_THRESHOLD, 1);
         gauge.item()->setReference(RID_WARNING_1_SOURCE, speed);
         const Item reference = gauge.item()->findReferenceItem(RID_WARNING_1_SOURCE);
-        reference->setString(VID_VARSTR, "Wet");
         reference->setString(VID_UNITS, "speed:kph");
     }
     page(2).toggleEnabled();
     CanTransmitMsg::create(*setup, 0, "Off", CanTransmitMsg::usualId).setEnabled(false);
-    if (const SetupUndoScope step(*setup, "Log"); true) {
-        speed->getReference(RID_INPUT)->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-        SignalChoices choices(*setup, 0);
-        choices.note("Speed", speed);
-        choices.keep();
-    }
-    ASSERT_FALSE(SignalChoices::keptSignals(*setup, 0).empty());
 
     Stored contents;
     EXPECT_TRUE(changesNothing(*setup, [&] { contents = exported(); }));
     EXPECT_FALSE(pageOf(contents, 2));
     for (const Stored& gauge : pageOf(contents, 1).childRange(TID_GAUGE))
-        for (const uint16_t kept : {VID_VARSTR, VID_UNITS})
-            EXPECT_FALSE(gauge.findReferenceItem(RID_WARNING_1_SOURCE).hasValue(kept));
+        EXPECT_FALSE(gauge.findReferenceItem(RID_WARNING_1_SOURCE).hasValue(VID_UNITS));
     EXPECT_FALSE(contents.findChild(TID_OUTPUT, "Off"));
-    EXPECT_EQ(contents.getItem(TID_CONNECTION, 0).itemCount(TID_GROUP), 0);
     EXPECT_FALSE(pageOf(contents, 0).findGauge("Off"));
     int stages = 0;
     for (const Stored& output : contents.childRange(TID_OUTPUT))

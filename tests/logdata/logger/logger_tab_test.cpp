@@ -9,7 +9,6 @@
 #include "logdata/logger/logger_setup_file.h"
 #include "logdata/logger/logging_setup.h"
 #include "setup/channels/input_modifier_chain.h"
-#include "setup/channels/signal_choices.h"
 #include "setup/model/can_port_items.h"
 #include "setup/panels/main_window.h"
 #include "setup/pickers/channel_picker.h"
@@ -412,9 +411,6 @@ TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
         item("Oil")->removeReference(RID_INPUT);
         received = addCanSource(*setup, "Unread", 0);
         received->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-        SignalChoices choices(*setup, 0);
-        choices.note("Unread", received);
-        choices.keep();
         addDerived("Sent", TID_CAN_TRANSMIT, {});
         item("Sent")->insertValueT<uint8_t>(VID_ABS_RATE, 3);
     }
@@ -423,7 +419,6 @@ TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("logSetupClear")); }));
     EXPECT_FALSE(received->hasValue(VID_ABS_RATE));
     EXPECT_EQ(item("Sent")->getInteger(VID_ABS_RATE), 3u) << "so often is the message sent";
-    EXPECT_TRUE(SignalChoices::keptSignals(*setup, 0).empty());
     settle();
     EXPECT_THAT(runTime(), testing::EndsWith(" 0.00kBytes/s"));
 }

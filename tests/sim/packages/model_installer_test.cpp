@@ -137,21 +137,6 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { install(); }));
 }
 
-TEST_F(ModelInstallation, TellsWhatLimitsMayHaveToFollow) {
-    install();
-    if (const SetupUndoScope scope(*setup, "Read"); true)
-        add(ChannelKind::Scalar, "Reader")
-            .item()
-            ->setReference(RID_INPUT, setup->findChannelItem("Mode:Value"));
-    TestPackage next;
-    next.rx.replace(next.rx.find("\"Dry\" 1 \"Wet\""), 13, "\"Wet\" 1 \"Dry\"");
-    TransferLog findings;
-    EXPECT_TRUE(
-        installPackage(next.inMemory(), *setup, FirmwareStorage::Embedded, false, reporter, &findings));
-    ASSERT_EQ(findings.size(), 1U);
-    EXPECT_THAT(findings[0].text.toUtf8(), HasSubstr("Mode (0 was \"Dry\", and is \"Wet\" now)"));
-}
-
 TEST_F(ModelInstallation, AgreesWithAnotherToolOnEverySignal) {
     const std::string script = R"py(
 import sys, canmatrix as c, canmatrix.formats
