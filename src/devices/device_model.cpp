@@ -27,6 +27,10 @@ class NoDisplayFound final : public DriverFactory {
     }
 };
 
+bool isReal(const DriverFactoryPtr& device) {
+    return !device->isFake();
+}
+
 } // namespace
 
 DeviceModelTraits::DeviceModelTraits() {
@@ -117,7 +121,8 @@ void DeviceModel::settleSelection() {
     setCurrent(chosen ? findAttached(chosen) : onlyDevice());
 }
 
-void DeviceModel::merge(const std::vector<DriverFactoryPtr>& found) {
+void DeviceModel::merge(std::vector<DriverFactoryPtr> found) {
+    std::ranges::stable_partition(found, isReal);
     isMerging = true;
     for (int row = rowCount() - 1; row >= 0; --row) {
         const auto same =
@@ -149,7 +154,7 @@ DriverFactoryPtr DeviceModel::onlyDevice() const {
     const auto prefer = [&candidates](auto isBetter) {
         if (std::ranges::any_of(candidates, isBetter)) std::erase_if(candidates, std::not_fn(isBetter));
     };
-    prefer([](const DriverFactoryPtr& each) { return !each->isFake(); });
+    prefer(isReal);
     prefer([this](const DriverFactoryPtr& each) { return each->driverInfo().displayType == wantedType; });
     const auto isFirst = [&candidates](const DriverFactoryPtr& each) {
         return each->isSameDisplay(*candidates.front());

@@ -58,7 +58,7 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
 
   private:
     void finishScan(const DriverEnumerator::Result& result);
-    void merge(const std::vector<DriverFactoryPtr>& found);
+    void merge(std::vector<DriverFactoryPtr> found);
     void settleSelection();
     DriverFactoryPtr onlyDevice() const;
     void setCurrent(const DriverFactoryPtr& device);

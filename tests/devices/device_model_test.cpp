@@ -70,6 +70,8 @@ TEST_F(DeviceModels, NeverPreferSimulatedDisplays) {
     model.selectDevice(factoryOf(first));
     attach({factoryOf(first), onUsb(1, "A")});
     EXPECT_EQ(changes, "A 1 ") << "but keep the one that the user has chosen";
+    attach({});
+    EXPECT_EQ(attach({factoryOf(first), onUsb(1, "A")}), "A 1 ") << "in this order";
 }
 
 TEST_F(DeviceModels, TakeTheOnlyDisplayOfTheSetupsTypeOrTheOnlyOneAtAll) {
