@@ -221,7 +221,7 @@ void DeviceListUI::setObjection(const quor::String& text) {
 void DeviceListUI::showScanState() {
     throbber->setRunning(model->isBusy());
     throbber->Show(model->isBusy());
-    const bool isToChoose = !hasSelection() && model->hasDevices();
+    const bool isToChoose = hasBegun && !hasSelection() && model->hasDevices();
     const quor::String text = isToChoose && selected ? quor::translate("Choose another display")
                               : isToChoose           ? quor::translate("Choose a display")
                               : objection.empty()    ? model->errorText()
