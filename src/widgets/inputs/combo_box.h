@@ -7,8 +7,8 @@
 namespace qwx {
 
 /// A text chosen from a list, and with a style without `wxCB_READONLY` any other text. Items may carry data
-/// of their owner's. In a closed box without other texts, a letter goes on to the next item that begins with
-/// it, or to the one that is most like it.
+/// of their owner's. In a box without other texts, typing finds the item that begins so. A letter alone goes
+/// on to the next one.
 ///
 /// A slot may destroy the box: the signals that would follow aren't emitted then.
 class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
@@ -47,14 +47,15 @@ class ComboBox : public ComboBase<wxOwnerDrawnComboBox> {
     void OnDrawItem(wxDC& dc, const wxRect& area, int item, int flags) const override;
     /// Once for each change of the chosen item; emits the signals.
     virtual void onSelectionChanged(int index);
-    /// What a letter chooses with which no item begins.
-    virtual int itemForOtherLetter(wxUniChar letter) const;
+    /// For letters, arrows and the wheel; -1 changes nothing.
+    virtual void chooseByKey(int index);
+    /// Tells the choice, if it is another one.
+    void commit();
+    bool isCommitted() const { return GetSelection() == selection; }
+    void takeChoiceBack() { Select(selection); }
 
   private:
     class List;
-
-    void commit();
-    void selectByLetter(wxUniChar letter);
 
     int selection = -1; // the one told last
 };

@@ -9,7 +9,6 @@
 #include "widgets/grid/next_row.h"
 #include "widgets/grid/popup_list.h"
 #include "widgets/windows/panel.h"
-#include "widgets/windows/typed_text.h"
 
 namespace qwx {
 
@@ -19,36 +18,6 @@ namespace {
 
 constexpr int spareHeight = 16;     // of the list
 constexpr int widthBesideText = 32; // for the button and the borders
-
-/// A row that keys have found is no choice yet. Undo closes the list then, and undoes no earlier step. A
-/// command such as Save takes the row, though none that the pointer has only passed.
-class List final : public PopupList, public TypedText {
-  public:
-    List(wxWindow* parent, ModelComboBox& box) : PopupList(parent), box(box) {
-        gridSelectionChanged.connect(this, [this] { isPointed = isPointing; });
-    }
-
-    bool isUnfinished() const override {
-        return box.IsPopupShown() && !selection().isEmpty() &&
-               selection().first().row() != box.selectedIndex().row();
-    }
-    void finish() override {
-        if (isUnfinished() && !isPointed) box.setSelectedIndex({selection().first().row(), 0});
-    }
-    void takeBack() override { box.Dismiss(); }
-
-  private:
-    void onMouse(wxMouseEvent& event) override {
-        const quor::Guard self(this);
-        isPointing = true;
-        PopupList::onMouse(event);
-        if (self.isAlive()) isPointing = false;
-    }
-
-    ModelComboBox& box;
-    bool isPointing = false;
-    bool isPointed = false; ///< the selected row
-};
 
 } // namespace
 
@@ -60,7 +29,7 @@ class ModelComboBox::Popup final : public wxComboPopup {
     bool drawsFace = false; ///< as the list draws its rows
 
     bool Create(wxWindow* parent) override {
-        list = new List(parent, box);
+        list = new PopupList(parent);
         list->look.centreVertically();
         list->setFindsByTyping(true);
         list->activated.connect(&box, [this](const ModelIndex& index) { choose(index.row()); });

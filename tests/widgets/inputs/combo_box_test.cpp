@@ -19,7 +19,6 @@
 #include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
-#include "widgets/windows/typed_text.h"
 
 using quor::ModelIndex;
 using quor::String;
@@ -42,85 +41,56 @@ class ComboBoxes : public WindowTest {
     }
 };
 
-TEST_F(ComboBoxes, GoToTheNextItemWithALetterOrTheMostSimilarOne) {
-    auto* const box =
-        new qwx::ComboBox(frame, "km/h", {"km/h", "mph", "Metres", "Knots", "revs x 1000", "l"});
+TEST_F(ComboBoxes, FindTheItemThatBeginsWithWhatIsTyped) {
+    using Items = std::vector<String>;
+    const Items types{"Unsigned Integer", "Signed Integer", "IEEE Float", "IEEE Double", "Mm"},
+        orders{"LE/Intel", "BE/Motorola"}, signs{"<>", "=", "<", "<="},
+        rates{"Off", "100Hz", "50Hz", "10Hz", "5Hz", "0.5Hz"}, logRates{"Off", "1kHz", "100Hz", "1Hz"};
+    const struct {
+        Items items;
+        const char *former, *typed, *chosen;
+    } cases[] = {
+        {types, "IEEE Float", "signed", "Signed Integer"},
+        {types, "IEEE Float", "ieee d", "IEEE Double"},
+        {types, "IEEE Float", "i", "IEEE Double"}, // the next one
+        {types, "IEEE Float", "ii", "IEEE Float"},
+        {types, "IEEE Float", "mm", "Mm"},
+        {types, "IEEE Float", "us", "IEEE Float"}, // begins no item
+        {orders, "LE/Intel", "m", "LE/Intel"},
+        {signs, "=", "<", "<"},
+        {signs, "<", "<", "<"},
+        {signs, "=", "<=", "<="},
+        {signs, "=", "<>", "<>"},
+        {rates, "Off", "5", "5Hz"},
+        {rates, "Off", "10", "10Hz"},
+        {rates, "Off", "100", "100Hz"},
+        {rates, "Off", "0.5", "0.5Hz"},
+        {rates, "50Hz", "15", "50Hz"},
+        {logRates, "Off", "1", "1Hz"},
+        {logRates, "Off", "1k", "1kHz"},
+    };
+    for (const auto& [items, former, typed, chosen] : cases) {
+        auto* const box = new qwx::ComboBox(frame, former, items);
+        settle();
+        box->SetFocus();
+        type(typed);
+        EXPECT_EQ(String(box->GetValue()), chosen) << former << ": " << typed;
+        box->Destroy();
+    }
+}
+
+TEST_F(ComboBoxes, ChooseNoItemOfTheOpenListBeforeItIsPicked) {
+    auto* const box = new qwx::ComboBox(frame, "Off", {"Off", "Variable Frequency", "Variable Duty"});
     settle();
     box->SetFocus();
-    const std::pair<char, const char*> steps[] = {{'m', "mph"},        {'m', "Metres"}, {'m', "mph"},
-                                                  {'k', "Knots"},      {'K', "km/h"},   {'v', "l"},
-                                                  {'r', "revs x 1000"}};
-    for (const auto& [letter, item] : steps) {
-        type({&letter, 1});
-        EXPECT_EQ(item, String(box->GetValue())) << letter;
-    }
-}
-
-TEST_F(ComboBoxes, FindAWordThatIsTyped) {
-    const std::vector<String> items{"Unsigned Integer", "Signed Integer", "IEEE Float", "IEEE Double"};
-    const std::pair<const char*, String> words[] = {
-        {"signed", items[1]}, {"unsgned", items[0]}, {"us", items[1]}, {"ieee double", items[3]}};
-    for (const auto& [word, item] : words) {
-        auto* const box = new qwx::ComboBox(frame, items[2], items);
-        settle();
-        box->SetFocus();
-        type(word);
-        EXPECT_EQ(item, String(box->GetValue())) << word;
-        box->Destroy();
-    }
-}
-
-TEST_F(ComboBoxes, FindALaterWordOfAnItem) {
-    const std::vector<String> items{"IEEE Float", "IEEE Double", "BE/Motorola", "LE/Intel"};
-    const std::pair<const char*, String> words[] = {
-        {"m", items[2]}, {"motorola", items[2]}, {"d", items[1]}, {"float", items[0]}, {"i", items[0]}};
-    for (const auto& [word, item] : words) {
-        auto* const box = new qwx::ComboBox(frame, items[3], items);
-        settle();
-        box->SetFocus();
-        type(word);
-        EXPECT_EQ(item, String(box->GetValue())) << word;
-        box->Destroy();
-    }
-}
-
-TEST_F(ComboBoxes, TakeASignForItselfWhateverStandsThere) {
-    const std::vector<String> signs{"<> (Not equal to)", "=", "< (Less than)", "<=", ">", ">="};
-    for (const String& former : signs) {
-        for (const String& sign : signs) {
-            auto* const box = new qwx::ComboBox(frame, former, signs);
-            settle();
-            box->SetFocus();
-            type(wxString(sign).BeforeFirst(L' ').utf8_string());
-            EXPECT_EQ(sign, String(box->GetValue())) << former;
-            box->Destroy();
-        }
-        auto* const box = new qwx::ComboBox(frame, former, signs);
-        settle();
-        box->SetFocus();
-        type("!=");
-        EXPECT_EQ(signs[0], String(box->GetValue())) << former;
-        box->Destroy();
-    }
-}
-
-TEST_F(ComboBoxes, TakeATypedNumberAsAWhole) {
-    const std::vector<String> rates{"Off", "100Hz", "50Hz", "10Hz", "5Hz", "0.5Hz"},
-        times{"Startup Only", "Every 20ms", "Every 100ms", "Every 1000ms"},
-        logRates{"Off", "1kHz", "100Hz", "1Hz"};
-    const std::tuple<std::vector<String>, const char*, const char*> cases[] = {
-        {rates, "5", "5Hz"},           {rates, "10", "10Hz"},           {rates, "50", "50Hz"},
-        {rates, "100", "100Hz"},       {rates, "0.5", "0.5Hz"},         {times, "20", "Every 20ms"},
-        {times, "100", "Every 100ms"}, {times, "1000", "Every 1000ms"}, {rates, "15", "Off"},
-        {rates, "1000", "Off"},        {logRates, "1", "1Hz"},          {logRates, "1k", "1kHz"},
-        {logRates, "1000", "1kHz"}};
-    for (const auto& [items, number, item] : cases) {
-        auto* const box = new qwx::ComboBox(frame, items[0], items);
-        settle();
-        box->SetFocus();
-        type(number);
-        EXPECT_EQ(String(box->GetValue()), item) << number;
-        box->Destroy();
+    for (const auto& [key, chosen] : {std::pair(WXK_ESCAPE, "Off"), {WXK_RETURN, "Variable Duty"}}) {
+        press(WXK_DOWN, wxMOD_ALT);
+        ASSERT_TRUE(box->IsPopupShown());
+        type("variable duty");
+        EXPECT_EQ(String(box->GetValue()), "Off");
+        press(key);
+        EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
+        EXPECT_EQ(String(box->GetValue()), chosen);
     }
 }
 
@@ -453,17 +423,6 @@ TEST_F(ComboBoxes, ChooseRowsOfAModel) {
     EXPECT_EQ("mph", String(box->GetValue()));
     EXPECT_EQ(4u, told.size());
 
-    box->wxComboCtrl::Popup();
-    ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
-    settle();
-    press(WXK_DOWN);
-    EXPECT_TRUE(qwx::finishTyping());
-    EXPECT_EQ("m/s", String(box->GetValue())) << "as Save needs it";
-    press(WXK_DOWN);
-    EXPECT_TRUE(qwx::takeBackTyping());
-    EXPECT_FALSE(box->IsPopupShown());
-    EXPECT_FALSE(qwx::takeBackTyping());
-    EXPECT_EQ("m/s", String(box->GetValue()));
     box->wxComboCtrl::Popup();
     ASSERT_TRUE(runUntil([&] { return box->IsPopupShown(); }));
     settle();
