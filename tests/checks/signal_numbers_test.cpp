@@ -78,10 +78,6 @@ TEST_F(SignalNumbers, HaveTheUnitsInWhichTheChannelIsShown) {
     signal("Oil").timing().setInitialValueText("302");
     EXPECT_EQ(signal("Oil").timing().initialValue(), 190);
     EXPECT_EQ(signal("Oil").timing().initialValueText().toUtf8(), "302 °F");
-
-    received("Water").scaling().setUnits(quor::units::UnitID::fromText("temperature:C"));
-    edit([&] { copyReceivedFilters(channel("Oil"), channel("Water")); });
-    EXPECT_EQ(storedFallback(filter("Water")), 150);
 }
 
 TEST_F(SignalNumbers, OfTheDisplaysOwnInputsAreVolts) {

@@ -80,6 +80,7 @@ void NewSetupDialog::fill() {
     sorted.setSort(0, quor::ModelSortMode::Ascending);
     grid->setSelectionMode(qwx::SelectionMode::Rows);
     grid->setDeleteKeyEnabled(false);
+    grid->behaviour.keepsSelectionByModel = true;
     grid->setModel(&sorted);
     qwx::addHeaderView(*grid).attachSortProxy(sorted);
     std::vector<int> widths;

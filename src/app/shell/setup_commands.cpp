@@ -38,7 +38,6 @@
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
-#include "widgets/grid/typed_cells.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/run_guarded.h"
@@ -386,7 +385,6 @@ void addSetupCommands(Shell& shell) {
         [=, &setups] {
             if (!canUndo()) return;
             const String step = nameOfLastStep();
-            qwx::goBackToTypedCell();
             CurrentSetup::instance().history()->undo();
             qwx::fieldRemarked().emit({}); // on what the step had done
             setups.tellForAMoment(translate("Undone: %0").arg(step));

@@ -25,10 +25,12 @@ ItemListModel::Column CanIdColumn::make(const quor::String& helpKey, int columnI
     column.roleGetters[quor::ValueRole::SortKey] = [this](const Item& item) {
         return quor::Variant(int64_t(access.get(item).value_or(quor::CanId::none()).bits()));
     };
-    column.editorFactory = [this](const Item& item, const auto& cell) -> wxWindow* {
-        const std::optional<quor::CanId> id = access.get(item);
-        if (!id || (access.isReadOnly && access.isReadOnly(item))) return nullptr;
-        return editor.createEditor(cell, *id,
+    column.flagsGetter = [this](const Item& item) {
+        const bool isFixed = !access.get(item) || (access.isReadOnly && access.isReadOnly(item));
+        return isFixed ? quor::ModelFlag::ReadOnlyCell : quor::ModelFlag::OrdinaryCell;
+    };
+    column.editorFactory = [this](const Item& item, const auto& cell) {
+        return editor.createEditor(cell, *access.get(item),
                                    [set = access.set, item](quor::CanId value) { set(item, value); });
     };
     return column;

@@ -12,12 +12,21 @@ auto ofRow(Get get) {
     return [get](const ItemListModel::Row& item) { return std::invoke(get, View(item)); };
 }
 
-/// An editor for the cells of what isn't read-only.
+/// Makes cells read-only where the test of their row fails.
+template <class View, class Test>
+void editOnlyWhere(ItemListModel::Column& column, Test test) {
+    column.flagsGetter = [test, flags = std::move(column.flagsGetter)](const ItemListModel::Row& item) {
+        if (!std::invoke(test, View(item))) return quor::ModelFlag::ReadOnlyCell;
+        return flags ? flags(item) : quor::ModelFlag::OrdinaryCell;
+    };
+}
+
+/// Gives a column the editor of its cells, for rows that aren't read-only.
 template <class View, class MakeEditor>
-auto editorOfRow(MakeEditor makeEditor) {
-    return
-        [makeEditor](const ItemListModel::Row& item, const quor::FieldTraitsEditorParams& cell) -> wxWindow* {
-            const View view(item);
-            return view.isReadOnly() ? nullptr : makeEditor(view, cell);
-        };
+void editCells(ItemListModel::Column& column, MakeEditor makeEditor) {
+    column.editorFactory = [makeEditor](const ItemListModel::Row& item,
+                                        const quor::FieldTraitsEditorParams& cell) -> wxWindow* {
+        return makeEditor(View(item), cell);
+    };
+    editOnlyWhere<View>(column, [](const View& view) { return !view.isReadOnly(); });
 }

@@ -107,7 +107,7 @@ ItemTable* CanPage::createTable(wxWindow* parent, std::unique_ptr<ItemListModel>
         event.Skip();
         // In the first column, typing finds a row by its name.
         using enum qwx::EditTrigger;
-        const bool isName = grid.userColumn() == 0;
+        const bool isName = grid.keyColumn() == 0;
         grid.setEditTriggers(isName ? qwx::EditTriggers(Usual) : Usual | Typing);
     });
     fitColumnsToSamples(*table);
@@ -161,7 +161,6 @@ void CanPage::setSetup(const std::shared_ptr<Setup>& newSetup) {
 }
 
 void CanPage::onNodeEvent(const SetupNodeEvent&) {
-    hasReplay |= getSetup()->isReplaying();
     if (!std::exchange(isDirty, true)) qwx::App::postToMainThread(this, [this] { refreshIfDirty(); });
 }
 
@@ -173,8 +172,7 @@ void CanPage::refresh() {
     isDirty = false;
     ports->refreshIfPending();
     prepareTables();
-    const bool wasReplay = std::exchange(hasReplay, false);
-    for (ItemTable* const table : tables) table->refresh(wasReplay);
+    for (ItemTable* const table : tables) table->model().refresh();
     updateControls();
 }
 

@@ -66,7 +66,6 @@ class CanPage : public AppPanel, private SetupNodeListener {
     std::vector<ItemTable*> tables;
     quor::SettingsProperties layout;
     bool isDirty = false;
-    bool hasReplay = false; // by undo or redo
 };
 
 /// Makes each column as wide as its title and its `sizeText` need.

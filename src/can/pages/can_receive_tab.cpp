@@ -13,8 +13,6 @@
 #include "framework/base/delimited_text.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
-#include "setup/channels/signal_numbers.h"
-#include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -56,35 +54,6 @@ quor::StringList signalCellTexts(const ItemListModel& model, const ItemListModel
     return texts;
 }
 
-/// The others are no numbers or choices, or only one signal can have them.
-String formPropertyOf(int column) {
-    using Model = CanSignalsModel;
-    switch (column) {
-        case Model::Id:
-            return "can_id";
-        case Model::StartBit:
-            return "start_bit";
-        case Model::Length:
-            return "length";
-        case Model::ValueType:
-            return "value_type";
-        case Model::ByteOrder:
-            return "byte_order";
-        case Model::Multiplex:
-            return "multiplex";
-        case Model::Scalar:
-            return "scalar";
-        case Model::Offset:
-            return "offset";
-        case Model::BaseUnits:
-            return "base_units";
-        case Model::InitialValue:
-            return "initial_value";
-        default:
-            return {};
-    }
-}
-
 } // namespace
 
 CanReceiveTab::CanReceiveTab(wxWindow* parent)
@@ -109,7 +78,6 @@ CanReceiveTab::CanReceiveTab(wxWindow* parent)
         defineCanSignalProperties(set, channel, signalForm->items().size() == 1);
     };
     signalForm = withReceiveHelp("propertiesForm", new ItemForm(outer, define));
-    signalTable->editLikeForm(*signalForm, formPropertyOf);
     outer->split(main, signalForm, SplitDirection::SideBySide);
     outer->panes().setPaneSizes(-1, 300);
     auto column = qwx::SizerChain::vertical();
@@ -200,11 +168,10 @@ wxWindow* CanReceiveTab::createTables(wxWindow* parent) {
     auto list = std::make_unique<CanSignalsModel>(CanSignalMode::Can);
     signalModel = list.get();
     signalTable = createTable(block, std::move(list), Buttons::AddButton | Buttons::RemoveButton);
+    signalTable->nameColumnId = CanSignalsModel::Name;
     signalTable->addItems = [this](SetupGroup&) { return addSignal(); };
     selectionLink = signalTable->selectionChanged.connect(this, [this] { followSelection(); });
     signalTable->grid().contextMenu.connect(this, [this] { popUpSignalMenu(); });
-    signalModel->filtersOpened.connect(this, &CanReceiveTab::noteFilteredAlike);
-    signalModel->filtersEdited.connect(this, &CanReceiveTab::shareFilters);
     sortTable(*signalTable, CanSignalsModel::Id);
     columns = std::make_unique<ColumnChoiceMenu>(*signalTable,
                                                  [this](int id) { return signalModel->makeColumn(id); });
@@ -275,28 +242,6 @@ void CanReceiveTab::relist() {
     prepareTables();
     table().model().refresh();
     followSelection();
-}
-
-/// What the cell is given counts for all that are selected, as it does in the form. But who has other filters
-/// there would lose them.
-void CanReceiveTab::noteFilteredAlike(const quor::RCPtr<SetupItem>& edited) {
-    filteredAlike = signalTable->selectedItems();
-    if (std::ranges::find(filteredAlike, edited) == filteredAlike.end()) filteredAlike.clear();
-    std::erase_if(filteredAlike, [&](const quor::RCPtr<SetupItem>& other) {
-        return other == edited || CanSetupSignal(other).isReadOnly() || !areFilteredAlike(edited, other);
-    });
-}
-
-/// Whether its filters compare the other signal, or are reset by it. That one would then read itself.
-static bool isFilteredBy(SetupItem& edited, const SetupItem& other) {
-    const quor::RCPtr<SetupItem> numberBehindText = getXref(other, RID_RAW_COMPANION);
-    return isReachable(edited, other) || (numberBehindText && isReachable(edited, *numberBehindText));
-}
-
-void CanReceiveTab::shareFilters(const quor::RCPtr<SetupItem>& edited) {
-    const SetupUndoScope scope(edited->getSetup(), SetupUndoScope::Mode::Amend);
-    for (const quor::RCPtr<SetupItem>& other : filteredAlike)
-        if (other->isValid() && !isFilteredBy(*edited, *other)) copyReceivedFilters(edited, other);
 }
 
 CanSetupSignal CanReceiveTab::currentSignal() const {
@@ -410,7 +355,8 @@ void CanReceiveTab::copy() {
 
 bool CanReceiveTab::deleteSelection() {
     if (!canDelete()) return false;
-    runAsStep(*getSetup(), translate("Delete Signals"), [this] { signalTable->deleteSelection(); });
+    const SetupDragStep step(*getSetup(), translate("Delete Signals"));
+    signalTable->deleteSelection();
     refreshIfDirty();
     return true;
 }

@@ -59,8 +59,6 @@ class CanReceiveTab final : public CanPage {
     void prepareTables() override;
     void updateControls() override;
 
-    void noteFilteredAlike(const quor::RCPtr<SetupItem>& edited);
-    void shareFilters(const quor::RCPtr<SetupItem>& edited);
     CanSetupSignal currentSignal() const;
     void followSelection();
     void updateMessageView();
@@ -91,8 +89,7 @@ class CanReceiveTab final : public CanPage {
     CanDatabaseMenu databases;
 
     quor::SignalConnection selectionLink;
-    SetupItems filteredAlike; ///< as the signal whose filters are open in their cell
-    SetupItems drawnItems;    // one for each field of the view
+    SetupItems drawnItems; // one for each field of the view
     /// What the user has chosen to see. It holds until another signal is current, or this one's value
     /// changes.
     std::optional<uint32_t> chosenValue;

@@ -45,6 +45,7 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
     auto list = std::make_unique<CanRequestModel>();
     model = list.get();
     requests = createTable(parent, std::move(list), Editor::AddButton | Editor::RemoveButton);
+    requests->nameColumnId = CanRequestModel::Name;
     requests->addItems = [this](SetupGroup&) { return addRequest(); };
     sortTable(*requests, CanRequestModel::When);
 

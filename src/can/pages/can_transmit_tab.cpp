@@ -78,7 +78,6 @@ CanTransmitTab::CanTransmitTab(wxWindow* parent) : CanPage(parent, "CanTransmitT
         defineCanTransmitSignalProperties(set, signal, signalForm->items().size() == 1);
     };
     signalForm = withTransmitHelp("propertiesForm", new ItemForm(outer, define));
-    signals->editLikeForm(*signalForm, [](int column) { return quor::toString(column); });
     signalForm->SetMinSize({280, -1});
     signalForm->SetMaxSize({440, -1});
     outer->split(middle, signalForm, SplitDirection::SideBySide);
@@ -132,12 +131,8 @@ void CanTransmitTab::createMessageTable(wxWindow* parent) {
     auto list = std::make_unique<CanTransmitModel>();
     messageModel = list.get();
     messages = createTable(parent, std::move(list), TableEditor::AddButton | TableEditor::RemoveButton);
+    messages->nameColumnId = CanTransmitModel::Message;
     messages->addItems = [this](SetupGroup&) { return addMessage(); };
-    // Nobody sees this form. Its fields open in the table's cells while several messages are selected.
-    auto* const shared = new ItemForm(parent, defineCanTransmitMessageProperties);
-    shared->Hide();
-    messages->selectionChanged.connect(shared, &ItemForm::setItems);
-    messages->editLikeForm(*shared, [](int column) { return quor::toString(column); });
     withTransmitHelp("messagesGrid", &messages->grid());
     withTransmitHelp("insertSignalButton", messages->editor().button(TableEditor::Action::Add));
     withTransmitHelp("deleteSignalButton", messages->editor().button(TableEditor::Action::Remove));

@@ -7,7 +7,6 @@
 #include "can/receive/can_request_item.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
-#include "setup/panels/cell_property.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/frames/dialog.h"
@@ -16,7 +15,6 @@
 #include "widgets/graphics/variant_graphics.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/layout/sizer_chain.h"
-#include "widgets/properties/integer_policies.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -122,16 +120,6 @@ void CanRequestModel::addWhenColumn() {
                 request.setRate(uint16_t(choice));
         });
     };
-    editTogether(column, [this](const Row& item) {
-        constexpr uint16_t answers = UINT16_MAX;
-        quor::ChoiceList<uint16_t> rates;
-        for (const int choice : whenChoices)
-            if (choice != respondChoice) rates.emplace_back(canRequestWhenText(choice), uint16_t(choice));
-        const CanRequestItem request(item);
-        return makeCellProperty(
-            *this, item, [request] { return request.respondToId() ? answers : request.rate(); },
-            [request](uint16_t rate) { request.setRate(rate); }, quor::ChoicePolicy<uint16_t>(rates));
-    });
 }
 
 void CanRequestModel::addLengthColumn() {
@@ -146,13 +134,6 @@ void CanRequestModel::addLengthColumn() {
         return quor::createSpinBox(cell, 0, CanRequestItem::largestDlc, request.dlc(),
                                    [request](int length) { request.setDlc(uint8_t(length)); });
     };
-    editTogether(column, [this](const Row& item) {
-        const CanRequestItem request(item);
-        return makeCellProperty(
-            *this, item, [request] { return request.dlc(); },
-            [request](uint8_t length) { request.setDlc(length); },
-            quor::BoundedIntPolicy(0, CanRequestItem::largestDlc));
-    });
 }
 
 void CanRequestModel::addByteColumn(unsigned number) {
@@ -177,11 +158,4 @@ void CanRequestModel::addByteColumn(unsigned number) {
         return quor::createByteHexEdit(cell, request.byteAt(number),
                                        [request, number](uint8_t byte) { request.setByte(number, byte); });
     };
-    editTogether(column, [this, number, isUsed](const Row& item) -> quor::RCPtr<quor::Property> {
-        if (!isUsed(item)) return nullptr;
-        const CanRequestItem request(item);
-        return makeCellProperty(
-            *this, item, [request, number] { return request.byteAt(number); },
-            [request, number](uint8_t byte) { request.setByte(number, byte); }, quor::UnsignedIntPolicy(16));
-    });
 }

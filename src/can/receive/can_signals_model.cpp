@@ -45,11 +45,10 @@ SignalColumn titledColumn(const char* title, const char* helpKey, const char* sa
     return column;
 }
 
-/// Gives a column its text and its editor, which a signal that is read-only doesn't get.
 template <class Text, class MakeEditor>
 SignalColumn editedColumn(SignalColumn column, Text text, MakeEditor makeEditor) {
     column.textGetter = ofRow<CanSetupSignal>(text);
-    column.editorFactory = editorOfRow<CanSetupSignal>(makeEditor);
+    editCells<CanSetupSignal>(column, makeEditor);
     return column;
 }
 
@@ -65,14 +64,6 @@ bool isNotSecret(const CanSetupSignal& signal) {
     return !signal.hidesLayout();
 }
 
-template <class Test>
-SignalColumn lockedUnless(Test isOpen, SignalColumn column) {
-    column.editorFactory = [isOpen, make = column.editorFactory](SignalRow& item, const SignalCell& cell) {
-        return std::invoke(isOpen, CanSetupSignal(item)) ? make(item, cell) : nullptr;
-    };
-    return column;
-}
-
 /// Neither the text nor the order of the rows gives away what isn't open.
 template <class Test>
 SignalColumn hiddenUnless(Test isOpen, SignalColumn column) {
@@ -84,7 +75,8 @@ SignalColumn hiddenUnless(Test isOpen, SignalColumn column) {
         key->second = [isShown, get = key->second](const SignalRow& item) {
             return isShown(item) ? get(item) : Variant(std::numeric_limits<int64_t>::max());
         };
-    return lockedUnless(isOpen, std::move(column));
+    editOnlyWhere<CanSetupSignal>(column, isOpen);
+    return column;
 }
 
 SignalColumn layoutColumn(SignalColumn column) {
@@ -201,15 +193,11 @@ SignalColumn baseUnitsColumn() {
         });
 }
 
-SignalColumn signalFilterColumn(CanSignalsModel& model) {
+SignalColumn signalFilterColumn() {
     return editedColumn(
         titledColumn("Filter / Timeout", "Filter", "Input Timeout Fallback XXXX"),
-        ofSignal(&CanSignalScaling::filterText),
-        [&model](const CanSetupSignal& signal, const SignalCell& cell) {
+        ofSignal(&CanSignalScaling::filterText), [](const CanSetupSignal& signal, const SignalCell& cell) {
             auto* const picker = new ChannelFilterListPicker(cell.parent, signal.scaling().filters());
-            model.filtersOpened.emit(signal.channelItem());
-            picker->chainChanged.connect(
-                &model, [&model, item = signal.channelItem()] { model.filtersEdited.emit(item); });
             picker->SetMinSize({narrowestFilterPicker, -1});
             return picker;
         });
@@ -223,7 +211,8 @@ SignalColumn requestRateColumn() {
                                     {translate("Very Slow"), ObdiiRate::VerySlow}});
     SignalColumn column = choiceColumn(titledColumn("Request Rate", "OBDIIRequestRate"), rates,
                                        ofSignal(&CanSignalObdii::rate), ofSignal(&CanSignalObdii::setRate));
-    return sortedBy(lockedUnless(isNotSecret, std::move(column)),
+    editOnlyWhere<CanSetupSignal>(column, isNotSecret);
+    return sortedBy(std::move(column),
                     [](const CanSetupSignal& signal) { return int(signal.obdii().rate()); });
 }
 
@@ -336,7 +325,7 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
                                     std::numeric_limits<double>::lowest());
                             });
         case Filter:
-            return signalFilterColumn(*this);
+            return signalFilterColumn();
         case CanFd:
             return checkColumn(titledColumn("FD", "CanFD"), &Signal::isCanFd,
                                [](const Signal& signal, bool isFd) {

@@ -49,9 +49,6 @@ class CanSignalsModel final : public ItemListModel {
 
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
-    // The user opens the cell with the filters of a signal, and changes them there.
-    const quor::Signal<const Row&> filtersOpened, filtersEdited;
-
   private:
     struct Place {
         size_t message;

@@ -268,7 +268,7 @@ std::optional<int> CanTransmitCrcConfigDialog::selectedRange() const {
 
 void CanTransmitCrcConfigDialog::selectRange(int row) {
     if (ranges.rowCount() == 0) return;
-    const quor::ModelSelection selection(quor::ModelIndex(std::min(row, ranges.rowCount() - 1), -1));
+    const quor::ModelSelection selection(quor::ModelIndex(std::min(row, ranges.rowCount() - 1), 0));
     rangeEditor.grid().setModelSelection(selection);
     rangeEditor.grid().ensureSourceSelectionVisible(selection);
 }

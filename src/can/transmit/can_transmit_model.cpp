@@ -7,8 +7,6 @@
 #include "setup/model/can_port_items.h"
 #include "setup/model/rate_code.h"
 #include "setup/model/setup.h"
-#include "widgets/properties/integer_policies.h"
-#include "widgets/properties/properties.h"
 
 using quor::String;
 using quor::translate;
@@ -29,13 +27,13 @@ MessageColumn messageColumn(const char* title, const char* helpKey, const char* 
     return column;
 }
 
-/// A message that is read-only gets no editor, and one that is protected shows nothing.
+/// A message that is protected shows nothing.
 template <class Text, class MakeEditor>
 MessageColumn withMessageEditor(MessageColumn column, Text text, MakeEditor makeEditor) {
     column.textGetter = ofRow<CanTransmitMsg>([text](const CanTransmitMsg& message) {
         return message.isProtected() ? String("-") : String(std::invoke(text, message));
     });
-    column.editorFactory = editorOfRow<CanTransmitMsg>(makeEditor);
+    editCells<CanTransmitMsg>(column, makeEditor);
     return column;
 }
 
@@ -79,7 +77,7 @@ wxWindow* createFormatEditor(const CanTransmitMsg& message, const MessageCell& c
     for (const CanTransmitFormat format : {CanTransmitFormat::ByteAligned, CanTransmitFormat::Dbc})
         if (supportsCanTransmit(message.item()->getSetup().getDisplayType(), format))
             formats.emplace_back(transmitFormatText(format), format);
-    if (formats.empty() || message.signalCount() > 0) return nullptr;
+    if (formats.empty()) return nullptr;
     return quor::createChoiceBox(cell, quor::ChoicePolicy<CanTransmitFormat>(formats), message.format(),
                                  std::bind_front(&CanTransmitMsg::setFormat, message));
 }
@@ -109,24 +107,6 @@ wxWindow* createMessageNameEditor(const CanTransmitMsg& message, const MessageCe
 }
 
 } // namespace
-
-void defineCanTransmitMessageProperties(Properties& set, const quor::RCPtr<SetupItem>& item) {
-    const CanTransmitMsg message(item);
-    const auto add = [&](int column, const char* title, auto policy, auto get, auto put) {
-        const auto read = [message, get] { return uint8_t(std::invoke(get, message)); };
-        const auto write = [message, put](uint8_t value) { std::invoke(put, message, value); };
-        const PropCategory category{translate("Message"), "message", {}};
-        set.addAccessorProperty(
-               quor::functionAccessor(read, write), std::move(policy),
-               std::make_shared<PropInfo>(quor::PropertyDescription(quor::toString(column), translate(title)),
-                                          category))
-            ->setEnabledWhen([message] { return !message.isReadOnly(); });
-    };
-    add(CanTransmitModel::Rate, "Rate", transmitRates(message), &CanTransmitMsg::rate,
-        &CanTransmitMsg::setRate);
-    add(CanTransmitModel::Length, "Length", quor::BoundedIntPolicy(0, message.capacity()),
-        &CanTransmitMsg::dlc, &CanTransmitMsg::setDlc);
-}
 
 CanTransmitModel::CanTransmitModel()
     : idColumn(*this, {.get = ofRow<CanTransmitMsg>([](const CanTransmitMsg& message) {
@@ -168,10 +148,13 @@ CanTransmitModel::Column CanTransmitModel::plainColumn(ColumnId id) {
         case Message:
             return withMessageEditor(messageColumn("Message", "Message", "CAN Transmit 12"), &Msg::name,
                                      createMessageNameEditor);
-        case Format:
-            return withMessageEditor(
+        case Format: {
+            Column column = withMessageEditor(
                 messageColumn("Format", "Format", "Byte Aligned"),
                 [](const Msg& message) { return transmitFormatText(message.format()); }, createFormatEditor);
+            editOnlyWhere<Msg>(column, [](const Msg& message) { return message.signalCount() == 0; });
+            return column;
+        }
         case Rate: // the codes go from fast to slow
             return withMessageEditor(
                 withMessageOrder(messageColumn("Rate", "Rate", "100Hz"),

@@ -3,11 +3,6 @@
 #include "can/layout/can_id_column.h"
 #include "can/transmit/can_transmit_msg.h"
 
-class Properties;
-
-/// What several messages can be given together. The properties are named by the numbers of the columns.
-void defineCanTransmitMessageProperties(Properties& set, const quor::RCPtr<SetupItem>& item);
-
 /// The messages that a port sends, among the channels of a group. Protected ones aren't listed.
 class CanTransmitModel final : public ItemListModel {
   public:

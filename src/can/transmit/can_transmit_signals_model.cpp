@@ -28,12 +28,11 @@ using SentColumn = ItemListModel::Column;
 using SentRow = ItemListModel::Row;
 using SentCell = quor::FieldTraitsEditorParams;
 
-/// A signal that is read-only gets no editor.
 template <class Text, class MakeEditor>
 SentColumn sentColumn(Text text, MakeEditor makeEditor) {
     SentColumn column;
     column.textGetter = ofRow<Sent>(text);
-    column.editorFactory = editorOfRow<Sent>(makeEditor);
+    editCells<Sent>(column, makeEditor);
     return column;
 }
 
@@ -98,34 +97,42 @@ wxWindow* createPositionEditor(const Sent& signal, const SentCell& cell) {
 }
 
 wxWindow* createBitLengthEditor(const Sent& signal, const SentCell& cell) {
-    if (!signal.isDbcSignal() || signal.isFloat()) return nullptr;
     return quor::createSpinBox(cell, 1, Sent::mostBits, signal.bitLength(),
                                [signal](int length) { signal.typeBitLength(uint16_t(length)); });
+}
+
+SentColumn sentBitLengthColumn() {
+    SentColumn column = sentNumberColumn(&Sent::bitLength, createBitLengthEditor);
+    editOnlyWhere<Sent>(column, [](const Sent& signal) { return signal.isDbcSignal() && !signal.isFloat(); });
+    return column;
 }
 
 SentColumn sentEncodingColumn() {
     quor::ChoicePolicy<CanDataType> choices = canTransmitEncodingChoices();
     std::ranges::sort(choices.choices, {}, [](const auto& choice) { return choice.second; });
-    return sentColumn(
+    SentColumn column = sentColumn(
         [choices](const Sent& signal) {
             const String text = signal.isDbcSignal() ? choices.toText(signal.dbcDataType()) : String();
             return text.empty() ? String("-") : text;
         },
-        [choices](const Sent& signal, const SentCell& cell) -> wxWindow* {
-            if (!signal.isDbcSignal()) return nullptr;
+        [choices](const Sent& signal, const SentCell& cell) {
             return quor::createChoiceBox(cell, choices, signal.dbcDataType(),
                                          std::bind_front(&Sent::setDbcDataType, signal));
         });
+    editOnlyWhere<Sent>(column, &Sent::isDbcSignal);
+    return column;
 }
 
 SentColumn sentByteOrderColumn() {
     const quor::ChoicePolicy<quor::CanEndian> choices = canTransmitByteOrderChoices();
-    return sentColumn([choices](const Sent& signal) { return choices.toText(signal.byteOrder()); },
-                      [choices](const Sent& signal, const SentCell& cell) -> wxWindow* {
-                          if (!signal.isDbcSignal()) return nullptr;
-                          return quor::createChoiceBox(cell, choices, signal.byteOrder(),
-                                                       std::bind_front(&Sent::changeByteOrder, signal));
-                      });
+    SentColumn column =
+        sentColumn([choices](const Sent& signal) { return choices.toText(signal.byteOrder()); },
+                   [choices](const Sent& signal, const SentCell& cell) {
+                       return quor::createChoiceBox(cell, choices, signal.byteOrder(),
+                                                    std::bind_front(&Sent::changeByteOrder, signal));
+                   });
+    editOnlyWhere<Sent>(column, &Sent::isDbcSignal);
+    return column;
 }
 
 wxWindow* createConversionEditor(const Sent& signal, const SentCell& cell) {
@@ -245,7 +252,7 @@ CanTransmitSignalsModel::Column CanTransmitSignalsModel::plainColumn(int id) con
         case DbcOffset:
             return sentScaleColumn(&Sent::scaling, &CanScaling::offset, &Sent::setDbcOffset);
         case BitLength:
-            return sentNumberColumn(&Sent::bitLength, createBitLengthEditor);
+            return sentBitLengthColumn();
         case Encoding:
             return sentEncodingColumn();
         case ByteOrder:
@@ -256,7 +263,8 @@ CanTransmitSignalsModel::Column CanTransmitSignalsModel::plainColumn(int id) con
             return sentColumn([this](const Sent& signal) { return standingOf(signal).dbcIdentifier; },
                               createIdentifierEditor);
         default:
-            return {.textGetter = ofRow<Sent>(&Sent::summary)};
+            return {.textGetter = ofRow<Sent>(&Sent::summary),
+                    .flagsGetter = [](const SentRow&) { return quor::ModelFlag::ReadOnlyCell; }};
     }
 }
 

@@ -1,6 +1,6 @@
 #include "features/leds/led_condition_table.h"
 
-#include "widgets/properties/selected_cells.h"
+#include "widgets/properties/cell_editors.h"
 
 LEDConditionTable::LEDConditionTable(Item condition)
     : item(std::move(condition)), undoTarget(item->getSetup()) {
@@ -12,9 +12,9 @@ LEDConditionTable::~LEDConditionTable() {
 }
 
 wxWindow* LEDConditionTable::createEditor(wxWindow* parent, quor::Model*, const quor::ModelIndex& index,
-                                          const quor::ModelEditorStyle&, quor::ModelEditorHost* host) {
+                                          const quor::ModelEditorStyle&, quor::ModelEditorHost*) {
     if (!item->isValid() || index.row() < 0 || index.row() >= rowCount()) return nullptr;
-    const quor::RCPtr<quor::Property> property = editedProperty(index, host);
+    const quor::RCPtr<quor::Property> property = createProperty(index.row(), index.column());
     edited = property.get();
     return quor::createCellEditor(property, this, parent);
 }

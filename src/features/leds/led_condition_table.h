@@ -41,9 +41,6 @@ class LEDConditionTable : public quor::Model, public quor::ModelEditorFactory, p
     }
 
   private:
-    virtual quor::RCPtr<quor::Property> editedProperty(const quor::ModelIndex& cell, quor::ModelEditorHost*) {
-        return createProperty(cell.row(), cell.column());
-    }
     void onNodeEvent(const SetupNodeEvent&) override;
 
     const Item item;

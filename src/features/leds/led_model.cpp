@@ -21,7 +21,6 @@
 #include "widgets/properties/cell_editors.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/real_property_policy.h"
-#include "widgets/properties/selected_cells.h"
 #include "widgets/properties/string_policies.h"
 
 using quor::String;
@@ -164,22 +163,6 @@ quor::RCPtr<qwx::IGridCellRenderer> LEDModel::renderer() const {
     return new qwx::GradientGridCellRenderer(swatchOf);
 }
 
-wxWindow* LEDModel::createEditor(wxWindow* parent, quor::Model* model, const quor::ModelIndex& index,
-                                 const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) {
-    const auto properties = std::make_shared<Properties>(&undoTarget);
-    const auto column = isValid(index) ? ColumnId(traits().columns.at(index.column()).columnId) : LedColumn;
-    const quor::RCPtr<quor::Property> common =
-        quor::propertyOfSelectedCells(index, host, [&](int row) -> quor::RCPtr<quor::Property> {
-            const DisplayLED& led = rowAt({row, 0});
-            return isEditable(led, column) ? addProperty(*properties, led, column) : nullptr;
-        });
-    if (!common || !common->isMulti()) return ModelAddTraits::createEditor(parent, model, index, style, host);
-    wxWindow* const editor = quor::createCellEditor(common, this, parent);
-    // The editor holds its property.
-    if (editor) editor->Bind(wxEVT_DESTROY, [properties](wxWindowDestroyEvent& event) { event.Skip(); });
-    return editor;
-}
-
 void LEDModel::emptyCell(const DisplayLED& led, ColumnId column) {
     switch (column) {
         case ColourColumn:
@@ -194,12 +177,15 @@ void LEDModel::emptyCell(const DisplayLED& led, ColumnId column) {
     }
 }
 
-bool LEDModel::eraseSelection(const quor::ModelSelection& cells) {
-    const Column* const first = traits().columnAt(cells.first().column());
-    if (!first) return false;
-    runAsStep(*setup, translate("Clear LED %0").arg(first->text), [&] {
-        for (const quor::ModelIndex& cell : cells)
-            if (isValid(cell)) emptyCell(rowAt(cell), ColumnId(traits().columns.at(cell.column()).columnId));
+bool LEDModel::eraseSelection(const quor::ModelSelection& selection) {
+    if (selection.isEmpty()) return false;
+    const Column* const column = traits().columnAt(selection.first().column());
+    const String step = column ? translate("Clear LED %0").arg(column->text) : translate("Clear LEDs");
+    runAsStep(*setup, step, [&] {
+        for (int row = 0; row < rowCount(); ++row)
+            for (int cell = 0; cell < columnCount(); ++cell)
+                if (selection.contains({row, cell}))
+                    emptyCell(rowAt({row, cell}), ColumnId(traits().columns[cell].columnId));
     });
     return true;
 }

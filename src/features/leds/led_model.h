@@ -25,10 +25,6 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     /// Draws swatches in the column of colours. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
 
-    /// Edits all selected cells of the column at once.
-    wxWindow* createEditor(wxWindow* parent, quor::Model* model, const quor::ModelIndex& index,
-                           const quor::ModelEditorStyle& style, quor::ModelEditorHost* host) override;
-
     // Single LEDs
 
     /// The item that keeps an LED's colour, and stands for the LED in forms; null when there is none.

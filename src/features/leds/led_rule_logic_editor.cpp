@@ -58,7 +58,7 @@ LEDRuleLogicEditorDialog::~LEDRuleLogicEditorDialog() {
 
 void LEDRuleLogicEditorDialog::deleteSelected() {
     grid->endEdit(true);
-    runGuarded(this, [this] { model.eraseSelection(quor::ModelSelection(grid->selection())); });
+    runGuarded(this, [this] { grid->eraseSelection(); });
 }
 
 // ---- The summary

@@ -12,7 +12,6 @@
 #include "setup/channels/unified_channel_model.h"
 #include "setup/pickers/channel_cell_editor.h"
 #include "widgets/properties/real_property_policy.h"
-#include "widgets/properties/selected_cells.h"
 
 using quor::ModelIndex;
 using quor::String;
@@ -147,6 +146,11 @@ String LEDRuleLogicModel::getHeaderText(int column, const ModelIndex&) const {
     return isTermColumn(column) ? translate(termColumns[column].title) : String();
 }
 
+int LEDRuleLogicModel::getFlags(const ModelIndex& index) const {
+    const bool isUnused = index.column() == ToleranceColumn && !takesTolerance(term(index.row()).comparator);
+    return isUnused ? quor::ModelFlag::ReadOnlyCell : quor::ModelFlag::OrdinaryCell;
+}
+
 // ---- Edits
 
 void LEDRuleLogicModel::editTerm(int row, const char* stepName, const std::function<void(LogicTerm&)>& edit) {
@@ -219,18 +223,6 @@ bool LEDRuleLogicModel::eraseSelection(const quor::ModelSelection& selection) {
 quor::RCPtr<quor::Property> LEDRuleLogicModel::createProperty(int row, int column) {
     const bool isUnused = column == ToleranceColumn && !takesTolerance(term(row).comparator);
     return isTermColumn(column) && !isUnused ? createTermProperty(row, column) : nullptr;
-}
-
-quor::RCPtr<quor::Property> LEDRuleLogicModel::editedProperty(const ModelIndex& cell,
-                                                              quor::ModelEditorHost* host) {
-    const int terms = int(readLogicTerms(*condition()).size());
-    const quor::RCPtr<quor::Property> shared = quor::propertyOfSelectedCells(cell, host, [&](int row) {
-        // What makes a new term is meant only where that cell alone is selected.
-        const bool makesTerm = row >= terms || (row == terms - 1 && cell.column() == LogicColumn &&
-                                                term(row).logic == LogicOperator::None);
-        return makesTerm ? nullptr : createProperty(row, cell.column());
-    });
-    return shared ? shared : createProperty(cell.row(), cell.column());
 }
 
 quor::RCPtr<quor::Property> LEDRuleLogicModel::createTermProperty(int row, int column) {

@@ -40,6 +40,7 @@ class LEDRuleLogicModel final : public LEDConditionTable {
                          quor::ValueRole role = quor::ValueRole::Text) const override;
     quor::Variant getValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
     quor::Variant getHeaderValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
+    int getFlags(const quor::ModelIndex& index) const override;
     quor::String getHeaderText(int column, const quor::ModelIndex& parent = {}) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     int columnCount(const quor::ModelIndex& parent = {}) const override;
@@ -49,8 +50,6 @@ class LEDRuleLogicModel final : public LEDConditionTable {
     void setLostChannel(int row, const quor::String& name);
     void serializeTerm(int row, quor::Archive& archive);
     quor::RCPtr<quor::Property> createTermProperty(int row, int column);
-    quor::RCPtr<quor::Property> editedProperty(const quor::ModelIndex& cell,
-                                               quor::ModelEditorHost* host) override;
 };
 
 /// One column with the summaries of those rows.

@@ -115,27 +115,14 @@ void LEDRulesSetup::setSetup(const std::shared_ptr<Setup>& newSetup) {
     tree->setModel(model.get());
     tree->setColumnWidth(LEDRulesModel::NameColumn, 30 * tree->GetTextExtent(L"0").x);
     settings.loadFromApp();
-    newSetup->eventsTold.connect(this, &LEDRulesSetup::followRules);
-    followRules();
 }
 
 void LEDRulesSetup::dropModel() {
     if (!model) return;
-    getSetup()->eventsTold.disconnect(this);
     settings.saveToApp();
     tree->setModel(nullptr);
     sorted.setSortPolicy(nullptr);
     model.reset();
-}
-
-void LEDRulesSetup::followRules() {
-    SetupItem& owner = *getSetup()->getInfoItem();
-    LEDRulesModel::Items items = owner.getGroup(TID_LED_GROUP)->items();
-    std::ranges::copy(ledRulesOf(owner), std::back_inserter(items));
-    const quor::StringList noNames(items.size());
-    const LEDRulesModel::Items back =
-        returned.follow(std::move(items), noNames, getSetup()->isReplaying(), {});
-    if (!back.empty()) select(withoutRulesOfListedGroups(back));
 }
 
 quor::RCPtr<SetupNode> LEDRulesSetup::findNode(Setup& setup) {
@@ -234,7 +221,7 @@ void LEDRulesSetup::onTreeContextMenu() {
 }
 
 bool LEDRulesSetup::deleteSelection() {
-    run([this] { model->eraseSelection(tree->selectionIn(*model)); }); // none in a closed group
+    run([this] { tree->eraseSelection(); });
     return true;
 }
 

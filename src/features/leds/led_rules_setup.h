@@ -5,7 +5,6 @@
 #include "features/leds/led_item_dialog.h"
 #include "features/leds/led_rules_model.h"
 #include "framework/models/settings_properties.h"
-#include "setup/panels/returned_rows.h"
 #include "setup/panels/setup_panel.h"
 
 namespace qwx {
@@ -51,7 +50,6 @@ class LEDRulesSetup final : public SetupPanel {
     void createTree();
     void layOut();
     void dropModel();
-    void followRules();
     quor::RCPtr<SetupNode> findNode(Setup& setup) override;
     void update() override;
     void updateButtons();
@@ -69,7 +67,6 @@ class LEDRulesSetup final : public SetupPanel {
     void onTreeContextMenu();
 
     std::unique_ptr<LEDRulesModel> model;
-    ReturnedRows<Item> returned;
     quor::ModelProxySort sorted;
     std::unique_ptr<qwx::ModelGridDragDrop> dragging;
     LEDItemDialogs dialogs;

@@ -66,7 +66,6 @@ void LEDStatesDialog::createTable() {
     grid->setResizeMargin(1);
     grid->look.setEllipsize(true);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
-    grid->behaviour.deletesCells = true;
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
     qwx::addHeaderView(*grid);
     for (int column = 0; column < model.columnCount(); ++column)

@@ -9,7 +9,6 @@
 #include "setup/model/item_references.h"
 #include "widgets/grid/colour_cell_renderer.h"
 #include "widgets/properties/integer_policies.h"
-#include "widgets/properties/selected_cells.h"
 
 using quor::ModelIndex;
 using quor::String;
@@ -193,12 +192,6 @@ quor::RCPtr<quor::Property> LEDStatesModel::createProperty(int row, int column) 
     };
     if (holdsColour(column)) return makeProperty(info, get, set, LEDColourPropertyPolicy(coloursForRow(row)));
     return makeProperty(info, get, set, quor::BoundedIntPolicy::fullRange<uint16_t>());
-}
-
-quor::RCPtr<quor::Property> LEDStatesModel::editedProperty(const ModelIndex& cell,
-                                                           quor::ModelEditorHost* host) {
-    return quor::propertyOfSelectedCells(cell, host,
-                                         [&](int row) { return createProperty(row, cell.column()); });
 }
 
 Properties& LEDStatesModel::rowProperties(int row) {

@@ -49,8 +49,6 @@ class LEDStatesModel final : public LEDConditionTable {
     bool eraseSelection(const quor::ModelSelection& cells) override;
 
   private:
-    quor::RCPtr<quor::Property> editedProperty(const quor::ModelIndex& cell,
-                                               quor::ModelEditorHost* host) override;
     Item stateOfRow(int row) const;
     uint16_t valueAt(int row, int column) const;
     Item channelOfRow(int row) const;

@@ -27,7 +27,6 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
     grid->setResizeMargin(1);
     grid->setMinimumColumnWidth(48);
     grid->look.setEllipsize(true);
-    grid->behaviour.deletesCells = true;
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
 
     qwx::setNumberKind(*start, [this] { return limitKind(channel->selectedChannelItem()); });

@@ -70,7 +70,7 @@ void LogicConditionModel::addToleranceColumn() {
     const auto isUsed = [this](const Row& row) {
         return takesTolerance(conditions().comparator(positionOf(row)));
     };
-    addColumn(
+    Column& column = addColumn(
         ToleranceId, "LogicConditionModel/Tolerance", {},
         [this, get, isUsed](const Row& row) {
             const double tolerance = get(row);
@@ -89,6 +89,9 @@ void LogicConditionModel::addToleranceColumn() {
                 },
                 numberOrBlank);
         });
+    column.flagsGetter = [isUsed](const Row& row) {
+        return isUsed(row) ? quor::ModelFlag::OrdinaryCell : quor::ModelFlag::ReadOnlyCell;
+    };
 }
 
 void LogicConditionModel::addLogicColumn() {
@@ -109,6 +112,10 @@ void LogicConditionModel::addLogicColumn() {
                 quor::ChoicePolicy<uint8_t>(choices));
         });
     column.secondTextGetter = [get](const Row& row) { return logicOperatorDescription(get(row)); };
+    column.flagsGetter = [get](const Row& row) {
+        return get(row) == LogicOperator::None ? quor::ModelFlag::ReadOnlyCell
+                                               : quor::ModelFlag::OrdinaryCell;
+    };
 }
 
 void LogicConditionModel::removeEntries(const std::vector<uint32_t>& positions) {

@@ -19,13 +19,6 @@ LogicEditorPage::LogicEditorPage(wxWindow* parent, std::unique_ptr<SensorEntryMo
     table->grid().setMinimumColumnWidth(48);
     table->grid().setResizeMargin(1);
     table->grid().SetMinSize({300, 200}); // or it would keep the page as wide as its columns are
-    entries().erased.connect(this, [this](int row) {
-        if (row < 0) return;
-        qwx::AbstractModelGrid& grid = table->grid();
-        const quor::Guard self(this);
-        grid.setSelection(quor::ModelSelection({row, grid.userColumn()}));
-        if (self.isAlive()) grid.ensureVisible(row, -1);
-    });
     settings.append(table->editor().stateSetting(stateKey));
 }
 

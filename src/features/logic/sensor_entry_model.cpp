@@ -33,10 +33,7 @@ bool SensorEntryModel::eraseSelection(const quor::ModelSelection& selection) {
     std::vector<uint32_t> positions;
     for (const Row& entry : itemsOf(selection)) positions.push_back(positionOf(entry));
     if (positions.empty() || !isEditable()) return false;
-    const quor::Guard self(this);
     removeEntries(positions);
-    const int next = int(positions.back() + 1 - positions.size()); // the one behind the last one
-    if (self.isAlive()) erased.emit(std::min(next, rowCount() - 1));
     return true;
 }
 
@@ -47,7 +44,7 @@ SensorEntryModel::Column& SensorEntryModel::addColumn(int id, std::string_view h
     column.columnId = id;
     column.helpId = std::string(helpKey);
     column.sizeText = sample.empty() ? column.text : sample;
-    editTogether(column, std::move(propertyOf));
+    editProperty(column, std::move(propertyOf));
     return column;
 }
 

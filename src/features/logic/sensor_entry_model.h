@@ -5,13 +5,9 @@
 #include "setup/panels/item_list_model.h"
 
 /// The entries of a channel's sensor as a table: conditions or messages. It stays with the channel when that
-/// gets another sensor, as it does with the first edit of a shared one. What is entered into one of several
-/// selected cells counts for all of them.
+/// gets another sensor, as it does with the first edit of a shared one.
 class SensorEntryModel : public ItemListModel {
   public:
-    /// Rows were erased, and views know of it: the one that should be selected now. There may be none left.
-    const quor::Signal<int> erased;
-
     /// The channel's item; null shows nothing. The setup may go first.
     void setChannel(const Row& newChannel);
 

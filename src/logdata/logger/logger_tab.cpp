@@ -29,8 +29,8 @@
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
-#include "widgets/inputs/cell_combo_box.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/combo_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
 #include "widgets/properties/cell_editors.h"
@@ -337,7 +337,7 @@ wxWindow* LoggerTab::createRateBox(const LoggerChannel& row, const quor::FieldTr
     wxWindow* const box =
         quor::createChoiceBox(cell, quor::ChoicePolicy<uint8_t>(rates), isCommon ? row.rate() : severalRates,
                               [this](uint8_t code) { setSelectedRates(code); });
-    if (!isCommon) static_cast<qwx::CellComboBox*>(box)->setMultiple();
+    if (!isCommon) static_cast<qwx::ComboBox*>(box)->setMultiple();
     return box;
 }
 

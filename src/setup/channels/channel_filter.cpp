@@ -255,37 +255,6 @@ const Type* typeOf(const RCPtr<SetupItem>& filter) {
     return typeOf(Params(filter));
 }
 
-bool areAlike(const Params& one, const Params& other) {
-    const Type* const type = typeOf(one);
-    if (!type || type != typeOf(other)) return false;
-    const auto isSame = [](const auto& left, const auto& right) { return left.value() == right.value(); };
-    const auto isNear = [](const auto& left, const auto& right) { // but for what the way there and back costs
-        constexpr double noise = 1e-9;
-        return std::abs(left.value() - right.value()) <= noise * std::abs(left.value());
-    };
-    switch (type->tid) {
-        case TID_LIMIT_FILTER:
-            return isNear(one.limit.minimum, other.limit.minimum) &&
-                   isNear(one.limit.maximum, other.limit.maximum);
-        case TID_RATE_FILTER:
-            return isNear(one.rateReject.rate, other.rateReject.rate);
-        case TID_TIME_FILTER_SSR:
-            return isSame(one.rolling.updatePeriod, other.rolling.updatePeriod) &&
-                   isSame(one.rolling.rollingPeriod, other.rolling.rollingPeriod);
-        case TID_TIMEOUT_SSR:
-            return isNear(one.timeout.fallbackValue, other.timeout.fallbackValue) &&
-                   isSame(one.timeout.timeout, other.timeout.timeout);
-        case TID_VALUE_OUT_OF_RANGE:
-            return isNear(one.errorText.value, other.errorText.value) &&
-                   isSame(one.errorText.comparator, other.errorText.comparator) &&
-                   isSame(one.errorText.errorText, other.errorText.errorText) &&
-                   one.errorInput == other.errorInput;
-        default:
-            return isSame(one.reset.resetTrigger, other.reset.resetTrigger) &&
-                   one.resetSource == other.resetSource;
-    }
-}
-
 void apply(const Type& type, const Params& params) {
     SetupChannel* const channel = channelOfItem(params.item);
     if (!channel) return;

@@ -61,9 +61,6 @@ quor::units::NumberKind numberKind(const Params& params, bool isDistance = false
 const Type* typeOf(const Params& params);
 const Type* typeOf(const quor::RCPtr<SetupItem>& filter);
 
-/// Whether users see the same filter, which may have other numbers behind another scaling.
-bool areAlike(const Params& one, const Params& other);
-
 /// Makes the filter one of a kind, with its settings. One undo step.
 void apply(const Type& type, const Params& params);
 /// The same for a filter of a chain, which gets filters of its own first where others use them too. Answers

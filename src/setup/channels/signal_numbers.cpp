@@ -108,34 +108,3 @@ void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const RCPtr<SetupItem>
         holder->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE,
                                      convertLimit(convertLimit(*initial, shown), now->scaling.inverse()));
 }
-
-namespace {
-
-/// What one channel's numbers are for another: the same value where both tell the same quantity, else the
-/// same number.
-UnitScaling scalingFor(const RCPtr<SetupItem>& to, const RCPtr<SetupItem>& from) {
-    const UnitScaling shown = shownScaling(from).value_or(UnitScaling());
-    const auto conversion = findUnitsConversion(from->getSetup(), limitKind(from).unit, limitKind(to).unit);
-    return conversion ? shown.then(*conversion) : shown;
-}
-
-} // namespace
-
-void copyReceivedFilters(const RCPtr<SetupItem>& from, const RCPtr<SetupItem>& to) {
-    InputModifierChain chain(to, RID_INPUT);
-    chain.copyFiltersFrom(InputModifierChain(from, RID_INPUT));
-    const UnitScaling former = scalingFor(to, from), now = shownScaling(to).value_or(UnitScaling());
-    for (const RCPtr<SetupItem>& filter : chain.filters()) ChannelFilter::rescale(filter, former, now);
-}
-
-bool areFilteredAlike(const RCPtr<SetupItem>& from, const RCPtr<SetupItem>& to) {
-    const UnitScaling former = scalingFor(to, from), now = shownScaling(to).value_or(UnitScaling());
-    return std::ranges::equal(InputModifierChain(from, RID_INPUT).filters(),
-                              InputModifierChain(to, RID_INPUT).filters(),
-                              [&](const RCPtr<SetupItem>& left, const RCPtr<SetupItem>& right) {
-                                  ChannelFilter::Params one, other;
-                                  one.load(left, former);
-                                  other.load(right, now);
-                                  return ChannelFilter::areAlike(one, other);
-                              });
-}

@@ -37,8 +37,3 @@ std::vector<std::optional<double>> numbersInFrame(const SetupItem& holder);
 /// What was typed behind another scaling keeps what it meant there.
 void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, const quor::RCPtr<SetupItem>& holder,
                          const SignalScaling& former);
-
-/// Replaces the filters of a channel by those of another, which mean the same there.
-void copyReceivedFilters(const quor::RCPtr<SetupItem>& from, const quor::RCPtr<SetupItem>& to);
-/// Whether that would change nothing.
-bool areFilteredAlike(const quor::RCPtr<SetupItem>& from, const quor::RCPtr<SetupItem>& to);

@@ -1,16 +1,16 @@
 #include "setup/panels/item_list_model.h"
 
 #include <algorithm>
-#include <unordered_map>
 #include <unordered_set>
 #include <utility>
 
 #include "framework/base/message_delegate_server.h"
 #include "framework/base/translate.h"
+#include "framework/models/row_places.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "widgets/properties/selected_cells.h"
+#include "widgets/properties/cell_editors.h"
 
 using quor::ModelIndex;
 using quor::ModelSelection;
@@ -47,7 +47,6 @@ void ItemRows::setGroup(const RCPtr<SetupGroup>& newGroup) {
     if (newGroup == group) return;
     leaveGroup();
     group = newGroup;
-    names.assign(rows.size(), {}); // what has the same name there is something else
     if (group && group->isValid()) {
         Setup& setup = group->getSetup();
         group->addListener(this);
@@ -86,13 +85,11 @@ void ItemRows::refresh() {
     SetupItems listed = group && group->isValid() ? group->items() : SetupItems();
     if (filter) std::erase_if(listed, [this](const Row& item) { return !filter(*item); });
     if (arrange) arrange(listed);
-    quor::StringList listedNames;
-    for (const Row& item : listed) listedNames.push_back(item->getString(VID_NAME));
     const quor::Guard guard(this);
     ++reading;
     try {
         const SetupItems before = std::exchange(rows, std::move(listed));
-        announce(before, std::exchange(names, std::move(listedNames)));
+        announce(before);
     } catch (...) {
         if (guard.isAlive()) --reading;
         throw;
@@ -102,36 +99,9 @@ void ItemRows::refresh() {
     rowsRead.emit();
 }
 
-/// Imports and undo replace items by new ones of their names. These count as the same.
-std::vector<int> ItemRows::newPlaces(const SetupItems& before, const quor::StringList& namesBefore) const {
-    std::unordered_map<const SetupItem*, int> places;
-    for (int row = 0; row < int(rows.size()); ++row) places.emplace(rows[row].get(), row);
-    std::vector<int> found(before.size(), -1);
-    for (size_t row = 0; row < before.size(); ++row) {
-        const auto known = places.find(before[row].get());
-        if (known == places.end()) continue;
-        found[row] = known->second;
-        places.erase(known);
-    }
-    std::unordered_map<quor::String, int> renewed;
-    for (int row = 0; row < int(rows.size()); ++row)
-        if (places.contains(rows[row].get()) && !names[row].empty()) renewed.emplace(names[row], row);
-    for (size_t row = 0; row < before.size(); ++row)
-        if (const auto known = renewed.find(namesBefore[row]); found[row] < 0 && known != renewed.end()) {
-            found[row] = known->second;
-            renewed.erase(known);
-        }
-    return found;
-}
-
 /// Whoever holds on to rows keeps the same items.
-void ItemRows::announce(const SetupItems& before, const quor::StringList& namesBefore) {
-    std::vector<int> places;
-    const auto newRow = [&](int row) {
-        if (row >= int(before.size())) return row;
-        if (places.empty()) places = newPlaces(before, namesBefore);
-        return places[row];
-    };
+void ItemRows::announce(const SetupItems& before) {
+    const auto newRow = quor::placesOfRows(before, rows, [](const Row& item) { return item.get(); });
     tellMovedRows({}, newRow);
     const int fewer = int(std::min(before.size(), rows.size()));
     const int more = int(std::max(before.size(), rows.size()));
@@ -225,12 +195,9 @@ ItemListModel::Column& ItemListModel::addColumn(const quor::String& title, Colum
     return column;
 }
 
-void ItemListModel::editTogether(Column& column, PropertyOf propertyOf) {
-    column.editorFactory = [this, alone = std::move(column.editorFactory),
-                            propertyOf = std::move(propertyOf)](Row& item, const auto& cell) {
-        const quor::RCPtr<quor::Property> property = quor::propertyOfSelectedCells(
-            cell.index, cell.host, [&](int row) { return propertyOf(rowAt({row, 0})); });
-        if (alone && !(property && property->isMulti())) return alone(item, cell);
+void ItemListModel::editProperty(Column& column, PropertyOf propertyOf) {
+    column.editorFactory = [this, propertyOf = std::move(propertyOf)](const Row& item, const auto& cell) {
+        const quor::RCPtr<quor::Property> property = propertyOf(item);
         edited = property.get();
         return quor::createCellEditor(property, this, cell.parent);
     };

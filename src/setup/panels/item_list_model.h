@@ -3,7 +3,6 @@
 #include <functional>
 #include <vector>
 
-#include "framework/base/string_list.h"
 #include "framework/models/random_access_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_item.h"
@@ -49,8 +48,6 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     bool isReading() const { return reading > 0; }
 
     const SetupItems& items() const { return rows; }
-    /// Of the rows; empty for items without one.
-    const quor::StringList& itemNames() const { return names; }
     /// Null for a row that doesn't exist.
     Row rowAt(const quor::ModelIndex& index) const;
     /// In the order of the rows.
@@ -75,12 +72,10 @@ class ItemRows : public quor::Model, private SetupNodeListener {
     void onChannelsChanged();
     void refreshIfStale();
     void leaveGroup();
-    void announce(const SetupItems& before, const quor::StringList& namesBefore);
-    std::vector<int> newPlaces(const SetupItems& before, const quor::StringList& namesBefore) const;
+    void announce(const SetupItems& before);
 
     quor::RCPtr<SetupGroup> group;
     SetupItems rows;
-    quor::StringList names; // of the rows, also once these have gone
     std::vector<quor::SignalConnection> connections;
     bool isStale = false;
     int reading = 0;
@@ -100,9 +95,7 @@ class ItemListModel
 
     /// What a cell edits, mostly from `makeCellProperty`; null for an item without such a value.
     using PropertyOf = std::function<quor::RCPtr<quor::Property>(const Row& item)>;
-    /// What is entered into one of several selected cells of the column counts for all of them. So does a
-    /// single cell edit its property, unless the column has an editor factory by then.
-    void editTogether(Column& column, PropertyOf propertyOf);
+    void editProperty(Column& column, PropertyOf propertyOf);
 
     bool setValue(const quor::ModelIndex& index, quor::ValueRole role, const quor::Variant& value) override;
     /// The cells of a locked setup can only be read.

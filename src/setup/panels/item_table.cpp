@@ -6,7 +6,6 @@
 #include <wx/sizer.h>
 
 #include "setup/model/setup.h"
-#include "setup/panels/form_cell_editors.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -47,29 +46,20 @@ ItemTable::ItemTable(wxWindow* parent, std::unique_ptr<ItemListModel> model, Edi
     grid().behaviour.keepsSelectionByModel = true;
     buttons->setModel(list.get());
     buttons->setEditorFactory(list.get());
-    grid().gridSelectionChanged.connect(this, [this] {
-        if (!list->isReading()) notePlace();
-    });
     grid().selectionChanged.connect(this, [this] {
         if (!list->isReading()) readSelection();
     });
-    list->rowsRead.connect(this, &ItemTable::followRows);
+    list->rowsRead.connect(this, &ItemTable::readSelection);
     readSelection();
 }
 
 /// The grid outlives the model.
 ItemTable::~ItemTable() {
-    grid().gridSelectionChanged.disconnect(this);
     grid().selectionChanged.disconnect(this);
     list->rowsRead.disconnect(this);
     grid().endEdit(false);
     buttons->setEditorFactory(nullptr);
     grid().setModel(nullptr);
-}
-
-void ItemTable::editLikeForm(ItemForm& form, std::function<quor::String(int columnId)> propertyOf) {
-    sharedEditors = std::make_unique<FormCellEditors>(*this, form, std::move(propertyOf));
-    buttons->setEditorFactory(sharedEditors.get());
 }
 
 ItemTable::Editor& ItemTable::editor() const {
@@ -82,37 +72,7 @@ void ItemTable::setGroup(const quor::RCPtr<SetupGroup>& group) {
     list->setGroup(group);
 }
 
-void ItemTable::refresh(bool wasReplay) {
-    isReplay = wasReplay;
-    list->refresh();
-}
-
 // ---- The selection
-
-void ItemTable::notePlace() {
-    const ModelSelection& shown = grid().selection();
-    if (!shown.isEmpty()) place = {std::ranges::min(shown.rows()), grid().userColumn()};
-}
-
-/// When all that was selected has gone, the row that has come to its place is, or else the last one. Keys go
-/// on to the same column, also in rows that come back.
-void ItemTable::followRows() {
-    const quor::Guard guard(this);
-    const quor::RCPtr<SetupGroup>& group = list->getGroup();
-    const bool isReplayed = group && group->isValid() && group->getSetup().isReplaying();
-    const SetupItems back = returned.follow(list->items(), list->itemNames(),
-                                            std::exchange(isReplay, false) || isReplayed, selected);
-    const int row = std::min(place.row(), grid().rowCount() - 1), column = place.column();
-    if (!back.empty()) {
-        const bool isShown = select(back) && guard.isAlive() && !grid().selection().isEmpty();
-        if (isShown) grid().setUserCell({std::ranges::min(grid().selection().rows()), column});
-    } else if (!selected.empty() && grid().modelSelection().isEmpty() && row >= 0) {
-        grid().setSelection(ModelSelection({row, column}));
-    }
-    if (!guard.isAlive()) return;
-    notePlace();
-    readSelection();
-}
 
 void ItemTable::readSelection() {
     SetupItems items = list->itemsOf(grid().modelSelection());
@@ -132,7 +92,7 @@ bool ItemTable::select(const SetupItems& items) {
     return true;
 }
 
-/// In the order of the table: an edit begins with the first one.
+/// In the order of the table: an arrow goes on from its last row.
 void ItemTable::selectAll() {
     const quor::Guard guard(this);
     grid().endEdit(true);
@@ -152,11 +112,17 @@ void ItemTable::add() {
     const quor::Guard guard(this);
     const quor::RCPtr<SetupGroup> group = list->getGroup();
     const SetupItems added = addItems(*group);
-    if (guard.isAlive()) select(added);
+    if (!guard.isAlive() || !select(added) || added.size() != 1 || !guard.isAlive()) return;
+    const auto& columns = list->traits().columns;
+    const auto name = std::ranges::find(columns, nameColumnId, &ItemListModel::Column::columnId);
+    const bool hasName = name != columns.end();
+    const int row = grid().selection().first().row();
+    grid().setSelection(ModelSelection({row, hasName ? int(name - columns.begin()) : 0}));
+    if (hasName && guard.isAlive()) grid().editCurrentCell(true);
 }
 
 bool ItemTable::deleteSelection() {
-    return list->eraseSelection(ModelSelection(grid().modelSelection()));
+    return grid().eraseSelection();
 }
 
 void ItemTable::move(int direction) {

@@ -192,20 +192,10 @@ void ChannelListPanel::connectModel() {
 }
 
 void ChannelListPanel::followModel() {
-    std::vector<UnifiedChannel*> channels;
-    quor::StringList names;
-    for (int row = 0; list && row < list->rowCount(); ++row) {
-        channels.push_back(list->getChannel(row));
-        names.push_back(channels.back()->name());
-    }
-    const std::vector<UnifiedChannel*> back =
-        returned.follow(std::move(channels), names, setup && setup->isReplaying(), told);
     for (size_t index = 0; list && index < selected.size(); ++index)
         if (!selected[index]) selected[index] = list->findByName(selectedNames[index]);
-    if (!back.empty()) selected.assign(back.begin(), back.end());
     const ModelSelection rows = rowsOf(selected);
     if (!(rows == grid->modelSelection())) grid->setModelSelection(rows);
-    if (!back.empty()) grid->ensureSourceSelectionVisible(rows);
     isModelChanging = false;
     readSelection();
     tellSelection();

@@ -7,7 +7,6 @@
 #include "framework/models/model_proxy_hide.h"
 #include "framework/models/model_proxy_sort.h"
 #include "setup/channels/channel_filter_model.h"
-#include "setup/panels/returned_rows.h"
 #include "widgets/inputs/model_search_ui.h"
 #include "widgets/windows/panel.h"
 
@@ -92,7 +91,6 @@ class ChannelListPanel final : public qwx::Panel {
     Channels selected;
     quor::StringList selectedNames;    // imports and undo make channels anew
     std::vector<UnifiedChannel*> told; // only to compare
-    ReturnedRows<UnifiedChannel*> returned;
     bool isModelChanging = false;
 
     qwx::ModelSearchUI search;

@@ -606,10 +606,24 @@ void AbstractGrid::setSelectionPolicy(SelectionPolicy newPolicy) {
     policy = newPolicy;
 }
 
-int AbstractGrid::userColumn() const {
-    const int column = (selected.hasRange() ? selected.current() : selected.first()).column();
-    const GridCell user = userCell();
-    return column >= 0 ? column : user.isValid() && isSelected(user.row, -1) ? user.column : 0;
+bool AbstractGrid::selectsRowOfCells() const {
+    return selectionMode() == SelectionMode::CellOrRows && !selected.isEmpty() &&
+           selected.first().column() < 0;
+}
+
+bool AbstractGrid::isRowVisible(int row) const {
+    const wxRect area = cellClientRect(row, -1);
+    return row >= 0 && area.y < viewport().GetClientSize().y && area.GetBottom() >= 0;
+}
+
+/// There may be more selected rows than visible ones.
+bool AbstractGrid::isSelectionVisible() const {
+    if (selected.isEmpty()) return false;
+    const auto [first, last] = visibleRowRange();
+    for (int row = std::max(first, 0); row <= last; ++row) {
+        if (selected.contains(indexOf(row, -1)) && isRowVisible(row)) return true;
+    }
+    return false;
 }
 
 // Editing.

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <optional>
 #include <span>
@@ -164,6 +165,7 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual void setSelection(const quor::ModelSelection&) {}
     virtual void clearSelection() {}
     virtual bool isSelected(int /*row*/, int /*column*/) const { return false; }
+    bool isSelectionVisible() const;
     /// False when there is nothing to move, or nowhere to move it.
     virtual bool moveSelection(int /*columns*/, int /*rows*/) { return false; }
     void setEditTriggers(EditTriggers triggers) { editing.triggers = triggers; }
@@ -178,18 +180,18 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     // Editing. The grid has one editor at most.
     virtual wxWindow* editCell(int row, int column, bool focus);
     virtual void editCurrentCell(bool /*focus*/) {}
-    /// That of the selected cell, or of the user's one in the selected rows; otherwise the first one.
-    int userColumn() const;
-    /// Tells which cell of the selected rows the next key is for.
-    void setUserCell(GridCell cell) { editing.setUserCell({*this, cell}); }
+    /// That of the first selected cell, for which keys are. Whole rows stand for their first cell.
+    int keyColumn() const { return std::max(selected.first().column(), 0); }
+    /// True for one cell, or one row of a list: nothing else is typed into.
+    bool isOneSelected() const { return selected.count() == 1 && !selectsRowOfCells(); }
     void endEdit(bool commit) override { editing.end(commit); }
     wxWindow* openEditor() const { return editing.editor(); }
     /// The one that is edited, or was last. It may stand elsewhere now.
     GridCell editedCell() const { return editing.cell().cell(); }
     void setCancelsEditOnFocusLoss(bool on) { cancelsEditOnFocusLoss = on; }
     /// Edits the next or the previous cell; false at the end.
-    bool nextCell() { return editing.openNext(); }
-    bool previousCell() { return editing.openPrevious(); }
+    bool nextCell() { return editing.openNeighbour(1); }
+    bool previousCell() { return editing.openNeighbour(-1); }
 
     // Changes. Bulk changes stand between a begin and an end, and a call of `updateLayout` after the end.
     /// Answers how many beginnings are open.
@@ -238,9 +240,10 @@ class AbstractGrid : public ScrolledWindow, public quor::GridColumns, public quo
     virtual wxWindow* createEditor(int /*row*/, int /*column*/) { return nullptr; }
     virtual void destroyEditor(wxWindow* window, const TrackedCell& edited);
     const TrackedCell& trackedEditedCell() const { return editing.cell(); }
-    /// The one that was pressed, edited or selected alone last. Where whole rows are selected, arrows take it
-    /// along.
-    GridCell userCell() const { return editing.userCell().cell(); }
+
+    bool isRowVisible(int row) const;
+    /// Though its cells can be selected singly.
+    bool selectsRowOfCells() const;
 
     /// Forgets the press that may become a click or a drag.
     void stopDragging() { mouse.stopDragging(); }

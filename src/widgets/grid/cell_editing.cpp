@@ -1,8 +1,6 @@
 #include "widgets/grid/cell_editing.h"
 
 #include <cstdlib>
-#include <functional>
-#include <optional>
 #include <utility>
 
 #include <wx/settings.h>
@@ -15,7 +13,6 @@
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/grid_in_use.h"
-#include "widgets/grid/typed_cells.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/window_nesting.h"
 
@@ -44,58 +41,15 @@ void offerToEditor(const wxKeyEvent& key) {
     if (wxWindow* const focused = wxWindow::FindFocus()) focused->HandleWindowEvent(keyDown);
 }
 
-/// Such as the unused bytes of a message.
-bool isForReading(const AbstractGrid& grid, GridCell cell) {
-    using namespace quor::ModelFlag;
+/// The next cell of the row from there on that can be edited; invalid without one.
+GridCell editableFrom(const AbstractGrid& grid, GridCell cell, int step) {
     const quor::Model* const model = grid.model();
-    const bool exists =
-        cell.row >= 0 && cell.row < grid.rowCount() && cell.column >= 0 && cell.column < grid.columnCount();
-    return model && exists && !(model->getFlags(grid.indexOf(cell.row, cell.column)) & (Editable | CheckBox));
-}
-
-bool isCheckBox(const AbstractGrid& grid, GridCell cell) {
-    const quor::Model* const model = grid.model();
-    const bool exists = cell.isValid() && cell.row < grid.rowCount();
-    return model && exists &&
-           model->getFlags(grid.indexOf(cell.row, cell.column)) & quor::ModelFlag::CheckBox;
-}
-
-/// The next cell of the row that isn't for reading, or the place beyond the row. Nothing when the grid has
-/// gone.
-std::optional<GridCell> neighbourInRow(CellEditing& editing, AbstractGrid& grid, GridCell cell, int step) {
-    const GridCell next{cell.row, cell.column + step};
-    if (!isForReading(grid, next)) return next;
-    const quor::Guard guard(&grid);
-    const TrackedCell start(grid, cell);
-    editing.end(true); // which may open more cells
-    if (!guard.isAlive()) return std::nullopt;
-    cell = start.cell();
-    do cell.column += step;
-    while (isForReading(grid, cell));
-    return cell;
-}
-
-/// Opens the next cell that has an editor now: a condition may have no tolerance, and what is typed then
-/// would go to the cell before. False beyond the rows.
-bool openNextEditor(CellEditing& editing, AbstractGrid& grid, GridCell cell, int step,
-                    const std::function<bool(GridCell cell)>& open) {
-    const quor::Guard guard(&grid);
-    const int columns = grid.columnCount();
-    for (int tries = 2 * columns; tries > 0; --tries) {
-        const std::optional<GridCell> next = neighbourInRow(editing, grid, cell, step);
-        if (!next) return true;
-        const bool isInRow = next->column >= 0 && next->column < columns;
-        const TrackedCell wanted(grid,
-                                 isInRow ? *next : GridCell{next->row + step, step > 0 ? 0 : columns - 1});
-        // The key leaves the table after the last cell of a row that begins with a check box.
-        const bool isFurther = tries < 2 * columns;
-        if (isFurther && !isInRow && isCheckBox(grid, wanted.cell())) return true;
-        if (!open(wanted.cell())) return false;
-        if (!guard.isAlive() || grid.openEditor()) return true;
-        cell = wanted.cell();
-        if (!cell.isValid() || isCheckBox(grid, cell)) return true;
-    }
-    return true;
+    const auto isEditable = [&] {
+        return !model || model->getFlags(grid.indexOf(cell.row, cell.column)) & quor::ModelFlag::Editable;
+    };
+    for (; cell.column >= 0 && cell.column < grid.columnCount(); cell.column += step)
+        if (isEditable()) return cell;
+    return {};
 }
 
 /// From the last cell, Tab leads to the next control. So it does from a list of names: the fields beside it
@@ -152,9 +106,7 @@ wxWindow* CellEditing::open(GridCell cell, bool focus) {
         cell = wanted.cell();
         window = grid.createEditor(cell.row, cell.column);
         if (!window) return nullptr;
-        current = wanted;
         gridInUse() = &grid;
-        noteOpenedCell();
         window->Bind(wxEVT_CLOSE_WINDOW, [this, guard](wxCloseEvent& event) {
             event.Skip();
             if (guard.isAlive() && event.GetEventObject() == window) onClosed();
@@ -188,7 +140,6 @@ void CellEditing::close(wxWindow* closing, bool commit) {
     bool keepsWindow = false;
     if (commit) closing->Validate();
     if (guard.isAlive() && editor) grid.editorClosing.emit(closing, commit, keepsWindow);
-    if (guard.isAlive() && commit) noteTypedCell(grid, cell);
     if (!guard.isAlive() || !editor || keepsWindow) return;
     closing->Hide();          // it may live on for a moment, and must not get the focus
     closing->Reparent(&grid); // the toolkit can't scroll a window with hidden children
@@ -223,37 +174,33 @@ GridCell CellEditing::startOfMove() const {
     return {selected.first().row(), selected.first().column()};
 }
 
-bool CellEditing::openNeighbour(GridCell cell) {
-    if (cell.row < 0 || cell.row >= grid.rowCount()) return false;
+bool CellEditing::openNeighbour(int step) {
     const quor::Guard guard(&grid);
-    const TrackedCell neighbour(grid, cell);
-    end(true); // which may sort the rows
-    if (guard.isAlive()) cell = neighbour.cell();
-    if (guard.isAlive()) grid.setSelection(quor::ModelSelection(grid.indexOf(cell.row, cell.column)));
-    if (guard.isAlive()) cell = neighbour.cell();
-    if (guard.isAlive()) grid.editCell(cell.row, cell.column, true);
+    const GridCell start = startOfMove();
+    const TrackedCell beside(grid, {start.row, start.column + step});
+    const TrackedCell beyond(grid, {start.row + step, step > 0 ? 0 : grid.columnCount() - 1});
+    end(true); // which may sort the rows, and change what can be edited
+    if (!guard.isAlive()) return true;
+    GridCell next = editableFrom(grid, beside.cell(), step);
+    for (GridCell row = beyond.cell(); !next.isValid(); row.row += step) {
+        if (row.row < 0 || row.row >= grid.rowCount()) return false;
+        next = editableFrom(grid, row, step);
+    }
+    const TrackedCell wanted(grid, next);
+    grid.setSelection(quor::ModelSelection(grid.indexOf(next.row, next.column)));
+    if (guard.isAlive()) next = wanted.cell();
+    if (guard.isAlive()) grid.editCell(next.row, next.column, true);
     return true;
-}
-
-bool CellEditing::openNext() {
-    return openNextEditor(*this, grid, startOfMove(), 1,
-                          [this](GridCell cell) { return openNeighbour(cell); });
-}
-
-bool CellEditing::openPrevious() {
-    return openNextEditor(*this, grid, startOfMove(), -1,
-                          [this](GridCell cell) { return openNeighbour(cell); });
 }
 
 // Mouse and keys.
 
 void CellEditing::onPress(const GridCellHit& hit) {
     const GridCell cell = hit.cell();
-    current = hit.tracked();
     const bool isInUse = gridInUse() == &grid;
     gridInUse() = &grid;
     gridInSearch() = nullptr;
-    wasPressedCellSelected = isInUse && grid.isSelected(cell.row, cell.column);
+    wasPressedCellSelected = isInUse && grid.isOneSelected() && grid.isSelected(cell.row, cell.column);
     EditTriggers given = EditTrigger::MouseDown;
     if (wasPressedCellSelected) {
         given |= EditTrigger::SelectedMouseDown;

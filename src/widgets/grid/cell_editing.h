@@ -37,19 +37,14 @@ class CellEditing {
     wxWindow* editor() const { return window; }
     /// The one that is edited, or was last.
     const TrackedCell& cell() const { return edited; }
-    /// Where the user is: on which the mouse was pressed, or which was edited, whichever was last. Arrows
-    /// lead on from there.
-    const TrackedCell& userCell() const { return current; }
-    void setUserCell(const TrackedCell& cell) { current = cell; }
 
     // After each of these, the grid may be gone.
 
     /// Null when the cell can't be edited.
     wxWindow* open(GridCell cell, bool focus);
     void end(bool commit);
-    /// Goes on to the next or the previous cell; false at the end.
-    bool openNext();
-    bool openPrevious();
+    /// Goes on to the next (1) or the previous (-1) cell that can be edited; false at the end.
+    bool openNeighbour(int step);
     void onPress(const GridCellHit& hit);
     void onClick(const GridCellHit& hit);
     void onDoubleClick(const GridCellHit& hit);
@@ -64,12 +59,10 @@ class CellEditing {
     void repaintCell();
     void cancel(const wxKeyEvent& escape);
     GridCell startOfMove() const;
-    bool openNeighbour(GridCell cell);
 
     AbstractGrid& grid;
     wxWindow* window = nullptr;
     TrackedCell edited;
-    TrackedCell current;
     bool wasPressedCellSelected = false;
 };
 

@@ -45,71 +45,6 @@ constexpr ButtonKind buttonKinds[] = {
     {GenericModelEditor::Custom2Button, nullptr, "?", nullptr, nullptr},
 };
 
-/// The buttons are moving rows, and the selection with them.
-bool isMovingRows = false;
-
-/// When a move of rows is undone or redone, what was moved stays selected, and not its place.
-class RowOrder final : public quor::GuardedObject {
-  public:
-    explicit RowOrder(AbstractModelGrid& grid) : grid(grid) {}
-
-    void watch(quor::Model* model) {
-        changes.disconnect();
-        columns = read();
-        if (model) changes = model->changed.connect(this, [this] { follow(); });
-    }
-
-  private:
-    using Texts = std::vector<quor::String>;
-
-    std::vector<Texts> read() const {
-        const quor::Model* const model = grid.model();
-        std::vector<Texts> texts(model ? model->columnCount() : 0);
-        for (int column = 0; column < int(texts.size()); ++column)
-            for (int row = 0; row < model->rowCount(); ++row)
-                texts[column].push_back(model->getText(model->index(row, column)));
-        return texts;
-    }
-
-    /// Where each row is now. Nothing unless the same rows stand in another order; some columns only count
-    /// them.
-    static std::optional<std::vector<int>> findPlaces(const std::vector<Texts>& before,
-                                                      const std::vector<Texts>& now) {
-        if (before.size() != now.size()) return std::nullopt;
-        std::optional<std::vector<int>> places;
-        for (size_t column = 0; column < now.size(); ++column) {
-            if (before[column] == now[column]) continue;
-            std::vector<int> found;
-            for (const quor::String& text : before[column]) {
-                int row = 0;
-                const auto isTaken = [&] { return std::ranges::find(found, row) != found.end(); };
-                while (row < int(now[column].size()) && (now[column][row] != text || isTaken())) ++row;
-                found.push_back(row);
-            }
-            const bool isOrder = before[column].size() == now[column].size() &&
-                                 std::ranges::max(found) < int(now[column].size());
-            if (!isOrder) return std::nullopt;
-            places = found;
-        }
-        return places;
-    }
-
-    void follow() {
-        const std::vector<Texts> before = std::exchange(columns, read());
-        if (isMovingRows || grid.behaviour.keepsSelectionByModel || grid.selection().isEmpty()) return;
-        const auto places = findPlaces(before, columns);
-        if (!places) return;
-        quor::ModelSelection moved = grid.selection();
-        moved.moveRows(grid.model()->index(-1, 0),
-                       [&](int row) { return row < int(places->size()) ? (*places)[row] : row; });
-        grid.setSelection(moved);
-    }
-
-    AbstractModelGrid& grid;
-    quor::SignalConnection changes;
-    std::vector<Texts> columns;
-};
-
 } // namespace
 
 GenericModelEditor::GenericModelEditor() {
@@ -143,10 +78,6 @@ void GenericModelEditor::createGrid(wxWindow* parent) {
     list->setHotTracking(true);
     list->setDeleteKeyEnabled(options.has(RemoveButton | RemoveErasesSelection));
     list->selectionChanged.connect(this, &GenericModelEditor::updateButtons);
-    if (options.has(UpButton | DownButton) && !options.has(OwnerMovesRows)) {
-        list->modelChanged.connect(
-            this, [order = std::make_shared<RowOrder>(*list)](quor::Model* model) { order->watch(model); });
-    }
 
     if (options.has(Sortable)) {
         sorted = std::make_unique<quor::ModelProxySort>();
@@ -176,13 +107,9 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
         if (kind.tip) button->SetToolTip(quor::translate(kind.tip));
         if (kind.action) {
             const auto run = [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); };
-            const bool adds = kind.option == AddButton;
-            button->clicked.connect(this, [this, run, adds] { adds ? addAndEdit(*list, run) : run(); });
+            button->clicked.connect(this, run);
         }
-        if (action == int(Action::Add))
-            ignoreTextAfterClick(*button, *list);
-        else
-            keepKeyboardInList(*button, *list);
+        keepKeyboardInList(*button, *list);
         buttons[action] = button;
         if (!bar) bar = new BoxSizer(isRow ? wxHORIZONTAL : wxVERTICAL, defaultBorder());
         bar->Add(button, 0, wxEXPAND);
@@ -247,17 +174,19 @@ void GenericModelEditor::updateButtons() {
 void GenericModelEditor::add() {
     const quor::Guard guard(this);
     endEdit();
-    if (guard.isAlive() && options.has(AddInsertsRow) && list->model()) {
-        list->model()->rootModel()->insertNew(list->modelSelection());
-    }
+    if (!guard.isAlive() || !options.has(AddInsertsRow) || !list->model()) return;
+    quor::Model& rows = *list->model()->rootModel();
+    const quor::GuardedObject insertion;
+    int added = -1;
+    rows.rowsInserted.connect(&insertion, [&](const quor::ModelIndex&, int first, int) { added = first; });
+    rows.insertNew(list->modelSelection());
+    if (guard.isAlive() && added >= 0) list->setModelSelection(quor::ModelSelection({added, 0}));
 }
 
 void GenericModelEditor::remove() {
     const quor::Guard guard(this);
     endEdit();
-    if (guard.isAlive() && options.has(RemoveErasesSelection) && list->model()) {
-        list->model()->rootModel()->eraseSelection(quor::ModelSelection(list->modelSelection()));
-    }
+    if (guard.isAlive() && options.has(RemoveErasesSelection)) list->eraseSelection();
 }
 
 void GenericModelEditor::moveRows(int direction) {
@@ -265,12 +194,9 @@ void GenericModelEditor::moveRows(int direction) {
     const quor::Guard guard(this);
     endEdit();
     if (!guard.isAlive() || !list->model()) return;
-    const auto move = [&] {
-        const quor::ValueScope moving(isMovingRows, true);
-        return list->model()->moveSelection(quor::ModelSelection(selection()), direction);
-    };
-    const bool hasMoved = move();
-    if (hasMoved && guard.isAlive()) list->moveSelection(0, direction);
+    const bool hasMoved = list->model()->moveSelection(quor::ModelSelection(selection()), direction);
+    const bool isFollowed = list->behaviour.keepsSelectionByModel;
+    if (hasMoved && guard.isAlive() && !isFollowed) list->moveSelection(0, direction);
 }
 
 // What is remembered.

@@ -1,21 +1,15 @@
 #include "widgets/grid/grid_keyboard.h"
 
 #include <algorithm>
-#include <chrono>
 #include <utility>
 
 #include <wx/combo.h>
 #include <wx/event.h>
 #include <wx/textentry.h>
 
-#include "framework/base/delimited_text.h"
 #include "framework/models/model.h"
-#include "widgets/actions/action.h"
-#include "widgets/actions/action_handler.h"
-#include "widgets/desktop/clipboard_text.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/grid_in_use.h"
-#include "widgets/grid/page_step.h"
 #include "widgets/grid/row_search.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -23,54 +17,8 @@ namespace qwx {
 
 namespace {
 
-/// The last rows that a key has deleted in any grid. A key that went down meanwhile, or was held, would
-/// delete rows that its user hasn't seen there.
-class LastDeletion {
-  public:
-    template <class Delete>
-    void run(const wxKeyEvent& key, Delete deleteRows) {
-        const auto start = Clock::now();
-        deleteRows();
-        pressed = key.GetTimestamp();
-        length = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start).count();
-    }
-    bool outlasted(const wxKeyEvent& key) const {
-        const long later = key.GetTimestamp() - pressed;
-        return key.GetTimestamp() != 0 && later >= 0 && later < length;
-    }
-
-  private:
-    using Clock = std::chrono::steady_clock;
-    long pressed = 0;
-    long length = 0;
-} lastDeletion;
-
 /// In milliseconds since the last row was found. What is typed later begins a new text.
 constexpr long pause = 1500;
-
-/// A check box alone counts as 1 or 0.
-quor::String copiedText(const AbstractGrid& grid, int row, int column) {
-    const quor::String text = grid.cellText(row, column);
-    const CellStates state = text.empty() ? grid.cellState(row, column) : CellStates();
-    if (!state.has(CellState::CheckBox)) return text;
-    return state.has(CellState::Checked) ? "1" : "0";
-}
-
-/// As a table for spreadsheets, with the titles of the columns. A list of names has none.
-void copyRows(const AbstractGrid& grid) {
-    const int columns = grid.columnCount();
-    quor::StringList cells(columns);
-    quor::String text;
-    if (columns > 1 && grid.model()) {
-        for (int column = 0; column < columns; ++column) cells[column] = grid.model()->getHeaderText(column);
-        text = quor::joinDelimitedFields(cells, '\t') + "\n";
-    }
-    for (const int row : grid.selection().rows()) {
-        for (int column = 0; column < columns; ++column) cells[column] = copiedText(grid, row, column);
-        text += quor::joinDelimitedFields(cells, '\t') + "\n";
-    }
-    setClipboardText(text);
-}
 
 /// A box in which nobody can type, but that finds its items by their letters.
 bool isChoice(const wxWindow* field) {
@@ -82,13 +30,6 @@ void typeIntoChoice(const wxKeyEvent& letter) {
     wxWindow* const field = wxWindow::FindFocus();
     wxKeyEvent typed(letter);
     if (isChoice(field)) field->HandleWindowEvent(typed);
-}
-
-/// Pages whose rows are more than texts have a command of their own.
-bool isCommand(const AbstractGrid& grid, const wxKeyEvent& key) {
-    const wxWindow* const topWindow = wxGetTopLevelParent(const_cast<AbstractGrid*>(&grid));
-    const Action* const action = ActionHandler::instance().findByKey(*topWindow, key);
-    return action && action->isEnabled();
 }
 
 } // namespace
@@ -103,12 +44,10 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
     // In dialogs, which the main window's command doesn't reach.
     const bool wantsAll = key == 'A' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
     if (wantsAll && grid.selectionPolicy() == SelectionPolicy::Extended && grid.rowCount() > 0) {
-        const int column = grid.userColumn();
+        const int column = grid.keyColumn();
         return grid.setSelection(
             {grid.indexOf(0, column), grid.indexOf(grid.rowCount() - 1, column), grid.model()});
     }
-    const bool copies = key == 'C' && event.GetModifiers() == wxMOD_CONTROL && !grid.openEditor();
-    if (copies && !grid.selection().isEmpty() && !isCommand(grid, event)) return copyRows(grid);
     if (mayBeShortcut(event)) {
         if (isInSearch && (key == WXK_CONTROL || key == WXK_BACK)) gridInSearch() = &grid; // for whole words
         return event.Skip();
@@ -126,23 +65,22 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         case WXK_DELETE:
         case WXK_NUMPAD_DELETE:
             if (!deletes) return event.Skip();
-            if (lastDeletion.outlasted(event)) return;
-            return lastDeletion.run(event,
-                                    [&] { runGuarded(&grid, [&] { event.Skip(!grid.onDeleteKey()); }); });
+            if (!grid.selection().isEmpty() && !grid.isSelectionVisible()) return grid.revealSelection();
+            runGuarded(&grid, [&] { event.Skip(!grid.onDeleteKey()); });
+            return;
         case WXK_TAB:
             if (!grid.tabMovesBetweenCells()) return event.Skip(); // to the next control
             return event.Skip(!(event.ShiftDown() ? grid.previousCell() : grid.nextCell()));
         case WXK_F2:
-            if (const GridCell user = grid.userCell(); grid.selected.isEmpty() && user.isValid())
-                grid.setSelection(quor::ModelSelection(grid.indexOf(user.row, user.column)));
-            if (!guard.isAlive()) return;
             if (grid.selected.isEmpty()) grid.moveSelection(0, 1);
             if (!guard.isAlive()) return;
             [[fallthrough]];
         case WXK_RETURN:
         case WXK_NUMPAD_ENTER:
             if (grid.editing.triggers.has(EditTrigger::Key)) grid.editCurrentCell(true);
-            return event.Skip(guard.isAlive() && !grid.openEditor());
+            // In a list, as opposed to a table that is typed into, Enter may be for a dialog's default
+            // button.
+            return event.Skip(guard.isAlive() && !grid.openEditor() && !grid.editsOnTyping());
         case WXK_ESCAPE:
             event.Skip();
             return grid.endEdit(false);
@@ -160,13 +98,10 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
             return void(grid.moveSelection(0, 1));
         case WXK_PAGEUP:
         case WXK_NUMPAD_PAGEUP:
+            return void(grid.ScrollPages(-1));
         case WXK_PAGEDOWN:
-        case WXK_NUMPAD_PAGEDOWN: {
-            const int direction = key == WXK_PAGEUP || key == WXK_NUMPAD_PAGEUP ? -1 : 1;
-            if (grid.moveSelection(0, pageStep(grid, direction))) return;
-            // Nothing can be selected here. The toolkit would scroll by another page.
-            return event.Skip(!grid.ScrollPages(direction));
-        }
+        case WXK_NUMPAD_PAGEDOWN:
+            return void(grid.ScrollPages(1));
         default:
             if (isInSearch) gridInSearch() = &grid; // its letter comes next
             event.Skip();
@@ -175,14 +110,13 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
 
 void GridKeyboard::moveToEnd(const wxKeyEvent& event, int row) {
     if (grid.rowCount() == 0) return;
-    const int column = grid.userColumn();
+    const int column = grid.keyColumn();
     const quor::ModelIndex end = grid.indexOf(row, column);
     const bool mayExtend = grid.selectionPolicy() >= SelectionPolicy::Toggle;
     const bool extends = mayExtend && event.GetModifiers() == wxMOD_SHIFT && grid.selected.hasRange();
     const quor::Guard guard(&grid);
     grid.setSelection(extends ? quor::ModelSelection(grid.selected.anchor(), end, grid.model())
                               : quor::ModelSelection(end));
-    if (guard.isAlive() && !extends) grid.setUserCell({row, column});
     if (guard.isAlive()) grid.revealSelection();
 }
 

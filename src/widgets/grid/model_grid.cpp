@@ -16,10 +16,8 @@
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/cut_cells.h"
 #include "widgets/grid/next_row.h"
-#include "widgets/grid/page_step.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/destroy_later.h"
-#include "widgets/windows/document_steps.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
 #include "widgets/windows/window_nesting.h"
@@ -69,14 +67,8 @@ bool isEnter(const wxKeyEvent& event) {
 }
 
 /// By how many columns and rows a key goes on.
-wxPoint stepOf(int key, const AbstractGrid& grid) {
+wxPoint stepOf(int key) {
     switch (key) {
-        case WXK_PAGEUP:
-        case WXK_NUMPAD_PAGEUP:
-            return {0, pageStep(grid, -1)};
-        case WXK_PAGEDOWN:
-        case WXK_NUMPAD_PAGEDOWN:
-            return {0, pageStep(grid, 1)};
         case WXK_LEFT:
         case WXK_NUMPAD_LEFT:
             return {-1, 0};
@@ -264,8 +256,6 @@ void AbstractModelGrid::useSelection(ModelSelection selection, ModelSelection in
     const bool hasChangedInRoot = !(inRoot == rootSelection);
     selected = std::move(selection);
     setRootSelection(std::move(inRoot));
-    if (selected.count() == 1 && selected.first().row() >= 0)
-        setUserCell({selected.first().row(), userColumn()});
     AbstractGrid::invalidate();
     const quor::Guard guard(this);
     if (openEditor() && !isSelected(editedCell().row, editedCell().column)) endEdit(true);
@@ -320,21 +310,6 @@ bool AbstractModelGrid::isSelected(int row, int column) const {
     return selected.contains(indexOf(row, column));
 }
 
-bool AbstractModelGrid::isRowVisible(int row) const {
-    const wxRect area = cellClientRect(row, -1);
-    return row >= 0 && area.y < viewport().GetClientSize().y && area.GetBottom() >= 0;
-}
-
-/// There may be more selected rows than visible ones.
-bool AbstractModelGrid::isSelectionVisible() const {
-    if (selected.isEmpty()) return false;
-    const auto [first, last] = visibleRowRange();
-    for (int row = std::max(first, 0); row <= last; ++row) {
-        if (selected.contains(indexOf(row, -1)) && isRowVisible(row)) return true;
-    }
-    return false;
-}
-
 ModelSelection AbstractModelGrid::selectionIn(const quor::Model& other) const {
     return shown ? shown->mapSelectionToModel(selected, &other) : ModelSelection();
 }
@@ -360,28 +335,22 @@ bool AbstractModelGrid::moveSelection(int columns, int rows) {
     const auto anchor = shown->moveIndexBy(selected.anchor(), columns, rows);
     const auto current = shown->moveIndexBy(selected.current(), columns, rows);
     moved.setRange(anchor.value_or(moved.first()), current.value_or(moved.first()));
-    const int column = userColumn();
     setSelection(moved);
-    if (!guard.isAlive()) return true;
-    if (selected.first().column() < 0) setUserCell({selected.first().row(), column});
-    revealSelection();
+    if (guard.isAlive()) revealSelection();
     return true;
 }
 
 /// An arrow goes on from one of the selected rows. Where single cells can be selected, it leads to one.
 void AbstractModelGrid::leaveRows(wxPoint step) {
     const quor::Guard guard(this);
-    const int column = userColumn();
     const auto inTable = [&](ModelIndex row) {
-        if (selectionMode() == SelectionMode::CellOrRows) row.setColumn(column);
+        if (selectionMode() == SelectionMode::CellOrRows) row.setColumn(keyColumn());
         return row;
     };
     const ModelIndex focused = inTable(selected.hasRange() ? selected.current() : selected.first());
     const auto next = shown->moveIndexBy(focused, step.x, step.y);
     setSelection(ModelSelection(next.value_or(inTable(revealedIndex()))));
-    if (!guard.isAlive()) return;
-    if (selected.first().column() < 0) setUserCell({selected.first().row(), column});
-    revealSelection();
+    if (guard.isAlive()) revealSelection();
 }
 
 void AbstractModelGrid::extendSelection(int columns, int rows) {
@@ -413,23 +382,24 @@ void AbstractModelGrid::ensureSourceSelectionVisible(const ModelSelection& selec
     if (!selection.isEmpty()) ensureSourceIndexVisible(selection.first());
 }
 
-// Editing.
-
-/// The selected cell that a key is for: the user's last one, unless it lacks the flag. Where single cells can
-/// be selected, nothing is typed into another one.
-GridCell AbstractModelGrid::meantCell(int flag) const {
-    const ModelIndex first = selected.first();
-    const GridCell last = userCell();
-    const bool isCellMeant = selectionMode() == SelectionMode::CellOrRows && flag & Editable;
-    const bool isLast = last.isValid() && isSelected(last.row, last.column) &&
-                        (isCellMeant || shown->getFlags(indexOf(last.row, last.column)) & flag);
-    return isLast ? last : GridCell{first.row(), std::max(first.column(), 0)};
+bool AbstractModelGrid::eraseSelection() {
+    const quor::Guard guard(this);
+    const ModelSelection erased = selected;
+    const std::vector<int> rows = erased.rows();
+    const GridCell place{rows.empty() ? -1 : rows.front(), keyColumn()};
+    const int count = rowCount();
+    if (!shown || !shown->eraseSelection(erased)) return false;
+    if (!guard.isAlive()) return true;
+    // A model may tell only that it has changed: other rows stand in these places now.
+    if (rowCount() < count && selected == erased) clearSelection();
+    if (guard.isAlive()) selectAfterRemoval(*this, place);
+    return true;
 }
 
+// Editing.
+
 void AbstractModelGrid::editCurrentCell(bool focus) {
-    if (selected.isEmpty()) return;
-    const GridCell meant = meantCell(Editable);
-    editCell(meant.row, meant.column, focus);
+    if (isOneSelected()) editCell(selected.first().row(), keyColumn(), focus);
 }
 
 void AbstractModelGrid::editLastRow() {
@@ -444,13 +414,6 @@ wxWindow* AbstractModelGrid::createEditor(int row, int column) {
     if (row < 0 || column < 0 || !editorFactory || !shown) return nullptr;
     if (!(shown->getFlags(index) & Editable)) return nullptr;
     if (!behaviour.editsWhenSeveralSelected && selected.count() > 1) return nullptr;
-    if (selected.count() > 1 && selected.contains(index)) { // arrows go on from here afterwards
-        const ModelIndex here = selected.first().column() < 0 ? indexOf(row, -1) : index;
-        selected.setRange(here, here);
-        ModelSelection inRoot = rootSelection;
-        inRoot.setRange(shown->mapToRoot(here), shown->mapToRoot(here));
-        setRootSelection(std::move(inRoot));
-    }
     shownEditor = {row, column};
     shownValue.reset();
     const quor::ModelEditorStyle style{look.columnAlignment(column), look.verticalAlignment()};
@@ -507,48 +470,11 @@ bool AbstractModelGrid::isOpenCheckBox(const ModelIndex& index) const {
 }
 
 void AbstractModelGrid::toggleCheck(const ModelIndex& index) {
-    if (isOpenCheckBox(index)) setCheck(index, !shown->getValue(index, ValueRole::CheckState).toBool());
-}
-
-void AbstractModelGrid::setCheck(const ModelIndex& index, bool isChecked) {
+    if (!isOpenCheckBox(index)) return;
     const quor::Guard guard(this);
+    const bool isChecked = !shown->getValue(index, ValueRole::CheckState).toBool();
     const bool isTaken = shown->setValue(index, ValueRole::CheckState, isChecked);
     if (isTaken && guard.isAlive()) checkToggled.emit(index, isChecked);
-}
-
-/// All selected cells of the column get what this one gets, in one step. False where there is no check box.
-bool AbstractModelGrid::toggleSelectedChecks(GridCell meant) {
-    std::vector<TrackedCell> cells; // each change may sort the rows
-    bool isChecked = false;
-    for (const int row : selected.rows()) {
-        const ModelIndex index = indexOf(row, meant.column);
-        if (!selected.contains(index) || !isOpenCheckBox(index)) continue;
-        if (cells.empty() || row == meant.row)
-            isChecked = !shown->getValue(index, ValueRole::CheckState).toBool();
-        cells.emplace_back(*this, GridCell{row, meant.column});
-    }
-    const quor::Guard guard(this);
-    std::optional<DocumentStep> step;
-    if (cells.size() > 1) step.emplace(quor::translate("Set %0").arg(shown->getHeaderText(meant.column)));
-    for (const TrackedCell& each : cells) {
-        const GridCell cell = guard.isAlive() && shown ? each.cell() : GridCell();
-        const ModelIndex index = cell.isValid() ? indexOf(cell.row, cell.column) : ModelIndex();
-        if (!index.isNull() && shown->getValue(index, ValueRole::CheckState).toBool() != isChecked)
-            setCheck(index, isChecked);
-    }
-    return !cells.empty();
-}
-
-/// Where more than one cell is selected, the colour doesn't tell for which of them the next key is.
-void AbstractModelGrid::drawUserCell(wxDC& dc) {
-    const bool isCellUnclear =
-        selectsRowOfCells() || (selectionMode() == SelectionMode::Cells && selected.count() > 1);
-    if (!isCellUnclear || !editorFactory || !isFocusInside() || openEditor()) return;
-    const GridCell cell = meantCell(Editable | CheckBox);
-    if (!(shown->getFlags(indexOf(cell.row, cell.column)) & (Editable | CheckBox))) return;
-    dc.SetPen(systemColour(wxSYS_COLOUR_HIGHLIGHTTEXT));
-    dc.SetBrush(*wxTRANSPARENT_BRUSH);
-    dc.DrawRectangle(cellRect(cell.row, cell.column));
 }
 
 // Drop markers.
@@ -566,7 +492,6 @@ void AbstractModelGrid::clearDropMarker() {
 
 void AbstractModelGrid::drawOverlay(wxDC& dc) {
     AbstractGrid::drawOverlay(dc);
-    drawUserCell(dc);
     if (!dropMarker) return;
     constexpr int thickness = 3;
     const auto& [where, target] = *dropMarker;
@@ -592,21 +517,9 @@ void AbstractModelGrid::tellClick(const GridCellHit& hit) {
     if (guard.isAlive() && shown) clickedSource.emit(shown->mapToRoot(index()));
 }
 
-/// One of several selected cells is meant alone, also by the edit that the press begins.
-void AbstractModelGrid::selectPressedAlone(const GridCellHit& hit) {
-    const SelectionPolicy policy = selectionPolicy();
-    const bool selectsOne = policy == SelectionPolicy::Range || policy == SelectionPolicy::Extended;
-    const GridCell cell = hit.cell();
-    const bool isPress = hit.event->LeftDown() || hit.event->LeftDClick();
-    if (isPress && !hit.event->HasAnyModifiers() && selectsOne && !dragStarted.hasSlots() &&
-        selected.count() > 1 && cell.isValid() && isSelected(cell.row, cell.column))
-        setSelection(ModelSelection(indexOf(cell.row, cell.column)));
-}
-
 void AbstractModelGrid::onCellMouseDown(const GridCellHit& hit) {
     const quor::Guard guard(this);
-    selectPressedAlone(hit);
-    if (guard.isAlive()) AbstractGrid::onCellMouseDown(hit);
+    AbstractGrid::onCellMouseDown(hit);
     if (guard.isAlive() && shown && !behaviour.clicksOnRelease) tellClick(hit);
     if (!guard.isAlive() || !shown) return;
 
@@ -731,9 +644,13 @@ void AbstractModelGrid::onCellClick(const GridCellHit& hit) {
 void AbstractModelGrid::onCellDoubleClick(const GridCellHit& hit) {
     if (!shown || hit.isBelowRows || !hit.cell().isValid()) return;
     const quor::Guard guard(this);
-    selectPressedAlone(hit);
-    if (!guard.isAlive()) return;
     const auto index = [&] { return indexOf(hit.row(), hit.column()); };
+    // The click before may have been another one, such as with Shift, or for a row that has gone since.
+    const SelectionPolicy policy = selectionPolicy();
+    const bool toggles = policy == SelectionPolicy::Toggle || policy == SelectionPolicy::Additive;
+    if (policy != SelectionPolicy::None && !toggles && !hit.event->HasAnyModifiers())
+        setSelection(ModelSelection(index()));
+    if (!guard.isAlive()) return;
     doubleClicked.emit(index());
     if (guard.isAlive()) activated.emit(index());
     if (guard.isAlive() && shown) activatedSource.emit(shown->mapToRoot(index()));
@@ -755,7 +672,7 @@ void AbstractModelGrid::onContextMenu(wxContextMenuEvent& event) {
 
 void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     wasEnterPressed = isEnter(event);
-    const wxPoint step = stepOf(event.GetKeyCode(), *this);
+    const wxPoint step = stepOf(event.GetKeyCode());
     const bool isPlain = !(event.GetModifiers() & ~wxMOD_SHIFT); // menus may wait for the others
     if (isPlain && step.x != 0 && expandWithArrow(step.x)) return;
     if (isPlain && step != wxPoint() && event.ShiftDown() && selectionPolicy() >= SelectionPolicy::Toggle) {
@@ -764,22 +681,18 @@ void AbstractModelGrid::onKeyDown(wxKeyEvent& event) {
     const bool hasRows = selected.count() > 1 || selectsRowOfCells();
     if (isPlain && step != wxPoint() && shown && hasRows) return leaveRows(step);
     const quor::Guard guard(this);
-    const bool edits = wasEnterPressed && editorFactory && selected.count() > 1;
     // In a dialog's list, as opposed to a table that is typed into, Enter is for the default button.
     const bool ends = !editsOnTyping() && dynamic_cast<wxDialog*>(wxGetTopLevelParent(this));
-    const bool toggles = (wasEnterPressed && !edits && !ends) || event.GetKeyCode() == WXK_SPACE;
+    const bool toggles = (wasEnterPressed && !ends) || event.GetKeyCode() == WXK_SPACE;
     bool isUsed = wasEnterPressed && activated.hasSlots() && !selected.isEmpty();
-    if (isPlain && toggles && behaviour.keysToggleCheckBox && shown && !selected.isEmpty())
-        isUsed |= toggleSelectedChecks(meantCell(wasEnterPressed && editorFactory ? Editable : CheckBox));
+    const ModelIndex box = indexOf(selected.first().row(), keyColumn());
+    if (isPlain && toggles && behaviour.keysToggleCheckBox && isOneSelected() && isOpenCheckBox(box)) {
+        isUsed = true;
+        toggleCheck(box);
+    }
     if (!guard.isAlive()) return;
     AbstractGrid::onKeyDown(event);
     if (isUsed) event.Skip(false); // or a dialog's default button would have the key, too
-}
-
-/// Though its cells can be selected singly.
-bool AbstractModelGrid::selectsRowOfCells() const {
-    return selectionMode() == SelectionMode::CellOrRows && !selected.isEmpty() &&
-           selected.first().column() < 0;
 }
 
 /// Where they have no column to go to, the side arrows expand and collapse rows.
@@ -797,28 +710,6 @@ void AbstractModelGrid::onKeyUp(wxKeyEvent& event) {
     } else {
         AbstractGrid::onKeyUp(event);
     }
-}
-
-bool AbstractModelGrid::onDeleteKey() {
-    if (behaviour.deletesCells) {
-        ModelSelection cells;
-        for (ModelIndex index : selected) {
-            if (index.column() < 0) index.setColumn(userColumn());
-            cells.add(index);
-        }
-        return shown && !cells.isEmpty() && shown->eraseSelection(cells);
-    }
-    const std::vector<int> rows = selected.rows();
-    const GridCell place{rows.empty() ? -1 : rows.front(), userColumn()};
-    const quor::Guard guard(this);
-    const ModelSelection erased = selected;
-    const int count = rowCount();
-    if (!shown || !shown->eraseSelection(ModelSelection(erased))) return false;
-    if (!guard.isAlive()) return true;
-    // A model may tell only that it has changed: other rows stand in these places now.
-    if (rowCount() < count && selected == erased) clearSelection();
-    if (guard.isAlive()) selectAfterRemoval(*this, place);
-    return true;
 }
 
 bool AbstractModelGrid::tabMovesBetweenCells() const {

@@ -18,8 +18,6 @@ struct ModelGridBehaviour {
     bool editsWhenSeveralSelected = true;
     /// What is selected stays so where rows change their places, rather than the places.
     bool keepsSelectionByModel = false;
-    /// Delete empties cells. In whole rows, those of the column where the user is.
-    bool deletesCells = false;
     bool clicksOnRelease = false; ///< `clicked` is emitted when the button goes up
     /// For the time of many changes: they lead to one update afterwards.
     bool defersModelUpdates = false;
@@ -68,7 +66,6 @@ class AbstractModelGrid : public AbstractGrid {
     void setSelection(const quor::ModelSelection& selection) override;
     void clearSelection() override;
     bool isSelected(int row, int column) const override;
-    bool isSelectionVisible() const;
     const quor::ModelSelection& modelSelection() const { return rootSelection; }
     void setModelSelection(const quor::ModelSelection& selection);
     /// The selection in the indexes of another model behind the shown one.
@@ -80,6 +77,9 @@ class AbstractModelGrid : public AbstractGrid {
     void ensureIndexVisible(const quor::ModelIndex& index) override;
     virtual void ensureSourceIndexVisible(const quor::ModelIndex& rootIndex);
     virtual void ensureSourceSelectionVisible(const quor::ModelSelection& selection);
+
+    /// Removes what is selected, and selects what has come to its place. False when nothing was removed.
+    bool eraseSelection();
 
     void editCurrentCell(bool focus) override;
     void editLastRow();
@@ -116,7 +116,7 @@ class AbstractModelGrid : public AbstractGrid {
     void onKeyDown(wxKeyEvent& event) override;
     void onKeyUp(wxKeyEvent& event) override;
     void onContextMenu(wxContextMenuEvent& event) override;
-    bool onDeleteKey() override;
+    bool onDeleteKey() override { return eraseSelection(); }
     bool tabMovesBetweenCells() const override;
 
   private:
@@ -141,21 +141,14 @@ class AbstractModelGrid : public AbstractGrid {
     void useSelection(quor::ModelSelection selection, quor::ModelSelection inRoot);
 
     quor::ModelSelection selectionAfterPress(const quor::ModelIndex& index, const wxMouseEvent& press) const;
-    void selectPressedAlone(const GridCellHit& hit);
     bool preparesDrag(const GridCellHit& hit, const quor::ModelIndex& index);
     void dragSelection(const quor::ModelIndex& index);
     void endPendingDrag();
     void tellClick(const GridCellHit& hit);
     bool isInCheckBox(const GridCellHit& hit);
-    bool isRowVisible(int row) const;
     quor::ModelIndex revealedIndex() const;
-    GridCell meantCell(int flag) const;
     bool isOpenCheckBox(const quor::ModelIndex& index) const;
-    void setCheck(const quor::ModelIndex& index, bool isChecked);
-    bool toggleSelectedChecks(GridCell meant);
-    bool selectsRowOfCells() const;
     void leaveRows(wxPoint step);
-    void drawUserCell(wxDC& dc);
     bool expandWithArrow(int columns);
 
     quor::GuardedPtr<quor::Model> shown;

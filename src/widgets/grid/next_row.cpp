@@ -56,7 +56,6 @@ void goToNextRow(AbstractGrid& table, int step, int column) {
     const GridCell next = isNew ? GridCell{table.rowCount() - 1, column} : wanted.cell();
     if (!next.isValid()) return;
     table.setSelection(quor::ModelSelection(table.indexOf(next.row, next.column)));
-    if (guard.isAlive()) table.setUserCell(next);
     if (guard.isAlive()) table.ensureVisible(next.row, next.column);
 }
 

@@ -3,12 +3,14 @@
 #include <wx/weakref.h>
 
 #include "framework/units/time_text.h"
+#include "widgets/grid/next_row.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/inputs/integer_edit.h"
 #include "widgets/inputs/spin_box.h"
 #include "widgets/properties/editor_binding.h"
+#include "widgets/properties/property.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/typed_text.h"
 
@@ -144,6 +146,15 @@ wxWindow* connectChoiceBox(const FieldTraitsEditorParams& cell, qwx::ComboBox* b
         qwx::App::postToMainThread(box, confirm);
     });
     return box;
+}
+
+wxWindow* createCellEditor(const RCPtr<Property>& property, Model* model, wxWindow* parent) {
+    wxWindow* const editor = property ? property->createEditor({model, parent, true}) : nullptr;
+    if (!editor) return nullptr;
+    // It may still write when the next one is open.
+    editor->Bind(wxEVT_DESTROY, [property](wxWindowDestroyEvent& event) { event.Skip(); });
+    qwx::endEditWhenConfirmed(*editor);
+    return editor;
 }
 
 namespace {

@@ -21,6 +21,8 @@ class ComboBox;
 /// writes into the model instead, which makes the row.
 namespace quor {
 
+class Property;
+
 template <class Value>
 using CellSetter = std::function<void(const Value& value)>;
 
@@ -45,6 +47,9 @@ wxWindow* createChoiceBox(const FieldTraitsEditorParams& cell, const ChoicePolic
         cell, policy.createComboBox(cell.parent, value),
         [choices = policy.choices, set = std::move(set)](int index) { set(choices[index].second); });
 }
+
+/// The editor of a property, which it holds. Enter and choices end the edit. Null without a property.
+wxWindow* createCellEditor(const RCPtr<Property>& property, Model* model, wxWindow* parent);
 
 /// One edit for all CAN identifiers of a table, which stays between two edits. The table's `keepsEditor` asks
 /// `keeps`.

@@ -479,8 +479,9 @@ bool PropertyForm::SetFont(const wxFont& font) {
 }
 
 bool PropertyForm::takesKeyboard(const Row& row) {
-    return row.property && row.editor && row.editor->IsThisEnabled() && row.editor->IsShown() &&
-           row.editor->AcceptsFocusRecursively() && !dynamic_cast<LabelSelectable*>(row.editor.get());
+    return row.property && row.property->isEditable() && row.editor && row.editor->IsThisEnabled() &&
+           row.editor->IsShown() && row.editor->AcceptsFocusRecursively() &&
+           !dynamic_cast<LabelSelectable*>(row.editor.get());
 }
 
 void PropertyForm::focusFirstControl() {

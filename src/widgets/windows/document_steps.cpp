@@ -1,6 +1,5 @@
 #include "widgets/windows/document_steps.h"
 
-#include "framework/base/log.h"
 #include "framework/models/undo_handler.h"
 
 namespace qwx {
@@ -30,19 +29,6 @@ bool FieldSteps::undo() const {
     if (!isIdle || document->position() <= start) return false;
     document->moveTo(start);
     return true;
-}
-
-DocumentStep::DocumentStep(const quor::String& name) {
-    quor::UndoHandler* const open = openDocument();
-    if (open && !open->isExecuting() && open->beginMacro(name)) document = open;
-}
-
-DocumentStep::~DocumentStep() {
-    try {
-        if (document && document == openDocument()) document->endMacro();
-    } catch (const std::exception& failure) {
-        quor::logging::Log::writeError(quor::String("DocumentStep: ") + failure.what());
-    }
 }
 
 } // namespace qwx

@@ -3,8 +3,6 @@
 #include <cstdint>
 #include <functional>
 
-#include "framework/base/string.h"
-
 namespace quor {
 class UndoHandler;
 }
@@ -32,18 +30,6 @@ class FieldSteps {
     quor::UndoHandler* document = nullptr;
     unsigned start = 0;
     uint64_t stamp = 0; // after the last one
-};
-
-/// Makes one step of all edits of the open document while it lives.
-class DocumentStep {
-  public:
-    explicit DocumentStep(const quor::String& name);
-    DocumentStep(const DocumentStep&) = delete;
-    DocumentStep& operator=(const DocumentStep&) = delete;
-    ~DocumentStep();
-
-  private:
-    quor::UndoHandler* document = nullptr; // while its step is open
 };
 
 } // namespace qwx

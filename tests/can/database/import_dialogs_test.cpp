@@ -357,11 +357,9 @@ TEST_F(CanImportDialogs, LeaveTheRowsAsTheyWereWhenTheyAreCancelled) {
     qwx::AbstractModelGrid& grid = open<CanReceiveTab>().table().grid();
     const auto rows = [&] {
         std::string text;
-        for (int row = 0; row < grid.rowCount(); ++row)
-            text += grid.cellText(row, 0).toUtf8() + (grid.selection().contains({row, 0}) ? "* " : " ");
+        for (int row = 0; row < grid.rowCount(); ++row) text += grid.cellText(row, 0).toUtf8() + " ";
         return text;
     };
-    grid.setSelection(quor::ModelSelection(grid.model()->index(1, 0)));
     const std::string before = rows();
     ImportDbcModel model;
     model.loadText(engineDbc, "test.dbc");
@@ -382,12 +380,6 @@ TEST_F(CanImportDialogs, LeaveTheRowsAsTheyWereWhenTheyAreCancelled) {
     import(std::string(engineDbc) + "BO_ 2566844673 Last: 8 ECU\n SG_ Added : 0|8@1+\n");
     settle();
     EXPECT_EQ(rows(), before + "Added ");
-
-    edit([&] { clearCanReceive(*setup, 0); });
-    settle();
-    history.undo();
-    settle();
-    EXPECT_EQ(rows(), before + "Added ") << "the others weren't selected when they went";
 }
 
 TEST_F(CanImportDialogs, ShowHowFarALongImportIsAndLetTheUserAbortIt) {

@@ -93,78 +93,6 @@ TEST_F(CanReceiveTabs, AddDeleteAndClearInOneStepEach) {
     EXPECT_TRUE(port(1).signals().empty());
 }
 
-TEST_F(CanReceiveTabs, GiveAFilterToAllThatAreSelected) {
-    for (const char* const name : {"Oil", "Water", "Fuel"}) addSignal(name);
-    signal("Water").scaling().setOffset(-40);
-    settle();
-    tab->table().select(
-        {signal("Oil").channelItem(), signal("Water").channelItem(), signal("Fuel").channelItem()});
-    settle();
-    edit([&] { signal("Fuel").scaling().filters().addFilter(); });
-    const quor::String own = signal("Fuel").scaling().filterText();
-    model().filtersOpened.emit(signal("Oil").channelItem());
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        InputModifierChain chain = signal("Oil").scaling().filters();
-        ChannelFilter::Params params;
-        edit([&] {
-            params.load(chain.addFilter());
-            params.timeout.fallbackValue.assign(90);
-            ChannelFilter::apply(
-                *std::ranges::find(ChannelFilter::types(), TID_TIMEOUT_SSR, &ChannelFilter::Type::tid),
-                params);
-        });
-        model().filtersEdited.emit(signal("Oil").channelItem());
-    }));
-    EXPECT_EQ(signal("Water").scaling().filterText(), "Timeout: 2000ms => 90");
-    EXPECT_EQ(signal("Fuel").scaling().filterText(), own);
-}
-
-TEST_F(CanReceiveTabs, ChangeTheFilterThatTheSelectedWereGivenTogether) {
-    for (const char* const name : {"Oil", "Water"}) addSignal(name);
-    signal("Water").scaling().setMultiplier(0.3);
-    signal("Oil").scaling().setMultiplier(-0.7);
-    settle();
-    tab->table().select({signal("Oil").channelItem(), signal("Water").channelItem()});
-    settle();
-    const auto& reject =
-        *std::ranges::find(ChannelFilter::types(), TID_LIMIT_FILTER, &ChannelFilter::Type::tid);
-    const auto filterOf = [this](const char* name) {
-        return ChannelFilter::Params(signal(name).scaling().filters().filters().at(0));
-    };
-    for (const double highest : {250.1, 300., 7.7}) {
-        model().filtersOpened.emit(signal("Oil").channelItem());
-        edit([&] {
-            if (signal("Oil").scaling().filters().filters().empty())
-                signal("Oil").scaling().filters().addFilter();
-            ChannelFilter::Params params = filterOf("Oil");
-            params.limit.maximum.assign(highest);
-            ChannelFilter::apply(reject, params);
-        });
-        model().filtersEdited.emit(signal("Oil").channelItem());
-        EXPECT_DOUBLE_EQ(filterOf("Water").limit.maximum.value(), highest);
-    }
-}
-
-TEST_F(CanReceiveTabs, GiveNoFilterToASignalThatItCompares) {
-    for (const char* const name : {"Oil", "Water", "Fuel"}) addSignal(name);
-    settle();
-    tab->table().select(
-        {signal("Oil").channelItem(), signal("Water").channelItem(), signal("Fuel").channelItem()});
-    settle();
-    model().filtersOpened.emit(signal("Oil").channelItem());
-    edit([&] {
-        ChannelFilter::Params params(signal("Oil").scaling().filters().addFilter());
-        params.errorInput = signal("Water").channelItem();
-        ChannelFilter::apply(
-            *std::ranges::find(ChannelFilter::types(), TID_VALUE_OUT_OF_RANGE, &ChannelFilter::Type::tid),
-            params);
-    });
-    model().filtersEdited.emit(signal("Oil").channelItem());
-    EXPECT_EQ(signal("Fuel").scaling().filters().filters().size(), 1u);
-    EXPECT_TRUE(signal("Water").scaling().filters().filters().empty());
-    EXPECT_TRUE(signal("Water").sourceItem());
-}
-
 TEST_F(CanReceiveTabs, TellWhoseInputsAreLost) {
     const auto notice = [] { return qwx::NotificationController::instance().find("LostInputs"); };
     select(addSignal("Spare"));
@@ -417,39 +345,85 @@ TEST_F(CanReceiveTabs, EditSignalsThatDifferInOneStep) {
     EXPECT_TRUE(tab->form().properties().tree().findProperty("name"));
 }
 
-TEST_F(CanReceiveTabs, GiveAllSelectedSignalsWhatIsTypedIntoACell) {
-    for (const char* const name : {"Oil", "Water", "Fuel"}) addSignal(name);
-    select(signal("Fuel"));
-    clickCell(CanSignalsModel::Length);
-    press(WXK_DOWN, wxMOD_SHIFT);
-    const SetupItems selected = tab->table().selectedItems();
-    ASSERT_EQ(selected.size(), 2u);
-    const auto enter = [this](const char* text) {
-        return isOneUndoStep(*setup, [&] {
-            type(text);
-            press(WXK_RETURN);
-            settle();
-        });
-    };
-    EXPECT_TRUE(enter("9"));
-    EXPECT_TRUE(enter("11")) << "the edit has ended, and the rows are selected";
-    for (const CanSetupSignal& each : port(0).signals()) {
-        const bool isSelected = std::ranges::find(selected, each.channelItem()) != selected.end();
-        EXPECT_EQ(each.place().bitLength() == 11, isSelected) << each.name();
-    }
+TEST_F(CanReceiveTabs, GiveAllSelectedSignalsWhatIsTypedIntoTheFormAndNotIntoACell) {
+    for (const char* const name : {"Alpha", "Bravo", "Delta"}) addSignal(name);
+    settle();
+    tab->table().selectAll();
+    tab->table().grid().SetFocus();
+    settle();
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        type("5");
+        press(WXK_RETURN);
+    }));
+    tab->table().selectAll();
+    settle();
+    tab->form().focusProperty("length");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        typeOver("9");
+        press(WXK_RETURN);
+        settle();
+    }));
+    for (const char* const name : {"Alpha", "Bravo", "Delta"})
+        EXPECT_EQ(signal(name).place().bitLength(), 9) << name;
+
+    select(signal("Bravo"));
     clickCell(CanSignalsModel::Length);
     type("12");
     press(WXK_RETURN);
-    settle();
-    EXPECT_EQ(CanSetupSignal(selected[0]).place().bitLength(), 12);
-    EXPECT_EQ(CanSetupSignal(selected[1]).place().bitLength(), 11) << "a click means one of them";
+    EXPECT_EQ(signal("Alpha").place().bitLength(), 9) << "a cell edits its row";
+    EXPECT_EQ(signal("Bravo").place().bitLength(), 12);
+}
 
-    press(WXK_DOWN, wxMOD_SHIFT);
-    editCell(CanSignalsModel::BaseUnits);
-    inNextDialog([](wxDialog& units) { dynamic_cast<qwx::Dialog&>(units).accept(); });
-    const qwx::AbstractModelGrid& grid = tab->table().grid();
-    findIn<qwx::Button>(*grid.openEditor())->press();
-    EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); })) << "as by Enter";
+TEST_F(CanReceiveTabs, DeleteWhatIsMarkedAlsoAfterAnUndo) {
+    for (const char* const name : {"Alpha", "Bravo", "Delta"}) addSignal(name);
+    const auto names = [&] {
+        std::vector<std::string> all;
+        for (const CanSetupSignal& each : port(0).signals()) all.push_back(each.name().toUtf8());
+        std::ranges::sort(all);
+        return all;
+    };
+    const auto undoByKey = [&] {
+        history.undo();
+        settle();
+    };
+    select(signal("Alpha"));
+    clickCell(CanSignalsModel::StartBit);
+    type("5");
+    press(WXK_RETURN);
+    select(signal("Delta"));
+    undoByKey();
+    press(WXK_DELETE);
+    EXPECT_EQ(names(), (std::vector<std::string>{"Alpha", "Bravo"}));
+
+    select(signal("Bravo"));
+    click(*tab->table().editor().button(ItemTable::Editor::Action::Add));
+    settle();
+    press(WXK_ESCAPE);
+    undoByKey();
+    press(WXK_DELETE);
+    EXPECT_EQ(names(), (std::vector<std::string>{"Alpha", "Bravo"}))
+        << "the new one has gone, and none is marked";
+
+    click(*tab->table().editor().button(ItemTable::Editor::Action::Add));
+    type("a b");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(names(), (std::vector<std::string>{"Alpha", "Bravo", "a b"}));
+}
+
+TEST_F(CanReceiveTabs, LeadEnterAndDownToTheNextNumber) {
+    for (const char* const name : {"Alpha", "Bravo"}) addSignal(name, 0x400);
+    signal("Bravo").place().setBitOffset(32);
+    select(signal("Alpha"));
+    clickCell(CanSignalsModel::StartBit);
+    type("5");
+    press(WXK_RETURN);
+    press(WXK_DOWN);
+    type("6");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(signal("Alpha").place().bitOffset(), 5);
+    EXPECT_EQ(signal("Bravo").place().bitOffset(), 6);
 }
 
 TEST_F(CanReceiveTabs, DontWrapHugeNumbersOfTheForm) {

@@ -199,25 +199,6 @@ TEST_F(CanRequestTabs, TakeWhatIsTypedIntoCells) {
     EXPECT_FALSE(grid().openEditor());
 }
 
-TEST_F(CanRequestTabs, GiveAllSelectedRequestsWhatIsTyped) {
-    for (int count = 0; count < 3; ++count) addRequest(100);
-    request(1).setDlc(2);
-    settle();
-    for (const auto& [column, typed, texts] :
-         {std::tuple(FirstByte + 2, "1f", "0x1F;;0x1F;"), {Length, "4", "4;4;4;"}, {When, "20", "20"}}) {
-        grid().clearSelection(); // or the click would begin to edit
-        clickCell(0, column);
-        press('A', wxMOD_CONTROL);
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-            type(typed);
-            press(WXK_RETURN);
-        })) << typed;
-        settle();
-        if (column != When) EXPECT_EQ(columnText(column), texts);
-    }
-    for (const CanRequestItem& each : requests()) EXPECT_EQ(each.rate(), 20);
-}
-
 TEST_F(CanRequestTabs, KeepTheEditorOfACellThroughItsOwnChangesOnly) {
     addRequest(100);
     editCell(0, Length);

@@ -191,44 +191,18 @@ TEST_F(CanTransmitTabs, EditMessagesInTheColumnsOfTheirPort) {
     EXPECT_GE(columnOf(messages(), Messages::Brs), 0);
 }
 
-TEST_F(CanTransmitTabs, SwitchAllSelectedMessagesByOneKey) {
-    for (int count = 0; count < 3; ++count) addMessage();
-    CurrentSetup::instance().set(setup);
-    settle();
-    messages().grid().SetFocus();
-    messages().grid().setSelection(quor::ModelSelection({1, columnOf(messages(), Messages::Length)}));
-    press(WXK_RIGHT);
-    press(WXK_DOWN, wxMOD_SHIFT);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_SPACE); }));
-    EXPECT_EQ(lastStep(), "Set Wait For All");
-    std::vector<bool> waiting;
-    for (const CanTransmitMsg& each : CanTransmitMsg::listAll(*setup)) waiting.push_back(each.isWaitForAll());
-    EXPECT_THAT(waiting, ElementsAre(true, false, false));
-    CurrentSetup::instance().set(nullptr);
-}
-
-TEST_F(CanTransmitTabs, GiveAllSelectedMessagesWhatIsTyped) {
+TEST_F(CanTransmitTabs, ChangeNothingByKeysWhileSeveralMessagesAreSelected) {
     for (int count = 0; count < 3; ++count) addMessage();
     settle();
-    for (const auto& [id, text] : {std::pair(Messages::Rate, "50"), {Messages::Length, "5"}}) {
-        SCOPED_TRACE(id);
+    for (const int id : {Messages::Enable, Messages::Rate, Messages::WaitForAll}) {
         messages().grid().SetFocus();
         messages().grid().setSelection(quor::ModelSelection({1, columnOf(messages(), id)}));
         press(WXK_DOWN, wxMOD_SHIFT);
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-            type(text);
-            press(WXK_RETURN);
-            settle();
+        EXPECT_TRUE(changesNothing(*setup, [&] {
+            for (const int key : std::initializer_list<int>{WXK_RETURN, WXK_SPACE, '5', WXK_RETURN})
+                press(key);
         }));
-        EXPECT_FALSE(messages().grid().openEditor());
     }
-    std::vector<quor::String> texts;
-    for (int row = 0; row < 3; ++row)
-        texts.push_back(messages().grid().cellText(row, columnOf(messages(), Messages::Rate)) + " " +
-                        messages().grid().cellText(row, columnOf(messages(), Messages::Length)));
-    EXPECT_EQ(texts[1], "50Hz 5");
-    EXPECT_EQ(texts[2], "50Hz 5");
-    EXPECT_NE(texts[0], "50Hz 5");
 }
 
 TEST_F(CanTransmitTabs, OnlyShowWhatIsPredefinedAndHideWhatIsProtected) {

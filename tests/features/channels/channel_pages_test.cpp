@@ -31,7 +31,6 @@
 #include "widgets/dialogs/code_editor.h"
 #include "widgets/dialogs/html_view.h"
 #include "widgets/grid/header_view.h"
-#include "widgets/grid/typed_cells.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/model_combo_box.h"
@@ -71,19 +70,6 @@ class ChannelPages : public ChannelEditorFixture {
 };
 
 class ChannelLibraryPages : public ChannelPages {};
-
-/// The setup is the one that the user has open.
-class ChannelTablePages : public ChannelPages {
-  protected:
-    ChannelTablePages() { CurrentSetup::instance().set(setup); }
-    ~ChannelTablePages() override { CurrentSetup::instance().set(nullptr); }
-
-    void undoByKey() {
-        press('Z', wxMOD_CONTROL);
-        qwx::goBackToTypedCell();
-        undo();
-    }
-};
 
 class ChannelMathsPages : public ChannelPages {
   protected:
@@ -353,7 +339,7 @@ TEST_F(ChannelPages, CopyAndPasteTables) {
     EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(0), 3);
 }
 
-TEST_F(ChannelTablePages, TakeRowAfterRowByKeysAlone) {
+TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);
         clickCell(0, 0);
@@ -364,33 +350,16 @@ TEST_F(ChannelTablePages, TakeRowAfterRowByKeysAlone) {
             press(WXK_RETURN);
         }
         EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,6;,;");
-        undoByKey();
-        type("9");
-        press(WXK_RETURN);
-        EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,9;,;");
-        undoByKey();
-        undo();
-        EXPECT_EQ(rowsOfGrid(), "10,4;20,5;,;");
-        type("7");
-        press(WXK_TAB);
-        type("8");
-        press(WXK_RETURN);
-        EXPECT_EQ(rowsOfGrid(), "10,4;20,5;7,8;,;");
+        clickCell(0, 1);
+        for (const char* const number : {"7", "8", "9"}) {
+            type(number);
+            press(WXK_RETURN);
+        }
+        EXPECT_EQ(rowsOfGrid(), "10,7;20,8;30,9;,;") << "below the cell where typing began";
     }
-    clickCell(0, 1);
-    type("-"); // no number
-    press(WXK_RETURN);
-    type("3");
-    press(WXK_RETURN);
-    EXPECT_EQ(rowsOfGrid(), "10,3;20,5;7,8;,;");
-    undoByKey(); // which sorts the points
-    EXPECT_EQ(rowsOfGrid(), "7,8;10,4;20,5;,;");
-    type("6");
-    press(WXK_RETURN);
-    EXPECT_EQ(rowsOfGrid(), "7,8;10,6;20,5;,;");
 }
 
-TEST_F(ChannelTablePages, TakeColumnAfterColumnByTheArrows) {
+TEST_F(ChannelPages, TakeColumnAfterColumnByTheArrows) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);
         for (const auto& [column, numbers] :
@@ -402,55 +371,35 @@ TEST_F(ChannelTablePages, TakeColumnAfterColumnByTheArrows) {
             }
         }
         EXPECT_EQ(rowsOfGrid(), "10,4;20,5;30,6;,;");
-        undoByKey();
-        type("9");
-        press(WXK_UP);
-        type("8");
-        press(WXK_UP);
-        EXPECT_EQ(rowsOfGrid(), "10,4;20,8;30,9;,;");
     }
 }
 
-TEST_F(ChannelTablePages, GiveAllSelectedRowsWhatIsTyped) {
+TEST_F(ChannelPages, SelectNothingByUndo) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);
-        qwx::setClipboardText("10\t4\n20\t5\n30\t6\n");
+        qwx::setClipboardText("1\t10\n2\t20\n3\t30\n");
         clickCell(0, 0);
         press('V', wxMOD_CONTROL);
-        const auto enterInLastTwo = [&](int column, const char* text) {
-            settle();
-            clickCell(1, column);
-            press(WXK_DOWN, wxMOD_SHIFT);
-            EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-                type(text);
-                press(WXK_RETURN);
-            }));
-            return rowsOfGrid();
-        };
-        EXPECT_EQ(enterInLastTwo(1, "5"), "10,4;20,5;30,5;,;") << "also what the first one has";
-        EXPECT_EQ(enterInLastTwo(0, "21"), "10,4;21,5;30,5;,;") << "each row has an input of its own";
+        settle();
+        clickCell(0, 1);
+        press(WXK_DELETE);
+        settle();
+        EXPECT_EQ(rowsOfGrid(), "2,20;3,30;,;");
+        clickCell(1, 1);
+        undo();
+        settle();
+        EXPECT_EQ(rowsOfGrid(), "1,10;2,20;3,30;,;");
+        EXPECT_EQ(grid().selection(), quor::ModelSelection({2, 1})) << "the entry, and not its place";
+        history.redo();
+        clickCell(0, 0);
+        undo();
+        undo(); // before the paste
+        settle();
+        EXPECT_TRUE(grid().selection().isEmpty());
     }
 }
 
-TEST_F(ChannelTablePages, StayAtAPastedCellWhenThatIsUndone) {
-    convertTo(ScalingKind::Function);
-    qwx::setClipboardText("10\t4\n20\t0\n30\t0\n");
-    clickCell(0, 0);
-    press('V', wxMOD_CONTROL);
-    qwx::setClipboardText("33");
-    clickCell(1, 1);
-    type("77");
-    press(WXK_RETURN);
-    clickCell(2, 1);
-    for (int times = 0; times < 2; ++times) {
-        press('V', wxMOD_CONTROL);
-        undoByKey();
-    }
-    press('V', wxMOD_CONTROL);
-    EXPECT_EQ(rowsOfGrid(), "10,4;20,77;30,33;,;");
-}
-
-TEST_F(ChannelTablePages, GoOnToNewPointsWhileTheTypedOnesAreSorted) {
+TEST_F(ChannelPages, GoOnToNewPointsWhileTheTypedOnesAreSorted) {
     convertTo(ScalingKind::Function);
     click(*findIn<qwx::HeaderView>(grid()), {20, 8}); // sorts
     clickCell(2, 0);
@@ -463,11 +412,12 @@ TEST_F(ChannelTablePages, GoOnToNewPointsWhileTheTypedOnesAreSorted) {
         }
         press(WXK_ESCAPE);
         EXPECT_EQ(rowsOfGrid(), "0,0;10,10;30,30;50,50;100,100;,;");
-        for (int steps = 0; steps < 6; ++steps) undoByKey(); // and the next one begins anew
+        for (int steps = 0; steps < 6; ++steps) undo();
+        clickCell(2, 0);
     }
 }
 
-TEST_F(ChannelTablePages, GoOnToNewPointsBehindOneThatWasAddedAmongOthers) {
+TEST_F(ChannelPages, GoOnToNewPointsBehindOneThatWasAddedAmongOthers) {
     const auto typeRow = [this](const char* first, const char* last) {
         type(first);
         press(WXK_TAB);
@@ -496,35 +446,7 @@ TEST_F(ChannelTablePages, GoOnToNewPointsBehindOneThatWasAddedAmongOthers) {
     EXPECT_EQ(grid().selection().first().row(), 2);
 }
 
-TEST_F(ChannelTablePages, GoBackToEachTypedCellThatIsUndone) {
-    for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
-        convertTo(kind);
-        const auto typeColumn = [this](std::initializer_list<const char*> numbers) {
-            for (const char* const number : numbers) {
-                type(number);
-                press(WXK_DOWN);
-            }
-        };
-        clickCell(0, 0);
-        typeColumn({"10", "20", "30"});
-        clickCell(0, 1);
-        typeColumn({"4", "5", "6"});
-        for (int steps = 0; steps < 3; ++steps) undoByKey();
-        typeColumn({"7", "8", "9"});
-        EXPECT_EQ(rowsOfGrid(), "10,7;20,8;30,9;,;");
-        clickCell(0, 0);
-        for (const char* const number : {"12", "11"}) {
-            type(number);
-            press(WXK_TAB);
-            undoByKey();
-        }
-        type("13");
-        press(WXK_RETURN);
-        EXPECT_EQ(rowsOfGrid(), "13,7;20,8;30,9;,;");
-    }
-}
-
-TEST_F(ChannelTablePages, DeleteRowAfterRow) {
+TEST_F(ChannelPages, DeleteRowAfterRow) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);
         clickCell(0, 0);
@@ -545,40 +467,6 @@ TEST_F(ChannelTablePages, DeleteRowAfterRow) {
     }
 }
 
-TEST_F(ChannelTablePages, GoBackToATypedCellWhereTheUndoBeforeHasSortedTheRows) {
-    convertTo(ScalingKind::Function);
-    typeIntoCell(2, 0, "200");
-    clickCell(0, 0);
-    type("300");
-    press(WXK_TAB);
-    type("100"); // as beside the next point
-    press(WXK_RETURN);
-    typeIntoCell(1, 0, "50");
-    EXPECT_EQ(rowsOfGrid(), "300,100;50,100;200,0;,;");
-    for (int steps = 0; steps < 2; ++steps) undoByKey();
-    type("7");
-    press(WXK_RETURN);
-    EXPECT_EQ(rowsOfGrid(), "100,100;200,0;300,7;,;");
-}
-
-TEST_F(ChannelTablePages, GoBackAfterAPasteThatChangesNothing) {
-    convertTo(ScalingKind::Function);
-    clickCell(0, 1);
-    type("50");
-    press(WXK_DOWN);
-    qwx::setClipboardText("abc");
-    wxKeyEvent paste(wxEVT_CHAR_HOOK);
-    paste.m_keyCode = 'V';
-    paste.SetControlDown(true);
-    confirmNextMessage(message);
-    grid().viewport().HandleWindowEvent(paste);
-    settle();
-    undoByKey();
-    type("51");
-    press(WXK_RETURN);
-    EXPECT_EQ(rowsOfGrid(), "0,51;100,100;,;");
-}
-
 TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {
     convertTo(ScalingKind::Function);
     const auto pressButton = [this](const wchar_t* label) {
@@ -593,7 +481,7 @@ TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {
     EXPECT_TRUE(grid().selection().isEmpty());
     typeIntoCell(0, 0, "5");
     pressButton(L"&Add");
-    EXPECT_EQ(rowsOfGrid(), "0,0;5,0;,;");
+    EXPECT_EQ(rowsOfGrid(), "5,0;0,0;,;");
 
     control("tableEditor").Bind(wxEVT_MENU_OPEN, [this](wxMenuEvent&) {
         frame->CallAfter([this] {
@@ -601,7 +489,7 @@ TEST_F(ChannelPages, AddAndRemovePointsByButtonsAndMenu) {
         });
     });
     clickCell(1, 1, wxMOUSE_BTN_RIGHT);
-    EXPECT_TRUE(runUntil([&] { return rowsOfGrid() == "0,0;,;"; }));
+    EXPECT_TRUE(runUntil([&] { return rowsOfGrid() == "5,0;,;"; }));
 }
 
 TEST_F(ChannelPages, TypeIntoAPointThatTheirMenuInserts) {
@@ -613,7 +501,8 @@ TEST_F(ChannelPages, TypeIntoAPointThatTheirMenuInserts) {
     });
     clickCell(1, 0);
     clickCell(1, 0, wxMOUSE_BTN_RIGHT);
-    EXPECT_TRUE(runUntil([&] { return grid().openEditor(); }));
+    EXPECT_TRUE(runUntil([&] { return rowsOfGrid() == "0,0;0,0;100,100;,;"; }));
+    settle();
     type("50");
     press(WXK_RETURN);
     EXPECT_EQ(rowsOfGrid(), "0,0;50,0;100,100;,;");
@@ -780,16 +669,9 @@ TEST_F(ChannelPages, AddAndEditCases) {
     channels.renameChannel(volts, "Supply");
     settle();
     EXPECT_EQ(rowsOfGrid(), "Supply,2.5;");
-    type("3"); // into the value that was edited last
+    type("3"); // into the selected value
     press(WXK_RETURN);
     EXPECT_EQ(rowsOfGrid(), "Supply,3;");
-    static_cast<CaseChannelModel&>(findIn<ItemTable>(*editor->currentPage())->model())
-        .addInputs({volts.item()});
-    settle();
-    press('A', wxMOD_CONTROL);
-    type("4");
-    press(WXK_RETURN);
-    EXPECT_EQ(rowsOfGrid(), "Supply,4;Supply,4;");
 }
 
 TEST_F(ChannelLibraryPages, CopyASensorAndFindItAgainInItsCategory) {

@@ -162,12 +162,6 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { colour.setStringValue("White"); }));
     settle();
     EXPECT_EQ(grid.cellText(0, 3) + grid.cellText(1, 3) + grid.cellText(2, 3), "WhiteOFFWhite");
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        type("red");
-        press(WXK_RETURN);
-        settle();
-    }));
-    EXPECT_EQ(grid.cellText(0, 3) + grid.cellText(1, 3) + grid.cellText(2, 3), "RedOFFRed");
     dynamic_cast<qwx::ModelComboBox&>(*grid.editCell(1, 3, true)).selectText("Blue");
     grid.endEdit(true);
     EXPECT_EQ(lastStep(), "Set LED L2 colour");
@@ -181,24 +175,17 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
 
 TEST_F(LedPages, LeaveACellWhoseValueIsConfirmed) {
     qwx::AbstractModelGrid& grid = *showSingleLeds().table.grid;
-    for (const int last : {4, 6}) { // one LED, then three
-        clickCell(grid, 4, ColourColumn);
-        if (last > 4) clickCell(grid, last, ColourColumn, wxMOD_SHIFT);
-        for (const int key : {WXK_F2, WXK_DOWN, WXK_RETURN}) press(key);
-        settle();
-        EXPECT_FALSE(grid.openEditor());
-        const quor::String colour = grid.cellText(4, ColourColumn);
-        EXPECT_EQ(grid.cellText(last, ColourColumn), colour);
-        press(WXK_DOWN);
-        settle();
-        EXPECT_EQ(grid.cellText(4, ColourColumn), colour) << "the key is for the table";
-    }
-    const std::pair<int, const char*> choices[] = {
-        {4, "Oil"}, {4, "Oil"}, {6, "Oil"}, {6, "Oil"}, {6, "RPM"}};
-    for (const auto& [last, name] : choices) { // also the one that stands there
+    clickCell(grid, 4, ColourColumn);
+    for (const int key : {WXK_F2, WXK_DOWN, WXK_RETURN}) press(key);
+    settle();
+    EXPECT_FALSE(grid.openEditor());
+    const quor::String colour = grid.cellText(4, ColourColumn);
+    press(WXK_DOWN);
+    settle();
+    EXPECT_EQ(grid.cellText(4, ColourColumn), colour) << "the key is for the table";
+    for (const char* const name : {"Oil", "Oil", "RPM"}) { // also the one that stands there
         clickCell(grid, 8, ChannelColumn);
         clickCell(grid, 4, ChannelColumn);
-        if (last > 4) clickCell(grid, last, ChannelColumn, wxMOD_SHIFT);
         press(WXK_F2);
         settle();
         click(*dynamic_cast<ChannelPicker&>(*grid.openEditor()).button);
@@ -207,12 +194,11 @@ TEST_F(LedPages, LeaveACellWhoseValueIsConfirmed) {
         dialog.accept();
         EXPECT_TRUE(runUntil([&] { return !grid.openEditor(); }));
         EXPECT_EQ(grid.cellText(4, ChannelColumn), name);
-        EXPECT_EQ(grid.cellText(last, ChannelColumn), name);
         EXPECT_TRUE(runUntil([&] { return grid.HasFocus(); }));
     }
 }
 
-TEST_F(LedPages, EmptyTheSelectedCellsByDelete) {
+TEST_F(LedPages, EmptyTheSelectedLedsByDelete) {
     const LEDSetupPanel& panel = showSingleLeds();
     qwx::AbstractModelGrid& grid = *panel.table.grid;
     LEDModel& model = *panel.table.model();
@@ -239,11 +225,12 @@ TEST_F(LedPages, EmptyTheSelectedCellsByDelete) {
     clickCell(grid, 3, ColourColumn, wxMOD_SHIFT);
     EXPECT_TRUE(erase(WXK_BACK));
     EXPECT_EQ(grid.cellText(2, ColourColumn) + grid.cellText(3, ColourColumn), "OFFOFF");
-    EXPECT_EQ(grid.cellText(2, LimitColumn), "6000");
-    clickCell(grid, 9, LimitColumn); // a click on what is selected would edit it
-    clickCell(grid, 2, LimitColumn);
+    EXPECT_EQ(grid.cellText(2, LimitColumn) + grid.cellText(3, LimitColumn), "");
+    EXPECT_EQ(lastStep(), "Clear LEDs");
+    clickCell(grid, 4, LimitColumn);
     EXPECT_TRUE(erase(WXK_DELETE));
-    EXPECT_EQ(grid.cellText(2, LimitColumn) + grid.cellText(3, LimitColumn), "6100");
+    EXPECT_EQ(grid.cellText(4, LimitColumn), "");
+    EXPECT_NE(grid.cellText(4, ColourColumn), "OFF");
     EXPECT_TRUE(changesNothing(*setup, [&] {
         press(WXK_DELETE);
         clickCell(grid, 9, NameColumn);
@@ -253,25 +240,19 @@ TEST_F(LedPages, EmptyTheSelectedCellsByDelete) {
 
 TEST_F(LedPages, TakeAColourThatKeysHaveFoundOnceItIsConfirmed) {
     qwx::AbstractModelGrid& grid = *showSingleLeds().table.grid;
-    const auto colours = [&] {
-        return std::vector{grid.cellText(4, ColourColumn), grid.cellText(6, ColourColumn)};
-    };
-    for (const int last : {4, 6}) { // one LED, then three
-        const auto before = colours();
-        clickCell(grid, 4, ColourColumn);
-        if (last > 4) clickCell(grid, last, ColourColumn, wxMOD_SHIFT);
-        EXPECT_TRUE(changesNothing(*setup, [&] {
-            for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_ESCAPE}) press(key);
-            settle();
-        }));
-        EXPECT_FALSE(grid.openEditor());
-        EXPECT_EQ(colours(), before);
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-            for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_RETURN}) press(key);
-            settle();
-        }));
-        EXPECT_NE(colours(), before);
-    }
+    const quor::String before = grid.cellText(4, ColourColumn);
+    clickCell(grid, 4, ColourColumn);
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_ESCAPE}) press(key);
+        settle();
+    }));
+    EXPECT_FALSE(grid.openEditor());
+    EXPECT_EQ(grid.cellText(4, ColourColumn), before);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_RETURN}) press(key);
+        settle();
+    }));
+    EXPECT_NE(grid.cellText(4, ColourColumn), before);
 }
 
 TEST_F(LedPages, ShowWhatEachDisplayHasInBothThemes) {
@@ -409,12 +390,6 @@ TEST_F(LedRuleTree, CopiesPastesAndRemovesWhileItHasTheFocus) {
     panel->selectAll();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*page->removeButton); }));
     EXPECT_EQ(outline(), "All Screens[b,A]");
-    history.undo();
-    EXPECT_THAT(page->selectedItems(), testing::ElementsAre(group(1), group(2)));
-    page->select({rule("C")});
-    page->deleteSelection();
-    history.undo();
-    EXPECT_THAT(page->selectedItems(), testing::ElementsAre(rule("C")));
 }
 
 TEST_F(LedRuleTree, AddsARuleWithAFreeNameAndOpensItOnce) {
@@ -519,6 +494,7 @@ TEST_F(LedDialogs, SetNameMaskAndConditionsOfARule) {
     EXPECT_TRUE(conditionOf("Shift", 1)->isEqual(*conditionOf("Shift")));
     light(conditionOf("Shift"), 2, 2);
     settle();
+    dialog.conditions->select({conditionOf("Shift", 1)});
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { click(*dialog.conditions->editor().button(ItemTable::Editor::Action::Up)); }));
     EXPECT_TRUE(conditionOf("Shift", 1)->getGroup(TID_STATE)->count() > 1) << "the other one is above it";
@@ -597,58 +573,37 @@ TEST_F(LedDialogs, TakeTheColoursOfLedAfterLedByKeysAlone) {
     EXPECT_EQ(states.grid->cellText(4, 0), "Green");
 }
 
-TEST_F(LedDialogs, GiveAllSelectedLedsWhatIsTyped) {
+TEST_F(LedDialogs, OnlyEmptySeveralSelectedLeds) {
     newRule("Shift");
     click(*findIn<LEDStatesPicker>(*openRule(rule("Shift")).form)->button);
     auto& states = await<LEDStatesDialog>();
-    const auto enter = [&](const char* text) {
-        type(text);
-        press(WXK_RETURN);
-        settle();
-    };
-    const auto cells = [&](int column) {
+    const auto colours = [&] {
         std::string texts;
-        for (int row = 1; row <= 4; ++row) texts += states.grid->cellText(row, column).toUtf8() + " ";
+        for (int row = 1; row <= 4; ++row) texts += states.grid->cellText(row, 0).toUtf8() + " ";
         return texts;
     };
-    clickCell(*states.grid, 2);
-    enter("red");
-    clickCell(*states.grid, 3, 0, wxMOD_SHIFT);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { enter("red"); })) << "also what the first one has already";
-    EXPECT_EQ(cells(0), "OFF Red Red OFF ");
-    clickCell(states.rowHeader(), 3);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_DELETE); })) << "the whole row";
-    EXPECT_EQ(cells(0), "OFF Red OFF OFF ");
-    history.undo();
-    settle();
-    clickCell(*states.grid, 2);
-    clickCell(*states.grid, 3, 0, wxMOD_SHIFT);
+    for (const int row : {2, 3, 4}) {
+        clickCell(*states.grid, row);
+        type("red");
+        press(WXK_RETURN);
+        settle();
+    }
+    clickCell(*states.grid, 2, 0, wxMOD_SHIFT);
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        type("blue");
+        press(WXK_RETURN);
+    }));
+    EXPECT_FALSE(states.hasEnded());
     press(WXK_TAB);
     EXPECT_TRUE(findIn<qwx::PropertyForm>(states)->IsDescendant(wxWindow::FindFocus()))
         << "and not among the names of the LEDs";
-    clickCell(*states.grid, 2, 3);
-    clickCell(*states.grid, 3, 3, wxMOD_SHIFT);
-    enter("200");
-    EXPECT_EQ(cells(3), "Off 200 200 Off ");
-    clickCell(*states.grid, 3, 3); // which begins to edit it
-    typeOver("300");
-    press(WXK_RETURN);
-    settle();
-    EXPECT_EQ(cells(3), "Off 200 300 Off ");
-    clickCell(*states.grid, 2, 3, wxMOD_SHIFT);
+    clickCell(*states.grid, 3);
+    clickCell(*states.grid, 2, 0, wxMOD_SHIFT);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_DELETE); }));
-    EXPECT_EQ(cells(3), "Off Off Off Off ");
-    for (const int key : {WXK_RETURN, WXK_TAB}) {
-        const quor::String name(key == WXK_TAB ? "RPM" : "Oil");
-        clickCell(*states.grid, 2, 1);
-        clickCell(*states.grid, 3, 1, wxMOD_SHIFT);
-        type(name.toUtf8());
-        press(key);
-        settle();
-        EXPECT_EQ(cells(1), " " + (name + " " + name).toUtf8() + "  ");
-        EXPECT_EQ(bool(states.grid->openEditor()), key == WXK_TAB) << "Tab goes on to the next cell";
-        states.grid->endEdit(false);
-    }
+    EXPECT_EQ(colours(), "OFF OFF OFF Red ");
+    clickCell(states.rowHeader(), 4);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_DELETE); })) << "the whole row";
+    EXPECT_EQ(colours(), "OFF OFF OFF OFF ");
 }
 
 TEST_F(LedDialogs, EditTheTermsOfACondition) {
@@ -679,27 +634,6 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     const quor::Guard open(&logic);
     dialog.conditions->deleteSelection();
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
-}
-
-TEST_F(LedDialogs, GiveAllSelectedTermsWhatIsTyped) {
-    using Terms = LEDRuleLogicModel;
-    Terms terms(newRule("Shift"));
-    for (int row = 0; row < 3; ++row) {
-        terms.setTermChannel(row, oil);
-        terms.setTermLogic(row, LogicOperator::And);
-    }
-    click(*findIn<LEDRuleLogicSummaryEditor>(openRule(rule("Shift")))->editButton);
-    auto& logic = await<LEDRuleLogicEditorDialog>();
-    for (const auto& [column, typed] : {std::pair{Terms::LimitColumn, "7000"}, {Terms::LogicColumn, "OR"}}) {
-        clickCell(*logic.grid, 3, column); // which makes a new term when it is filled in alone
-        press('A', wxMOD_CONTROL);
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-            type(typed);
-            press(WXK_RETURN);
-        })) << typed;
-        settle();
-    }
-    EXPECT_EQ(terms.summaryText().toUtf8(), "Oil <> 7000 OR Oil <> 7000 OR Oil <> 7000 OR ");
 }
 
 TEST_F(LedDialogs, ShowAtOnceThatAChannelHasGone) {

@@ -268,35 +268,6 @@ TEST_F(LogicWindows, EditAConditionStepByStep) {
     }));
 }
 
-TEST_F(LogicWindows, GiveAllSelectedConditionsWhatIsTyped) {
-    using Model = LogicConditionModel;
-    for (int more = 0; more < 3; ++more) conditions.addCondition();
-    for (const uint32_t position : {1, 2}) conditions.setComparator(position, Comparator::Equal);
-    const Channel& high = add(ChannelKind::Logic, "High");
-    share(low, high);
-    open<LogicChannelsTab>(setup, &low);
-    const auto enterInThree = [&](int column, const char* text) {
-        clickCell(table().grid(), 0, column);
-        clickCell(table().grid(), 2, column, wxMOD_SHIFT);
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-            type(text);
-            press(WXK_RETURN);
-        })) << text;
-        settle();
-        Names cells;
-        for (int row = 0; row < 4; ++row) cells.push_back(cell(row, column));
-        return cells;
-    };
-    EXPECT_THAT(enterInThree(Model::Limit, "72"), ElementsAre("72", "72", "72", "0"));
-    EXPECT_EQ(lastStep(), "Set logic condition limit value");
-    EXPECT_EQ(LogicConditionList(high.item()).limit(1), 0) << "which has shared them";
-    EXPECT_THAT(enterInThree(Model::Tolerance, "5"), ElementsAre("", "5", "5", ""))
-        << "it means nothing to \"<\"";
-    EXPECT_THAT(enterInThree(Model::Input, "Water"), ElementsAre("Water", "Water", "Water", ""));
-    EXPECT_THAT(enterInThree(Model::Condition, ">="), ElementsAre(">=", ">=", ">=", "<"));
-    EXPECT_THAT(enterInThree(Model::Logic, "OR"), ElementsAre("OR", "OR", "OR", ""));
-}
-
 TEST_F(LogicWindows, ShowWhatTheSetupHoldsOfTimesAndLatch) {
     LogicSetup other(DISPLAY_WZN_510);
     open<LogicChannelsTab>(other.setup, &other.low);
@@ -364,36 +335,33 @@ TEST_F(LogicWindows, SelectTheRightRowAfterARemoval) {
     open<LogicChannelsTab>(setup, &low);
     removeTwo();
     EXPECT_EQ(lastStep(), "Remove alarm conditions (Low)");
-    EXPECT_THAT(selectedRows(), ElementsAre(1));
+    EXPECT_THAT(selectedRows(), ElementsAre(0)) << "what has come to the place of the first one";
 
     open<NotificationsTab>(setup, &warning);
     removeTwo();
-    EXPECT_THAT(selectedRows(), ElementsAre(1));
-    clickCell(table().grid(), 2, 1);
+    EXPECT_THAT(selectedRows(), ElementsAre(0));
+    clickCell(table().grid(), 2, 0); // no double click
     click(*table().editor().button(Action::Remove));
     EXPECT_THAT(selectedRows(), ElementsAre(1));
 }
 
 TEST_F(LogicWindows, TypeIntoTheColumnOfTheLastClickAfterARemoval) {
     for (int more = 0; more < 4; ++more) conditions.addCondition();
-    for (const int lastRow : {1, 2, 3}) {
-        for (const bool isUndone : {false, true}) {
-            const unsigned before = history.position();
-            open<LogicChannelsTab>(setup, &low);
-            clickCell(table().grid(), 1, LogicConditionModel::Limit);
-            if (lastRow > 1) clickCell(table().grid(), lastRow, LogicConditionModel::Limit, wxMOD_CONTROL);
-            press(WXK_DELETE);
-            settle();
-            if (isUndone) history.undo();
-            settle();
-            const std::vector<int> rows = selectedRows();
-            ASSERT_FALSE(rows.empty());
-            type("72");
-            press(WXK_RETURN);
-            settle();
-            EXPECT_EQ(conditions.limit(rows.front()), 72) << lastRow << isUndone;
-            while (history.position() > before) history.undo();
-        }
+    for (const bool isUndone : {false, true}) {
+        const unsigned before = history.position();
+        open<LogicChannelsTab>(setup, &low);
+        clickCell(table().grid(), 1, LogicConditionModel::Limit);
+        press(WXK_DELETE);
+        settle();
+        if (isUndone) history.undo();
+        settle();
+        const int row = isUndone ? 2 : 1; // undo selects nothing
+        EXPECT_THAT(selectedRows(), ElementsAre(row));
+        type("72");
+        press(WXK_RETURN);
+        settle();
+        EXPECT_EQ(conditions.limit(row), 72);
+        while (history.position() > before) history.undo();
     }
 }
 

@@ -205,7 +205,7 @@ TEST_F(ItemTables, ChannelsArePickedInCellsAndInTheForm) {
     press(WXK_RETURN);
     settle();
     EXPECT_THAT(names(panel->table->model().items()), ElementsAre("Oil", "Fuel"));
-    EXPECT_THAT(names(panel->form->items()), ElementsAre("Fuel"));
+    EXPECT_THAT(panel->form->items(), IsEmpty());
 }
 
 TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
@@ -213,15 +213,16 @@ TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
     clickButton(ItemTable::Editor::Action::Remove);
     EXPECT_THAT(names(panel->form->items()), ElementsAre("Water"));
     history.undo();
-    EXPECT_THAT(grid().modelSelection().rows(), ElementsAre(0));
-    EXPECT_THAT(names(panel->form->items()), ElementsAre("Oil")) << "and not its neighbour";
+    EXPECT_THAT(names(panel->form->items()), ElementsAre("Water")) << "undo selects nothing";
+    clickCell(0, 0);
     history.redo();
-    EXPECT_THAT(names(panel->form->items()), ElementsAre("Water"));
+    EXPECT_THAT(panel->form->items(), IsEmpty()) << "what is gone isn't selected, nor is its neighbour";
     history.undo();
 
     panel->table->editor().sortProxy()->setSort(0, quor::ModelSortMode::Ascending);
-    clickCell(0, 0);
+    clickCell(0, 1);
     press(WXK_DELETE);
+    EXPECT_EQ(grid().selection(), ModelSelection(ModelIndex(0, 1)));
     EXPECT_THAT(names(panel->table->model().items()), ElementsAre("Oil", "Water"));
     EXPECT_EQ(lastStep(), "Remove monitor channel");
     clickCell(1, 0);
@@ -229,26 +230,10 @@ TEST_F(ItemTables, TheSelectionStaysWithItsItemsOrGoesToTheNext) {
     EXPECT_THAT(names(panel->form->items()), ElementsAre("Oil")) << "none comes behind the last one";
     history.undo();
 
-    panel->table->editor().sortProxy()->setSort(0, quor::ModelSortMode::Descending);
     panel->table->selectAll();
-    grid().editCurrentCell(true);
-    EXPECT_EQ(grid().cellText(grid().editedCell().row, 0), "Water") << "the first that is seen";
-    grid().endEdit(false);
     EXPECT_TRUE(panel->deleteSelection());
     EXPECT_FALSE(panel->canDelete());
     EXPECT_THAT(panel->form->items(), IsEmpty());
-}
-
-TEST_F(ItemTables, KeysGoOnToTheSameColumnWhenRowsGoAndComeBack) {
-    for (const int lastRow : {0, 1, 2}) {
-        clickCell(0, 1);
-        if (lastRow > 0) clickCell(lastRow, 1, wxMOD_SHIFT);
-        press(WXK_DELETE);
-        if (lastRow < 2) EXPECT_EQ(grid().userColumn(), 1) << lastRow;
-        history.undo();
-        EXPECT_EQ(int(grid().modelSelection().rows().size()), lastRow + 1);
-        EXPECT_EQ(grid().userColumn(), 1) << lastRow;
-    }
 }
 
 TEST_F(ItemTables, WhatIsAddedIsSelectedAndWhatIsRefusedIsShown) {

@@ -534,8 +534,9 @@ TEST_F(AbstractGrids, SelectWithHomeAndEnd) {
     EXPECT_EQ(selected(), std::pair(0, 0)) << "Only one can be chosen";
 }
 
-TEST_F(AbstractGrids, ShowEachRowFromPageToPage) {
-    grid->SetFocus(); // nothing is selected
+TEST_F(AbstractGrids, ScrollFromPageToPage) {
+    clickCell(3, 1);
+    const quor::ModelSelection selected = grid->selection();
     const int pageRows = grid->viewport().GetClientSize().GetHeight() / 20;
     press(WXK_PAGEDOWN);
     const int topRow = grid->hitTest(grid->viewOriginPixels()).row;
@@ -543,6 +544,7 @@ TEST_F(AbstractGrids, ShowEachRowFromPageToPage) {
     EXPECT_LE(topRow, pageRows);
     press(WXK_PAGEUP);
     EXPECT_EQ(grid->hitTest(grid->viewOriginPixels()).row, 0);
+    EXPECT_EQ(grid->selection(), selected);
 }
 
 TEST_F(AbstractGrids, FindRowsByTheirTexts) {

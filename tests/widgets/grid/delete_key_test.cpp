@@ -1,5 +1,3 @@
-#include <chrono>
-
 #include "framework/base/exception.h"
 #include "framework/models/standard_item_model.h"
 #include "support/modal_dialog_test.h"
@@ -15,13 +13,10 @@ class DeleteKey : public ModalDialogTest {
         bool eraseSelection(const quor::ModelSelection&) override {
             ++erasures;
             if (isInUse) throw quor::Exception("The channel is in use");
-            const auto end = std::chrono::steady_clock::now() + work;
-            while (std::chrono::steady_clock::now() < end) continue;
             return true;
         }
         int erasures = 0;
         bool isInUse = false;
-        std::chrono::milliseconds work{0};
     };
 
     DeleteKey() {
@@ -53,19 +48,19 @@ TEST_F(DeleteKey, TellsWhyARowStays) {
     EXPECT_TRUE(isTold);
 }
 
-TEST_F(DeleteKey, DeletesNothingThatItsUserHasNotSeen) {
-    auto* const grid = new qwx::ModelGrid(frame);
+TEST_F(DeleteKey, OnlyScrollsToARowThatIsOutOfSight) {
+    for (int row = 0; row < 100; ++row) model.append(quor::RCPtr(new quor::StandardModelItem("Fuel")));
+    auto* const grid = new qwx::ModelGrid(frame, wxVSCROLL);
     grid->setModel(&model);
     grid->setSelection(quor::ModelSelection(model.index(0, 0)));
-    model.work = std::chrono::milliseconds(40);
-    constexpr long aDay = 86'400'000;
-    for (const long time : {aDay, aDay + 1, aDay + 39, 2 * aDay}) { // it is held meanwhile
-        wxKeyEvent key(wxEVT_KEY_DOWN);
-        key.m_keyCode = WXK_DELETE;
-        key.SetTimestamp(time);
-        grid->viewport().ProcessWindowEvent(key);
-    }
-    EXPECT_EQ(model.erasures, 2);
+    grid->SetFocus();
+    settle();
+    grid->ensureVisible(100, 0);
+    press(WXK_DELETE);
+    EXPECT_EQ(model.erasures, 0);
+    EXPECT_TRUE(grid->isSelectionVisible());
+    press(WXK_DELETE);
+    EXPECT_EQ(model.erasures, 1);
 }
 
 TEST_F(DeleteKey, LeavesTheRowAloneWhoseNameIsTyped) {

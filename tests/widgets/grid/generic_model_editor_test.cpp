@@ -1,7 +1,6 @@
 #include "widgets/grid/generic_model_editor.h"
 
 #include <wx/sizer.h>
-#include <wx/textctrl.h>
 
 #include <gmock/gmock.h>
 
@@ -11,7 +10,6 @@
 #include "widgets/buttons/button.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
-#include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -53,16 +51,6 @@ class ModelEditors : public WindowTest {
     bool isOn(Action action) const { return editor.button(action)->IsEnabled(); }
 };
 
-TEST_F(ModelEditors, MayCloseWhileTheyWaitForANewRow) {
-    create(Editor::AddButton);
-    editor.button(Action::Add)->press(); // whose row may still come
-    frame->DestroyChildren();
-    auto* const next = new wxTextCtrl(frame, wxID_ANY);
-    qwx::App::focusChanged().emit(nullptr, next);
-    settle();
-    EXPECT_EQ(model.rowCount(), 6);
-}
-
 TEST_F(ModelEditors, MoveAndRemoveTheSelectedRow) {
     create(Editor::AddButton | Editor::RemoveButton | Editor::UpButton | Editor::DownButton |
            Editor::RemoveErasesSelection);
@@ -85,35 +73,35 @@ TEST_F(ModelEditors, HaveTheKeyboardAfterAClickOnTheirButtons) {
     create(Editor::AddButton | Editor::UpButton);
     int added = 0;
     editor.button(Action::Add)->clicked.connect(&editor, [&] { ++added; });
-    selectRow(1);
-    click(*editor.button(Action::Add));
-    type("box 4");
-    press(WXK_RETURN);
+    for (const Action action : {Action::Add, Action::Up}) {
+        selectRow(3);
+        click(*editor.button(action));
+        EXPECT_TRUE(editor.grid().HasFocus());
+        press(WXK_SPACE);
+    }
     EXPECT_EQ(added, 1);
-    EXPECT_EQ(selectedRow(), 1) << "Enter would change a row that isn't the new one";
-    press(WXK_DOWN);
-    EXPECT_EQ(selectedRow(), 2);
-    EXPECT_TRUE(editor.grid().HasFocus());
-    selectRow(1);
-    click(*editor.button(Action::Up));
-    type("box 4");
-    EXPECT_EQ(selectedRow(), 3);
 
+    selectRow(3);
     editor.button(Action::Up)->SetFocus();
     press(WXK_SPACE);
     press(WXK_SPACE);
     EXPECT_EQ(selectedRow(), 1) << "Who presses a button by keys stays on it";
 }
 
-TEST_F(ModelEditors, KeepWhatWasMovedSelectedWhenThatIsUndone) {
-    create(Editor::UpButton | Editor::DownButton);
-    selectRow(1);
-    editor.button(Action::Down)->press();
-    ASSERT_EQ(words(), "mild apex Alps box Aqua able ");
-    model.moveSelection(ModelSelection(ModelIndex(2, 0)),
-                        -1); // as the history does, which knows no selection
-    EXPECT_EQ(words(), "mild Alps apex box Aqua able ");
-    EXPECT_EQ(selectedRow(), 1);
+TEST_F(ModelEditors, SelectTheFirstCellOfANewRow) {
+    struct : quor::StandardItemModel {
+        void insertNew(const ModelSelection&) override {
+            insertRow(1, quor::RCPtr(new quor::StandardModelItem("new")));
+        }
+    } rows;
+    for (const char* const word : {"zoom", "mild"})
+        rows.append(quor::RCPtr(new quor::StandardModelItem(word)));
+    create(Editor::AddButton | Editor::AddInsertsRow | Editor::Sortable);
+    editor.setModel(&rows);
+    editor.button(Action::Add)->press();
+    EXPECT_EQ(words(), "mild new zoom ");
+    EXPECT_EQ(editor.selection(), ModelSelection(ModelIndex(1, 0)));
+    editor.setModel(nullptr);
 }
 
 TEST_F(ModelEditors, LeaveTheRowsOfSortedListsWhereTheyAre) {

@@ -7,8 +7,6 @@
 #include "framework/models/model_proxy_sort.h"
 #include "framework/models/standard_item_model.h"
 #include "support/window_test.h"
-#include "widgets/actions/action.h"
-#include "widgets/desktop/clipboard_text.h"
 #include "widgets/windows/panel.h"
 
 using quor::ModelIndex;
@@ -93,6 +91,14 @@ TEST_F(ModelGrids, SelectWhatTheirPolicySays) {
     }
 }
 
+TEST_F(ModelGrids, SelectWhatIsClickedQuicklyAfterAnotherClickThere) {
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    clickCell(2);
+    clickCell(4, 0, wxMOD_SHIFT);
+    clickCell(4);
+    EXPECT_THAT(selectedRows(), ElementsAre(4));
+}
+
 TEST_F(ModelGrids, SelectInTheUnitsOfTheirMode) {
     const ModelSelection two(ModelIndex(1, 1), ModelIndex(2, 1), &model);
     const struct {
@@ -116,76 +122,41 @@ TEST_F(ModelGrids, SelectInTheUnitsOfTheirMode) {
     }
 }
 
-TEST_F(ModelGrids, EditTheCellWhereTheUserIs) {
+TEST_F(ModelGrids, AreTypedIntoWhereOneCellIsSelected) {
+    grid->setSelectionPolicy(SelectionPolicy::Extended);
+    grid->setEditorFactory(&editors);
+    grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
+    for (const auto& row : model.rows()) row->flags |= quor::ModelFlag::CheckBox;
+    const auto isChecked = [&](int row) { return grid->cellState(row, 1).has(qwx::CellState::Checked); };
+    int clicks = 0;
+    for (const SelectionMode mode : {SelectionMode::Cells, SelectionMode::CellOrRows}) {
+        SCOPED_TRACE(int(mode));
+        grid->setSelectionMode(mode);
+        const ModelSelection several({2, 1}, {3, 1}, &model), wholeRow(ModelIndex(2, -1));
+        for (const ModelSelection& selected : {several, wholeRow}) {
+            if (mode == SelectionMode::Cells && selected == wholeRow) continue;
+            grid->SetFocus();
+            grid->setSelection(selected);
+            for (const int key : std::initializer_list<int>{WXK_F2, WXK_RETURN, WXK_SPACE, '7'}) {
+                press(key);
+                EXPECT_FALSE(grid->openEditor()) << key;
+            }
+            EXPECT_FALSE(isChecked(2) || isChecked(3));
+            const wxPoint place = at(2, 1) + wxPoint(30 * (++clicks % 3 - 1), 0); // no double click
+            moveMouse(grid->viewport(), place);
+            click(grid->viewport(), place);
+            EXPECT_FALSE(grid->openEditor());
+            EXPECT_EQ(grid->selection(), ModelSelection(ModelIndex(2, 1)))
+                << "A press selects the cell alone";
+        }
+        press('7');
+        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{2, 1}));
+        press(WXK_ESCAPE);
+    }
     grid->setSelectionMode(SelectionMode::Rows);
-    grid->setSelectionPolicy(SelectionPolicy::Extended);
-    grid->setEditorFactory(&editors);
-    for (const int further : {0, 2}) {
-        clickCell(3, 1);
-        for (int row = 0; row < further; ++row) press(WXK_DOWN, wxMOD_SHIFT);
-        press(WXK_F2);
-        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{3, 1})) << further;
-        press(WXK_ESCAPE);
-    }
-    press(WXK_HOME);
+    clickCell(4, 1);
     press(WXK_F2);
-    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 1}));
-    press(WXK_TAB);
-    press(WXK_ESCAPE);
-    press(WXK_F2);
-    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{0, 2})) << "where Tab has led";
-    press(WXK_ESCAPE);
-    for (const auto& [key, row] : {std::pair(WXK_DOWN, 1), {WXK_DOWN, 2}, {WXK_UP, 1}}) {
-        press(key);
-        press(WXK_F2);
-        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{row, 2})) << "numbers are typed down a column";
-        press(WXK_ESCAPE);
-    }
-    grid->setSelection(ModelSelection(ModelIndex(8, 0)));
-    press(WXK_F2);
-    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{8, 0})) << "nobody was there yet";
-    press(WXK_ESCAPE);
-}
-
-TEST_F(ModelGrids, GoOnFromTheUsersCellAfterWholeRowsWereSelected) {
-    grid->setSelectionMode(SelectionMode::CellOrRows);
-    grid->setSelectionPolicy(SelectionPolicy::Extended);
-    grid->setEditorFactory(&editors);
-    const struct {
-        int key;
-        ModelIndex next;
-    } cases[] = {{WXK_RIGHT, {4, 2}}, {WXK_LEFT, {4, 0}}, {WXK_DOWN, {5, 1}},
-                 {WXK_UP, {3, 1}},    {WXK_HOME, {0, 1}}, {WXK_END, {9, 1}}};
-    grid->SetFocus();
-    for (const auto& [key, next] : cases) {
-        SCOPED_TRACE(key);
-        grid->setSelection(ModelSelection(ModelIndex(3, 0)));
-        press(WXK_RIGHT);
-        press(WXK_DOWN, wxMOD_SHIFT);
-        EXPECT_EQ(grid->selection().first(), ModelIndex(3, -1));
-        press(key);
-        EXPECT_EQ(grid->selection(), ModelSelection(next));
-    }
-    grid->setSelection(ModelSelection(ModelIndex(6, -1)));
-    press(WXK_RIGHT);
-    EXPECT_EQ(grid->selection(), ModelSelection(ModelIndex(6, 1))) << "as the first one would be edited";
-    for (int further = 0; further < 2; ++further) press(WXK_DOWN, wxMOD_SHIFT);
-    press(WXK_F2);
-    press(WXK_ESCAPE);
-    press(WXK_RIGHT);
-    EXPECT_EQ(grid->selection(), ModelSelection(ModelIndex(6, 2))) << "beside the one that was edited";
-}
-
-/// It would be the name of the first one.
-TEST_F(ModelGrids, EditNoOtherCellThanTheUsersWhereSeveralRowsAreSelected) {
-    grid->setSelectionMode(SelectionMode::CellOrRows);
-    grid->setSelectionPolicy(SelectionPolicy::Extended);
-    grid->setEditorFactory(&editors);
-    model.rows()[3]->flags &= ~quor::ModelFlag::Editable;
-    clickCell(2, 1);
-    clickCell(3, 1, wxMOD_SHIFT);
-    press(WXK_F2);
-    EXPECT_FALSE(grid->openEditor());
+    EXPECT_EQ(grid->editedCell(), (qwx::GridCell{4, 0})) << "A row of a list stands for its first cell";
 }
 
 TEST_F(ModelGrids, TellTextsThatAreCutOff) {
@@ -199,29 +170,6 @@ TEST_F(ModelGrids, TellTextsThatAreCutOff) {
     grid->setColumnWidth(1, 500);
     EXPECT_EQ(grid->cellToolTip(2, 1), "More");
     EXPECT_EQ(grid->cellToolTip(3, 1), "");
-}
-
-TEST_F(ModelGrids, CopyTheirRowsForSpreadsheets) {
-    grid->setSelectionPolicy(SelectionPolicy::Extended);
-    model.setValue(model.index(2, 1), ValueRole::Text, quor::String("two\tparts"));
-    for (const int row : {1, 2}) {
-        const quor::RCPtr<quor::StandardModelItem> box(new quor::StandardModelItem);
-        box->setData(ValueRole::CheckState, row == 1);
-        model.rows()[row]->appendCell(box);
-        model.rows()[row]->flags |= quor::ModelFlag::CheckBox;
-    }
-    model.setHeaders({"First", "Second", "Third", "On"});
-    clickCell(1);
-    clickCell(2, 0, wxMOD_SHIFT);
-    press('C', wxMOD_CONTROL);
-    EXPECT_EQ(qwx::clipboardText(), "First\tSecond\tThird\tOn\nb\tb\tb\t1\nc\t\"two\tparts\"\tc\t0\n");
-
-    qwx::Action command;
-    command.configure(frame, "&Copy\tCtrl-C");
-    int copies = 0;
-    command.triggered.connect([&] { ++copies; });
-    press('C', wxMOD_CONTROL);
-    EXPECT_EQ(copies, 1) << "A page that copies more than texts does so";
 }
 
 TEST_F(ModelGrids, ExtendTheSelectionByDragging) {
@@ -299,33 +247,6 @@ TEST_F(ModelGrids, LeaveOneRowSelectedAfterAnArrow) {
     EXPECT_THAT(selectedRows(), ElementsAre(3, 4, 5)) << "Rows that were moved stay selected";
 }
 
-TEST_F(ModelGrids, TakeTheSelectionFromPageToPage) {
-    grid->setSelectionPolicy(SelectionPolicy::Extended);
-    frame->SetClientSize(500, 85); // four rows, and a bit of the next
-    settle();
-    clickCell(1);
-    const struct {
-        int key, modifiers;
-        std::vector<int> selected;
-    } steps[] = {
-        {WXK_PAGEDOWN, wxMOD_NONE, {4}},
-        {WXK_PAGEDOWN, wxMOD_SHIFT, {4, 5, 6, 7}},
-        {WXK_PAGEDOWN, wxMOD_SHIFT, {4, 5, 6, 7, 8, 9}},
-        {WXK_PAGEDOWN, wxMOD_NONE, {9}},
-        {WXK_PAGEUP, wxMOD_NONE, {6}},
-        {WXK_DOWN, wxMOD_NONE, {7}},
-        {WXK_PAGEUP, wxMOD_SHIFT, {4, 5, 6, 7}},
-        {WXK_PAGEUP, wxMOD_NONE, {1}},
-        {WXK_PAGEUP, wxMOD_NONE, {0}},
-        {WXK_PAGEUP, wxMOD_NONE, {0}},
-    };
-    for (const auto& [key, modifiers, selected] : steps) {
-        press(key, modifiers);
-        EXPECT_EQ(selectedRows(), selected);
-        EXPECT_TRUE(grid->isCellVisible(grid->selection().current().row(), 0));
-    }
-}
-
 TEST_F(ModelGrids, ToggleCheckBoxes) {
     std::vector<bool> toggled;
     grid->checkToggled.connect(grid, [&](const ModelIndex&, bool on) { toggled.push_back(on); });
@@ -351,25 +272,7 @@ TEST_F(ModelGrids, ToggleCheckBoxes) {
     clickCell(5, 0, wxMOD_SHIFT);
     toggled.clear();
     press(WXK_SPACE);
-    EXPECT_THAT(toggled, ElementsAre(true, true)) << "The first was off, one is on, and one is fixed";
-    press(WXK_SPACE);
-    EXPECT_THAT(toggled, ElementsAre(true, true, false, false, false));
-}
-
-TEST_F(ModelGrids, LeaveCheckBoxesAloneWhereEnterEditsAnotherCell) {
-    grid->setSelectionMode(SelectionMode::CellOrRows);
-    grid->setSelectionPolicy(SelectionPolicy::Extended);
-    grid->setEditorFactory(&editors);
-    for (const auto& row : model.rows()) row->flags |= quor::ModelFlag::CheckBox;
-    const auto isChecked = [&] { return grid->cellState(2, 0).has(qwx::CellState::Checked); };
-    for (const int column : {1, 0}) {
-        clickCell(2, column);
-        clickCell(3, column, wxMOD_SHIFT);
-        press(WXK_RETURN);
-        EXPECT_EQ(grid->editedCell(), (qwx::GridCell{3, column}));
-        EXPECT_FALSE(isChecked()) << column;
-        grid->endEdit(false);
-    }
+    EXPECT_THAT(toggled, IsEmpty()) << "Several rows are selected";
 }
 
 TEST_F(ModelGrids, TellWhatIsActivated) {

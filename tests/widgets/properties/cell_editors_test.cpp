@@ -2,18 +2,13 @@
 
 #include <memory>
 
-#include "framework/models/command_history.h"
 #include "framework/models/random_access_model.h"
-#include "support/another_program.h"
 #include "support/modal_dialog_test.h"
-#include "widgets/buttons/button.h"
 #include "widgets/desktop/gtk_calls.h"
-#include "widgets/grid/generic_model_editor.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/field_delegates.h"
-#include "widgets/windows/document_steps.h"
 #include "widgets/windows/typed_text.h"
 
 using quor::FieldTraitsEditorParams;
@@ -171,21 +166,6 @@ TEST_F(CellEditors, LeadAColumnDownAndUpByTheArrows) {
     type("6");
     press(WXK_DOWN);
     EXPECT_EQ(6, first->scalar);
-
-    grid->setSelectionMode(qwx::SelectionMode::Rows);
-    grid->editCell(0, Scalar, true);
-    type("7");
-    press(WXK_DOWN);
-    type("8");
-    press(WXK_RETURN);
-    EXPECT_EQ(7, first->scalar);
-    EXPECT_EQ(8, second->scalar);
-
-    grid->clearSelection();
-    press(WXK_F2); // goes on where the user was
-    typeOver("9");
-    press(WXK_RETURN);
-    EXPECT_EQ(9, second->scalar);
 }
 
 TEST_F(CellEditors, CountByTheArrowsUntilANumberIsTyped) {
@@ -263,15 +243,6 @@ TEST_F(CellEditors, GiveAChoiceBackOnEscapeAndTakeNoLetterThatBeginsNone) {
         press(lastKey);
         settle();
     };
-    typeIntoOpenList(WXK_SHIFT);
-    EXPECT_TRUE(qwx::takeBackTyping());
-    EXPECT_FALSE(qwx::isTyping());
-    type("l");
-    EXPECT_TRUE(qwx::finishTyping());
-    EXPECT_EQ(1, first->side);
-    press(WXK_ESCAPE);
-    press(WXK_ESCAPE);
-    *first = {};
     typeIntoOpenList(WXK_ESCAPE);
     press(WXK_ESCAPE);
     EXPECT_FALSE(grid->openEditor());
@@ -371,34 +342,6 @@ TEST_F(CellEditors, LetTheUserTypeOnAfterALookAtAnotherWindow) {
     other->Destroy();
 }
 
-TEST_F(CellEditors, UndoAChoiceOnEscapeThatALookAtAnotherProgramHasMade) {
-    struct Choice final : quor::Command {
-        explicit Choice(Row row) : row(std::move(row)) {}
-        void redo() override { row->side = 1; }
-        void undo() override { row->side = 0; }
-        String getName() const override { return "Choose a side"; }
-        const Row row;
-    };
-    quor::CommandHistory history;
-    qwx::documentSteps = [&] { return &history; };
-    model.changed.connect(&history, [&](const quor::ModelSelection&) {
-        if (first->side == 1 && !history.canUndo()) history.addCommand(std::make_unique<Choice>(first));
-    });
-    wxWindow* const box = grid->editCell(0, Side, true);
-    settle();
-    type("l");
-    {
-        const AnotherProgram dataSheet;
-        EXPECT_TRUE(runUntil([] { return !wxWindow::FindFocus(); }));
-    }
-    EXPECT_EQ(1, first->side);
-    EXPECT_TRUE(runUntil([&] { return wxWindow::FindFocus() == box; }));
-    press(WXK_ESCAPE);
-    EXPECT_EQ(0, first->side);
-    EXPECT_FALSE(grid->openEditor());
-    qwx::documentSteps = nullptr;
-}
-
 TEST_F(CellEditors, GoOnToTheNextRowAfterATypedChoice) {
     for (const int modifiers : {int(wxMOD_NONE), int(wxMOD_SHIFT)}) {
         first->side = second->side = 1;
@@ -421,38 +364,6 @@ TEST_F(CellEditors, OneEditServesAllCanIdentifiers) {
     EXPECT_EQ(quor::CanId(0x7E8), first->id);
     EXPECT_EQ(quor::CanId(0x123), second->id);
     EXPECT_EQ(1, first->writes);
-}
-
-TEST_F(CellEditors, TakeWhatIsTypedAfterAClickOnAdd) {
-    using Editor = qwx::GenericModelEditor;
-    grid->Destroy();
-    Editor editor;
-    frame->SetSizer(editor.create(frame, Editor::AddButton | Editor::Header | Editor::Sortable));
-    editor.setModel(&model);
-    editor.setEditorFactory(&model);
-    settle();
-    model.traits().columns.front().editorFactory = nullptr; // such as that of a check box
-    qwx::Button& button = *editor.button(Editor::Action::Add);
-    const auto added = std::make_shared<Signal>();
-    bool isAsked = false;
-    button.clicked.connect(&editor, [&] {
-        if (isAsked) wxDialog(frame, wxID_ANY, L"Choose").ShowModal();
-        model.insertRow(1, isAsked ? std::make_shared<Signal>() : added);
-    });
-    click(button);
-    settle();
-    type("0.25");
-    press(WXK_RETURN);
-    EXPECT_EQ(0.25, added->scalar);
-    EXPECT_EQ(0.5, first->scalar);
-
-    isAsked = true;
-    inNextDialog([](wxDialog& dialog) { dialog.EndModal(wxID_OK); });
-    button.press();
-    settle();
-    EXPECT_FALSE(editor.grid().openEditor()) << "the user has chosen the row";
-    editor.setEditorFactory(nullptr);
-    editor.setModel(nullptr);
 }
 
 TEST_F(CellEditors, FieldsAreWrittenWithTheirCell) {

@@ -7,6 +7,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
+#include "framework/models/row_places.h"
 #include "framework/services/help_ids.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup_undo_scope.h"
@@ -15,7 +16,6 @@
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/cell_editors.h"
-#include "widgets/properties/selected_cells.h"
 #include "widgets/properties/string_policies.h"
 
 using quor::translate;
@@ -188,6 +188,26 @@ void BitStringRows::setSensor(const quor::RCPtr<SetupItem>& item) {
     if (shown.item()) shown.item()->removeListener(this);
     shown = BitStringItem(item);
     if (item) item->addListener(this);
+    known = entries();
+    notifyChanged();
+}
+
+std::vector<quor::RCPtr<SetupItem>> BitStringRows::entries() const {
+    std::vector<quor::RCPtr<SetupItem>> all;
+    for (int row = 0; row < entryCount(); ++row)
+        all.push_back(shown.item()->itemAt(TID_GROUP, uint32_t(row)));
+    return all;
+}
+
+/// Whoever holds on to rows keeps the same entries. What is typed into the empty row makes an entry of it,
+/// while undo and redo leave it empty.
+void BitStringRows::onNodeEvent(const SetupNodeEvent&) {
+    const std::vector<quor::RCPtr<SetupItem>> before = std::exchange(known, entries());
+    const auto newRow = quor::placesOfRows(before, known, [](const auto& entry) { return entry.get(); });
+    const bool staysEmpty = shown.isSensor() && shown.item()->getSetup().isReplaying();
+    tellMovedRows({}, [&](int row) {
+        return staysEmpty && row == int(before.size()) ? int(known.size()) : newRow(row);
+    });
     notifyChanged();
 }
 
@@ -199,7 +219,7 @@ void BitStringRows::setAdvanced(bool isAdvanced) {
 
 void BitStringRows::insertNew(const quor::ModelSelection&) {
     shown.append();
-    announceRowsInserted({}, entryCount() - 1, entryCount() - 1);
+    rowsInserted.emit(quor::ModelIndex(), entryCount() - 1, entryCount() - 1);
 }
 
 int BitStringRows::entryCount() const {
@@ -262,23 +282,10 @@ BitStringColumn bitStringColumn(BitStringColumnId id, const char* helpKey, size_
     return column;
 }
 
-quor::RCPtr<quor::Property> textProperty(const BitStringModel& model, const BitStringItem& entry) {
-    if (!entry.isEntry()) return nullptr;
-    return makeCellProperty(
-        model, entry.item(), [entry] { return entry.text(); },
-        [entry](const quor::String& text) { BitStringItem(entry).setText(text); },
-        quor::StringPropertyPolicy());
-}
-
 BitStringColumn entryTextColumn() {
     BitStringColumn column = bitStringColumn(TextColumn, "BitStringModel/Text", 19);
     column.textGetter = &BitStringItem::text;
     column.editorFactory = [](const BitStringItem& row, const quor::FieldTraitsEditorParams& cell) {
-        const auto& entries = dynamic_cast<const BitStringModel&>(*cell.model);
-        const quor::RCPtr<quor::Property> shared = quor::propertyOfSelectedCells(
-            cell.index, cell.host,
-            [&](int number) { return textProperty(entries, entries.rowAt({number, 0})); });
-        if (shared && shared->isMulti()) return quor::createCellEditor(shared, cell.model, cell.parent);
         const auto entry = std::make_shared<BitStringItem>(row);
         return quor::createTextEdit(cell, row.text(),
                                     [entry](const quor::String& text) { entry->setText(text); });

@@ -81,11 +81,13 @@ class BitStringRows : public quor::Model, private SetupNodeListener {
     bool moveSelection(const quor::ModelSelection& selection, int direction) override;
 
   private:
-    void onNodeEvent(const SetupNodeEvent&) override { notifyChanged(); }
+    void onNodeEvent(const SetupNodeEvent&) override;
+    std::vector<quor::RCPtr<SetupItem>> entries() const;
     int entryCount() const;
     std::vector<int> entryRows(const quor::ModelSelection& selection) const;
 
     BitStringItem shown;
+    std::vector<quor::RCPtr<SetupItem>> known; ///< the entries, as views know them
 };
 
 /// The columns Value and Text of the simple form, or Mask, Priority and Text of the advanced one.

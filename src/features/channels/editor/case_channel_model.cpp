@@ -46,7 +46,7 @@ CaseChannelModel::CaseChannelModel() {
 
     Column& output =
         addColumn(translate("Output Value"), [](const Row& entry) { return quor::toString(value(*entry)); });
-    editTogether(output, [this](const Row& entry) {
+    editProperty(output, [this](const Row& entry) {
         quor::RealPropertyPolicy number;
         number.kind = [entry] { return outputKind(entry->getParent()); };
         return makeCellProperty(

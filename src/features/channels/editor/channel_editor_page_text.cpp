@@ -28,6 +28,7 @@ ChannelEditorPageText::ChannelEditorPageText(wxWindow* parent)
     controls.named("addButton", editor.button(Editor::Action::Add));
     controls.named("removeButton", editor.button(Editor::Action::Remove));
     grid.setResizeMargin(1);
+    grid.behaviour.keepsSelectionByModel = true;
     grid.setMinimumColumnWidth(48);
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid.contextMenu.connect(this, [this] { showMenu(); });
@@ -61,10 +62,6 @@ void ChannelEditorPageText::refresh() {
     const bool isSimple = simple.sensor().matchOnValue();
     isAdvanced->SetValue(!isSimple);
     showModel(isSimple ? simple : advanced);
-    const quor::ModelIndex cell = editor.selection().first();
-    const bool hasGone = cell.column() > 0 && cell.row() == int(simple.sensor().entries().size());
-    if (hasGone && !editor.grid().openEditor()) // the next one begins with its value
-        editor.grid().setSelection(quor::ModelSelection(editor.grid().indexOf(cell.row(), 0)));
 }
 
 void ChannelEditorPageText::showModel(BitStringModel& model) {

@@ -1,6 +1,7 @@
 #include "features/channels/editor/copied_cells.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
@@ -59,34 +60,35 @@ static bool holdsSeveralCells(wxWindow& window) {
     return text && text->find_first_of(L"\t\r\n") != quor::String::npos;
 }
 
-/// The new row in which the user is, until he leaves it. There is one keyboard.
-static qwx::TrackedCell begunRow;
+/// The row that is typed into. There is one keyboard.
+static struct TypedRow {
+    quor::GuardedPtr<const qwx::AbstractModelGrid> grid;
+    qwx::TrackedCell start; ///< the cell where that began
+    bool isNew = false;
+} typedRow;
 
 void beginRow(const qwx::AbstractModelGrid& grid, int row) {
-    begunRow = {grid, {row, 0}};
+    typedRow = {&grid, {grid, {row, 0}}, true};
 }
 
-static void followBegunRow(const qwx::AbstractModelGrid& grid) {
-    const int row = grid.openEditor() ? grid.editedCell().row : grid.selection().first().row();
-    if (row >= 0 && row == grid.rowCount() - 1)
-        beginRow(grid, row);
-    else if (row != begunRow.cell().row)
-        begunRow = {};
+static void followTyping(const qwx::AbstractModelGrid& grid) {
+    const bool isTyping = grid.openEditor();
+    const qwx::GridCell selected{grid.selection().first().row(), grid.keyColumn()};
+    const qwx::GridCell cell = isTyping ? grid.editedCell() : selected;
+    const bool isSameRow = typedRow.grid == &grid && typedRow.start.cell().row == cell.row;
+    const bool isNew = cell.row == grid.rowCount() - 1 || (isSameRow && typedRow.isNew);
+    typedRow = {&grid, isTyping && isSameRow ? typedRow.start : qwx::TrackedCell(grid, cell), isNew};
 }
 
-/// From the last cell of a row. After a new one, which may have been sorted among the others, another new one
-/// follows.
-static void goToNextPoint(qwx::AbstractModelGrid& grid, bool opensCell) {
-    const bool isNew = begunRow.cell().row == grid.editedCell().row;
+/// Behind a new row, which may have been sorted among the others, another new one follows.
+static void leaveRow(qwx::AbstractModelGrid& grid, int column, bool opensCell) {
     const quor::Guard guard(&grid);
-    goToNextRow(grid, 1, 0);
-    const bool hasLeft =
-        guard.isAlive() && !grid.openEditor() && grid.selection().first().row() != begunRow.cell().row;
-    if (hasLeft && isNew) {
-        begunRow = {};
-        grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
-    }
-    if (hasLeft && opensCell && guard.isAlive()) grid.editCurrentCell(true);
+    goToNextRow(grid, 1, column);
+    if (!guard.isAlive() || grid.openEditor() || grid.selection().first().row() == typedRow.start.cell().row)
+        return; // the text can't be read, or there is no next row
+    if (std::exchange(typedRow, {}).isNew)
+        grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, column)));
+    if (opensCell && guard.isAlive()) grid.editCurrentCell(true);
 }
 
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
@@ -97,12 +99,12 @@ bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int row
         grid.setSelection(quor::ModelSelection(grid.indexOf(grid.rowCount() - 1, 0)));
         return false; // it has yet to be typed there
     }
-    followBegunRow(grid);
+    followTyping(grid);
     const bool isEnter = event.GetKeyCode() == WXK_RETURN || event.GetKeyCode() == WXK_NUMPAD_ENTER;
-    const bool isTab = event.GetKeyCode() == WXK_TAB && begunRow.cell().isValid();
-    if ((isEnter || isTab) && !event.HasAnyModifiers() && grid.openEditor() &&
-        grid.editedCell().column == grid.columnCount() - 1) {
-        goToNextPoint(grid, isTab);
+    const bool isTab =
+        event.GetKeyCode() == WXK_TAB && typedRow.isNew && grid.editedCell().column == grid.columnCount() - 1;
+    if ((isEnter || isTab) && !event.HasAnyModifiers() && grid.openEditor()) {
+        leaveRow(grid, isTab ? 0 : typedRow.start.cell().column, isTab);
         return true;
     }
     if (event.GetModifiers() != wxMOD_CONTROL) return false;

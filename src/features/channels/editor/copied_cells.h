@@ -25,9 +25,9 @@ quor::ModelIndex firstCellOf(const quor::ModelSelection& selection);
 std::optional<quor::String> textToPaste(wxWindow& window);
 void tellIncompatible(wxWindow& window, const quor::String& pasted);
 
-/// Ctrl+A, Ctrl+C and Ctrl+V. While a cell is edited, only several that are pasted, and Enter in the last one
-/// of a row: the next value belongs into the next row. False for all else. What is typed while nothing is
-/// selected, as after an undo, begins the empty row at the end.
+/// Ctrl+A, Ctrl+C and Ctrl+V. While a cell is edited, only several that are pasted, and Enter: it leads to
+/// the next row, below the cell where typing in this one began. False for all else. What is typed while
+/// nothing is selected begins the empty row at the end.
 bool takeCellsKey(const wxKeyEvent& event, qwx::AbstractModelGrid& grid, int rowCount,
                   const std::function<void()>& copy, const std::function<void()>& paste);
 

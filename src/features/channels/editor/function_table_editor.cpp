@@ -14,7 +14,6 @@
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/grid/list_button.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/next_row.h"
 #include "widgets/inputs/check_box.h"
@@ -88,33 +87,15 @@ void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::* n
         return quor::Variant((point.*number).toDouble());
     };
     column.editorFactory = [this, number](const Point& point, const quor::FieldTraitsEditorParams& cell) {
-        const std::vector<int> rows = rowsEditedWith(cell.index);
         const quor::String first = cell.addRow ? quor::String() : quor::toText(point.*number);
-        const bool isCommon = std::ranges::all_of(rows, [&](int row) {
-            return row >= points.rowCount() || points.getText({row, cell.index.column()}) == first;
-        });
-        const auto set = [this, number, rows](const quor::String& text) {
-            for (const int row : rows) setNumber(row, number, text);
-        };
-        auto* const edit =
-            static_cast<qwx::TextEdit*>(quor::createTextEdit(cell, isCommon ? first : quor::String(), set));
-        if (!isCommon) edit->setMultiple();
+        auto* const edit = static_cast<qwx::TextEdit*>(quor::createTextEdit(
+            cell, first, std::bind_front(&FunctionTableEditor::setNumber, this, cell.index.row(), number)));
         const quor::RCPtr<qwx::DoubleValidator> validator = new qwx::DoubleValidator;
         validator->setAllowEmpty(true);
         validator->setKind(number == &Point::raw ? rawKind : realKind);
         edit->setValidator(validator);
         return edit;
     };
-}
-
-/// All selected outputs get what is entered into one of them. Each point has an input of its own.
-std::vector<int> FunctionTableEditor::rowsEditedWith(const ModelIndex& cell) const {
-    const quor::ModelSelection selected = grid().selectionIn(points);
-    std::vector<int> rows = selected.rows();
-    std::erase_if(
-        rows, [&](int row) { return row >= points.rowCount() || !selected.contains({row, cell.column()}); });
-    const bool isShared = cell.column() > 0 && std::ranges::find(rows, cell.row()) != rows.end();
-    return isShared ? rows : std::vector{cell.row()};
 }
 
 void FunctionTableEditor::showUnits() {
@@ -168,23 +149,29 @@ void FunctionTableEditor::setTable(const FunctionTable& newTable) {
     if (selected.count() == 1) followPoint(selected.first(), former);
 }
 
-/// An undo also sorts the points, and the user goes on with the one that was selected. It has the same
-/// numbers, or else it is the only one with others.
+/// Undo also sorts the points. The selected one is that with the same numbers, or else the only one with
+/// others. It may have gone when fewer points are like it.
 void FunctionTableEditor::followPoint(const ModelIndex& cell, const std::vector<Point>& former) {
-    if (cell.row() >= int(former.size())) return;
-    const auto find = [](const std::vector<Point>& all, const Point& point) {
-        return std::ranges::find_if(
-            all, [&](const Point& each) { return each.raw == point.raw && each.real == point.real; });
-    };
     const std::vector<Point>& now = points.rows();
-    auto found = find(now, former[size_t(cell.row())]);
+    const auto select = [&](size_t row) {
+        grid().setModelSelection(quor::ModelSelection({int(row), cell.column()}));
+    };
+    if (cell.row() >= int(former.size())) return select(now.size()); // the empty row
+    const auto isLike = [](const Point& point) {
+        return [&point](const Point& each) { return each.raw == point.raw && each.real == point.real; };
+    };
+    const auto isSelected = isLike(former[size_t(cell.row())]);
+    const bool areFewer = now.size() < former.size() &&
+                          std::ranges::count_if(now, isSelected) < std::ranges::count_if(former, isSelected);
+    if (areFewer) return grid().clearSelection();
+    auto found = std::ranges::find_if(now, isSelected);
     if (found == now.end()) {
-        const auto isNew = [&](const Point& point) { return find(former, point) == former.end(); };
+        const auto isNew = [&](const Point& point) { return std::ranges::none_of(former, isLike(point)); };
         found = std::ranges::find_if(now, isNew);
         if (found != now.end() && std::any_of(found + 1, now.end(), isNew)) return;
     }
     if (found == now.end()) return grid().clearSelection();
-    grid().setModelSelection(quor::ModelSelection({int(found - now.begin()), cell.column()}));
+    select(size_t(found - now.begin()));
 }
 
 FunctionTable FunctionTableEditor::getTable() const {
@@ -204,6 +191,7 @@ int FunctionTableEditor::firstSelectedRow() const {
 
 void FunctionTableEditor::insertPoint(int row) {
     points.insertRow(row, zeroPoint);
+    grid().setModelSelection(quor::ModelSelection({row >= 0 ? row : points.rowCount() - 1, 0}));
     if (row >= 0) beginRow(grid(), grid().model()->mapFromRoot({row, 0}).row());
 }
 
@@ -214,7 +202,7 @@ void FunctionTableEditor::removePoint(int row) {
 void FunctionTableEditor::removeSelection() {
     const std::vector<int> rows = grid().modelSelection().rows();
     if (rows.empty()) return;
-    const qwx::GridCell place{grid().selection().rows().front(), grid().userColumn()};
+    const qwx::GridCell place{grid().selection().rows().front(), grid().keyColumn()};
     if (rows.size() == 1) {
         removePoint(rows.front());
     } else {
@@ -313,7 +301,7 @@ void FunctionTableEditor::showMenu(wxPoint position) {
             : grid().indexAt(grid().viewport().ScreenToClient(position) + grid().viewOriginPixels());
     const int row = pointed.isValid() ? grid().model()->mapToRoot(pointed).row() : -1;
     qwx::MenuPopup menu;
-    menu.append(translate("Insert"), [=, this] { qwx::addAndEdit(grid(), [=, this] { insertPoint(row); }); });
+    menu.append(translate("Insert"), [=, this] { insertPoint(row); });
     menu.append(translate("Delete"), [=, this] { removePoint(row); })
         ->Enable(row >= 0 && row < points.rowCount());
     menu.AppendSeparator();

@@ -45,7 +45,6 @@ class FunctionTableEditor final : public qwx::Panel {
     using Point = FunctionTable::Point;
 
     void addColumn(const char* helpKey, quor::TaggedNumber Point::* number);
-    std::vector<int> rowsEditedWith(const quor::ModelIndex& cell) const;
     void setNumber(int row, quor::TaggedNumber Point::* number, const quor::String& text);
     void connectControls();
     /// -1 without one.
