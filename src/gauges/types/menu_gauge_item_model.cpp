@@ -35,6 +35,12 @@ void MenuGaugeItemModel::insertNew(const quor::ModelSelection& selection) {
     insertRow(selection.isEmpty() ? -1 : selection.rows().back() + 1, std::make_shared<MenuGaugeItem>(entry));
 }
 
+void MenuGaugeItemsEditor::Table::add() {
+    const quor::Guard guard(this);
+    GenericModelEditor::add();
+    if (guard.isAlive()) grid().editCurrentCell(true);
+}
+
 MenuGaugeItemsEditor::MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel& model)
     : Panel(parent, wxTAB_TRAVERSAL | wxBORDER_NONE) {
     using enum qwx::GenericModelEditor::Option;

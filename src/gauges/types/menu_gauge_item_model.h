@@ -32,7 +32,10 @@ class MenuGaugeItemsEditor : public qwx::Panel {
   public:
     MenuGaugeItemsEditor(wxWindow* parent, MenuGaugeItemModel& model);
 
-    qwx::GenericModelEditor table;
+    /// The user names a new entry next.
+    struct Table final : qwx::GenericModelEditor {
+        void add() override;
+    } table;
 };
 
 /// The entries of a menu. They are edited in their table, never as a whole.

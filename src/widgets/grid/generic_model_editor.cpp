@@ -12,6 +12,7 @@
 #include "framework/models/settings_properties.h"
 #include "framework/serial/xml/archive_xml.h"
 #include "widgets/buttons/button.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/grid_columns_setting.h"
@@ -106,10 +107,16 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
             new Button(parent, icons[action], showsText ? quor::translate(kind.text) : quor::String());
         if (kind.tip) button->SetToolTip(quor::translate(kind.tip));
         if (kind.action) {
-            const auto run = [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); };
-            button->clicked.connect(this, run);
+            button->clicked.connect(
+                this, [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); });
         }
-        keepKeyboardInList(*button, *list);
+        // A form would scroll to show the whole list, and move the button away from the mouse.
+        if (kind.option == AddButton)
+            button->clicked.connect(this, [this, button] {
+                if (button->HasFocus() && !gtk::isHandlingKey()) list->SetFocus();
+            });
+        else
+            keepKeyboardInList(*button, *list);
         buttons[action] = button;
         if (!bar) bar = new BoxSizer(isRow ? wxHORIZONTAL : wxVERTICAL, defaultBorder());
         bar->Add(button, 0, wxEXPAND);

@@ -130,10 +130,8 @@ void PropertyGrid::onEditorKey(wxKeyEvent& event) {
     } else if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) {
         event.DoAllowNextEvent(); // the editor uses it first, and no default button does
         App::postToMainThread(this, [this] { finishEdit(); });
-    } else if (key == WXK_TAB) {
-        const quor::Guard guard(this);
+    } else if (key == WXK_TAB && event.ShiftDown()) {
         finishEdit();
-        if (guard.isAlive() && !event.ShiftDown()) Navigate();
     } else {
         event.Skip();
     }

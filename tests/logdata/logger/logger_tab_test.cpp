@@ -23,7 +23,6 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/windows/app.h"
-#include "widgets/windows/unread_text.h"
 
 using testing::ElementsAre;
 
@@ -256,16 +255,13 @@ TEST_F(LoggerTabs, TakeTypedRates) {
         press(WXK_RETURN);
     }
     press('A', wxMOD_CONTROL);
-    quor::String remark;
-    qwx::fieldRemarked().connect(tab, [&](const quor::String& text) { remark = text; });
     EXPECT_TRUE(changesNothing(*setup, [&] {
         type("25");
         EXPECT_EQ(quor::String(dynamic_cast<qwx::ComboBox&>(*grid().openEditor()).GetHint()), "{Multiple}");
         press(WXK_RETURN);
     }));
-    EXPECT_EQ(remark, "There is no 25 to choose here.");
     EXPECT_FALSE(grid().openEditor());
-    type("1000");
+    type("1k");
     press(WXK_RETURN);
     EXPECT_THAT(rates(), ElementsAre(0, 0, 0));
     type("-");

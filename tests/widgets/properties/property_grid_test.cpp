@@ -106,6 +106,9 @@ TEST_F(PropertyGrids, KeysGoFromValueToValue) {
     press(WXK_TAB);
     EXPECT_TRUE(grid.openEditor());
     press(WXK_TAB);
+    EXPECT_TRUE(grid.openEditor());
+    EXPECT_EQ(4, grid.editedCell().row) << "the next value, below a heading";
+    press(WXK_TAB);
     EXPECT_FALSE(grid.isFocusInside());
     EXPECT_FALSE(grid.openEditor());
 }
