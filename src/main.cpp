@@ -74,10 +74,6 @@ int main(int count, char** arguments) {
     for (std::wstring& text : texts) pointers.push_back(text.data());
     pointers.push_back(nullptr);
     const LaunchOptions options(wxArrayString(texts.size(), const_cast<const wchar_t**>(pointers.data())));
-    if (!options.unknownOption.empty()) {
-        std::cerr << "Unknown option: " << options.unknownOption.toUtf8() << "\nSee varneth --help.\n";
-        return EXIT_FAILURE;
-    }
     if (options.unregistersServer) return unregisterAutomationServer();
     if (options.registersServer) return registerAutomationServer();
     if (!platform::hasDisplay()) {

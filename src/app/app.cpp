@@ -133,11 +133,11 @@ bool App::start() {
     platform::setDisplayLostHandler(keepSetupWithoutDisplay);
     window->Show();
     // Once the window has been painted, and events are handled as usual.
-    postToMainThread(window, [this, window, file = options.file, wasClean] {
+    postToMainThread(window, [this, window, files = options.files, wasClean] {
         quor::deleteTemporaryFiles(scratchCapturePattern);
         useTemporaryFolder(window);
         const wxWeakRef<AppMainFrame> stays(window);
-        window->startUp(file, wasClean);
+        window->startUp(files, wasClean);
         closeSplashScreen();
         if (stays)
             automation = std::make_unique<AutomationServer>(window->parts(), AutomationServer::Start::User);

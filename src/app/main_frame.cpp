@@ -31,18 +31,16 @@
 #include "framework/base/product.h"
 #include "framework/base/resources.h"
 #include "framework/base/translate.h"
-#include "framework/serial/xml/xml_codec.h"
-#include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "framework/services/quick_look.h"
 #include "framework/services/temporary_files.h"
 #include "platform/loop_watch.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/field_remarks.h"
+#include "widgets/dialogs/look_with_progress.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/frames/geometry_setting.h"
@@ -97,29 +95,6 @@ void rememberFile(const String& path) {
         UserSettings::instance().recentFiles.add(path);
 }
 
-String openPath() {
-    const auto& setup = CurrentSetup::instance().get();
-    return setup ? setup->getFilePath() : String();
-}
-
-/// Named at the start. Who looked away must not take another setup for it.
-void tellMissing(const String& path, AppMainFrame& window) {
-    String html = quor::XmlCodec::escaped(translate("There is no file \"%0\".").arg(path));
-    if (const auto& setup = CurrentSetup::instance().get(); setup && !setup->getFilePath().empty())
-        html += "<br>" +
-                quor::XmlCodec::escaped(translate("\"%0\" is open in its place.").arg(setup->getFileName()));
-    const auto notice = qwx::NotificationController::showWarning(html);
-    notice->key = "AppMainFrame/missing";
-    notice->setAutoHide(0);
-    const auto close = [shown = std::weak_ptr(notice)] {
-        if (const qwx::NotificationPtr past = shown.lock()) past->close();
-    };
-    CurrentSetup::instance().changed.connect(&window, [close](const auto&) { close(); });
-    SetupSaver::instance().saved.connect(&window, [close, named = openPath()](const Setup&) {
-        if (openPath() != named) close();
-    });
-}
-
 } // namespace
 
 AppMainFrame::AppMainFrame()
@@ -142,9 +117,9 @@ AppMainFrame::AppMainFrame()
     SetIcons(programIcons());
     qwx::NotificationController::instance().setMainWindow(this);
     qwx::showFieldRemarks();
-    SetDropTarget(new AppDropTarget([this](const quor::StringList& paths) {
+    SetDropTarget(new AppDropTarget([this](const String& path) {
         Raise();
-        openers.openDropped(paths);
+        openers.open(path);
     }));
 
     canDisplayLogChanged.connect(document, [this](bool canLog) { document->setWarning("logger", !canLog); });
@@ -206,7 +181,6 @@ void AppMainFrame::followSetup() {
         if (followedSetup) followedSetup->removeUpdateListener(this);
         followedSetup = setup;
         if (followedSetup) followedSetup->addUpdateListener(this);
-        SetStatusText({});
         requestTitleUpdate();
     });
     SetupSaver::instance().saved.connect(this, [this](const Setup& setup) {
@@ -214,11 +188,6 @@ void AppMainFrame::followSetup() {
         requestTitleUpdate();
     });
     SetupSaver::instance().fileDeleted.connect(this, &AppMainFrame::requestTitleUpdate);
-    quor::fileMoved().connect(this, [this](const String& from, const String& to) {
-        UserSettings::instance().recentFiles.followFiles(from, to);
-        runGuarded(this, [&] { UnsavedSetup::followFiles(from, to); });
-        requestTitleUpdate();
-    });
 }
 
 void AppMainFrame::onEndUpdate(bool hadEvents) {
@@ -243,8 +212,7 @@ bool AppMainFrame::showNode(const quor::RCPtr<SetupNode>& node) {
 
 void AppMainFrame::SetStatusText(const wxString& text, int field) {
     const bool isAtRest = field == 0 && text.empty();
-    Frame::SetStatusText(isAtRest ? usualStatusText(CurrentSetup::instance().get().get()) : String(text),
-                         field);
+    Frame::SetStatusText(isAtRest ? String(translate("Ready")) : String(text), field);
 }
 
 bool AppMainFrame::ShowFullScreen(bool show, long style) {
@@ -268,7 +236,7 @@ void AppMainFrame::openRequestedFile() {
         return;
     qwx::App::postToMainThread(this, [this, path = std::exchange(requestedFile, {})] {
         Raise();
-        if (!openers.offerOther(path)) openers.open(path);
+        openers.open(path);
     });
 }
 
@@ -287,7 +255,7 @@ void AppMainFrame::startUpForClients() {
     loadUserFiles();
 }
 
-void AppMainFrame::startUp(const String& named, bool wasCleanShutdown) {
+void AppMainFrame::startUp(const quor::StringList& named, bool wasCleanShutdown) {
     // Files that the user opens on the desktop don't belong into a window that only clients see.
     requests = std::make_unique<DesktopRequests>([this](const String& path) {
         qwx::App::postToMainThread(this, [this, path] {
@@ -299,19 +267,16 @@ void AppMainFrame::startUp(const String& named, bool wasCleanShutdown) {
     const auto isEnding = endWatch();
     loadUserFiles();
     if (isEnding()) return;
-    const std::optional<String> former = takeFormerSetup();
-    if (former && !former->empty()) commands.open(*former);
+    const auto file = std::ranges::find_if(
+        named, [&](const String& path) { return !isEnding() && lookWithProgress(this, path).finds; });
     if (isEnding()) return;
-    const String file = former ? String() : named;
-    const bool isThere = !file.empty() && quor::lookQuickly(file).finds;
-    const bool waitsForSetup = isThere && openers.needsSetup(file);
-    if (isThere && !waitsForSetup) openers.open(file);
+    const bool waitsForSetup = file != named.end() && openers.needsSetup(*file);
+    if (file != named.end() && !waitsForSetup) openers.open(*file);
     if (isEnding()) return;
     StartUpSetup(*this, commands, UserSettings::instance().recentFiles).open(wasCleanShutdown);
     if (isEnding()) return;
-    if (waitsForSetup) openers.openAtStart(file);
+    if (waitsForSetup) openers.openAtStart(*file);
     if (isEnding()) return;
-    if (!file.empty() && !isThere) tellMissing(file, *this);
     const String feed = updateFeedUrl();
     if (!feed.empty()) runGuarded(this, [&] { updater.checkForUpdatesAuto(feed); });
 }

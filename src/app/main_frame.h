@@ -10,6 +10,7 @@
 #include "app/shell/workspace.h"
 #include "app/updates/app_updater.h"
 #include "framework/base/signal.h"
+#include "framework/base/string_list.h"
 #include "framework/models/settings_properties.h"
 #include "setup/model/setup_update_listener.h"
 #include "setup/panels/held_key_steps.h"
@@ -31,9 +32,9 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
     AppMainFrame();
     ~AppMainFrame() override;
 
-    /// Brings back what the user left: the arrangement of windows and a setup. A file takes the place of the
-    /// last setup.
-    void startUp(const quor::String& file, bool wasCleanShutdown);
+    /// Brings back what the user left: the arrangement of windows and a setup. The first of the named files
+    /// that exists takes the place of the last setup.
+    void startUp(const quor::StringList& named, bool wasCleanShutdown);
     /// The same without a setup, for another program that opens one.
     void startUpForClients();
 
@@ -53,7 +54,7 @@ class AppMainFrame final : public qwx::Frame, public MainWindow, private SetupUp
 
     /// The tool bar goes with the status bar.
     bool ShowFullScreen(bool show, long style = wxFULLSCREEN_ALL) override;
-    /// Without a text, the first field tells which display the setup is for.
+    /// Without a text, the first field says "Ready".
     void SetStatusText(const wxString& text, int field = 0) override;
 
     /// The title follows soon afterwards, once for many requests.

@@ -8,7 +8,6 @@
 #include "app/shell/display_status.h"
 #include "app/shell/model_packages.h"
 #include "app/shell/panel_commands.h"
-#include "app/shell/pictures.h"
 #include "app/shell/screen_packages.h"
 #include "app/shell/setup_check_indicator.h"
 #include "app/shell/setup_commands.h"
@@ -50,7 +49,7 @@ constexpr PlugIn plugIns[] = {
     // graphics/
     {.intoSetups = plugInFonts},
     {.intoSetups = loadPrivateFonts},
-    {.intoSetups = plugInGraphics, .intoShell = addPictures},
+    {.intoSetups = plugInGraphics},
 
     // gauges/ and screens/
     {.intoSetups = plugInScreens, .intoShell = addScreenPackages},

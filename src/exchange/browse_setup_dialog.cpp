@@ -4,7 +4,6 @@
 #include "exchange/setup_saver.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/models/last_folder.h"
 #include "framework/models/settings_properties.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
@@ -21,6 +20,8 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/last_folder.h"
+#include "widgets/dialogs/look_with_progress.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_unless_aborted.h"
 #include "widgets/files/file_browser_panel.h"
@@ -128,15 +129,16 @@ void BrowseSetupDialog::rememberLayout() {
 }
 
 void BrowseSetupDialog::setPath(const String& path) {
-    // Who can't reach the setup's file any more saves it elsewhere.
-    const quor::QuickLook look = quor::lookQuickly(path);
+    const quor::QuickLook look = lookWithProgress(GetParent(), path);
     if (look.findsFolder) return browser->openFolder(ShellPath::at(path));
+    // Who can't reach the setup's file any more saves it elsewhere.
     const String folder = look.isAnswered ? quor::parentPath(path) : quor::getDocumentsPath("Setups");
     if (quor::lookQuickly(folder).findsFolder)
         browser->openFolder(ShellPath::at(folder));
     else
         browser->openPath(folder);
-    browser->setNameText(quor::fileName(path));
+    const bool needsOtherName = isSaveMode(mode) && look.findsReadOnlyFile;
+    browser->setNameText(quor::fileName(needsOtherName ? quor::makeNumberedName(path) : path));
 }
 
 void BrowseSetupDialog::setNameFilter(const String& patterns) {
@@ -191,9 +193,9 @@ void BrowseSetupDialog::accept() {
     if (isOfSeveral(browser->nameText()))
         return void(showAppMessageBox(translate("Select a single file."), wxOK, this));
     const String path = selectedPath();
-    const quor::QuickLook look = quor::lookQuickly(path);
-    const quor::StringList endings =
-        isSaveMode(mode) || !look.isAnswered || look.finds ? quor::StringList() : endingsOf(path);
+    const quor::QuickLook look = lookWithProgress(this, path);
+    if (!look.isAnswered) return;
+    const quor::StringList endings = isSaveMode(mode) || look.finds ? quor::StringList() : endingsOf(path);
     if (endings.size() == 1) {
         browser->setNameText(browser->nameText() + endings.front());
         return accept();
@@ -202,8 +204,6 @@ void BrowseSetupDialog::accept() {
         showAppMessageBox(
             translate("There are several files \"%0\". Choose one of them.").arg(quor::fileName(path)), wxOK,
             this);
-    } else if (!look.isAnswered) {
-        showAppMessageBox(translate("\"%0\" can't be reached.").arg(path), wxOK, this);
     } else if (look.findsFolder) {
         browser->openFolder(ShellPath::at(path));
         browser->setNameText({});

@@ -31,7 +31,8 @@ class BrowseSetupDialog final : public qwx::Dialog {
     quor::String selectedFolder() const;
     const quor::String& currentFolder() const;
 
-    /// Goes to a folder, or offers a file in its folder.
+    /// Goes to a folder, or offers a file in its folder. Where nobody may save to that file, its next name is
+    /// offered.
     void setPath(const quor::String& path);
     /// Lists only files that match one of the patterns, with ";" between them.
     void setNameFilter(const quor::String& patterns);

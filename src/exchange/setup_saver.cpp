@@ -1,30 +1,20 @@
 #include "exchange/setup_saver.h"
 
-#include <algorithm>
 #include <chrono>
-#include <exception>
 #include <functional>
-#include <future>
 #include <optional>
 #include <stdexcept>
-#include <type_traits> // wx/weakref.h needs it
 #include <utility>
 
 #include <wx/utils.h>
-#include <wx/weakref.h>
 
 #include "exchange/browse_setup_dialog.h"
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/models/last_folder.h"
-#include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
-#include "framework/services/quick_look.h"
-#include "framework/services/timer_service.h"
-#include "platform/loose_thread.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
@@ -32,8 +22,8 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/dialogs/last_folder.h"
 #include "widgets/dialogs/run_unless_aborted.h"
-#include "widgets/dialogs/run_with_progress.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/windows/app.h"
@@ -62,12 +52,6 @@ String fittingPath(const Setup& setup) {
     return setup.canSaveInPlace() || !quor::pathExists(path) ? path : quor::makeNumberedName(path);
 }
 
-/// What Save As proposes for a setup with a file: one that can be written.
-String writablePath(const Setup& setup) {
-    const String path = fittingPath(setup);
-    return quor::lookQuickly(path).findsReadOnlyFile ? quor::makeNumberedName(path) : path;
-}
-
 /// Where a setup is saved that may not ask for a name.
 String silentTarget(const Setup& setup) {
     if (!setup.getFilePath().empty()) return fittingPath(setup);
@@ -75,24 +59,9 @@ String silentTarget(const Setup& setup) {
     return quor::makeNumberedName(withFileExtension(setup, quor::appendPath(folder, "Untitled")));
 }
 
-/// What shows for a moment takes the keyboard away from who goes on typing. No save on a usual disk lasts
-/// longer.
-constexpr auto unnoticed = 900ms;
-/// Who waits for the file sees that the program does something.
-constexpr auto longestHold = 80ms;
-
-/// Who saves goes on typing. The window gets those keys when this goes.
-class KeysForLater {
-  public:
-    explicit KeysForLater(wxWindow* window) : typedIn(window ? wxGetTopLevelParent(window) : nullptr) {}
-    ~KeysForLater() {
-        if (typedIn) typed.passTo(*typedIn);
-    }
-
-  private:
-    const wxWeakRef<wxWindow> typedIn;
-    qwx::gtk::HeldKeys typed;
-};
+/// The user types on while the file is written: a progress takes the keyboard away. No save on a usual disk
+/// lasts longer.
+constexpr auto unnoticed = 3s;
 
 int askToSave(const UserTask& task) {
     qwx::TaskDialogDescription description{
@@ -159,25 +128,6 @@ int askForAnotherFile(const UserTask& task) {
     return qwx::TaskDialog(task.parent, description).ShowModal();
 }
 
-bool askToUseOpened(const UserTask& task) {
-    const qwx::TaskDialogDescription description{
-        .title = task.title,
-        .icon = FindThemedPng("warning.48x48"),
-        .mainInstruction = translate("Use the Older Version?"),
-        .content =
-            translate("\"%0\" has been changed by another program since it was opened. Open it again to "
-                      "use its changes.")
-                .arg(task.setup->getFileName()),
-        .commandLinks = {{.id = wxID_OK,
-                          .label = translate("Use the version that is open"),
-                          .icon = FindThemedPng("tick"),
-                          .note = translate("The changes of the other program will be missing.")}},
-        // The Enter that has started the task may still be down.
-        .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel"), .flags = qwx::DialogButton::Default}},
-    };
-    return qwx::TaskDialog(task.parent, description).ShowModal() == wxID_OK;
-}
-
 /// They belong to the file that is saved, and cost none of the steps that can be redone.
 void changeNotes(Setup& setup, const String& notes) {
     const quor::CommandHistory* const history = setup.getUndoHistory();
@@ -223,7 +173,7 @@ bool chooseFile(const UserTask& task, const Trial& trial) {
     if (!task.setup || !isAllowed(FileHandlingFlags::PromptSaveModified)) return false;
     String path = proposedSetupPath(*task.setup);
     if (!task.setup->getFilePath().empty())
-        path = writablePath(*task.setup);
+        path = fittingPath(*task.setup);
     else if (!path.empty())
         path = withFileExtension(*task.setup, path);
     BrowseSetupDialog dialog(task.parent, translate("Save Setup"), BrowseSetupMode::SaveSetup, path,
@@ -233,117 +183,30 @@ bool chooseFile(const UserTask& task, const Trial& trial) {
     return true;
 }
 
-/// What a thread does for which nobody may wait: a disk that has gone can hold it up for ever.
-struct Writing {
-    Writing(PreparedSetupFile file, const std::optional<SetupFileStamp>& replaced)
-        : file(std::move(file)), replaced(replaced) {}
-
-    void run() {
-        const SetupFileStamp present = replaced ? readFileStamp(file.path) : SetupFileStamp();
-        isOfOthers = present != SetupFileStamp() && present != *replaced;
-        isReadOnly = replaced && quor::isReadOnlyFile(file.path);
-        if (isOfOthers || isReadOnly) throw quor::OperationAbortedException();
-        file.write(&progress);
-    }
-
-    static std::future<void> start(const std::shared_ptr<Writing>& writing) {
-        std::future<void> end = writing->ended.get_future();
-        platform::LooseThread::start([writing] {
-            try {
-                writing->run();
-            } catch (...) {
-                writing->failure = std::current_exception();
-            }
-            writing->ended.set_value();
-        });
-        return end;
-    }
-
-    PreparedSetupFile file;
-    const std::optional<SetupFileStamp> replaced; ///< nothing where any file may go
-    quor::WorkProgress progress;
-    // Once it has ended:
-    std::exception_ptr failure;
-    // Of the file, which stays:
-    bool isOfOthers = false;
-    bool isReadOnly = false;
-    std::promise<void> ended;
-};
-
 } // namespace
 
 struct SetupSaver::Target {
     String path;
-    std::optional<String> notes{};            ///< in place of the setup's
-    std::optional<SetupFileStamp> replaced{}; ///< the only file that may be replaced without a question
+    std::optional<String> notes{}; ///< in place of the setup's
+    /// The only file that may be replaced without a question.
+    std::optional<SetupFileStamp> replaced{};
+    std::string replacedDigest{};
     bool isNextVersion = false;
+
+    bool mayReplaceFile() const {
+        const SetupFileStamp present = replaced ? readFileStamp(path) : SetupFileStamp();
+        return present == SetupFileStamp() || present == *replaced ||
+               (!replacedDigest.empty() && readFileDigest(path) == replacedDigest);
+    }
 };
 
 SetupSaver::Target SetupSaver::ownFile(const Setup& setup) {
     Target target{setup.getFilePath()};
     if (isAllowed(FileHandlingFlags::PromptSaveModified) || !isAllowed(FileHandlingFlags::AllowFileOverwrite))
         target.replaced = setup.getFileStamp();
+    if (const auto digest = setup.findPart<SetupFileDigest>()) target.replacedDigest = digest->value;
     return target;
 }
-
-/// A file that is written while the user goes on, or waits.
-struct SetupSaver::Work final : quor::GuardedObject {
-    using Clock = std::chrono::steady_clock;
-
-    Work(const UserTask& task, const Target& target)
-        : window(task.parent),
-          title(task.title),
-          setup(task.setup),
-          notes(target.notes),
-          isCopy(!target.isNextVersion && !setup->getFilePath().empty() &&
-                 setup->getFilePath() != target.path),
-          writing(std::make_shared<Writing>(prepare(*setup, target.path, notes), target.replaced)),
-          end(Writing::start(writing)) {}
-
-    bool endsWithin(std::chrono::milliseconds time) const {
-        return end.wait_for(time) == std::future_status::ready;
-    }
-    bool hasFailed() const { return endsWithin(0ms) && writing->failure; }
-    std::chrono::milliseconds timeLeft() const {
-        const auto lasts = std::chrono::duration_cast<std::chrono::milliseconds>(Clock::now() - start);
-        return std::max(unnoticed - lasts, 0ms);
-    }
-
-    /// Afterwards the setup is saved, or the answer tells why not.
-    std::exception_ptr adopt() {
-        const std::exception_ptr failure =
-            endsWithin(0ms) ? writing->failure : std::make_exception_ptr(quor::OperationAbortedException());
-        try {
-            if (failure && !isDialogGone) return failure;
-            const bool isUnchanged = setup->getChangeCount() == writing->file.changeCount;
-            if (notes && *notes != getNotes(*setup)) changeNotes(*setup, *notes);
-            if (failure) return failure;
-            if (isUnchanged) writing->file.changeCount = setup->getChangeCount();
-            setup->noteSaved(writing->file);
-            return nullptr;
-        } catch (...) {
-            return std::current_exception();
-        }
-    }
-
-    wxWeakRef<wxWindow> window;
-    const String title;
-    const std::shared_ptr<Setup> setup;
-    const std::optional<String> notes;
-    const bool isCopy;
-    bool isDialogGone = false; ///< which had the notes until then
-    const Clock::time_point start = Clock::now();
-    bool isWantedAgain = false;
-    const std::shared_ptr<Writing> writing;
-    const std::future<void> end;
-};
-
-SetupSaver::SetupSaver() {
-    CurrentSetup::instance().aboutToChange.connect(this, [this] { finish(); });
-    quor::fileMoved().connect(this, &SetupSaver::followFile);
-}
-
-SetupSaver::~SetupSaver() = default;
 
 SetupSaver& SetupSaver::instance() {
     static SetupSaver saver;
@@ -363,9 +226,8 @@ bool isUserBusy() {
 UserTaskResult SetupSaver::promptSave(const UserTask& task) {
     if (!task.setup) throw std::domain_error("Invalid setup pointer");
     if (!task.parent) throw std::domain_error("Invalid window pointer");
-    finish();
     if (runGuarded(task.parent, [&] { requireWholeStep(*task.setup); })) return UserTaskResult::Cancel;
-    if (!task.setup->isModified()) return resultOf(confirmOpenedVersion(task));
+    if (!task.setup->isModified()) return UserTaskResult::Proceed;
     if (!isAllowed(FileHandlingFlags::PromptSaveModified)) {
         const bool savesSilently = isAllowed(FileHandlingFlags::SilentFileOverwrite) &&
                                    !isAllowed(FileHandlingFlags::DiscardModifiedFiles);
@@ -381,80 +243,24 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
     }
 }
 
-bool SetupSaver::confirmOpenedVersion(const UserTask& task) {
-    const std::shared_ptr<Setup> setup = task.setup;
-    if (setup->getFilePath().empty() || !isAllowed(FileHandlingFlags::PromptSaveModified)) return true;
-    std::packaged_task<SetupFileStamp()> reading(
-        [path = setup->getFilePath()] { return readFileStamp(path); });
-    std::future<SetupFileStamp> present = reading.get_future();
-    platform::LooseThread::start(std::move(reading));
-    // Who stands beside the car can't wait for a disk that has gone.
-    const auto lastMoment = std::chrono::steady_clock::now() + 3s;
-    const auto isRead = [&present] { return present.wait_for(20ms) == std::future_status::ready; };
-    const auto wait = [&](quor::WorkProgress& progress) {
-        while (!isRead() && std::chrono::steady_clock::now() < lastMoment) progress.throwIfCancelled();
-    };
-    if (!runWithProgress(task.parent, translate("Looking at the setup's file"), wait)) return false;
-    if (!isRead()) return true;
-    const SetupFileStamp stamp = present.get();
-    return stamp == SetupFileStamp() || stamp == setup->getFileStamp() || askToUseOpened(task);
-}
-
 UserTaskResult SetupSaver::save(const UserTask& task) {
-    finish();
     if (!task.setup) return UserTaskResult::Cancel;
     return task.setup->canSaveInPlace() ? resultOf(write(task, ownFile(*task.setup))) : saveAs(task);
 }
 
-void SetupSaver::saveInBackground(const UserTask& task) {
-    if (running && running->setup == task.setup) {
-        if (!running->hasFailed()) {
-            running->isWantedAgain = true;
-            return;
-        }
-        // Who saves believes that the setup has its new name by now.
-        if (running->writing->file.path != task.setup->getFilePath()) return finish();
-        running.reset(); // only the newest failure matters
-    }
-    finish();
-    if (!task.setup) return;
-    if (!task.setup->canSaveInPlace()) return saveAsInBackground(task);
-    start(task, ownFile(*task.setup));
-}
-
 UserTaskResult SetupSaver::saveAs(const UserTask& task) {
-    finish();
     return resultOf(chooseFile(task, [this](const UserTask& inDialog, const String& path,
                                             const String& notes) { return write(inDialog, {path, notes}); }));
 }
 
-void SetupSaver::saveAsInBackground(const UserTask& task) {
-    finish();
-    chooseFile(task, [&](const UserTask& inDialog, const String& path, const String& notes) {
-        if (!start(inDialog, {path, notes})) return false;
-        // Most failures come at once: the user can choose another path then.
-        if (running->endsWithin(longestHold / 2) && running->hasFailed()) return complete();
-        running->window = task.parent;
-        running->isDialogGone = true;
-        return true;
-    });
-}
-
-void SetupSaver::saveNewVersionInBackground(const UserTask& task) {
-    finish();
-    if (!task.setup) return;
+UserTaskResult SetupSaver::saveNewVersion(const UserTask& task) {
+    if (!task.setup) return UserTaskResult::Cancel;
     const String& path = task.setup->getFilePath();
-    if (path.empty()) return saveAsInBackground(task);
+    if (path.empty()) return saveAs(task);
     const String latest = withFileExtension(*task.setup, path);
-    std::optional<String> next;
-    {
-        const KeysForLater typed(task.parent);
-        next = runUnlessAborted(
-            task.parent, translate("Saving"), [latest] { return quor::makeNumberedName(latest); },
-            longestHold);
-    }
-    finish(); // what was begun meanwhile
-    if (next) start(task, {.path = *next, .isNextVersion = true});
+    const std::optional<String> next = runUnlessAborted(
+        task.parent, translate("Saving"), [latest] { return quor::makeNumberedName(latest); }, unnoticed);
+    return resultOf(next && write(task, {.path = *next, .isNextVersion = true}));
 }
 
 UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
@@ -474,22 +280,6 @@ UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
     return UserTaskResult::Proceed;
 }
 
-void SetupSaver::followFile(const String& from, const String& to) {
-    if (running && quor::pathAfterMove(running->writing->file.path, from, to) != running->writing->file.path)
-        finish();
-    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
-    if (!setup) return;
-    const String path = proposedSetupPath(*setup), newPath = quor::pathAfterMove(path, from, to);
-    if (path.empty() || newPath == path) return;
-    if (setup->getFilePath().empty()) {
-        setup->attach(std::make_shared<ProposedSetupPath>(newPath));
-        return;
-    }
-    // What was being saved meanwhile has come to the old path.
-    const bool isSavedThere = quor::pathExists(path) && !setup->isFileChangedByOthers();
-    if (!isSavedThere || quor::moveFile(path, newPath)) setup->noteRenamed(newPath);
-}
-
 void SetupSaver::noteDeletedFile() {
     Setup& setup = *CurrentSetup::instance().get();
     const String path = setup.getFilePath();
@@ -505,78 +295,42 @@ void SetupSaver::noteDeletedFile() {
     fileDeleted.emit();
 }
 
-/// Answers false for a failure, which the user has seen, as do the next ones.
-bool SetupSaver::start(const UserTask& task, const Target& target) {
-    finish();
-    const bool hasFailed = runGuarded(task.parent, [&] {
-        requireWholeStep(*task.setup);
-        running = std::make_unique<Work>(task, target);
-        lookSoon();
-    });
-    return !hasFailed;
-}
-
+/// False when the user has aborted it, or has seen why it failed. The setup is as before then.
 bool SetupSaver::write(const UserTask& task, const Target& target) {
-    return start(task, target) && complete();
-}
-
-void SetupSaver::lookSoon() {
-    quor::TimerService::instance().singleShot()->fired.connect(running.get(), [this] { look(); });
-}
-
-void SetupSaver::look() {
-    if (!running) return;
-    const bool hasEnded = running->endsWithin(0ms);
-    const bool isTooSoon = !hasEnded && running->timeLeft() > 0ms;
-    const bool isNoticed = !hasEnded || running->hasFailed() || running->notes;
-    if (isTooSoon || (isNoticed && isUserBusy()))
-        lookSoon();
-    else
-        complete();
-}
-
-bool SetupSaver::complete(std::chrono::seconds patience) {
-    const auto work = std::exchange(running, nullptr);
-    const auto lastMoment = Work::Clock::now() + patience;
-    const auto wait = [&](quor::WorkProgress& shown) {
-        quor::WorkProgress& progress = work->writing->progress;
-        while (!work->endsWithin(20ms)) {
-            shown.setFraction(progress.fraction());
-            if (!shown.isCancelled() && Work::Clock::now() < lastMoment) continue;
-            progress.cancel();
-            work->endsWithin(longestHold);
-            return;
+    enum class End { Written, IsReadOnly, IsOfOthers };
+    std::optional<End> end;
+    const bool hasFailed = runGuarded(task.parent, [&] {
+        Setup& setup = *task.setup;
+        requireWholeStep(setup);
+        const auto file = std::make_shared<PreparedSetupFile>(prepare(setup, target.path, target.notes));
+        const auto write = [file, target](quor::WorkProgress& progress) {
+            if (target.replaced && quor::isReadOnlyFile(target.path)) return End::IsReadOnly;
+            if (!target.mayReplaceFile()) return End::IsOfOthers;
+            file->write(&progress);
+            return End::Written;
+        };
+        qwx::gtk::forgetInput(); // the next keys are meant for the page
+        {
+            const wxBusyCursor busy;
+            end = runUnlessAborted(task.parent, translate("Saving"), write, unnoticed);
         }
-    };
-    std::exception_ptr failure;
-    {
-        std::optional<KeysForLater> typed;
-        if (!work->endsWithin(0ms)) {
-            typed.emplace(work->window);
-            runWithProgress(work->window, translate("Saving"), wait, std::min(work->timeLeft(), longestHold));
-        }
-        failure = work->adopt();
-    }
-    return tellEnd(*work, failure);
-}
-
-void SetupSaver::finish(std::chrono::seconds patience) {
-    while (running) complete(patience);
-}
-
-bool SetupSaver::tellEnd(const Work& work, const std::exception_ptr& failure) {
-    const bool hasFailed = runGuarded(work.window, [&] {
-        if (failure) std::rethrow_exception(failure);
-        if (work.setup->getSetupKind() == Setup::Kind::ScreenPackage) return;
-        if (work.isCopy) savedAs.emit(*work.setup);
-        saved.emit(*work.setup);
+        if (end == End::Written) adopt(setup, *file, target);
     });
-    const UserTask again(work.window, work.title, work.setup);
-    if (work.hasFailed() && work.writing->isReadOnly)
-        return askForAnotherFile(again) == wxID_SAVEAS && saveAs(again) == UserTaskResult::Proceed;
-    if (work.hasFailed() && work.writing->isOfOthers) return replaceIfWanted(again);
-    if (!hasFailed && work.isWantedAgain && work.window && work.setup->isModified()) saveInBackground(again);
-    return !hasFailed;
+    if (end == End::IsReadOnly)
+        return askForAnotherFile(task) == wxID_SAVEAS && saveAs(task) == UserTaskResult::Proceed;
+    if (end == End::IsOfOthers) return replaceIfWanted(task);
+    return end && !hasFailed;
+}
+
+void SetupSaver::adopt(Setup& setup, PreparedSetupFile& file, const Target& target) {
+    const bool isUnchanged = setup.getChangeCount() == file.changeCount;
+    if (target.notes && *target.notes != getNotes(setup)) changeNotes(setup, *target.notes);
+    if (isUnchanged) file.changeCount = setup.getChangeCount();
+    const String former = setup.getFilePath();
+    setup.noteSaved(file);
+    if (setup.getSetupKind() == Setup::Kind::ScreenPackage) return;
+    if (!target.isNextVersion && !former.empty() && former != file.path) savedAs.emit(setup);
+    saved.emit(setup);
 }
 
 bool SetupSaver::replaceIfWanted(const UserTask& task) {

@@ -102,7 +102,7 @@ TEST_F(MainFramesWithFeatures, ADatabaseThatIsNamedAtTheStartWaitsForTheSetup) {
     current.set(nullptr);
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
-    window->startUp(path, true);
+    window->startUp({path}, true);
     EXPECT_TRUE(findIn<ImportDbcDialog>(*window));
     current.set(Setup::createNew(DISPLAY_MVK4));
     EXPECT_TRUE(runUntil([&] { return !findIn<ImportDbcDialog>(*window); }));
@@ -143,42 +143,9 @@ TEST_F(MainFramesWithFeatures, AScreenThatIsNamedAtTheStartGoesIntoAnUnusedPage)
 
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
-    window->startUp(path, true);
+    window->startUp({path}, true);
     EXPECT_EQ(pageName(*current.get(), 1), "Screen 1");
     EXPECT_EQ(pageName(*current.get(), 2), "2: Rain");
-    current.set(nullptr);
-    window->Close();
-    ASSERT_TRUE(runUntil([&] { return !window; }));
-}
-
-TEST_F(MainFramesWithFeatures, WhoOpensAnotherFileThanASetupIsAskedOrToldWhereItGoes) {
-    const TemporaryFolder packages;
-    const String package((packages.path / "rain.qvnscreen").string());
-    const auto source = Setup::createNew(DISPLAY_JW24);
-    {
-        const SetupUndoScope step(*source, "Edit");
-        source->part<Screen>().page(3)->setName("Rain");
-    }
-    makeScreenPackage(*source, 3)->saveAs(package);
-    wxWeakRef<AppMainFrame> window = new AppMainFrame;
-    window->Show();
-    current.set(Setup::createNew(DISPLAY_JW24));
-    const Shell& shell = window->parts();
-    ASSERT_TRUE(shell.pages.selectPageByName("channels"));
-
-    answerNextNativeDialog(GTK_RESPONSE_NO);
-    EXPECT_TRUE(changesNothing(*current.get(), [&] { EXPECT_TRUE(shell.openers.offerOther(package)); }));
-    answerNextNativeDialog(GTK_RESPONSE_YES);
-    EXPECT_TRUE(shell.openers.offerOther(package));
-    EXPECT_EQ(pageName(*current.get(), 1), "1: Rain");
-    {
-        const quor::MessageSuppression quiet;
-        EXPECT_TRUE(shell.openers.offerOther("/home/Laps.DashLogSetup"));
-        EXPECT_EQ(quor::MessageSuppression::lastMessage(),
-                  "\"Laps.DashLogSetup\" is a log setup. It is loaded on the page Logger.");
-    }
-    for (const char* const name : {"spa.jw24", "spa.qvn", "spa.jw24.backup", "spa"})
-        EXPECT_FALSE(shell.openers.offerOther(name)) << name;
     current.set(nullptr);
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
@@ -196,33 +163,21 @@ TEST_F(MainFrames, TheTitleTellsWhatIsOpen) {
     EXPECT_EQ(windowTitle(current.get().get()), "*Untitled [Modified] (SN: 1234) - QUOR Varneth");
     save("engine.jw34.qvn");
     EXPECT_EQ(windowTitle(current.get().get()), "engine.jw34.qvn (SN: 1234) - QUOR Varneth");
-    UserSettings::instance().recentFiles.add("/home/rossi/engine.jw34.qvn");
-    const String folder = quor::fileName(quor::parentPath(current.get()->getFilePath()));
-    EXPECT_EQ(windowTitle(current.get().get()), "engine.jw34.qvn (" + folder + ") (SN: 1234) - QUOR Varneth");
-    UserSettings::instance().recentFiles.add("/home/17/" + folder + "/engine.jw34.qvn");
-    const String above = quor::fileName(quor::parentPath(quor::parentPath(current.get()->getFilePath())));
-    EXPECT_EQ(windowTitle(current.get().get()),
-              "engine.jw34.qvn (" + above + "/" + folder + ") (SN: 1234) - QUOR Varneth");
 }
 
-TEST_F(MainFrames, TheStatusBarTellsWhatAKeyHasDone) {
+TEST_F(MainFrames, TheStatusBarTellsWhenNothingCanBePasted) {
     current.set(Setup::createNew(DISPLAY_JW34));
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
     wxTheApp->SetTopWindow(window);
     const auto shownText = [&] { return String(window->GetStatusBar()->GetStatusText()); };
-    EXPECT_EQ(shownText(), "Setup for JW34");
-    edit();
+    EXPECT_EQ(shownText(), "Ready");
     settle();
-    for (const auto& [key, told] :
-         {std::pair('Z', "Undone: Rename"), {'Y', "Redone: Rename"}, {'V', "Nothing can be pasted here"}}) {
-        press(key, wxMOD_CONTROL);
-        EXPECT_EQ(shownText(), told);
-    }
-    edit("Day race");
-    EXPECT_EQ(shownText(), "Setup for JW34") << "the last change isn't the undone one";
-    current.set(Setup::createNew(DISPLAY_JW32));
-    EXPECT_EQ(shownText(), "Setup for JW32") << "a new one has no name that tells";
+    press('V', wxMOD_CONTROL);
+    EXPECT_EQ(shownText(), "Nothing can be pasted here");
+    edit();
+    EXPECT_EQ(shownText(), "Ready");
+    current.set(nullptr);
     wxTheApp->SetTopWindow(frame);
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
@@ -271,7 +226,8 @@ TEST_F(MainFrames, WhatOthersHaveWrittenIsReplacedOnlyOnRequest) {
     inNextDialog([](wxDialog& dialog) { answer(dialog, wxID_SAVE); });
     EXPECT_TRUE(commands.save());
     edit("Day race");
-    EXPECT_TRUE(commands.save()) << "it is our own again";
+    EXPECT_TRUE(quor::touchFile(path));
+    EXPECT_TRUE(commands.save()) << "it is our own again, whatever its time";
 }
 
 TEST_F(MainFrames, WhatIsBeingTypedIsSavedAndAskedAbout) {
@@ -323,8 +279,7 @@ TEST_F(MainFrames, TasksSaveAsFarAsTheyMayAsk) {
     EXPECT_FALSE(current.get()->isModified());
     EXPECT_TRUE(quor::fileName(current.get()->getFilePath()).StartsWith(wxS("Untitled")));
     const String first = current.get()->getFilePath();
-    saver.saveNewVersionInBackground(task);
-    saver.finish();
+    EXPECT_EQ(saver.saveNewVersion(task), UserTaskResult::Proceed);
     EXPECT_NE(current.get()->getFilePath(), first);
 }
 
@@ -551,26 +506,6 @@ TEST_F(MainFrames, WhoCantKeepChangesForACrashHearsOfIt) {
     EXPECT_TRUE(runUntil([&] { return quor::isRegularFile(copy) || isToldWhy(); }));
 }
 
-TEST_F(MainFrames, TheEndOfTheSessionKeepsWhatASaveThatIsUnderWayMayLose) {
-    for (const bool fails : {false, true}) {
-        std::optional<TemporaryFolder> card(std::in_place);
-        current.set(Setup::createNew(DISPLAY_JW34));
-        const UserTask task(frame, "Save", current.get());
-        const String path((card->path / "card.jw34.qvn").string());
-        ASSERT_EQ(SetupSaver::instance().saveTo(task, path), UserTaskResult::Proceed);
-        wxWeakRef<AppMainFrame> window = new AppMainFrame;
-        window->Show();
-        edit();
-        if (fails) card.reset();
-        window->parts().setups.saveInBackground();
-        window->end();
-        ASSERT_TRUE(runUntil([&] { return !window; }));
-        const std::vector<UnsavedSetup> kept = UnsavedSetup::findAll();
-        EXPECT_EQ(kept.size(), fails ? 1u : 0u);
-        for (const UnsavedSetup& unsaved : kept) unsaved.discard();
-    }
-}
-
 /// The program wouldn't start any more.
 TEST_F(MainFrames, UnsavedChangesAreOfferedWhateverStandsBesideThem) {
     current.set(Setup::createNew(DISPLAY_JW34));
@@ -604,11 +539,22 @@ TEST_F(MainFrames, TheFirstStartGoesOnWithoutADemoThatCannotBeRead) {
     std::filesystem::remove(note);
 }
 
-TEST_F(MainFrames, WhoClosesTheChoiceAfterACrashGetsANewSetup) {
+TEST_F(MainFrames, WhoClosesTheChoiceAfterACrashChoosesANewSetup) {
     RecentFiles none(quor::appendPath(userFolder(), "none.xml"));
-    inNextDialog([this](wxDialog&) { press(WXK_ESCAPE); });
+    inNextDialog([this](wxDialog& choice) {
+        choice.Bind(wxEVT_DESTROY, [this, &choice](wxWindowDestroyEvent& event) {
+            event.Skip();
+            if (event.GetEventObject() != &choice) return;
+            inNextDialog([](wxDialog& dialog) {
+                dynamic_cast<NewSetupDialog&>(dialog).selectDisplayType(DISPLAY_MVK4);
+                answer(dialog, wxID_OK);
+            });
+        });
+        press(WXK_ESCAPE);
+    });
     StartUpSetup(*frame, commands, none).open(false);
-    EXPECT_TRUE(current.get());
+    ASSERT_TRUE(current.get());
+    EXPECT_EQ(current.get()->getDisplayType().id, DISPLAY_MVK4);
 }
 
 TEST_F(MainFrames, WhoStartsWithASetupAfterACrashGoesOnWithIt) {
@@ -617,77 +563,38 @@ TEST_F(MainFrames, WhoStartsWithASetupAfterACrashGoesOnWithIt) {
     current.set(nullptr);
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
-    window->startUp(path, false); // a question would wait for ever
+    window->startUp({path}, false); // a question would wait for ever
     ASSERT_TRUE(current.get());
     EXPECT_EQ(current.get()->getFilePath(), path);
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }
 
-TEST_F(MainFrames, TheStartTellsThatTheNamedFileIsMissing) {
+TEST_F(MainFrames, AKeyThatIsHeldSavesOnce) {
     current.set(Setup::createNew(DISPLAY_JW34));
-    save("other.jw34.qvn");
-    wxWeakRef<AppMainFrame> window = new AppMainFrame;
-    window->Show();
-    window->startUp("/home/car/spa2.jw34.qvn", true);
-    const auto notice = qwx::NotificationController::instance().find("AppMainFrame/missing");
-    ASSERT_TRUE(notice);
-    EXPECT_TRUE(notice->html.Contains(L"/home/car/spa2.jw34.qvn")) << notice->html;
-    EXPECT_TRUE(notice->html.Contains(L"other.jw34.qvn")) << notice->html;
-    const auto isShown = [] {
-        return bool(qwx::NotificationController::instance().find("AppMainFrame/missing"));
-    };
-    save("other.jw34.qvn");
-    EXPECT_TRUE(isShown());
-    save("named.jw34.qvn");
-    EXPECT_FALSE(isShown()) << "the notice has the old name";
-    window->startUp("/home/car/spa2.jw34.qvn", true);
-    EXPECT_TRUE(isShown());
-    current.set(Setup::createNew(DISPLAY_JW34));
-    EXPECT_FALSE(isShown());
-    window->Close();
-    ASSERT_TRUE(runUntil([&] { return !window; }));
-}
-
-TEST_F(MainFrames, TheStartTellsThatTheLastSetupIsMissing) {
-    RecentFiles recent(quor::appendPath(userFolder(), "missing.xml"));
-    recent.add("/media/stick/spa.jw34.qvn");
-    qwx::NotificationController& notices = qwx::NotificationController::instance();
-    notices.setMainWindow(frame);
-    StartUpSetup(*frame, commands, recent).open(true);
-    EXPECT_TRUE(current.get());
-    const qwx::NotificationPtr notice = notices.find("StartUpSetup/missing");
-    ASSERT_TRUE(notice);
-    EXPECT_TRUE(notice->html.Contains(L"/media/stick/spa.jw34.qvn")) << notice->html;
-    notice->close();
-}
-
-TEST_F(MainFrames, AKeyThatIsHeldSavesOneNewVersion) {
-    current.set(Setup::createNew(DISPLAY_JW34));
-    const TemporaryFolder folder;
-    current.get()->saveAs(String((folder.path / "car.jw34.qvn").string()));
+    const String path = save("held.jw34.qvn");
     wxWeakRef<AppMainFrame> window = new AppMainFrame;
     window->Show();
     window->SetFocus();
     settle();
-    int keys = 0;
+    int keys = 0, saved = 0;
     window->Bind(wxEVT_CHAR_HOOK, [&](wxKeyEvent& event) {
         event.Skip();
         keys += event.GetKeyCode() == 'S';
     });
-    const auto countFiles = [&] {
-        SetupSaver::instance().finish();
-        return std::distance(std::filesystem::directory_iterator(folder.path), {});
-    };
+    SetupSaver::instance().saved.connect(&window->parts().setups, [&](const ::Setup&) { ++saved; });
     wxUIActionSimulator keyboard;
-    for (const int versions : {1, 2}) {
-        keys = 0;
-        keyboard.KeyDown('S', wxMOD_CONTROL | wxMOD_ALT);
-        EXPECT_TRUE(runUntil([&] { return keys > 4; }));
-        keyboard.KeyUp('S', wxMOD_CONTROL | wxMOD_ALT);
-        settle();
-        EXPECT_EQ(countFiles(), 1 + versions);
+    for (const int modifiers : {int(wxMOD_CONTROL), wxMOD_CONTROL | wxMOD_ALT}) {
+        for (int press = 0; press < 2; ++press) {
+            keys = saved = 0;
+            keyboard.KeyDown('S', modifiers);
+            EXPECT_TRUE(runUntil([&] { return keys > 4; }));
+            keyboard.KeyUp('S', modifiers);
+            settle();
+            EXPECT_EQ(saved, 1);
+        }
     }
+    EXPECT_EQ(quor::fileName(current.get()->getFilePath()), "held001.jw34.qvn");
     window->Close();
     ASSERT_TRUE(runUntil([&] { return !window; }));
 }

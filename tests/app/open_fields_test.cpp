@@ -1,7 +1,6 @@
 #include "app/shell/configure_tab.h"
 #include "app/with_main_window.h"
 #include "checks/checked_setup.h"
-#include "exchange/setup_saver.h"
 #include "features/logic/logic_condition_model.h"
 #include "framework/base/paths.h"
 #include "setup/channels/channel_links.h"
@@ -67,7 +66,6 @@ class OpenFields : public WithMainWindow<WindowTest> {
     }
     void save() {
         press('S', wxMOD_CONTROL);
-        SetupSaver::instance().finish();
         settle();
     }
     void replaceWith(const Field& field) {

@@ -43,7 +43,7 @@ TEST(Start, OpensAWindowThatClosesCleanly) {
 
 TEST(Start, OpensAFileWhoseNameTheLocaleCannotRead) {
     const auto answer = run(std::string(prepare) + R"(cd "$home"; export LC_ALL=C
-        "$varneth" --generate-test-setup JW24 Zürich > /dev/null; "$varneth" Zürich.jw24.qvn 2> /dev/null &
+        "$varneth" --generate-test-setup JW24 Zürich > /dev/null; "$varneth" --new-option missing.jw24.qvn Zürich.jw24.qvn 2> /dev/null &
         until_shown 'rich.jw24.qvn - QUOR Varneth'; kill $!; wait $!)");
     EXPECT_EQ(answer.status, 0) << answer.text;
     EXPECT_EQ(answer.text, "");
@@ -139,9 +139,6 @@ TEST(Start, AnswersWithoutADisplay) {
     const auto refusal =
         run(R"(DISPLAY= "$varneth" --list-display-types more > /dev/null; echo "status $?")");
     EXPECT_EQ(refusal.text, "Invalid setup command. Use --setup-cli-help.\nstatus 1\n");
-    const auto unknown = run(R"(DISPLAY= "$varneth" --class Car --convert-setups a b)");
-    EXPECT_NE(unknown.status, 0);
-    EXPECT_EQ(unknown.text, "Unknown option: --convert-setups\nSee varneth --help.\n");
     const auto test = run(std::string(prepare) + R"(cd "$home"; export DISPLAY=
         "$varneth" --generate-test-setup JW24 a > /dev/null && "$varneth" --convert-setup locked a.jw24.qvn a.qvnp > /dev/null; ls -d a.* QVNTMP* 2> /dev/null)");
     EXPECT_EQ(test.text, "a.jw24.qvn\na.qvnp\na.xml\n");

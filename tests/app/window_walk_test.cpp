@@ -1030,8 +1030,7 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
         else
             ::Setup::createNew(current.get()->getDisplayType().id)->saveCopy(path);
         window->updateActions();
-        window->parts().actions.find("fileSave")->trigger();
-        SetupSaver::instance().finish();
+        doAndAnswer([&] { window->parts().actions.find("fileSave")->trigger(); });
         if (current.get() && !current.get()->isModified() && current.get()->getFilePath() == path &&
             choice < 2)
             EXPECT_TRUE(quor::pathExists(path)) << told();
@@ -1289,7 +1288,6 @@ class WindowWalks : public WindowTest, public quor::GuardedObject, quor::UndoHan
 
     /// The same state of the history always has the same contents.
     void check() {
-        doAndAnswer([] { SetupSaver::instance().finish(); }); // it may ask what to do with another one's file
         if (current.get() != checked.lock()) {
             checked = current.get();
             forgetContents();

@@ -11,20 +11,21 @@
 
 #include "exchange/browse_setup_dialog.h"
 #include "framework/base/paths.h"
-#include "framework/services/desktop_files.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "framework/services/timer_service.h"
+#include "platform/loose_thread.h"
 #include "setup/model/setup_pages.h"
-#include "setup/panels/current_setup.h"
+#include "support/held_key.h"
 #include "support/modal_dialog_test.h"
 #include "support/new_setup.h"
 #include "support/temporary_folder.h"
+#include "widgets/buttons/button.h"
+#include "widgets/files/file_browser_panel.h"
 #include "widgets/inputs/text_edit.h"
-#include "widgets/windows/typed_text.h"
+#include "widgets/windows/modal_dialogs.h"
 
 static std::atomic<bool> diskWaits = false, diskFails = false;
 
@@ -146,25 +147,6 @@ TEST_F(SetupSavers, ReplaceNoFileWhenASetupNeedsAnotherName) {
     EXPECT_EQ(quor::readFileBytes(at("car.jw6.qvn")), "another one");
 }
 
-TEST_F(SetupSavers, SendNoOldVersionWithoutAQuestion) {
-    SetupSaver& saver = SetupSaver::instance();
-    setup->saveAs(at("car.jw24.qvn"));
-    EXPECT_EQ(saver.promptSave(task), UserTaskResult::Proceed);
-    quor::writeFileBytes(at("car.jw24.qvn"), "a colleague's");
-    for (const auto& [answer, result] :
-         {std::pair(wxID_CANCEL, UserTaskResult::Cancel), {wxID_OK, UserTaskResult::Proceed}}) {
-        bool isAsked = false;
-        inNextDialog([&, answer = answer](wxDialog& question) {
-            isAsked = true;
-            question.EndModal(answer);
-        });
-        EXPECT_EQ(saver.promptSave(task), result);
-        EXPECT_TRUE(isAsked);
-    }
-    std::filesystem::remove(folder.path / "car.jw24.qvn");
-    EXPECT_EQ(saver.promptSave(task), UserTaskResult::Proceed);
-}
-
 TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {
     const quor::MessageSuppression quiet;
     const SetupUndoScope import(*setup, "Import");
@@ -179,127 +161,65 @@ TEST_F(SetupSavers, SaveNothingThatIsHalfDone) {
     EXPECT_FALSE(quor::pathExists(at("half.jw24.qvn")));
 }
 
-TEST_F(SetupSavers, KeepWhatIsTypedDuringASaveThatComesToNothing) {
+/// Without waiting for the program, which has other things to do.
+void typeAhead(std::initializer_list<unsigned> symbols) {
+    for (const unsigned symbol : symbols) const HeldKey key(symbol);
+    gdk_display_sync(gdk_display_get_default());
+}
+
+TEST_F(SetupSavers, LeaveTheKeyboardToThePage) {
     SetupSaver& saver = SetupSaver::instance();
     ASSERT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Proceed);
     add(ChannelKind::Scalar, "Oil");
     auto* const edit = new qwx::TextEdit(frame);
     edit->SetFocus();
     settle();
+    std::string told;
+    frame->Bind(wxEVT_CHAR_HOOK, [&](wxKeyEvent& key) {
+        if (key.GetKeyCode() != 'S' || !key.ControlDown()) return key.Skip();
+        typeAhead({GDK_KEY_o, GDK_KEY_i, GDK_KEY_l, GDK_KEY_space, GDK_KEY_t, GDK_KEY_Return});
+        if (diskFails) confirmNextMessage(told); // it stands until nobody types any more
+        saver.save(task);
+    });
 
-    const quor::MessageSuppression quiet;
-    shortWork = {};
-    for (const bool fails : {false, true}) {
-        edit->setText({});
-        letDisk(false);
-        diskFails = fails;
-        inNextDialog([&](wxDialog&) {
-            type("wet");
-            fails ? letDisk(true) : press(WXK_ESCAPE);
-        });
-        EXPECT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Cancel);
-        letDisk(true); // nobody waits for one that never answers
-        EXPECT_TRUE(setup->isModified());
-        EXPECT_TRUE(runUntil([&] { return edit->text() == "wet"; })) << edit->text();
-    }
-    diskFails = false;
-}
-
-TEST_F(SetupSavers, LetTheUserGoOnMeanwhile) {
-    SetupSaver& saver = SetupSaver::instance();
-    const String path = at("spa.jw24.qvn");
-    ASSERT_EQ(saver.saveTo(task, path), UserTaskResult::Proceed);
-    const auto savedChannels = [&] {
-        const auto saved = Setup::openPreview(path);
-        return std::pair(bool(saved->findChannelItem("Oil")), bool(saved->findChannelItem("Water")));
-    };
-    int ends = 0;
-    const quor::GuardedObject listener;
-    saver.saved.connect(&listener, [&] { ++ends; });
-
-    letDisk(false);
-    add(ChannelKind::Scalar, "Oil");
-    saver.saveInBackground(task);
-    add(ChannelKind::Scalar, "Water");
-    letDisk(true);
-    EXPECT_TRUE(runUntil([&] { return ends == 1; }));
-    EXPECT_EQ(savedChannels(), std::pair(true, false));
-    EXPECT_TRUE(setup->isModified());
-    history.undo();
-    EXPECT_FALSE(setup->isModified());
-
-    // Asked for again, it saves what has come since. Who needs the file waits for that, too.
-    history.redo();
-    letDisk(false);
-    saver.saveInBackground(task);
-    history.undo();
-    saver.saveInBackground(task);
-    letDisk(true);
-    saver.finish();
-    EXPECT_EQ(ends, 3);
-    EXPECT_EQ(savedChannels(), std::pair(true, false));
-    EXPECT_FALSE(setup->isModified());
-
-    const quor::MessageSuppression quiet;
     diskFails = true;
-    history.redo();
-    saver.saveInBackground(task);
-    EXPECT_TRUE(runUntil([&] { return !quor::MessageSuppression::lastMessage().empty(); }));
+    press('S', wxMOD_CONTROL);
     diskFails = false;
+    EXPECT_THAT(told, testing::HasSubstr("spa.jw24.qvn"));
     EXPECT_TRUE(setup->isModified());
-    EXPECT_EQ(savedChannels(), std::pair(true, false));
-}
+    EXPECT_FALSE(isSaved("spa.jw24.qvn", "Oil"));
 
-TEST_F(SetupSavers, LetTheUserGoOnOnceHeHasChosenAFile) {
-    SetupSaver& saver = SetupSaver::instance();
-    ASSERT_EQ(saver.saveTo(task, at("car.jw24.qvn")), UserTaskResult::Proceed);
-    const quor::MessageSuppression quiet;
-    for (const bool fails : {true, false}) {
-        letDisk(false);
-        inNextDialog([&](wxDialog& window) {
-            auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
-            dialog.setPath(at("spa.jw24.qvn"));
-            dialog.setNotes(fails ? "Wet" : "Dry");
-            dialog.accept();
-        });
-        saver.saveAsInBackground(task);
-        EXPECT_EQ(setup->getFileName(), "car.jw24.qvn");
-        add(ChannelKind::Scalar, fails ? "Oil" : "Water");
-        diskFails = fails;
-        letDisk(true);
-        saver.finish();
-        diskFails = false;
-        EXPECT_EQ(getNotes(*setup), fails ? "Wet" : "Dry") << "nobody has to write them again";
-        EXPECT_TRUE(setup->isModified());
-        EXPECT_EQ(setup->getFileName(), fails ? "car.jw24.qvn" : "spa.jw24.qvn");
-    }
+    edit->setText({});
+    edit->SetFocus();
+    settle();
+    press('S', wxMOD_CONTROL);
+    EXPECT_TRUE(runUntil([&] { return edit->text() == "oil t"; })) << edit->text();
+    EXPECT_FALSE(setup->isModified());
     EXPECT_TRUE(isSaved("spa.jw24.qvn", "Oil"));
-    EXPECT_FALSE(isSaved("spa.jw24.qvn", "Water"));
-    EXPECT_EQ(getNotes(*Setup::openPreview(at("spa.jw24.qvn"))), "Dry");
 }
 
-TEST_F(SetupSavers, TellNoFailureToWhoIsTyping) {
+TEST_F(SetupSavers, GiveUpADiskThatHangs) {
     SetupSaver& saver = SetupSaver::instance();
     ASSERT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Proceed);
-    auto* const edit = new qwx::TextEdit(frame);
-    edit->SetFocus();
-    settle();
-    type("we");
-    ASSERT_TRUE(runUntil(qwx::isTyping));
-
-    const quor::MessageSuppression quiet;
-    diskFails = true;
-    saver.saveInBackground(task);
-    for (int look = 0; look < 3; ++look) {
-        bool isOver = false;
-        const quor::GuardedObject listener;
-        quor::TimerService::instance().singleShot()->fired.connect(&listener, [&] { isOver = true; });
-        ASSERT_TRUE(runUntil([&] { return isOver; }));
+    add(ChannelKind::Scalar, "Oil");
+    shortWork = {};
+    for (const bool endsProgram : {false, true}) {
+        letDisk(false);
+        inNextDialog([&](wxDialog& progress) {
+            type("a b");
+            press(WXK_ESCAPE);
+            press(WXK_RETURN);
+            EXPECT_TRUE(progress.IsModal()) << "that was meant for the page";
+            EXPECT_FALSE(wxWindow::FindWindowByLabel(wxS("Aborting..."), &progress));
+            endsProgram ? qwx::endModalDialogs(*frame, [] {}) : click(*findIn<qwx::Button>(progress));
+        });
+        EXPECT_EQ(saver.save(task), UserTaskResult::Cancel);
+        EXPECT_TRUE(setup->isModified());
+        letDisk(true);
+        EXPECT_TRUE(runUntil([] { return !platform::LooseThread::areAnyRunning(); }));
+        EXPECT_FALSE(isSaved("spa.jw24.qvn", "Oil")) << "it comes when the user doesn't expect it any more";
+        EXPECT_EQ(quor::findFiles(at(""), {"*"})->size(), 1u);
     }
-    EXPECT_EQ(quor::MessageSuppression::lastMessage(), "");
-    press(WXK_RETURN);
-    EXPECT_TRUE(runUntil([&] { return !quor::MessageSuppression::lastMessage().empty(); }));
-    diskFails = false;
 }
 
 TEST_F(SetupSavers, OfferAnotherNameInPlaceOfAReadOnlyFile) {
@@ -322,7 +242,7 @@ TEST_F(SetupSavers, OfferAnotherNameInPlaceOfAReadOnlyFile) {
         auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
         const String proposed = dialog.selectedPath();
         EXPECT_EQ(proposed, at("car000.jw24.qvn"));
-        dialog.setPath(at("car.jw24.qvn"));
+        findIn<qwx::FileBrowserPanel>(dialog)->setNameText("car.jw24.qvn");
         confirmNextMessage(told);
         dialog.accept();
         EXPECT_TRUE(dialog.IsModal());
@@ -356,40 +276,20 @@ TEST_F(SetupSavers, SaveElsewhereWhatCannotGoBack) {
     std::filesystem::create_directory(folder.path / "network");
     ASSERT_EQ(SetupSaver::instance().saveTo(task, at("network/car.jw24.qvn")), UserTaskResult::Proceed);
     letDisk(false);
-    inNextDialog([&](wxDialog& window) {
-        letDisk(true);
-        auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
-        EXPECT_EQ(dialog.selectedPath(), quor::appendPath(quor::getDocumentsPath("Setups"), "car.jw24.qvn"));
-        dialog.cancel();
+    shortWork = {};
+    inNextDialog([&](wxDialog& progress) {
+        shortWork = std::chrono::seconds(10);
+        inNextDialog([&](wxDialog& window) {
+            letDisk(true);
+            auto& dialog = dynamic_cast<BrowseSetupDialog&>(window);
+            EXPECT_EQ(dialog.selectedPath(),
+                      quor::appendPath(quor::getDocumentsPath("Setups"), "car.jw24.qvn"));
+            dialog.cancel();
+        });
+        EXPECT_EQ(progress.GetName(), L"RunningWork");
+        press(WXK_ESCAPE);
     });
     EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Cancel);
-}
-
-TEST_F(SetupSavers, FollowAFileThatTheUserRenames) {
-    CurrentSetup::instance().set(setup);
-    SetupSaver& saver = SetupSaver::instance();
-    std::filesystem::create_directory(folder.path / "2026");
-    ASSERT_EQ(saver.saveTo(task, at("2026/car.jw24.qvn")), UserTaskResult::Proceed);
-    const auto isAt = [&](const char* name) {
-        return runUntil([&] { return setup->getFilePath() == at(name); });
-    };
-    quor::renameFile(at("2026"), "2027");
-    EXPECT_TRUE(isAt("2027/car.jw24.qvn"));
-    quor::transferFile(quor::FileTransfer::Move, at("2027/car.jw24.qvn"), at("car.jw24.qvn"));
-    EXPECT_TRUE(isAt("car.jw24.qvn"));
-    EXPECT_FALSE(setup->isModified());
-
-    add(ChannelKind::Scalar, "Oil");
-    letDisk(false);
-    saver.saveInBackground(task);
-    quor::renameFile(at("car.jw24.qvn"), "spa.jw24.qvn");
-    letDisk(true);
-    EXPECT_TRUE(isAt("spa.jw24.qvn"));
-    EXPECT_FALSE(quor::pathExists(at("car.jw24.qvn")));
-    EXPECT_TRUE(isSaved("spa.jw24.qvn", "Oil"));
-    EXPECT_FALSE(setup->isModified());
-    EXPECT_FALSE(setup->isFileChangedByOthers());
-    CurrentSetup::instance().set(nullptr);
 }
 
 } // namespace

@@ -85,12 +85,10 @@ void invokeAction(const String& name, const AutomationOptions& options) {
     runStep(options, [action = quor::GuardedPtr(action), toggle = readSwitch(options, "toggle")] {
         if (!action) return;
         requireEnabled(*action);
-        if (toggle && action->isCheckable()) {
+        if (toggle && action->isCheckable())
             action->setChecked(*toggle);
-        } else {
+        else
             action->trigger();
-            SetupSaver::instance().finish(); // a script reads the file next
-        }
     });
 }
 

@@ -6,7 +6,6 @@
 #include "framework/base/paths.h"
 #include "framework/serial/archive/archive_containers.h"
 #include "framework/serial/xml/archive_xml.h"
-#include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 
@@ -17,11 +16,6 @@ void RecentFiles::List::add(const String& file) {
     files.insert(files.begin(), file);
     if (files.size() > limit) files.resize(limit);
     lastFile = file;
-}
-
-void RecentFiles::List::followFiles(const String& from, const String& to) {
-    for (String& file : files) file = quor::pathAfterMove(file, from, to);
-    lastFile = quor::pathAfterMove(lastFile, from, to);
 }
 
 void RecentFiles::List::serialize(quor::Archive& archive) {
@@ -48,12 +42,6 @@ void RecentFiles::load() {
 
 void RecentFiles::add(const String& file) {
     change([file](List& changing) { changing.add(file); });
-}
-
-void RecentFiles::followFiles(const String& from, const String& to) {
-    List moved = list;
-    moved.followFiles(from, to);
-    if (moved != list) change([from, to](List& changing) { changing.followFiles(from, to); });
 }
 
 void RecentFiles::change(Change made) {

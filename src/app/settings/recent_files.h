@@ -28,8 +28,6 @@ class RecentFiles : private quor::SharedFileOwner {
     void load();
     /// Puts the file at the top. The list is saved in the background; when that fails, the log tells.
     void add(const quor::String& file);
-    /// Names the files at their new path that lay there.
-    void followFiles(const quor::String& from, const quor::String& to);
     /// Returns when all changes are saved, or the log tells why they aren't.
     void save();
 
@@ -45,7 +43,6 @@ class RecentFiles : private quor::SharedFileOwner {
         std::vector<quor::String> files;
 
         void add(const quor::String& file);
-        void followFiles(const quor::String& from, const quor::String& to);
         void serialize(quor::Archive& archive);
         bool operator==(const List&) const = default;
     };

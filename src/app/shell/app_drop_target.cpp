@@ -23,7 +23,6 @@ wxDragResult AppDropTarget::OnDragOver(wxCoord, wxCoord, wxDragResult) {
 
 bool AppDropTarget::OnDropFiles(wxCoord, wxCoord, const wxArrayString& files) {
     if (files.empty() || isModalDialogOpen()) return false;
-    qwx::App::postToMainThread(this,
-                               [this, paths = quor::StringList(files.begin(), files.end())] { open(paths); });
+    qwx::App::postToMainThread(this, [this, path = quor::String(files.front())] { open(path); });
     return true;
 }

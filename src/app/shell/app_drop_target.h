@@ -5,13 +5,13 @@
 #include <wx/dnd.h>
 
 #include "framework/base/guarded_object.h"
-#include "framework/base/string_list.h"
+#include "framework/base/string.h"
 
-/// Takes files that are dropped on the main window, once the drop is over, and none while a modal dialog is
-/// open.
+/// Takes the first of the files that are dropped on the main window, once the drop is over, and none while a
+/// modal dialog is open.
 class AppDropTarget final : public wxFileDropTarget, public quor::GuardedObject {
   public:
-    using Open = std::function<void(const quor::StringList& paths)>;
+    using Open = std::function<void(const quor::String& path)>;
 
     explicit AppDropTarget(Open open) : open(std::move(open)) {}
 

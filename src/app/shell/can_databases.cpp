@@ -21,9 +21,5 @@ void addCanDatabases(Shell& shell) {
     const auto open = [&shell](const quor::String& path) {
         runGuarded(&shell.window, [&] { importCanDbc(shell.pages, path); });
     };
-    const auto question = [](const quor::String& path) {
-        return quor::String(quor::translate("\"%0\" is a CAN database.\n\nImport it into the open setup?")
-                                .arg(quor::fileName(path)));
-    };
-    shell.openers.add({.opens = isDbcFile, .open = open, .needsSetup = true, .question = question});
+    shell.openers.add({.opens = isDbcFile, .open = open, .needsSetup = true});
 }

@@ -11,11 +11,11 @@
 #include "exchange/setup_saver.h"
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
-#include "framework/models/last_folder.h"
 #include "framework/services/file_handling.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
+#include "widgets/dialogs/last_folder.h"
 #include "widgets/frames/frame.h"
 
 using quor::translate;

@@ -49,11 +49,8 @@ LaunchOptions::LaunchOptions(const wxArrayString& arguments) : takesHelpPictures
             takesHelpPictures = true;
         } else if (const quor::String name = argument.BeforeFirst('='); isToolkitOption(name)) {
             if (name == argument) ++index; // the value is the next one
-        } else if (argument.StartsWith(wxS("-"))) {
-            const bool isUnknown = argument.StartsWith(wxS("--")) && argument != "--g-fatal-warnings";
-            if (isUnknown && unknownOption.empty()) unknownOption = argument;
-        } else if (file.empty() || (!quor::pathExists(file) && quor::pathExists(argument))) {
-            file = quor::absolutePath(argument);
+        } else if (!argument.StartsWith(wxS("-"))) {
+            files.push_back(quor::absolutePath(argument));
         }
     }
 }

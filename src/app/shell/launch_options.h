@@ -2,17 +2,14 @@
 
 #include <wx/arrstr.h>
 
-#include "framework/base/string.h"
+#include "framework/base/string_list.h"
 
 /// What the command line asks for.
 struct LaunchOptions {
     /// The first argument is the program itself.
     explicit LaunchOptions(const wxArrayString& arguments);
 
-    /// The file to begin with: the first that exists, or else the first that is named; empty without one.
-    quor::String file;
-    /// The first option that neither the program nor its toolkit knows; empty without one.
-    quor::String unknownOption;
+    quor::StringList files;
     /// Another program drives this one, which shows nothing until it is told to.
     bool isAutomated = false;
     /// The program only makes itself known to automation clients, or takes that back.

@@ -91,13 +91,8 @@ void addModelPackages(Shell& shell) {
     actions.add(
         "programModelProcessor", "firmware-upload", [models] { models->programModelFirmware(); }, runsModels);
     actions.add("eraseModelProcessor", "delete", [firmware] { firmware->showErasing(); }, runsModels);
-    const auto question = [](const String& path) {
-        return String(quor::translate("\"%0\" is a JWX model package.\n\nImport it into the open setup?")
-                          .arg(quor::fileName(path)));
-    };
     shell.openers.add({.opens = [](const String& path) { return quor::hasExtension(path, "jwxmodel"); },
                        .open = [models](const String& path) { models->installModelPackage(path); },
-                       .needsSetup = true,
-                       .question = question});
+                       .needsSetup = true});
     shell.closeChecks.emplace_back([models] { return models->mayClose(); });
 }

@@ -41,7 +41,7 @@ struct PageList::Rows {
     quor::ModelProxyHide offered;
 };
 
-PageList::PageList(wxWindow* parent) : ModelGridAuto(parent, wxBORDER_NONE), pages(std::make_unique<Rows>()) {
+PageList::PageList(wxWindow* parent) : CommandList(parent, wxBORDER_NONE), pages(std::make_unique<Rows>()) {
     pages->offered.setHideFunction(
         [this](quor::Model*, int row) { return !pages->all.rows()[row].isOffered; });
     pages->offered.setSourceModel(&pages->all);

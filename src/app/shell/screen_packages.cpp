@@ -57,20 +57,6 @@ void selectUnusedPage(AppPanel* currentPage) {
     if (unused != screen.pageIds().end()) screens->tiles().selectPageIds({*unused});
 }
 
-/// Names the screen that the package would replace: the one on which the user works, or else an unused one.
-String importQuestion(ConfigureTab& pages, const String& path) {
-    const auto isOnScreens = [&] {
-        return dynamic_cast<ScreensTab*>(pages.currentPage()) ||
-               dynamic_cast<ScreensTabPanel*>(pages.currentPage());
-    };
-    if (!isOnScreens()) pages.selectPageByName("screens");
-    selectUnusedPage(pages.currentPage());
-    const ScreenPage& destination = destinationOfPackage(pages.currentPage());
-    return translate("\"%0\" is a screen package.\n\nImport its screen in place of \"%1\"?")
-        .arg(quor::fileName(path))
-        .arg(destination.displayName());
-}
-
 } // namespace
 
 void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
@@ -93,15 +79,14 @@ void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
 }
 
 void addScreenPackages(Shell& shell) {
-    shell.openers.add(
-        {.opens = isScreenPackageFile,
-         .open =
-             [&shell](const quor::String& path) {
-                 runGuarded(&shell.window, [&] { importScreenPackage(shell.pages.currentPage(), path); });
-             },
-         .needsSetup = true,
-         .prepareAtStart = [&shell] { selectUnusedPage(shell.pages.currentPage()); },
-         .question = [&shell](const String& path) { return importQuestion(shell.pages, path); }});
+    shell.openers.add({.opens = isScreenPackageFile,
+                       .open =
+                           [&shell](const quor::String& path) {
+                               runGuarded(&shell.window,
+                                          [&] { importScreenPackage(shell.pages.currentPage(), path); });
+                           },
+                       .needsSetup = true,
+                       .prepareAtStart = [&shell] { selectUnusedPage(shell.pages.currentPage()); }});
     setScreenPackageSaver([](const UserTask& task) {
         quor::logging::Log::writeInfo("AppMainFrame::saveScreenPackage");
         SetupSaver::instance().saveScreenPackage(task);

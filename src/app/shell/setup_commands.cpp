@@ -22,18 +22,18 @@
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
-#include "framework/models/last_folder.h"
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/file_handling.h"
 #include "framework/services/files.h"
 #include "framework/services/message_suppression.h"
-#include "framework/services/quick_look.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/dialogs/last_folder.h"
+#include "widgets/dialogs/look_with_progress.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/task_dialog.h"
@@ -58,11 +58,6 @@ const std::shared_ptr<Setup>& openSetup() {
 /// Also when a script has asked for the dialog: somebody has answered it, and has changes to lose.
 constexpr FileHandlingFlags answeredByUser = FileHandlingFlags::Interactive;
 
-String nameOfLastStep() {
-    const quor::CommandHistory* const steps = CurrentSetup::instance().history();
-    return steps ? steps->getText(steps->currentIndex()) : String();
-}
-
 /// Runs one of the saver's operations for the open setup.
 bool saveWith(wxWindow& window, const char* title,
               const std::function<UserTaskResult(SetupSaver&, const UserTask&)>& operation) {
@@ -83,9 +78,12 @@ class HeldKeyWatch final : public wxEventFilter {
 
   private:
     int FilterEvent(wxEvent& event) override {
-        if (event.GetEventType() == wxEVT_KEY_UP) held = WXK_NONE;
-        // No key is seen here that comes to a window without a focused field.
-        if (event.GetEventType() == wxEVT_ACTIVATE) isRepeated = false;
+        // A message of the desktop may have got the end of the key. And no key is seen here that comes to a
+        // window without a focused field.
+        if (event.GetEventType() == wxEVT_KEY_UP || event.GetEventType() == wxEVT_ACTIVATE) {
+            held = WXK_NONE;
+            isRepeated = false;
+        }
         if (event.GetEventType() == wxEVT_CHAR_HOOK) {
             const int key = static_cast<const wxKeyEvent&>(event).GetKeyCode();
             isRepeated = std::exchange(held, key) == key;
@@ -96,11 +94,6 @@ class HeldKeyWatch final : public wxEventFilter {
     int held = WXK_NONE;
     bool isRepeated = false;
 };
-
-void startSaving(wxWindow& window, const char* title, void (SetupSaver::*operation)(const UserTask&)) {
-    if (qwx::finishTyping() && openSetup())
-        (SetupSaver::instance().*operation)({&window, translate(title), openSetup()});
-}
 
 } // namespace
 
@@ -138,19 +131,15 @@ bool SetupCommands::open() {
     if (dialog.ShowModal() != wxID_OK) return false;
     quor::setLastFolder("last_setup", dialog.selectedFolder());
     const quor::FileHandlingScope files(answeredByUser);
-    const String path = dialog.selectedPath(); // which the dialog has looked for
-    return !(openOther && openOther(path)) && openExisting(path);
+    return openExisting(dialog.selectedPath()); // the dialog has looked for it
 }
 
 bool SetupCommands::open(const String& path) {
     if (path.empty()) return false;
-    if (const quor::QuickLook look = quor::lookQuickly(path); !look.finds) {
-        showAppMessageBox(look.isAnswered ? String(translate("Selected file does not exist"))
-                                          : String(translate("\"%0\" can't be reached.").arg(path)),
-                          wxOK, &window);
-        return false;
-    }
-    return openExisting(path);
+    const quor::QuickLook look = lookWithProgress(&window, path);
+    if (look.isAnswered && !look.finds)
+        showAppMessageBox(translate("Selected file does not exist"), wxOK, &window);
+    return look.finds && openExisting(path);
 }
 
 bool SetupCommands::openExisting(const String& path) {
@@ -199,19 +188,9 @@ bool SetupCommands::saveAs(const String& path) {
                     [&](SetupSaver& saver, const UserTask& task) { return saver.saveTo(task, path); });
 }
 
-void SetupCommands::saveInBackground() {
-    Log::writeInfo("AppMainFrame::saveSetup");
-    startSaving(window, "Save Setup", &SetupSaver::saveInBackground);
-}
-
-void SetupCommands::saveAsInBackground() {
-    Log::writeInfo("AppMainFrame::saveSetupAs");
-    startSaving(window, "Save Setup As", &SetupSaver::saveAsInBackground);
-}
-
-void SetupCommands::saveNewVersionInBackground() {
+bool SetupCommands::saveNewVersion() {
     Log::writeInfo("AppMainFrame::saveSetupNewVersion");
-    startSaving(window, "Save Setup As New Version", &SetupSaver::saveNewVersionInBackground);
+    return saveWith(window, "Save Setup As New Version", &SetupSaver::saveNewVersion);
 }
 
 bool SetupCommands::close() {
@@ -221,7 +200,6 @@ bool SetupCommands::close() {
 
 bool SetupCommands::hasChanges() {
     qwx::finishTyping();
-    SetupSaver::instance().finish();
     return openSetup() && openSetup()->isModified();
 }
 
@@ -284,11 +262,7 @@ bool SetupCommands::askToSave(Unsaved choice) {
 
 bool SetupCommands::keepChanges() {
     qwx::finishTyping();
-    // A save that is under way may fail, or take longer than the desktop waits.
-    keepChangesForNow();
     try {
-        const quor::MessageSuppression nobodyAnswers;
-        SetupSaver::instance().finish(std::chrono::seconds(5));
         if (openSetup() && openSetup()->isModified()) UnsavedSetup::keep(*openSetup());
         return true;
     } catch (const std::exception& error) {
@@ -357,16 +331,21 @@ void addSetupCommands(Shell& shell) {
     SetupCommands& setups = shell.setups;
     MainFrameActions& actions = shell.actions;
     shell.openers.add({isSetupFile, [&](const String& path) { setups.open(path); }});
-    setups.openOther = [&shell](const String& path) { return shell.openers.offerOther(path); };
     actions.add("fileNew", "new", [&] { setups.createNew(); });
     actions.add("fileOpen", "folder-open", [&] { setups.open(); });
     // Locked setups can't be saved: there is nothing to change in them.
-    actions.add("fileSave", "save", [&] { setups.saveInBackground(); }, isSetupEditable);
-    actions.add("fileSaveAs", "saveas", [&] { setups.saveAsInBackground(); }, isSetupEditable);
+    const auto key = std::make_shared<HeldKeyWatch>();
+    actions.add(
+        "fileSave", "save",
+        [&setups, key] {
+            if (!key->isRepeating()) setups.save();
+        },
+        isSetupEditable);
+    actions.add("fileSaveAs", "saveas", [&] { setups.saveAs(); }, isSetupEditable);
     actions.add(
         "fileSaveNewVersion", nullptr,
-        [&setups, key = std::make_shared<HeldKeyWatch>()] {
-            if (!key->isRepeating()) setups.saveNewVersionInBackground();
+        [&setups, key] {
+            if (!key->isRepeating()) setups.saveNewVersion();
         },
         [] { return isSetupEditable() && !CurrentSetup::instance().get()->getFilePath().empty(); });
     actions.add("closeSetup", nullptr, [&] { setups.close(); }, isSetupOpen);
@@ -382,21 +361,17 @@ void addSetupCommands(Shell& shell) {
     };
     actions.add(
         "undo", "undo",
-        [=, &setups] {
+        [=] {
             if (!canUndo()) return;
-            const String step = nameOfLastStep();
             CurrentSetup::instance().history()->undo();
             qwx::fieldRemarked().emit({}); // on what the step had done
-            setups.tellForAMoment(translate("Undone: %0").arg(step));
         },
         [=] { return canUndo() || qwx::isTyping(); });
     actions.find("undo")->setTakesBackTyping();
     actions.add(
         "redo", "redo",
-        [=, &setups] {
-            if (!canRedo()) return;
-            CurrentSetup::instance().history()->redo();
-            setups.tellForAMoment(translate("Redone: %0").arg(nameOfLastStep()));
+        [=] {
+            if (canRedo()) CurrentSetup::instance().history()->redo();
         },
         canRedo);
 }

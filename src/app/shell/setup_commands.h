@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
@@ -28,14 +27,9 @@ class SetupCommands : public quor::GuardedObject {
     bool saveAs();
     /// Replaces a file that is there.
     bool saveAs(const quor::String& path);
+    bool saveNewVersion();
     /// An empty setup of the same type takes its place.
     bool close();
-
-    // While the user goes on:
-
-    void saveInBackground();
-    void saveAsInBackground();
-    void saveNewVersionInBackground();
 
     /// Counts what the user is still typing, which is in the setup afterwards.
     bool hasChanges();
@@ -52,11 +46,8 @@ class SetupCommands : public quor::GuardedObject {
     /// The same before it is sure that the program can end: the system may kill it while it waits for that.
     void keepChangesForNow();
 
-    /// In the status bar, and until the next step: what this one has changed may stand on another page.
+    /// In the status bar, and until the next step.
     void tellForAMoment(const quor::String& text);
-
-    /// Takes a file that the user has chosen to open, unless it may be a setup. Without it, all may be one.
-    std::function<bool(const quor::String& path)> openOther;
 
     /// That of the open setup, or the first one that is offered.
     uint16_t usualDisplayType() const;

@@ -12,14 +12,12 @@
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
-#include "framework/serial/xml/xml_codec.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/message_suppression.h"
-#include "framework/services/quick_look.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/panels/current_setup.h"
-#include "widgets/dialogs/notification.h"
+#include "widgets/dialogs/look_with_progress.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/elide.h"
 #include "widgets/graphics/find_icon.h"
@@ -43,13 +41,6 @@ String demoPath() {
     const quor::StringList lines = quor::readLinesUtf8(note);
     if (lines.empty() || lines.front().empty()) return {};
     return quor::appendPath(quor::getDocumentsPath("setups", false), lines.front());
-}
-
-/// A disk that is unplugged, or a network that isn't there yet, looks like a lost setup.
-void tellMissing(const String& path) {
-    if (path.empty() || quor::lookQuickly(path).finds) return;
-    const String text = translate("The last setup isn't there now: %0").arg(path);
-    qwx::NotificationController::showWarning(quor::XmlCodec::escaped(text))->key = "StartUpSetup/missing";
 }
 
 /// Which changes they are, and what became of their setup since.
@@ -87,7 +78,6 @@ void StartUpSetup::open(bool wasCleanShutdown) {
             choose(translate("Select from the following options"));
         } else if (!openLast()) {
             commands.createNew(commands.usualDisplayType());
-            tellMissing(recentFiles.lastFile());
         }
     }
 }
@@ -125,7 +115,7 @@ bool StartUpSetup::restoreUnsaved() {
 
 String StartUpSetup::lastPath() const {
     const String& path = recentFiles.lastFile();
-    return quor::lookQuickly(path).finds ? path : String();
+    return !path.empty() && lookWithProgress(&window, path).finds ? path : String();
 }
 
 bool StartUpSetup::openLast() {
@@ -157,8 +147,6 @@ void StartUpSetup::choose(const String& text) {
                                             .label = translate("Load Last Setup"),
                                             .icon = FindThemedPng("undo"),
                                             .note = qwx::shortenPath(last, pathWidth, dc)});
-    } else {
-        tellMissing(recentFiles.lastFile());
     }
     const bool hasOneType = selectableDisplayTypes().size() == 1;
     description.commandLinks.push_back({.id = wxID_OPEN,
@@ -184,12 +172,8 @@ void StartUpSetup::choose(const String& text) {
             case wxID_EXIT:
                 isChosen = window.Close();
                 break;
-            case wxID_NEW:
-                isChosen = commands.createNew();
-                break;
-            default: // closed without an answer: who closes the next dialog, too, must not meet this one
-                     // again
-                isChosen = !qwx::areModalDialogsEnding() && commands.createNew(commands.usualDisplayType());
+            default:
+                isChosen = !qwx::areModalDialogsEnding() && commands.createNew();
                 break;
         }
     }

@@ -27,7 +27,6 @@
 #include "setup/panels/single_panel.h"
 #include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
-#include "widgets/windows/window_nesting.h"
 
 namespace {
 
@@ -131,28 +130,11 @@ void addToolDialog(Shell& shell, const ToolDialog& row) {
     });
 }
 
-void closeToolPanel(MainDockPanel& area, const AppPanel* panel, DockedWindow& docked) {
-    if (docked.state() == DockStateAutoHidden)
-        area.autoHide().close();
-    else
-        docked.closeWindowContaining(panel);
-}
-
-/// Its command closes the panel that has the keyboard, which goes back to where it was left.
-void toggleToolPanel(MainDockPanel& area, const ToolPanel& row, wxWeakRef<wxWindow>& left) {
+/// It comes back where the user has left it.
+void showToolPanel(MainDockPanel& area, const ToolPanel& row) {
     quor::logging::Log::writeInfo("Tool window: ", row.command);
     AppPanel* const panel = row.get(&area);
     DockedWindow* const last = area.dockedWindowFor(panel);
-    wxWindow* const focus = wxWindow::FindFocus();
-    if (last && qwx::isInside(focus, panel)) {
-        closeToolPanel(area, panel, *last);
-        if (left && left->IsShownOnScreen())
-            left->SetFocus();
-        else if (DockComponent* const document = area.documentComponent())
-            document->setFocus();
-        return;
-    }
-    left = focus;
     const bool hidesAgain = last && last->state() == DockStateHidden &&
                             last->windows().findWindow(panel)->attributes & DockedWindowClosedAtEdge;
     if (area.showWindow(panel)) {
@@ -177,9 +159,7 @@ void addToolWindows(Shell& shell) {
     for (const ToolDialog& row : toolDialogs) addToolDialog(shell, row);
     for (const ToolPanel& row : toolPanels) {
         row.registerClass(row.className);
-        const auto left = std::make_shared<wxWeakRef<wxWindow>>();
-        shell.actions.add(row.command, row.icon,
-                          [&shell, &row, left] { toggleToolPanel(shell.area, row, *left); });
+        shell.actions.add(row.command, row.icon, [&shell, &row] { showToolPanel(shell.area, row); });
     }
     registerSinglePanel<PropertiesPanel>("PropertiesPanel");
 }

@@ -17,10 +17,10 @@
 #include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/models/last_folder.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/last_folder.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/dialogs/transfer_report.h"
@@ -93,9 +93,7 @@ void transferComponents(wxWindow& window, TransferKind kind) {
 
 void startSetupExport(Shell& shell, ExportSetupDialog::Kind kind) {
     if (shell.setups.hasChanges() && !shell.setups.askToSave(SetupCommands::Unsaved::Skip)) return;
-    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
-    if (setup &&
-        SetupSaver::instance().confirmOpenedVersion({&shell.window, translate("Export Setup"), setup}))
+    if (const std::shared_ptr<Setup> setup = CurrentSetup::instance().get())
         ExportSetupDialog::start(&shell.window, *setup, kind);
 }
 

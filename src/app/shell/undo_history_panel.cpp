@@ -3,8 +3,10 @@
 #include <wx/sizer.h>
 #include <wx/wupdlock.h>
 
+#include "app/shell/command_list.h"
 #include "setup/model/setup.h"
-#include "widgets/grid/model_grid.h"
+#include "widgets/windows/panel.h"
+#include "widgets/windows/typed_text.h"
 
 namespace {
 
@@ -12,34 +14,23 @@ quor::CommandHistory* historyOf(const std::shared_ptr<Setup>& setup) {
     return setup ? setup->getUndoHistory() : nullptr;
 }
 
-/// In other lists the room below the last row stands for that row. Here a click there would redo all that was
-/// undone.
-class StepList final : public qwx::ModelGridAuto {
-  public:
-    using ModelGridAuto::ModelGridAuto;
-
-  private:
-    void onCellMouseDown(const qwx::GridCellHit& hit) override {
-        isStepPressed = !hit.isBelowRows;
-        if (isStepPressed) ModelGridAuto::onCellMouseDown(hit);
-    }
-    void onCellDrag(const qwx::GridCellHit& hit) override {
-        if (isStepPressed && !hit.isBelowRows) ModelGridAuto::onCellDrag(hit);
-    }
-
-    bool isStepPressed = false;
-};
-
 } // namespace
 
 UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
-    : AppPanel(parent, "UndoHistoryPanel"), grid(new StepList(this)) {
+    : AppPanel(parent, "UndoHistoryPanel"), grid(new CommandList(this)) {
     SetMinSize(FromDIP(wxSize(140, 60)));
     grid->setToolTipsEnabled(true);
     grid->setDeleteKeyEnabled(false);
     grid->setFindsByTyping(false); // a letter would undo what was done since
     grid->behaviour.rightClickSelects = false;
     grid->gridSelectionChanged.connect(this, &UndoHistoryPanel::onSelected);
+    // What is half typed would take the place of the steps that were undone, also of this one.
+    grid->viewport().Bind(wxEVT_LEFT_DOWN, [this](wxMouseEvent& event) {
+        event.Skip();
+        const quor::CommandHistory* const history = historyOf(getSetup());
+        if (history && event.GetY() > grid->cellClientRect(int(history->position()), 0).GetBottom())
+            qwx::takeBackTyping();
+    });
     // The present step stays in sight, also when the panel gets its size.
     grid->Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {
         event.Skip();

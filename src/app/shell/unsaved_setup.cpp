@@ -13,7 +13,6 @@
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/base/uuid.h"
-#include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
 #include "framework/services/folder_scan.h"
 #include "framework/services/known_folders.h"
@@ -217,13 +216,6 @@ std::vector<UnsavedSetup> UnsavedSetup::findAll() {
     std::ranges::sort(found, std::greater(),
                       [](const UnsavedSetup& setup) { return quor::getFileModifiedTime(setup.copy); });
     return found;
-}
-
-void UnsavedSetup::followFiles(const String& from, const String& to) {
-    for (const UnsavedSetup& setup : findAll()) {
-        const String path = setup.original.empty() ? String() : quor::pathAfterMove(setup.original, from, to);
-        if (path != setup.original) writeNote(setup.copy, {path, setup.changedFile});
-    }
 }
 
 uint64_t UnsavedSetup::time() const {

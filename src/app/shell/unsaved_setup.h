@@ -20,8 +20,6 @@ class UnsavedSetup {
     static void keepInBackground(Setup& setup);
     /// Those that no running program has restored, the newest first.
     static std::vector<UnsavedSetup> findAll();
-    /// Those whose files lay there have them at the new path.
-    static void followFiles(const quor::String& from, const quor::String& to);
 
     /// Where the setup had its file; empty for a new one.
     const quor::String& path() const { return original; }

@@ -34,36 +34,13 @@ using quor::logging::Log;
 
 namespace {
 
-/// In the environment of a program that starts again: the page on which its user was.
-constexpr const wchar_t* formerPage = L"VARNETH_FORMER_PAGE";
-/// And the file of the setup that was open: the command line may name another one.
-constexpr const wchar_t* formerSetup = L"VARNETH_FORMER_SETUP";
-
 void changeTheme(Shell& shell) {
     const String question = translate("Changing the theme will require restarting %0\n\nContinue?")
                                 .arg(String(quor::product::title));
     if (AppMessageBox(question, wxYES_NO | wxICON_QUESTION, &shell.window) != wxID_YES) return;
     const bool wasDark = readDarkThemeSetting();
     writeDarkThemeSetting(!qwx::isDarkTheme());
-    wxSetEnv(formerPage, shell.pages.currentPageName());
-    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
-    if (qwx::App::restart()) { // which may have saved it elsewhere
-        wxSetEnv(formerSetup, setup ? setup->getFilePath() : String());
-        return;
-    }
-    wxUnsetEnv(formerPage);
-    writeDarkThemeSetting(wasDark);
-}
-
-/// Once there is a setup, without which most pages aren't offered.
-void returnToFormerPage(Shell& shell) {
-    wxString page;
-    if (!wxGetEnv(formerPage, &page)) return;
-    wxUnsetEnv(formerPage);
-    shell.window.Bind(wxEVT_IDLE, [&shell, page](wxIdleEvent& event) mutable {
-        event.Skip();
-        if (!page.empty() && isSetupOpen()) shell.pages.selectPageByName(std::exchange(page, wxString()));
-    });
+    if (!qwx::App::restart()) writeDarkThemeSetting(wasDark);
 }
 
 void resetWorkspace(Shell& shell) {
@@ -138,17 +115,9 @@ void showAudit(wxWindow& window) {
 
 } // namespace
 
-std::optional<String> takeFormerSetup() {
-    wxString path;
-    if (!wxGetEnv(formerSetup, &path)) return std::nullopt;
-    wxUnsetEnv(formerSetup);
-    return path;
-}
-
 void addViewCommands(Shell& shell) {
     shell.actions.add("exit", "cross", [&shell] { shell.window.Close(); });
     shell.actions.add("darkTheme", "theme", [&shell] { changeTheme(shell); });
-    returnToFormerPage(shell);
     shell.actions.add("resetWorkspaceLayout", nullptr, [&shell] { resetWorkspace(shell); });
     shell.actions.add("pagePrevious", nullptr, [&shell] { shell.pages.turnPage(false); }, isSetupOpen);
     shell.actions.add("pageNext", nullptr, [&shell] { shell.pages.turnPage(true); }, isSetupOpen);

@@ -1,8 +1,5 @@
 #include "app/shortcuts/action_config_dialog.h"
 
-#include <wx/frame.h>
-#include <wx/menu.h>
-
 #include "app/shortcuts/action_schemes_dialog.h"
 #include "app/shortcuts/shortcut_capture.h"
 #include "framework/base/translate.h"
@@ -26,19 +23,6 @@ namespace {
 constexpr int customItem = 0;
 constexpr int defaultItem = 1;
 constexpr int firstScheme = 2;
-
-/// The menu of the window that the keys open; empty for none.
-String findMenuOf(const wxAcceleratorEntry& keys, wxWindow* window) {
-    const auto* const frame = dynamic_cast<wxFrame*>(wxGetTopLevelParent(window));
-    const wxMenuBar* const menus = frame ? frame->GetMenuBar() : nullptr;
-    if (!menus || keys.GetFlags() != wxACCEL_ALT) return {};
-    const wxString marked = L"&" + wxString(wxUniChar(keys.GetKeyCode())).Upper();
-    for (size_t menu = 0; menu < menus->GetMenuCount(); ++menu) {
-        const wxString label = menus->GetMenuLabel(menu);
-        if (label.Upper().Contains(marked)) return wxControl::RemoveMnemonics(label);
-    }
-    return {};
-}
 
 } // namespace
 
@@ -180,13 +164,6 @@ void ActionConfigDialog::captureShortcut() {
     const std::optional<wxAcceleratorEntry> captured =
         askForShortcut(this, selected->action->defaultAccelerator());
     if (!captured || isSameShortcut(*captured, selected->accelerator)) return;
-    if (const String menu = findMenuOf(*captured, GetParent()); !menu.empty()) {
-        const String question =
-            translate("The shortcut \"%1\" opens the menu \"%2\".\n\nUse it for this item instead?")
-                .arg(shortcutText(*captured))
-                .arg(menu);
-        if (showAppMessageBox(question, wxYES_NO | wxNO_DEFAULT, this) != wxID_YES) return;
-    }
     const auto [owner, group] = groups.findByAccelerator(*captured);
     if (owner) {
         const String question = translate(

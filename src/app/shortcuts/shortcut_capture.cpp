@@ -55,11 +55,6 @@ std::optional<wxAcceleratorEntry> askForShortcut(wxWindow* parent, const wxAccel
             dialog.endDialog(wxID_OK);
         } else if (pressed->GetKeyCode() == WXK_ESCAPE) {
             dialog.endDialog(wxID_CANCEL);
-        } else {
-            label->SetLabel(translate("\"%0\" is needed to type and to move between fields.\n"
-                                      "Press it with Ctrl or Alt, or choose a function key.")
-                                .arg(shortcutText(*pressed)));
-            dialog.Fit();
         }
         return int(wxEventFilter::Event_Processed);
     });

@@ -5,8 +5,8 @@
 
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
-#include "framework/models/last_folder.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/last_folder.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_with_progress.h"
 

@@ -9,7 +9,6 @@
 #include "exchange/xml/display_setup_xml.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
-#include "framework/models/last_folder.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -17,6 +16,7 @@
 #include "setup/model/unit_preferences.h"
 #include "setup/store/ids.h"
 #include "widgets/dialogs/file_dialog.h"
+#include "widgets/dialogs/last_folder.h"
 #include "widgets/dialogs/run_with_pauses.h"
 
 using quor::String;

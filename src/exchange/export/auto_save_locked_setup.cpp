@@ -17,10 +17,8 @@
 #include "framework/services/scratch_file.h"
 #include "framework/services/timer_service.h"
 #include "platform/desktop.h"
-#include "setup/model/serial_restriction.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
-#include "setup/store/ids.h"
 #include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
@@ -75,24 +73,6 @@ qwx::TaskDialogDescription overwriteQuestion(const String& fileName) {
     };
 }
 
-/// Why an automatic export leaves this file alone, as a text about it: it has what only the user can give it,
-/// its source or the displays that take it, or nobody knows what it has.
-String whyKept(const String& lockedPath, const Setup& source) {
-    if (!quor::pathExists(lockedPath)) return {};
-    try {
-        const std::shared_ptr<Setup> present = Setup::openPreview(lockedPath);
-        const quor::RCPtr<SetupItem> embedded = present->getInfoItem()->itemAt(TID_EXPORT_TEMPLATE, 0);
-        const bool hasUsersOptions =
-            (embedded && embedded->hasValue(VID_DATA)) || serialNumbers(*present) != serialNumbers(source);
-        return hasUsersOptions ? translate(
-                                     "%0 was exported with its source setup or for certain displays, "
-                                     "and wasn't replaced.")
-                               : String();
-    } catch (const quor::Exception&) {
-        return translate("%0 can't be read, and wasn't replaced.");
-    }
-}
-
 } // namespace
 
 class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
@@ -109,7 +89,6 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
     // Once it has completed.
     std::optional<quor::ScratchFile> lockedFile;
     String checksum;
-    String whyTargetStays; ///< empty when this one may replace it
 
   private:
     void run() override {
@@ -138,7 +117,6 @@ class AutoSaveLockedSetupService::Export final : public quor::BackgroundTask {
         locked.setNotes(getNotes(*source));
         locked.save(lockedFile.emplace("locked").path);
         checksum = locked.checksum();
-        whyTargetStays = whyKept(target(), *source);
     }
 
     void note(Level level, const String& text) {
@@ -238,19 +216,9 @@ bool AutoSaveLockedSetupService::mayWrite(const Export& done, const String& targ
     if (!look.isAnswered) tellSaved(target, false);
     if (!look.finds) return look.isAnswered;
     const std::optional<bool> known = overwrites();
-    // Who keeps it to show what was in the car must know that it is another one.
-    if (known == false && autoSaveLockedSetup() == AutoSaveLockedSetup::WhenProgramming)
-        NotificationController::showWarning(
-            asNoticeText(translate("%0 is there already, and wasn't replaced.").arg(target)))
-            ->setAutoHide(autoSaveNoticeTime);
     if (known != false && look.findsReadOnlyFile) {
         showAutoSaveError(
             translate("Failed to save locked setup\n\n%0\n\nThe file is read-only.").arg(target));
-        return false;
-    }
-    if (known != false && !done.whyTargetStays.empty()) {
-        NotificationController::showWarning(asNoticeText(String(done.whyTargetStays).arg(target)))
-            ->setAutoHide(autoSaveNoticeTime);
         return false;
     }
     return known ? *known : askToOverwrite(target);

@@ -5,7 +5,6 @@
 #include <system_error>
 
 #include "framework/base/exception.h"
-#include "framework/base/message_delegate_server.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/base/uuid.h"
@@ -141,29 +140,7 @@ void requireFileName(const String& name) {
         throw Exception(translate("\"%0\" can't be the name of a file.").arg(name));
 }
 
-void tellMove(const String& from, const String& to) {
-    MessageDelegateServer::instance().post([from, to] { fileMoved().emit(from, to); });
-}
-
 } // namespace
-
-const Signal<const String&, const String&>& fileMoved() {
-    static const Signal<const String&, const String&> moved;
-    return moved;
-}
-
-String pathAfterMove(const String& path, const String& from, const String& to) {
-    String rest;
-    for (String part = absolutePath(path); !isRootPath(part); part = parentPath(part)) {
-        const String name = fileName(part);
-        // There may be other ways to the same folder.
-        const bool isMoved =
-            part == from || (name == fileName(from) && isSameFile(parentPath(part), parentPath(from)));
-        if (isMoved) return rest.empty() ? to : pathInFolder(to, rest);
-        rest = rest.empty() ? name : pathInFolder(name, rest);
-    }
-    return path;
-}
 
 void transferFile(FileTransfer kind, const String& source, const String& target,
                   const FileTransferOptions& options) {
@@ -179,7 +156,6 @@ void transferFile(FileTransfer kind, const String& source, const String& target,
         throw Exception(message + "\r\n\r\n" + translate("A link can't replace what it leads to."));
     try {
         transfer(kind, toSystemPath(from), toSystemPath(to), options);
-        if (kind == FileTransfer::Move) tellMove(from, to);
     } catch (const std::system_error& error) {
         throw SystemException(message, error.code().value());
     } catch (const Exception&) {
@@ -198,7 +174,6 @@ String renameFile(const String& path, const String& newName) {
         throw SystemException(translate("Can't rename \"%0\" to \"%1\".").arg(fileName(path)).arg(newName),
                               error.code().value());
     }
-    tellMove(path, newPath);
     return newPath;
 }
 

@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <functional>
 
-#include "framework/base/signal.h"
 #include "framework/base/string_list.h"
 
 namespace quor {
@@ -29,12 +28,6 @@ String renameFile(const String& path, const String& newName);
 /// Makes a folder in another one, and answers its path. One that is there already will do. Throws an
 /// Exception when that fails.
 String makeFolder(const String& parent, const String& name);
-
-/// Tells the main thread, soon afterwards, of each file or folder that one of the functions above has given
-/// another path: the old one, then the new one.
-const Signal<const String&, const String&>& fileMoved();
-/// Where a path leads after such a move.
-String pathAfterMove(const String& path, const String& from, const String& to);
 
 // The following functions answer whether it was done.
 

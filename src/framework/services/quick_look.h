@@ -11,8 +11,9 @@ struct QuickLook {
     bool findsReadOnlyFile = false;
 };
 
-/// What the system tells of a path within two seconds, in which most disks wake up. Where a network has gone,
-/// everybody else who asks waits for minutes.
+/// What the system tells of a path. Where a disk has to wake up, or a network has gone, that takes long.
+QuickLook look(const String& path);
+/// The same for those who can go on without it: unanswered after two seconds.
 QuickLook lookQuickly(const String& path);
 
 } // namespace quor

@@ -159,6 +159,7 @@ std::shared_ptr<Setup> Setup::openFile(const quor::String& path, OpenMode mode) 
     const std::shared_ptr<Setup> setup(new Setup(mode));
     ReadSetupFile file = ReadSetupFile::forOpening(path);
     setup->fileStamp = file.stamp;
+    setup->attach(std::make_shared<SetupFileDigest>(file.digest));
     setup->store.session() = std::move(file.store);
     setup->filePath = path;
     setup->identify();
@@ -369,6 +370,7 @@ void Setup::noteSaved(const PreparedSetupFile& file) {
     isUpgraded = false;
     savedChangeCount = file.changeCount;
     fileStamp = file.stamp;
+    attach(std::make_shared<SetupFileDigest>(file.digest));
 }
 
 void Setup::noteRenamed(const quor::String& path) {

@@ -8,11 +8,13 @@
 #include <vector>
 
 #include "framework/base/exception.h"
+#include "framework/base/hex.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/base/uuid.h"
+#include "framework/services/file_hash.h"
 #include "framework/services/files.h"
 #include "framework/services/known_folders.h"
 #include "framework/services/work_progress.h"
@@ -45,7 +47,8 @@ void openSetupFile(Velmora5::Session& store, const quor::String& path) {
         translate("Could not open setup file\n%0\n\n%1").arg(path).arg(describeFileProblem(store, path)));
 }
 
-ReadSetupFile::ReadSetupFile(const quor::String& path) : path(path), stamp(readFileStamp(path)) {
+ReadSetupFile::ReadSetupFile(const quor::String& path)
+    : path(path), stamp(readFileStamp(path)), digest(readFileDigest(path)) {
     Log::writeInfo("SetupModel: open file");
     openSetupFile(store, path);
 }
@@ -300,9 +303,18 @@ SetupFileStamp readFileStamp(const quor::String& path) {
     return file ? SetupFileStamp{file->modified, file->size} : SetupFileStamp();
 }
 
+std::string readFileDigest(const quor::String& path) {
+    try {
+        return quor::toHex(quor::FileHash::md5(path));
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+
 void PreparedSetupFile::write(quor::WorkProgress* progress) {
     writeSetupFile(contents, path, progress);
     stamp = readFileStamp(path);
+    digest = quor::toHex(quor::Md5::of({contents.data(), contents.size()}));
 }
 
 quor::String backupPath(const Setup& setup) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "platform/file.h"
@@ -60,6 +61,14 @@ void writeScratchCopy(const Setup& setup, const quor::String& path);
 
 /// Zeros for a missing file.
 SetupFileStamp readFileStamp(const quor::String& path);
+/// Tells apart files with other bytes; empty for one that can't be read.
+std::string readFileDigest(const quor::String& path);
+
+/// Attached to a setup: the digest of its file when it was opened or saved. The time of a file changes also
+/// when it is copied back as it was.
+struct SetupFileDigest {
+    std::string value;
+};
 
 /// `Setup::openShared` in two steps, of which any thread may do the first one.
 struct ReadSetupFile {
@@ -73,6 +82,7 @@ struct ReadSetupFile {
 
     quor::String path;
     SetupFileStamp stamp;
+    std::string digest;
     Velmora5::Session store;
 };
 
@@ -87,6 +97,7 @@ struct PreparedSetupFile {
     std::vector<char> contents;
     uint64_t changeCount;
     SetupFileStamp stamp;
+    std::string digest;
 };
 
 /// Where a setup is kept when the program has to stop: beside its file, or among the user's documents.

@@ -178,6 +178,36 @@ void allowNarrowControls() {
     allowNarrow<gtk_scrollbar_get_type>();
 }
 
+namespace {
+
+using DragHandler = gboolean (*GtkWidgetClass::*)(GtkWidget*, GdkDragContext*, int, int, unsigned);
+
+template <GType (*type)(), DragHandler handler>
+gboolean (*takeDrag)(GtkWidget*, GdkDragContext*, int, int, unsigned) = nullptr;
+
+template <GType (*type)(), DragHandler handler>
+gboolean takeAllButFiles(GtkWidget* widget, GdkDragContext* drag, int x, int y, unsigned time) {
+    const GdkAtom files = gdk_atom_intern_static_string("text/uri-list");
+    return !g_list_find(gdk_drag_context_list_targets(drag), files) &&
+           takeDrag<type, handler>(widget, drag, x, y, time);
+}
+
+template <GType (*type)()>
+void letFilesThrough() {
+    auto* const text = static_cast<GtkWidgetClass*>(g_type_class_ref(type()));
+    takeDrag<type, &GtkWidgetClass::drag_motion> =
+        std::exchange(text->drag_motion, takeAllButFiles<type, &GtkWidgetClass::drag_motion>);
+    takeDrag<type, &GtkWidgetClass::drag_drop> =
+        std::exchange(text->drag_drop, takeAllButFiles<type, &GtkWidgetClass::drag_drop>);
+}
+
+} // namespace
+
+void letFilesThroughTexts() {
+    letFilesThrough<gtk_entry_get_type>();
+    letFilesThrough<gtk_text_view_get_type>();
+}
+
 // GTK reads its whole theme again, which takes longer than most of the program's start, whenever it hears
 // that a setting of it was set.
 void useThemeVariant(ThemeMode mode) {
@@ -530,61 +560,8 @@ void ignoreKeysUntilShown(wxWindow& topWindow) {
     g_signal_connect(topWindow.GetHandle(), "event", G_CALLBACK(endKeyBeforeShown), nullptr);
 }
 
-namespace {
-
-using KeyEvents = std::vector<std::unique_ptr<GdkEvent, decltype(&gdk_event_free)>>;
-
-/// Until the window has the keyboard back, no control in it has the focus, and commands find no text that is
-/// being typed.
-void passWhenActive(GtkWindow* topWindow, const GParamSpec*, KeyEvents* events) {
-    GtkWidget* const grabbing = gtk_grab_get_current();
-    const bool isFree = !grabbing || gtk_widget_get_toplevel(grabbing) == GTK_WIDGET(topWindow);
-    if (!isFree || !gtk_window_is_active(topWindow)) return;
-    for (const auto& event : std::exchange(*events, {})) {
-        g_object_unref(event->key.window); // that of the dialog may have gone
-        event->key.window = GDK_WINDOW(g_object_ref(gtk_widget_get_window(GTK_WIDGET(topWindow))));
-        gdk_event_put(event.get());
-    }
-    g_signal_handlers_disconnect_by_data(topWindow, events);
-}
-
-} // namespace
-
-struct HeldKeys::Keys {
-    KeyEvents events;
-    unsigned snooper = 0;
-    unsigned long clicks = 0;
-    bool isClicked = false;
-
-    /// The click is lost, and what is typed after it was meant for what it should have chosen.
-    static gboolean noteClick(GSignalInvocationHint*, unsigned, const GValue* values, void* keys) {
-        const auto* const event = static_cast<const GdkEvent*>(g_value_get_boxed(&values[1]));
-        if (event->type == GDK_BUTTON_PRESS) static_cast<Keys*>(keys)->isClicked = true;
-        return true;
-    }
-
-    static int hold(GtkWidget*, GdkEventKey* key, void* keys) {
-        if (key->keyval == GDK_KEY_Escape) return false;
-        if (static_cast<Keys*>(keys)->isClicked) return true;
-        static_cast<Keys*>(keys)->events.emplace_back(gdk_event_copy(reinterpret_cast<const GdkEvent*>(key)),
-                                                      &gdk_event_free);
-        return true;
-    }
-};
-
 // Nothing else sees the keys of all windows before these do.
 G_GNUC_BEGIN_IGNORE_DEPRECATIONS
-
-HeldKeys::HeldKeys() : keys(std::make_unique<Keys>()) {
-    keys->snooper = gtk_key_snooper_install(&Keys::hold, keys.get());
-    keys->clicks = g_signal_add_emission_hook(g_signal_lookup("event", GTK_TYPE_WIDGET), 0, &Keys::noteClick,
-                                              keys.get(), nullptr);
-}
-
-HeldKeys::~HeldKeys() {
-    g_signal_remove_emission_hook(g_signal_lookup("event", GTK_TYPE_WIDGET), keys->clicks);
-    gtk_key_snooper_remove(keys->snooper);
-}
 
 struct UnaskedMessage::Typing {
     static constexpr unsigned quietMilliseconds = 500;
@@ -649,21 +626,16 @@ void watchInput() {
     g_signal_add_emission_hook(g_signal_lookup("event", GTK_TYPE_WIDGET), 0, noteInput, nullptr, nullptr);
 }
 
+void forgetInput() {
+    turnOfLastInput = 0;
+}
+
 UnaskedMessage::UnaskedMessage() : typing(isAnsweringUser() ? nullptr : std::make_unique<Typing>()) {}
 
 UnaskedMessage::~UnaskedMessage() = default;
 
 bool UnaskedMessage::ignoresKeys() {
     return Typing::runningCount > 0;
-}
-
-void HeldKeys::passTo(wxWindow& topWindow) {
-    auto* const window = GTK_WINDOW(topWindow.GetHandle());
-    auto* const events = new KeyEvents(std::exchange(keys->events, {}));
-    const auto destroy = [](void* data, GClosure*) { delete static_cast<KeyEvents*>(data); };
-    g_signal_connect_data(window, "notify::is-active", G_CALLBACK(&passWhenActive), events, destroy,
-                          GConnectFlags(0));
-    passWhenActive(window, nullptr, events);
 }
 
 bool isNative(const wxWindow& control) {

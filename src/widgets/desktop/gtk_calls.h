@@ -49,6 +49,9 @@ void showScrollBars();
 /// GTK would complain.
 void allowNarrowControls();
 
+/// Files that are dropped on a text go to the window around it, and their addresses don't get into the text.
+void letFilesThroughTexts();
+
 /// Draws native controls in the dark or the light variant of the desktop's theme, or in the one that the
 /// desktop has chosen.
 void useThemeVariant(ThemeMode mode);
@@ -124,21 +127,10 @@ void keepPositionUntilShown(wxWindow& topWindow);
 /// Its controls could not take them yet.
 void ignoreKeysUntilShown(wxWindow& topWindow);
 
-/// While it lives, keys reach no window of the program, but for Escape.
-class HeldKeys {
-  public:
-    HeldKeys();
-    ~HeldKeys();
-    /// The top window gets those that have come so far, before all later ones. Without this they are lost.
-    void passTo(wxWindow& topWindow);
-
-  private:
-    struct Keys;
-    const std::unique_ptr<Keys> keys;
-};
-
 /// Notes from now on when the user does something. The application calls it once, at its start.
 void watchInput();
+/// Messages don't answer the last key or click any more. For a command after which the user types on.
+void forgetInput();
 
 /// For a message that opens while it lives. Who types elsewhere would close it unread: unless the user's own
 /// key or click has led to it, keys do nothing until none has come for half a second.

@@ -19,9 +19,29 @@ namespace qwx {
 
 namespace {
 
+/// Chooses none of its pages, or the desktop would begin with the first one alone.
+class WholePrintout final : public wxHtmlPrintout {
+    using wxHtmlPrintout::wxHtmlPrintout;
+
+    void GetPageInfo(int* first, int* last, int* chosenFirst, int* chosenLast) override {
+        wxHtmlPrintout::GetPageInfo(first, last, chosenFirst, chosenLast);
+        *chosenFirst = *chosenLast = 0;
+    }
+};
+
+class HtmlPrinting final : public wxHtmlEasyPrinting {
+    using wxHtmlEasyPrinting::wxHtmlEasyPrinting;
+
+    wxHtmlPrintout* CreatePrintout() override {
+        auto* const printout = new WholePrintout(GetName());
+        printout->SetMargins(*GetPageSetupData());
+        return printout;
+    }
+};
+
 /// Keeps the paper and the printer that the user has chosen for as long as the program runs.
 wxHtmlEasyPrinting& printing() {
-    static auto& shared = *new wxHtmlEasyPrinting(wxGetTranslation(L"Printing")); // outlives the toolkit
+    static auto& shared = *new HtmlPrinting(wxGetTranslation(L"Printing")); // outlives the toolkit
     return shared;
 }
 

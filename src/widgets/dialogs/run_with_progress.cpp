@@ -29,9 +29,13 @@ class RunningWork {
 /// Stays until the work has ended, also after "Abort": the windows answer meanwhile.
 class RunningWorkDialog final : public qwx::ProgressDialog {
   public:
-    RunningWorkDialog(wxWindow* parent, const quor::String& caption, quor::WorkProgress& progress)
+    RunningWorkDialog(wxWindow* parent, const quor::String& caption, quor::WorkProgress& progress,
+                      bool takesEscape)
         : ProgressDialog(parent, caption), progress(progress) {
         SetName(wxS("RunningWork"));
+        Bind(wxEVT_CHAR_HOOK, [takesEscape](wxKeyEvent& event) {
+            event.Skip(takesEscape || event.GetKeyCode() != WXK_ESCAPE);
+        });
     }
 
     void abort() override {
@@ -43,8 +47,8 @@ class RunningWorkDialog final : public qwx::ProgressDialog {
     quor::WorkProgress& progress;
 };
 
-void showUntilEnded(wxWindow* window, const quor::String& caption, RunningWork& work) {
-    RunningWorkDialog dialog(window, caption, work.progress);
+void showUntilEnded(wxWindow* window, const quor::String& caption, RunningWork& work, bool takesEscape) {
+    RunningWorkDialog dialog(window, caption, work.progress, takesEscape);
     const auto show = [&] {
         dialog.setProgress(work.progress.fraction());
         dialog.setMessage(work.progress.message());
@@ -61,7 +65,8 @@ bool runWithProgress(wxWindow* window, const quor::String& caption,
                      const std::function<void(quor::WorkProgress&)>& work,
                      std::chrono::milliseconds unnoticed) {
     RunningWork running(work);
-    if (!running.endsWithin(unnoticed)) showUntilEnded(window, caption, running);
+    const bool mayTypeOn = unnoticed >= 1s;
+    if (!running.endsWithin(unnoticed)) showUntilEnded(window, caption, running, !mayTypeOn);
     try {
         running.result.get();
         return true;

@@ -15,7 +15,8 @@ class wxWindow;
 /// else it throws is thrown here. The window may be gone afterwards.
 ///
 /// Keys that are pressed before the progress shows reach the window when the work has ended; the progress
-/// takes the others.
+/// takes the others. When it shows after a second or later, the user has gone on typing: Escape aborts
+/// nothing then, only the button does.
 bool runWithProgress(wxWindow* window, const quor::String& caption,
                      const std::function<void(quor::WorkProgress& progress)>& work,
                      std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50));

@@ -58,6 +58,7 @@ void FileBrowserPanel::connectSignals() {
     list->selectedPathChanged.connect(this, &FileBrowserPanel::onListSelection);
     list->selectedFileReplaced.connect(this, [this](const String& path) { selectionChanged.emit(path); });
     list->itemActivated.connect(this, &FileBrowserPanel::onListActivated);
+    list->folderEdited.connect(tree, &FileTreeGrid::refresh);
     name->enterPressed.connect(this, [this] { acceptName(); });
     Bind(wxEVT_TEXT_ENTER, [](wxCommandEvent&) {}); // it may only have led to another folder
 }

@@ -92,7 +92,7 @@ void FileListGrid::connectSignals() {
     dragStarted.connect(this, [this] {
         if (currentFolder().isTop()) return; // places stay where they are
         dragFiles(*this, selectedPaths());
-        refresh();
+        onEdited();
     });
     files.layoutAboutToChange.connect(this, [this] { isFollowingList = true; });
     files.changed.connect(this, &FileListGrid::followList);
@@ -114,7 +114,7 @@ void FileListGrid::acceptDrops() {
         const FileListItem* const item = itemAtRow(index.row());
         return item ? quor::ShellPath::at(item->path) : currentFolder();
     };
-    acceptFileDrops(*this, itemAt, [this] { refresh(); });
+    acceptFileDrops(*this, itemAt, [this] { onEdited(); });
 }
 
 void FileListGrid::setFolder(const quor::ShellPath& folder) {
@@ -224,6 +224,11 @@ void FileListGrid::tellReplacedFile() {
     if (isReplaced) selectedFileReplaced.emit(seenFile->path);
 }
 
+void FileListGrid::onEdited() {
+    refresh();
+    folderEdited.emit();
+}
+
 void FileListGrid::activate() {
     const FileListItem* const first = files.itemAt(modelSelection().first().row());
     if (!first) return;
@@ -265,6 +270,7 @@ void FileListGrid::commitRename(const String& text) {
         const String renamed = quor::renameFile(path, newName);
         std::ranges::replace(wantedPaths, path, renamed);
         files.rename(path, renamed);
+        folderEdited.emit();
     } catch (...) {
         // The edit may be losing the focus, and a message would take it again.
         App::postToMainThread(this, [this, failure = std::current_exception()] {
@@ -283,7 +289,9 @@ void FileListGrid::newFolder() {
     if (!canMakeFolder()) return;
     runGuarded(this, [this] {
         const quor::ShellPath folder = createFolder(*this, currentFolder());
-        if (folder.isValid()) selectPath(folder.getFileSystemPath());
+        if (!folder.isValid()) return;
+        selectPath(folder.getFileSystemPath());
+        folderEdited.emit();
     });
 }
 
@@ -326,7 +334,7 @@ bool FileListGrid::showMenu(wxPoint position) {
 void FileListGrid::onContextMenu(wxContextMenuEvent& event) {
     renameDelay.Stop();
     const quor::Guard guard(this);
-    if (showMenu(event.GetPosition()) && guard.isAlive()) refresh();
+    if (showMenu(event.GetPosition()) && guard.isAlive()) onEdited();
 }
 
 void FileListGrid::onKeyDown(wxKeyEvent& event) {

@@ -27,6 +27,8 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     const quor::Signal<const quor::ShellPath&> itemActivated; ///< by a double click or Enter
     const quor::Signal<const quor::String&> fileActivated;    ///< or `folderActivated`
     const quor::Signal<const quor::String&> folderActivated;
+    /// The user has made, renamed, moved or deleted something in the folder.
+    const quor::Signal<> folderEdited;
 
     void setFolder(const quor::ShellPath& folder);
     const quor::ShellPath& currentFolder() const { return files.currentFolder(); }
@@ -69,6 +71,7 @@ class FileListGrid final : public AbstractModelGrid, private IRename {
     void tellSelection();
     void followList();
     void tellReplacedFile();
+    void onEdited();
     void commitRename(const quor::String& text);
     bool showMenu(wxPoint position);
 

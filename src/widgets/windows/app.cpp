@@ -162,6 +162,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     gtk::showMenuIcons();
     gtk::showScrollBars();
     gtk::allowNarrowControls();
+    gtk::letFilesThroughTexts();
     gtk::setStyleSheet(nativeStyleSheet());
     followTextSize();
     watchModalDialogs();

@@ -87,17 +87,6 @@ TEST_F(RecentFilesTest, InstancesShareTheList) {
     EXPECT_EQ("c b a ", textOf(second));
 }
 
-TEST_F(RecentFilesTest, FilesKeepTheirPlacesWhenTheyAreRenamed) {
-    RecentFiles files(path);
-    for (const char* const file : {"/b/1", "/a/2", "/a/3"}) files.add(file);
-    files.followFiles("/a", "/c");
-    files.save();
-    RecentFiles loaded(path);
-    loaded.load();
-    EXPECT_EQ("/c/3 /c/2 /b/1 ", textOf(loaded));
-    EXPECT_EQ("/c/3", loaded.lastFile());
-}
-
 TEST_F(RecentFilesTest, ADamagedListDoesNoHarm) {
     const std::string half = "<recent_files last_file=\"a\"><files len";
     std::ofstream(path.toUtf8()) << half;

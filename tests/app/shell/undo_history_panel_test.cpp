@@ -5,6 +5,8 @@
 #include "support/new_setup.h"
 #include "support/window_test.h"
 #include "widgets/grid/model_grid.h"
+#include "widgets/inputs/text_edit.h"
+#include "widgets/layout/sizer_chain.h"
 
 namespace {
 
@@ -27,6 +29,26 @@ TEST_F(UndoHistoryPanels, GoOnlyToAStepThatIsClicked) {
     EXPECT_FALSE(history.canRedo()) << "No letter leads to a step";
     click(grid.viewport(), grid.cellClientRect(0, 0).GetPosition() + wxPoint(20, 5), wxMOUSE_BTN_RIGHT);
     EXPECT_FALSE(history.canRedo()) << "Who looks for a menu takes nothing back";
+}
+
+TEST_F(UndoHistoryPanels, LeadToStepsWhileSomebodyTypes) {
+    auto* const panel = new UndoHistoryPanel(frame);
+    auto* const name = new qwx::TextEdit(frame);
+    frame->SetSizer(qwx::SizerChain::vertical().add(name).add(panel, 1, wxEXPAND).build());
+    panel->setSetup(setup);
+    name->committed.connect(
+        name, [this](const quor::String& text) { add(ChannelKind::Scalar, text.toUtf8().c_str()); });
+    for (const char* const channel : {"Oil", "Water"}) add(ChannelKind::Scalar, channel);
+    history.undo();
+    settle();
+    auto& grid = dynamic_cast<qwx::AbstractModelGrid&>(*panel->GetChildren().GetFirst()->GetData());
+    for (const int step : {2, 1}) {
+        click(*name);
+        type("Fu");
+        click(grid.viewport(), grid.cellClientRect(step, 0).GetPosition() + wxPoint(20, 5));
+        EXPECT_EQ(history.position(), unsigned(step));
+    }
+    EXPECT_TRUE(setup->findChannelItem("Oil"));
 }
 
 } // namespace

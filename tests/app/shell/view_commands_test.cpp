@@ -205,24 +205,13 @@ TEST_F(MainWindows, ThePageTakesKeysWhileTheWorkspaceIsReset) {
     EXPECT_FALSE(findDockedWindow(findIn<UndoHistoryPanel>(*window)));
 }
 
-TEST_F(MainWindows, TheCommandOfAToolWindowClosesItAgainAndGivesTheKeyboardBack) {
+TEST_F(MainWindows, TheCommandOfAToolWindowShowsIt) {
     CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW34));
-    settle();
-    auto* const field = findIn<qwx::TextEdit>(window->parts().pages);
-    ASSERT_TRUE(field);
-    for (const char* const command : {"undoHistory", "setupCheck"}) {
-        SCOPED_TRACE(command);
-        field->SetFocus();
+    for (int time = 0; time < 2; ++time) {
+        action("setupCheck").trigger();
         settle();
-        action(command).trigger();
-        settle();
-        EXPECT_FALSE(field->HasFocus());
-        action(command).trigger();
-        settle();
-        EXPECT_TRUE(field->HasFocus());
-        EXPECT_FALSE(findIn<UndoHistoryPanel>(*window)->IsShownOnScreen());
+        EXPECT_TRUE(findIn<SetupCheckFrame>(*window)->IsShownOnScreen());
     }
-    EXPECT_FALSE(findIn<SetupCheckFrame>(*window)->IsShownOnScreen());
 }
 
 TEST_F(MainWindows, AToolWindowComesBackWhereTheUserHasPutIt) {
@@ -253,27 +242,6 @@ TEST_F(MainWindows, AToolWindowThatWasPinnedComesBackPinnedAndAHiddenOneHidden) 
         settle();
         EXPECT_EQ(docked->state(), hides ? DockStateAutoHidden : DockStateDocked);
     }
-}
-
-TEST_F(MainWindows, StartingAgainShowsThePageOnWhichTheUserWas) {
-    window->Close();
-    ASSERT_TRUE(runUntil([&] { return !window; }));
-    wxSetEnv(L"VARNETH_FORMER_PAGE", L"can");
-    window = new AppMainFrame;
-    window->Show();
-    CurrentSetup::instance().set(Setup::createNew(DISPLAY_JW34));
-    const ConfigureTab& pages = *findIn<ConfigureTab>(*window);
-    EXPECT_TRUE(runUntil([&] { return pages.currentPageName() == "can"; }));
-    EXPECT_FALSE(wxGetEnv(L"VARNETH_FORMER_PAGE", nullptr)) << "nor do programs that this one starts";
-}
-
-TEST_F(MainWindows, StartingAgainOpensWhatWasOpenAndNotWhatTheCommandLineNames) {
-    const String path = quor::appendPath(folder, "spa.jw34.qvn.old");
-    Setup::createNew(DISPLAY_JW34)->saveCopy(path);
-    wxSetEnv(L"VARNETH_FORMER_SETUP", path);
-    window->startUp(quor::appendPath(folder, "named.jw34.qvn"), true);
-    ASSERT_TRUE(CurrentSetup::instance().get());
-    EXPECT_EQ(CurrentSetup::instance().get()->getFilePath(), path);
 }
 
 TEST_F(MainWindows, TheThemeStaysForWhoGoesOnWithTheProgram) {
@@ -311,16 +279,13 @@ TEST_F(MainWindows, OnlyALockedSetupHasFileInfo) {
     EXPECT_FALSE(control<qwx::Button>(page, "extractSetup").IsEnabled());
 }
 
-TEST_F(MainWindows, ALockedSetupTakesNothingThatIsOpenedOrDropped) {
+TEST_F(MainWindows, ALockedSetupTakesNothingThatIsDropped) {
     openLocked(nullptr);
     const quor::MessageSuppression quiet;
     for (const char* const name : {"car.dbc", "rain.qvnscreen", "abs.jwxmodel"}) {
-        for (const bool isDropped : {false, true}) {
-            quor::MessageSuppression::setLastMessage({});
-            const FileOpeners& openers = window->parts().openers;
-            isDropped ? openers.open(name) : void(openers.offerOther(name));
-            EXPECT_EQ(quor::MessageSuppression::lastMessage(), "Can't import into a locked setup.") << name;
-        }
+        quor::MessageSuppression::setLastMessage({});
+        window->parts().openers.open(name);
+        EXPECT_EQ(quor::MessageSuppression::lastMessage(), "Can't import into a locked setup.") << name;
     }
     EXPECT_EQ(messageThrownBy([&] { importCanDbc(window->parts().pages, "car.dbc"); }), // as scripts do
               "Can't import into a locked setup.");

@@ -84,7 +84,6 @@ TEST_F(Shortcuts, AreCapturedFromTheKeyboard) {
             press(key);
             EXPECT_TRUE(capture.IsModal()) << key;
         }
-        keepPicture(capture, "refused_shortcut");
         press(WXK_ESCAPE);
     });
     clickButton("&Setup...");
@@ -93,33 +92,6 @@ TEST_F(Shortcuts, AreCapturedFromTheKeyboard) {
     runPosted();
     EXPECT_EQ(textOf("fileNew"), "Ctrl+Shift+K");
     EXPECT_TRUE(quor::pathExists(userActionSchemePath()));
-}
-
-TEST_F(Shortcuts, OfMenusAreOnlyTakenOnceTheUserHasAgreed) {
-    auto* const bar = new wxMenuBar;
-    bar->Append(new wxMenu, String("&File"));
-    frame->SetMenuBar(bar);
-    auto* const dialog = new ActionConfigDialog(frame, actions);
-    dialog->Show();
-    settle();
-    qwx::ButtonBase* setup = nullptr;
-    for (wxWindow* child : dialog->GetChildren())
-        if (String(child->GetLabel()) == "&Setup...") setup = dynamic_cast<qwx::ButtonBase*>(child);
-    ASSERT_TRUE(setup);
-    const String former = textOf("fileNew");
-    for (const auto& [answer, expected] : {std::pair(GTK_RESPONSE_NO, former), {GTK_RESPONSE_YES, "Alt+F"}}) {
-        inNextDialog([&, answer = answer](wxDialog& capture) {
-            capture.Bind(wxEVT_DESTROY, [&, answer](wxWindowDestroyEvent& event) {
-                event.Skip();
-                if (event.GetEventObject() == &capture) answerNextNativeDialog(answer);
-            });
-            press('F', wxMOD_ALT);
-        });
-        setup->press();
-        dialog->TransferDataFromWindow();
-        EXPECT_EQ(textOf("fileNew"), expected);
-    }
-    dialog->cancel();
 }
 
 TEST_F(Shortcuts, SchemesStayInTheirFolder) {

@@ -66,8 +66,7 @@ TEST_F(SetupsOfSeveralCars, KeepTheirDisplayUnlessTheyBecomeAnotherCars) {
     displays.selectDevice(factoryOf(second));
     saveAs("car12.jw24.qvn");
     EXPECT_EQ(selected(), "2") << "it had no name before";
-    SetupSaver::instance().saveNewVersionInBackground(task);
-    SetupSaver::instance().finish();
+    SetupSaver::instance().saveNewVersion(task);
     EXPECT_EQ(selected(), "2");
     saveAs("car17.jw24.qvn");
     EXPECT_EQ(selected(), "none");

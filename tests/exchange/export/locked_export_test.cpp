@@ -68,16 +68,15 @@ class AutoSaves : public LockedExports {
         watch.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { replyIfAsked(); });
     }
 
-    /// Whether the export replaces this file, or else a locked setup that it may replace.
-    bool replaces(AutoSaveLockedSetupService& service, const std::optional<std::string>& present = {}) {
-        const std::string before = present.value_or(older);
-        quor::writeFileBytes(target, before);
+    /// Whether the export replaces an older one.
+    bool replaces(AutoSaveLockedSetupService& service) {
+        quor::writeFileBytes(target, older);
         bool isDone = false;
         const quor::GuardedObject listener;
         service.finished.connect(&listener, [&] { isDone = true; });
         EXPECT_TRUE(service.requestAutoSaveOnSave(path));
         EXPECT_TRUE(runUntil([&] { return isDone; }));
-        return quor::readFileBytes(target) != before;
+        return quor::readFileBytes(target) != older;
     }
     std::string lockedWith(const LockedSetupOptions& options) const {
         buildLockedSetup(path, options).save(pathOf("built.qvnp"));
@@ -296,14 +295,10 @@ TEST_F(AutoSaves, RememberAnswersAsLongAsTheyAreTold) {
     EXPECT_FALSE(hasScratchFiles());
 }
 
-/// Both have one name by the program's own choice.
-TEST_F(AutoSaves, LeaveWhatOnlyTheUserCanMakeAgain) {
+TEST_F(AutoSaves, ReplaceWhateverIsThereWhenTheUserWantsThat) {
     setAutoSaveLockedSetupOverwrite(quor::appSettings(), OverwriteAutoSave::AlwaysOverwrite);
+    older = lockedWith({.password = "Oil", .serialNumbers = {7}});
     AutoSaveLockedSetupService service;
-    const std::string withSource = lockedWith({.password = "Oil"});
-    EXPECT_FALSE(replaces(service, withSource));
-    EXPECT_FALSE(replaces(service, lockedWith({.serialNumbers = {7}})));
-    EXPECT_FALSE(replaces(service, withSource.substr(0, withSource.size() / 2))) << "it can't be read";
     EXPECT_TRUE(replaces(service));
 }
 

@@ -4,7 +4,6 @@
 #include <future>
 #include <sstream>
 
-#include "framework/models/last_folder.h"
 #include "framework/models/settings_properties.h"
 #include "framework/models/text_history.h"
 #include "framework/serial/archive/archive_errors.h"
@@ -218,20 +217,4 @@ TEST_F(SettingsTest, TheLastTextsComeFirstAndOnce) {
     EXPECT_EQ((quor::StringList{"A", "b", "a", "c"}), readStringList(history));
     for (int number = 0; number < 10; ++number) addHistoryEntry(history, quor::toString(number));
     EXPECT_EQ(Variant("9;8;7;6;5;4;3;2;1;0"), settings.getValue("dialog/history", ""));
-}
-
-TEST_F(SettingsTest, TheLastFolderIsUsedWhileItExists) {
-    Settings settings;
-    quor::setAppSettings(&settings);
-    const String usual = quor::getDocumentsPath("Setups", false);
-    EXPECT_EQ(usual, quor::getLastFolder("last_setup", "Setups"));
-    EXPECT_TRUE(std::filesystem::is_directory(usual.toUtf8()));
-
-    const auto chosen = folder.path / "chosen";
-    create_directory(chosen);
-    quor::setLastFolder("last_setup", " " + String(chosen.string()) + " ");
-    EXPECT_EQ(String(chosen.string()), quor::getLastFolder("last_setup", "Setups"));
-    remove(chosen);
-    EXPECT_EQ(usual, quor::getLastFolder("last_setup", "Setups"));
-    quor::setAppSettings(nullptr);
 }

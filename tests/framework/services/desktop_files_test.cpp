@@ -42,19 +42,6 @@ TEST_F(DesktopFiles, MoveAndCopyWithTheirContent) {
     EXPECT_FALSE(pathExists(at("from/inner")));
 }
 
-TEST_F(DesktopFiles, PathsLeadWhereTheirFilesHaveMoved) {
-    fs::create_directory_symlink(folder.path / "from", folder.path / "link");
-    const struct {
-        const char *path, *from, *to, *now;
-    } paths[] = {
-        {"from/a", "from/a", "to/b", "to/b"},           {"link/a", "from/a", "to/b", "to/b"},
-        {"from/inner/c", "from", "new", "new/inner/c"}, {"from/ab", "from/a", "from/b", "from/ab"},
-        {"to/a", "from/a", "from/b", "to/a"},
-    };
-    for (const auto& each : paths)
-        EXPECT_EQ(pathAfterMove(at(each.path), at(each.from), at(each.to)), at(each.now)) << each.path;
-}
-
 TEST_F(DesktopFiles, ReplaceOthersOnlyWhenAskedTo) {
     writeFileBytes(at("to/b"), "older");
     for (const FileTransfer kind : {FileTransfer::Copy, FileTransfer::Move}) {

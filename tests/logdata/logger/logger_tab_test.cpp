@@ -5,7 +5,6 @@
 #include <gmock/gmock.h>
 #include <wx/uiaction.h>
 
-#include "framework/models/last_folder.h"
 #include "logdata/logger/logger_setup_file.h"
 #include "logdata/logger/logging_setup.h"
 #include "setup/channels/input_modifier_chain.h"
@@ -17,6 +16,7 @@
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
+#include "widgets/dialogs/last_folder.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/row_search.h"

@@ -3,19 +3,18 @@
 #include <gtk/gtk.h>
 #include <wx/bitmap.h>
 #include <wx/cursor.h>
+#include <wx/dnd.h>
 #include <wx/frame.h>
 
-#include "support/modal_dialog_test.h"
+#include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/run_with_progress.h"
-#include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
 namespace {
 
-class GtkCalls : public ModalDialogTest {
+class GtkCalls : public WindowTest {
   protected:
     qwx::Panel* const panel = new qwx::Panel(frame);
 };
@@ -56,49 +55,38 @@ TEST_F(GtkCalls, LetClicksThroughToWhatLiesBehind) {
     }));
 }
 
-TEST_F(GtkCalls, HoldTheKeysOfWhoTypesOnWhileTheProgramWorks) {
-    auto* const edit = new qwx::TextEdit(panel);
-    edit->SetFocus();
-    settle();
-    shortWork = {};
-    std::atomic<bool> isTyped = false;
-    {
-        qwx::gtk::HeldKeys held;
-        inNextDialog([&](wxDialog&) {
-            type("a b"); // the blank would press "Abort"
-            isTyped = true;
-            isTyped.notify_all();
-        });
-        EXPECT_TRUE(runWithProgress(frame, "Saving", [&](quor::WorkProgress&) { isTyped.wait(false); }));
-        held.passTo(*frame);
+TEST_F(GtkCalls, LetFilesThroughToTheWindowAroundAText) {
+    wxString dropped;
+    struct Target final : wxFileDropTarget {
+        explicit Target(wxString& dropped) : dropped(dropped) {}
+        bool OnDropFiles(int, int, const wxArrayString& files) override {
+            dropped = files[0];
+            return true;
+        }
+        wxString& dropped;
+    };
+    frame->SetDropTarget(new Target(dropped));
+    auto* const source = new qwx::Panel(panel);
+    source->Bind(wxEVT_MOTION, [&](wxMouseEvent& event) {
+        if (!event.Dragging()) return;
+        auto* const files = new wxFileDataObject;
+        files->AddFile(L"/car.jw6.qvn");
+        wxDataObjectComposite both; // as file managers offer them
+        both.Add(files, true);
+        both.Add(new wxTextDataObject(L"file:///car.jw6.qvn"));
+        wxDropSource(both, source).DoDragDrop();
+    });
+    for (const long style : {0L, long(wxTE_MULTILINE)}) {
+        dropped.clear();
+        auto* const edit = new wxTextCtrl(panel, wxID_ANY, {}, {}, {}, style);
+        source->SetSize(0, 0, 100, 100);
+        edit->SetSize(0, 200, 200, 100);
+        settle();
+        dragAndDrop(*source, {50, 50}, *edit, {50, 20});
+        EXPECT_TRUE(runUntil([&] { return dropped == L"/car.jw6.qvn"; }));
+        EXPECT_EQ(edit->GetValue(), L"");
+        edit->Destroy();
     }
-    ASSERT_TRUE(runUntil([&] { return edit->text() == "a b"; })) << edit->text();
-    EXPECT_TRUE(edit->HasFocus()) << "commands take over what is typed where the focus is";
-    type("c");
-    EXPECT_TRUE(runUntil([&] { return edit->text() == "a bc"; })) << edit->text();
-
-    isTyped = false;
-    {
-        qwx::gtk::HeldKeys held;
-        inNextDialog([&](wxDialog&) {
-            type("d");
-            click(*panel); // where it is lost
-            type("e");
-            isTyped = true;
-            isTyped.notify_all();
-        });
-        EXPECT_TRUE(runWithProgress(frame, "Saving", [&](quor::WorkProgress&) { isTyped.wait(false); }));
-        held.passTo(*frame);
-    }
-    EXPECT_TRUE(runUntil([&] { return edit->text() == "a bcd"; })) << edit->text();
-    settle();
-    EXPECT_EQ(edit->text(), "a bcd") << "the user has clicked before the rest";
-
-    const qwx::gtk::HeldKeys held;
-    inNextDialog([&](wxDialog&) { press(WXK_ESCAPE); });
-    EXPECT_FALSE(runWithProgress(frame, "Saving", [&](quor::WorkProgress& progress) {
-        while (true) progress.throwIfCancelled();
-    }));
 }
 
 TEST_F(GtkCalls, GiveALabelACursorOfItsOwn) {

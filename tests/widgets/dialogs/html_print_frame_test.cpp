@@ -68,6 +68,23 @@ TEST_F(HtmlPrintFrames, PreviewWhatIsPrinted) {
     EXPECT_TRUE(runUntil([&] { return !preview(); }));
 }
 
+/// The labels of the choices that are made in a dialog of the desktop.
+void findChosen(GtkWidget* widget, void* found) {
+    if (GTK_IS_RADIO_BUTTON(widget) && gtk_toggle_button_get_active(GTK_TOGGLE_BUTTON(widget)))
+        static_cast<std::string*>(found)->append(gtk_button_get_label(GTK_BUTTON(widget))).append("\n");
+    if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), findChosen, found);
+}
+
+TEST_F(HtmlPrintFrames, PrintAllPagesUnlessTheUserChoosesSome) {
+    std::string chosen;
+    inNextNativeDialog([&](GtkDialog* dialog) {
+        findChosen(GTK_WIDGET(dialog), &chosen);
+        gtk_dialog_response(dialog, GTK_RESPONSE_CANCEL);
+    });
+    dynamic_cast<qwx::Button&>(*wxWindow::FindWindowByLabel(L"&Print...", pages)).press();
+    EXPECT_THAT(chosen, testing::HasSubstr("_All Pages"));
+}
+
 TEST_F(HtmlPrintFrames, GiveThePrintablePageToOtherPrograms) {
     choose(1);
     EXPECT_EQ(output("xclip -selection clipboard -o -t text/html"),

@@ -159,6 +159,17 @@ TEST_F(FileBrowsers, MoveFilesFromTheListIntoTheTree) {
     EXPECT_EQ(quor::readFileBytes(at("Folder/a.qvn")), "a.qvn");
 }
 
+TEST_F(FileBrowsers, ShowARenamedFolderInTheTree) {
+    auto& tree = *findIn<qwx::FileTreeGrid>(*browser);
+    tree.setPath(place(""), true);
+    ASSERT_TRUE(runUntil([&] { return findRow(tree, "Folder", 0) >= 0; }));
+    click(list().viewport(), nameOf(0));
+    press(WXK_F2);
+    typeOver("Cars");
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return findRow(tree, "Cars", 0) >= 0 && findRow(tree, "Folder", 0) < 0; }));
+}
+
 TEST_F(FileBrowsers, KeepFavouritesAndTheirLayout) {
     auto& box = *findIn<qwx::ModelComboBox>(*toolBar);
     toolBar->loadFavourites(at("favourites"));

@@ -1,8 +1,10 @@
-#include "framework/models/last_folder.h"
+#include "widgets/dialogs/last_folder.h"
+
+#include <wx/window.h>
 
 #include "framework/models/settings.h"
 #include "framework/services/known_folders.h"
-#include "framework/services/quick_look.h"
+#include "widgets/dialogs/look_with_progress.h"
 
 namespace quor {
 
@@ -16,7 +18,8 @@ String keyOf(const String& kind) {
 
 String getLastFolder(const String& kind, const String& defaultSubFolder) {
     const String folder = String::fromTrimmed(appSettings().getValue(keyOf(kind), String()).toString());
-    return lookQuickly(folder).findsFolder ? folder : getDocumentsPath(defaultSubFolder);
+    const bool isThere = !folder.empty() && lookWithProgress(wxGetActiveWindow(), folder).findsFolder;
+    return isThere ? folder : getDocumentsPath(defaultSubFolder);
 }
 
 void setLastFolder(const String& kind, const String& folder) {
