@@ -13,6 +13,7 @@ TagPicker::TagPicker(wxWindow* parent, Setup& setup) : AbstractModelGridPicker(p
 void TagPicker::clear() {
     setIndexQuietly({});
     textBox().setText({});
+    textBox().revert(); // else a name that Ctrl+S has taken would stay as typed
 }
 
 void TagPicker::popup() {
@@ -23,5 +24,5 @@ void TagPicker::popup() {
     const bool isAccepted = dialog.ShowModal() == wxID_OK;
     if (!isAccepted || !self.isAlive()) return;
     clear();
-    tagsPicked.emit(dialog.pickedNames());
+    tagsPicked.emit(dialog.selectedNames());
 }

@@ -1,7 +1,6 @@
 #include "setup/tags/tags_definitions_dialog.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include <wx/sizer.h>
 
@@ -76,14 +75,6 @@ StringList TagsDefinitionsDialog::selectedNames() const {
     return names;
 }
 
-StringList TagsDefinitionsDialog::pickedNames() const {
-    StringList names = selectedNames();
-    if (!names.empty()) return names;
-    std::ranges::copy_if(newNames, std::back_inserter(names),
-                         [this](const String& name) { return definitions.contains(name); });
-    return names;
-}
-
 // Adding.
 
 wxWindow* TagsDefinitionsDialog::createEditor(wxWindow* parent, quor::Model*, const quor::ModelIndex& index,
@@ -115,9 +106,7 @@ bool TagsDefinitionsDialog::addNewTag(const String& name) {
         showErrorMessageBox(translate("The tag '%0' has already been defined.").arg(name), this);
         return false;
     }
-    if (runGuarded(this, [&] { definitions.defineTag(name); })) return false;
-    newNames.push_back(name);
-    return true;
+    return !runGuarded(this, [&] { definitions.defineTag(name); });
 }
 
 // Removing.
@@ -137,6 +126,7 @@ void TagsDefinitionsDialog::removeSelectedTags() {
     const quor::Guard guard(this);
     if (!commonNames.empty()) explainCommonTags(commonNames);
     if (!guard.isAlive() || names.empty() || !confirmRemoval(names) || !guard.isAlive()) return;
+    editor.grid().clearSelection(); // or the next tag would be selected
     runGuarded(this, [&] {
         SetupUndoScope scope(setup, translate("Remove Tags: %0").arg(quor::join(names, ";")));
         for (const String& name : names) definitions.removeTag(name);

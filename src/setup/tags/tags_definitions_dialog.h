@@ -18,8 +18,6 @@ class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEdito
     const quor::Signal<const quor::String&> tagChosen;
 
     quor::StringList selectedNames() const;
-    /// The selected ones. When there are none, those that were defined here.
-    quor::StringList pickedNames() const;
 
   private:
     wxWindow* createEditor(wxWindow* parent, quor::Model* model, const quor::ModelIndex& index,
@@ -37,6 +35,5 @@ class TagsDefinitionsDialog final : public qwx::Dialog, private quor::ModelEdito
     TagDefinitionsModel& definitions;
     quor::ModelProxyBackInserter rows; // the definitions, and one row more to add another
     qwx::GenericModelEditor editor;
-    quor::StringList newNames;
     bool startsNextEntry = false; // Enter has confirmed the last one
 };

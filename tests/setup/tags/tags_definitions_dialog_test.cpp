@@ -93,20 +93,14 @@ TEST_F(TagsDefinitionsDialogTest, EnterStartsTheNextName) {
     EXPECT_EQ(lastStep(), "Define Tag: ab");
 }
 
-TEST_F(TagsDefinitionsDialogTest, OkPicksTheNewTagsUnlessOthersAreSelected) {
-    definitions.defineTag("Wet");
-    inNextDialog([&](wxDialog&) {
-        click(addButton());
-        type("Night");
-        press(WXK_RETURN);
-        type("Day");
-        click(*dialog.FindWindow(wxID_OK));
+TEST_F(TagsDefinitionsDialogTest, OkPicksNothingThatIsntSelected) {
+    for (const char* name : {"Race", "Wet"}) definitions.defineTag(name);
+    whileOpen([&] {
+        selectRows(0, 0);
+        press(WXK_DELETE); // which brings the next one to the selected place
+        EXPECT_EQ(definedTags(), StringList{"Wet"});
+        EXPECT_EQ(dialog.selectedNames(), StringList());
     });
-    dialog.ShowModal();
-    EXPECT_EQ(definedTags(), (StringList{"Day", "Night", "Wet"}));
-    EXPECT_EQ(dialog.pickedNames(), (StringList{"Night", "Day"}));
-    findGrid(dialog)->setSelectionFrom(ModelSelection(ModelIndex(2, 0)), definitions);
-    EXPECT_EQ(dialog.pickedNames(), StringList{"Wet"});
 }
 
 TEST_F(TagsDefinitionsDialogTest, ADoubleClickPicksATag) {

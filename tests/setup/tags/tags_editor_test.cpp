@@ -14,6 +14,7 @@
 #include "widgets/properties/property_errors.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/app.h"
+#include "widgets/windows/typed_text.h"
 
 using quor::RCPtr;
 
@@ -121,6 +122,17 @@ TEST_F(TagsEditorTest, TakesWhatIsLeftByTab) {
     picker()->textBox().committed.connect([this] { answerNextNativeDialog(GTK_RESPONSE_YES); });
     press(WXK_TAB);
     EXPECT_TRUE(runUntil([this] { return stored() == "wet"; }));
+    EXPECT_EQ(picker()->textBox().text().toUtf8(), "");
+}
+
+TEST_F(TagsEditorTest, TakesWhatIsTypedWhenTheSetupIsSaved) {
+    getTagDefinitionsModel(*setup).defineTag("Race");
+    EXPECT_TRUE(runUntil([this] { return frame->IsActive(); }));
+    picker()->SetFocus();
+    type("Race");
+    EXPECT_TRUE(qwx::finishTyping());
+    settle();
+    EXPECT_EQ(stored(), "Race");
     EXPECT_EQ(picker()->textBox().text().toUtf8(), "");
 }
 
