@@ -175,6 +175,7 @@ bool GraphicSourceInput::insertEntry(int index) {
     entryItem(entries)->moveTo(index);
     if (index == 0 && entries > 0) moveSelfTest(*entryItem(1), *entryItem(0));
     for (int moved = entries - 1; moved >= index; --moved) moveGraphics(moved, moved + 1);
+    if (const int icon = selfTestIconIndex(); icon >= index && icon < entries) setSelfTestIconIndex(icon + 1);
     setGraphic(index, nullptr);
     setAltGraphic(index, nullptr);
     return true;
@@ -190,6 +191,8 @@ bool GraphicSourceInput::deleteEntry(int index) {
     setGraphic(index, nullptr);
     setAltGraphic(index, nullptr);
     for (int moved = index + 1; moved < entries; ++moved) moveGraphics(moved, moved - 1);
+    if (const int icon = selfTestIconIndex(); icon >= index && icon > 0)
+        setSelfTestIconIndex(icon > index ? icon - 1 : 0);
     return true;
 }
 

@@ -44,17 +44,18 @@ TEST_F(GraphicSelectors, PickByTheWholePartOfAValue) {
 TEST_F(GraphicSelectors, MoveGraphicsAndSelfTestWithTheirEntries) {
     gear.setSelfTestIconIndex(2);
     gear.setSelfTestDelay(1.5);
-    const std::pair<std::function<void()>, const char*> cases[] = {
-        {[&] { gear.insertEntry(0); }, "1-- 0ac 2b- 4ca -- "},
-        {[&] { gear.insertEntry(2); }, "0ac 2b- 1-- 4ca -- "},
-        {[&] { gear.setCount(6); }, "0ac 2b- 4ca 1-- 3-- 5-- -- "},
-        {[&] { gear.deleteEntry(0); }, "2b- 4ca -- "},
-        {[&] { gear.deleteEntry(1); }, "0ac 4ca -- "},
-        {[&] { gear.setCount(2); }, "0ac 2b- -- "}};
-    for (const auto& [edit, expected] : cases) {
+    const std::tuple<std::function<void()>, const char*, int> cases[] = {
+        {[&] { gear.insertEntry(0); }, "1-- 0ac 2b- 4ca -- ", 3},
+        {[&] { gear.insertEntry(2); }, "0ac 2b- 1-- 4ca -- ", 3},
+        {[&] { gear.setCount(6); }, "0ac 2b- 4ca 1-- 3-- 5-- -- ", 2},
+        {[&] { gear.deleteEntry(0); }, "2b- 4ca -- ", 1},
+        {[&] { gear.deleteEntry(1); }, "0ac 4ca -- ", 1},
+        {[&] { gear.setCount(2); }, "0ac 2b- -- ", 0}};
+    for (const auto& [edit, expected, icon] : cases) {
         EXPECT_TRUE(isOneUndoStep(*setup, edit)) << expected;
         EXPECT_EQ(entries(), expected);
-        EXPECT_EQ(std::pair(gear.selfTestIconIndex(), gear.selfTestDelay()), std::pair(2, 1.5)) << expected;
+        EXPECT_EQ(std::pair(gear.selfTestIconIndex(), gear.selfTestDelay()), std::pair(icon, 1.5))
+            << expected;
         history.undo();
     }
 }
