@@ -3,7 +3,6 @@
 #include "framework/base/translate.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
-#include "gauges/layout_lock.h"
 #include "setup/displaytypes/display_type_info.h"
 
 using quor::translate;
@@ -15,19 +14,23 @@ int scaledCameraSide(int pixels, int to, int from) {
     return std::max(1, (pixels * to + from / 2) / from);
 }
 
-quor::ChoicePolicy<CameraGauge::DisplayMode> cameraModeChoices() {
+quor::ChoicePolicy<CameraGauge::DisplayMode> cameraModeChoices(bool hasPictureSize) {
     using enum CameraGauge::DisplayMode;
-    return quor::ChoicePolicy<CameraGauge::DisplayMode>(
-        {{translate("Preserve Aspect Ratio"), PreserveAspectRatio},
-         {translate("Scale"), Scale},
-         {translate("Crop"), Crop},
-         {translate("Crop To Area"), CropToArea}});
+    std::vector<std::pair<quor::String, CameraGauge::DisplayMode>> choices{
+        {translate("Preserve Aspect Ratio"), PreserveAspectRatio},
+        {translate("Scale"), Scale},
+        {translate("Crop"), Crop},
+        {translate("Crop To Area"), CropToArea}};
+    if (!hasPictureSize) choices.erase(choices.begin());
+    return quor::ChoicePolicy<CameraGauge::DisplayMode>(choices, choices.front().second);
 }
 
 } // namespace
 
 CameraGauge::DisplayMode CameraGauge::displayMode() const {
-    return DisplayMode(displayType().hasCameraDisplayModes ? modeAndMirror.value() & ~mirrorBit : 0);
+    if (!displayType().hasCameraDisplayModes) return DisplayMode::PreserveAspectRatio;
+    const auto mode = DisplayMode(modeAndMirror.value() & ~mirrorBit);
+    return mode == DisplayMode::PreserveAspectRatio && !hasPictureSize() ? DisplayMode::Scale : mode;
 }
 
 void CameraGauge::setDisplayMode(DisplayMode mode) {
@@ -118,12 +121,12 @@ void CameraGauge::defineProperties(GaugeProperties& rows) {
     const auto cropsToArea = [this] { return displayMode() == DisplayMode::CropToArea; };
     Gauge::defineProperties(rows);
     rows.addWidth();
-    rows.addHeight().setEnabledWhen(rows.when(
-        [this] { return !isLayoutLocked() && (!displayType().hasCameraDisplayModes || !keepsShape()); }));
+    rows.addHeight().setEnabledWhen(
+        rows.when([this] { return !displayType().hasCameraDisplayModes || !keepsShape(); }));
     rows.addVisibility();
     if (displayType().hasCameraDisplayModes) {
         rows.add("gauge/cameraDisplayMode", &CameraGauge::displayMode, &CameraGauge::setDisplayMode,
-                 cameraModeChoices());
+                 cameraModeChoices(hasPictureSize()));
     }
     if (displayType().hasCameraMirroring) {
         rows.add("gauge/cameraMirror", &CameraGauge::isMirrored, &CameraGauge::setMirrored,

@@ -41,8 +41,8 @@ void LinearBarGauge::defineProperties(GaugeProperties& rows) {
             return isSquare.value() && !fillsFromCentre.value() && !isSingleLine.value();
         }));
         rows.add(
-            isVertical() ? "gauge/fillBarFromCenterVertical" : "gauge/fillBarFromCenterHorizontal",
-            [this] { return fillsFromCentre.value(); }, &BarBaseGauge::setFillFromCentre, flag);
+            "gauge/fillBarFromCenter", [this] { return fillsFromCentre.value(); },
+            &BarBaseGauge::setFillFromCentre, flag);
         rows.add(
             "gauge/singleLineMode", [this] { return isSingleLine.value(); }, &BarBaseGauge::setSingleLineMode,
             flag);

@@ -274,7 +274,7 @@ void NeedleGauge::defineArcProperties(GaugeProperties& rows) {
     rows.add({"gauge/Arc/autoSize", arc}, autoSize);
     rows.add({"gauge/Arc/centreX", arc}, centreX).setEnabledWhen(isPlacedByHand);
     rows.add({"gauge/Arc/centreY", arc}, centreY).setEnabledWhen(isPlacedByHand);
-    rows.add({"gauge/Arc/outerRadius", arc}, length);
+    rows.add({"gauge/Arc/outerRadius", arc}, length).setEnabledWhen(isPlacedByHand);
     rows.add({"gauge/Arc/innerRadius", arc}, centreOffset);
     const auto thickness = [this] { return uint16_t(geometry().thickness()); };
     rows.add({"gauge/Arc/thickness", arc}, thickness, &NeedleGauge::setArcThickness,

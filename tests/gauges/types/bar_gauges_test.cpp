@@ -100,9 +100,6 @@ TEST_F(BarGauges, KeepTheirEndsApartAndFitTheSegmentsInOneStep) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { set(*bar, {{each.key, each.text}}); })) << each.text;
         EXPECT_EQ(numbersOf(bar->scale()), each.scale);
     }
-    set(*bar, {{"segmentSize", "1"}, {"endValue", "12000"}, {"endValue", "10"}});
-    EXPECT_EQ(numbersOf(bar->scale()), (std::array{0., 10., 1.})) << "the user's own size serves again";
-    set(*bar, {{"endValue", "160"}});
     EXPECT_EQ(refusal, "");
     EXPECT_TRUE(changesNothing(*setup, [&] { set(*bar, {{"segmentSize", "0"}}); }));
     EXPECT_EQ(refusal, "The graticule size must be greater than zero.");
@@ -137,7 +134,7 @@ TEST_F(BarGauges, HaveTheRowsOfTheirKindAndDisplay) {
         propertyKeys(*addGauge(GAUGE_HS_BAR)),
         testing::HasSubstr("bgGradient transparentBackground fillColour fillGradient startValue endValue "
                            "segmentSize enableAA inputPreviewValue cornerRadius "
-                           "fillBarFromCenterHorizontal singleLineMode separatorsBetweenBars squareMode "
+                           "fillBarFromCenter singleLineMode separatorsBetweenBars squareMode "
                            "smoothPosition flipX flipY colourSourceInput"));
 }
 

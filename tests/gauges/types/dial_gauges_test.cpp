@@ -154,6 +154,7 @@ TEST_F(Needles, FitThemselvesIntoTheirGauge) {
     EXPECT_EQ(radii(), wxPoint(25, 45));
     set(*needle, {{"height", "20"}});
     EXPECT_EQ(radii(), wxPoint(0, 20));
+    EXPECT_FALSE(row(*needle, "Arc/outerRadius").isEnabled());
     set(*needle, {{"Arc/autoSize", "0"}, {"Arc/thickness", "0"}});
     EXPECT_EQ(radii(), wxPoint(19, 20));
     set(*needle, {{"Arc/outerRadius", "1"}});

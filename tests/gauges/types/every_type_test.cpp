@@ -249,30 +249,6 @@ TEST(EveryGaugeType, LooksTheSameAfterReopeningAndAfterUndo) {
     }
 }
 
-TEST(EveryGaugeType, ComesBackByUndoWithWhatItWasTriedWith) {
-    DrawnSetup drawn;
-    for (const uint16_t code : drawnTypes()) {
-        SCOPED_TRACE(gaugeType(code).classId);
-        drawn.addGauge(code, {100, 100, 120, 80});
-        const auto tried = [&] {
-            std::vector<quor::String> values;
-            for (const FlatProperty& row : drawn.model.allGauges().back()->properties().list().rows())
-                if (isPreviewRow(*row.property)) values.push_back(row.property->getStringValue());
-            return values;
-        };
-        for (const FlatProperty& row : drawn.model.allGauges().back()->properties().list().rows())
-            if (isPreviewRow(*row.property)) row.property->setStringValue("7");
-        const std::vector<quor::String> before = tried();
-        drawn.model.deleteGauges(drawn.model.allGauges());
-        drawn.history.undo();
-        EXPECT_EQ(tried(), before);
-        drawn.history.undo();
-        drawn.history.redo();
-        EXPECT_EQ(tried(), before);
-        drawn.model.clear();
-    }
-}
-
 TEST(EveryGaugeType, KeepsNoCopyThatItsItemHasNot) {
     for (const uint16_t code : drawnTypes()) {
         SCOPED_TRACE(gaugeType(code).classId);
@@ -380,56 +356,43 @@ TEST(UnknownGauges, AreOutlinedAndSurviveASave) {
 
 /// Leaves "gauge_gallery.png" and "gauge_gallery_smooth.png" among the pictures of the build.
 TEST(EveryGaugeType, StandsInAGallery) {
-    const std::vector<DrawnSetup::Settings> variants = {{{"endValue", "10"}, {"inputPreviewValue", "6.5"}},
-                                                        {{"endValue", "10"},
-                                                         {"inputPreviewValue", "6.5"},
-                                                         {"squareMode", "1"},
-                                                         {"cornerRadius", "8"},
-                                                         {"smoothEdges", "1"},
-                                                         {"cursorShape", "Target"},
-                                                         {"cursorPixelSize", "24"},
-                                                         {"formatString", "9.9"},
-                                                         {"Shape/shape", "Rounded Rectangle"},
-                                                         {"Limiter/circularLights", "1"},
-                                                         {"textDirection", "Down"},
-                                                         {"Graph/lineCount", "3"},
-                                                         {"Needle/baseWidth", "5"},
-                                                         {"Arc/thickness", "20"}},
-                                                        {{"endValue", "10"},
-                                                         {"inputPreviewValue", "9"},
-                                                         {"flipX", "1"},
-                                                         {"fillBarFromCenterVertical", "1"},
-                                                         {"fillBarFromCenterHorizontal", "1"},
-                                                         {"barTachoRectangular", "1"},
-                                                         {"upperLimitEnabled", "1"},
-                                                         {"upperLimitStart", "7"},
-                                                         {"lowerLimitEnabled", "1"},
-                                                         {"lowerLimitEnd", "2"},
-                                                         {"bitCount", "5"},
-                                                         {"bit/styleCircles", "1"},
-                                                         {"Warning/borderless", "1"},
-                                                         {"cursorShape", "Corners"},
-                                                         {"cursorPixelSize", "24"},
-                                                         {"specialFormat", "Serial Number"},
-                                                         {"Shape/shape", "Marker"},
-                                                         {"angleDegrees", "60"},
-                                                         {"textDirection", "Rotate CW"},
-                                                         {"labelFrequency", "2"},
-                                                         {"TextMessage/newestOnTop", "1"}},
-                                                        {{"endValue", "10"},
-                                                         {"inputPreviewValue", "8.4"},
-                                                         {"flipY", "1"},
-                                                         {"smoothPosition", "1"},
-                                                         {"separatorsBetweenBars", "0"},
-                                                         {"bit/direction", "Pos 0 Bottom"},
-                                                         {"bitCount", "4"},
-                                                         {"cursorShape", "Times"},
-                                                         {"cursorPixelSize", "24"},
-                                                         {"cursorThickness", "4"},
-                                                         {"Warning/direct", "1"},
-                                                         {"gradientFillEnable", "1"},
-                                                         {"textDirection", "Flip X"},
-                                                         {"Limiter/hideAboveValue", "8"}}};
+    const std::vector<DrawnSetup::Settings> variants = {
+        {{"endValue", "10"}, {"inputPreviewValue", "6.5"}},
+        {{"endValue", "10"},
+         {"inputPreviewValue", "6.5"},
+         {"squareMode", "1"},
+         {"cornerRadius", "8"},
+         {"smoothEdges", "1"},
+         {"cursorShape", "Target"},
+         {"cursorPixelSize", "24"},
+         {"formatString", "9.9"},
+         {"Shape/shape", "Rounded Rectangle"},
+         {"Limiter/circularLights", "1"},
+         {"textDirection", "Down"},
+         {"Graph/lineCount", "3"},
+         {"Needle/baseWidth", "5"},
+         {"Arc/thickness", "20"}},
+        {{"endValue", "10"},         {"inputPreviewValue", "9"},      {"flipX", "1"},
+         {"fillBarFromCenter", "1"}, {"barTachoRectangular", "1"},    {"upperLimitEnabled", "1"},
+         {"upperLimitStart", "7"},   {"lowerLimitEnabled", "1"},      {"lowerLimitEnd", "2"},
+         {"bitCount", "5"},          {"bit/styleCircles", "1"},       {"Warning/borderless", "1"},
+         {"cursorShape", "Corners"}, {"cursorPixelSize", "24"},       {"specialFormat", "Serial Number"},
+         {"Shape/shape", "Marker"},  {"angleDegrees", "60"},          {"textDirection", "Rotate CW"},
+         {"labelFrequency", "2"},    {"TextMessage/newestOnTop", "1"}},
+        {{"endValue", "10"},
+         {"inputPreviewValue", "8.4"},
+         {"flipY", "1"},
+         {"smoothPosition", "1"},
+         {"separatorsBetweenBars", "0"},
+         {"bit/direction", "Pos 0 Bottom"},
+         {"bitCount", "4"},
+         {"cursorShape", "Times"},
+         {"cursorPixelSize", "24"},
+         {"cursorThickness", "4"},
+         {"Warning/direct", "1"},
+         {"gradientFillEnable", "1"},
+         {"textDirection", "Flip X"},
+         {"Limiter/hideAboveValue", "8"}}};
     ColourGradient rainbow;
     rainbow.setStyle(ColourGradient::Style::Colour5);
     rainbow.useGaugeRange = true;

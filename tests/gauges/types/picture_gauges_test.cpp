@@ -300,4 +300,9 @@ TEST_F(PictureGauges, ACameraIsFreeWhereItsPictureHasNoSize) {
     const auto camera = addGauge<CameraGauge>(GAUGE_CAMERA, {0, 0, 300, 10});
     camera->setHeight(77);
     EXPECT_EQ(camera->boundingRect(), wxRect(0, 0, 300, 77));
+
+    DrawnSetup wide(DISPLAY_WZN_510);
+    const auto other = wide.addGauge<CameraGauge>(GAUGE_CAMERA, {0, 0, 300, 10});
+    wide.set(*other, {{"cameraDisplayMode", "Preserve Aspect Ratio"}});
+    EXPECT_EQ(wide.textOf(*other, "cameraDisplayMode"), "Scale");
 }
