@@ -24,7 +24,7 @@ endfunction()
 varneth_wx_library(wx_base base,xml,net)
 varneth_wx_library(wx_windows std,aui,richtext,stc,xml,html,propgrid)
 
-foreach(library IN ITEMS sqlite3 libagg freetype2 fontconfig zlib minizip liblzma libjpeg libpng libxxhash nettle libusb-1.0 libudev libcurl gio-2.0 gio-unix-2.0 gtk+-3.0 x11)
+foreach(library IN ITEMS sqlite3 libagg freetype2 fontconfig zlib minizip liblzma libpng libxxhash nettle libusb-1.0 libudev libcurl gio-2.0 gio-unix-2.0 gtk+-3.0 x11)
   string(MAKE_C_IDENTIFIER ${library} target)
   pkg_check_modules(${target} REQUIRED IMPORTED_TARGET ${library})
 endforeach()

@@ -456,9 +456,7 @@ Properties& Gauge::properties() {
     if (gaugeItem && isValid()) {
         GaugeProperties rows(*this, set);
         defineProperties(rows);
-        const auto former = std::exchange(propertySet->previews, rows.previews());
-        for (size_t place = 0; place < std::min(former.size(), propertySet->previews.size()); ++place)
-            propertySet->previews[place].initial = former[place].initial;
+        propertySet->unitFollowers = rows.unitFollowers();
     }
     if (set.hasTree()) {
         set.tree().notifyChanged();

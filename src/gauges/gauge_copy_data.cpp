@@ -1,27 +1,20 @@
 #include "gauges/gauge_copy_data.h"
 
 #include <algorithm>
-#include <iterator>
 
 #include <wx/clipbrd.h>
 
 #include "framework/base/translate.h"
 #include "framework/models/message_log.h"
-#include "gauges/copy_origin.h"
-#include "gauges/gauge_features.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_resources.h"
-#include "gauges/menu_triggers.h"
-#include "gauges/page_number.h"
 #include "gauges/page_scaling.h"
-#include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_group.h"
 #include "setup/store/item_uuid.h"
 #include "setup/store/setup_item_adaptor.h"
 #include "widgets/desktop/clipboard_formats.h"
@@ -36,6 +29,12 @@ SetupItemAdaptor copyDataRoot(const Velmora5::Session& session) {
     return SetupItemAdaptor(session.root()).getItem(TID_COPY_DATA, 0);
 }
 
+bool isCopyData(const SetupItemAdaptor& root) {
+    for (const SetupItemAdaptor selector : root.childRange(TID_BITMAP_SEL))
+        if (!selector.getItem(TID_OUTPUT, 0) || !selector.getItem(TID_BITMAP_SEL, 0)) return false;
+    return bool(root);
+}
+
 /// The store's files have no check of their own.
 uint32_t checksumOf(const Velmora5::Session& session) {
     return uint32_t(VM5_getTreeHashForTid(session.root(), TID_COPY_DATA));
@@ -47,22 +46,12 @@ void copyGauge(Gauge& gauge, SetupItemAdaptor& group) {
     labelChannelLimits(gauge.item()->storeItem(), copy);
     SetupItemAdaptor inputs = group.appendItem(TID_USER_MODIFIER);
     storeGaugeResources(gauge.item(), inputs, group.getParent());
-    for (const double value : GaugeModel::triedValues(gauge))
-        inputs.appendItem(TID_SCALAR).insertValueT<double>(VID_DOUBLE, value);
-    storeLogicChannels(gauge.item(), group.getParent());
     if (const GaugeGroup* const members = gauge.asGroup())
         for (const auto& member : members->children()) copyGauge(*member, group);
 }
 
-std::vector<double> triedValuesIn(const SetupItemAdaptor& inputs) {
-    std::vector<double> values;
-    for (const SetupItemAdaptor value : inputs.childRange(TID_SCALAR))
-        values.push_back(value.getValueOr<double>(VID_DOUBLE, 0));
-    return values;
-}
-
 /// Answers the first gauge of each group.
-GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData, bool isScaled) {
+GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
     GaugeResourceRestorer resources(model.getSetup(), copyData);
     GaugeList outermost;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP)) {
@@ -71,46 +60,24 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData, bool
             // The resources come first, or the model would measure without fonts, and copy the original's
             // chains.
             const RCPtr<SetupItem> item = model.page().item()->appendCopyOf(group.getItem(TID_GAUGE, index));
-            const SetupItemAdaptor inputs = group.getItem(TID_USER_MODIFIER, index);
-            resources.restore(item, inputs);
+            resources.restore(item, group.getItem(TID_USER_MODIFIER, index));
             const std::shared_ptr<Gauge> gauge = model.pasteItem(*item);
-            if (gauge) GaugeModel::tryValues(*gauge, triedValuesIn(inputs));
-            if (gauge && isScaled) noteScaledGauge(*gauge);
             if (gauge && outermost.size() == before) outermost.push_back(gauge);
         }
     }
     return outermost;
 }
 
-/// What comes from another display is scaled as its whole page would be. Answers whether it had to be.
-bool fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
+/// What comes from another display is scaled as its whole page would be.
+void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
     const PageScaling scaling(displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)),
                               display);
-    if (!scaling) return false;
+    if (!scaling) return;
     std::vector<SetupItemAdaptor> gauges;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
         for (const SetupItemAdaptor gauge : group.childRange(TID_GAUGE)) gauges.push_back(gauge);
     scaleGaugeResources(copyData, scaling);
     scaleGauges(gauges, scaling);
-    return true;
-}
-
-/// A page has one number: its own.
-void fitPageNumber(const SetupItemAdaptor& copyData, const GaugePage& page) {
-    const DisplayTypeInfo& display = page.getSetup().getDisplayType();
-    const wxSize screen = pageSizeOf(display);
-    const auto hasOwn = [&] {
-        return std::ranges::any_of(page.item()->getGroup(TID_GAUGE)->items(), [&](const auto& gauge) {
-            return isPageNumber(gauge.get(), screen, page.number());
-        });
-    };
-    for (SetupItemAdaptor group : copyData.childRange(TID_GROUP)) {
-        const auto number = group.getValueTP<uint16_t>(VID_IDNUM);
-        if (!number) continue;
-        if (page.number() <= display.nScreens && !hasOwn())
-            return renumberText(group, screen, *number, page.number());
-        return group.remove();
-    }
 }
 
 bool refuseCopyData(const String& reason) {
@@ -123,10 +90,7 @@ bool refuseCopyData(const String& reason) {
 GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
     SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not add TID_COPY_DATA: ") + session.lastErrorString());
-    if (!gauges.empty()) {
-        root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, gauges.front()->displayType().id);
-        labelOrigin(gauges.front()->model().getSetup(), root);
-    }
+    if (!gauges.empty()) root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, gauges.front()->displayType().id);
     // Whatever the user has clicked first: what covers another gauge does so in the copy, too.
     GaugeList outermost = outermostGauges(gauges);
     std::ranges::sort(outermost, {}, &Gauge::depthOrder);
@@ -134,14 +98,8 @@ GaugeCopyData::GaugeCopyData(const GaugeList& gauges) {
         SetupItemAdaptor group = root.appendItem(TID_GROUP);
         if (!group) throw quor::Exception(translate("Could not add group: ") + session.lastErrorString());
         group.insertValueT<uint32_t>(VID_INDEX_32, uint32_t(gauge->item()->indexInGroup()));
-        const uint16_t page = gauge->model().page().number();
-        if (outermost.size() > 1 && isPageNumber(gauge->item().get(), pageSizeOf(gauge->displayType()), page))
-            group.insertValueT<uint16_t>(VID_IDNUM, page);
         copyGauge(*gauge, group);
     }
-    bool hasMenus = false;
-    for (const SetupItemAdaptor group : root.childRange(TID_GROUP)) hasMenus |= hasMenu(group);
-    if (hasMenus) storeMenuTriggers(*gauges.front()->model().page().item(), root);
     regenerateVelmoraUuids();
 }
 
@@ -162,26 +120,12 @@ GaugeList GaugeCopyData::paste(Gauge& target) {
     Velmora5::Session fitted; // another display may want the originals, too
     if (fitted.openBytes(session.toBytes()) != VM5_ERROR_NONE)
         throw quor::Exception(fitted.lastErrorString());
-    const bool isScaled = fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());
-    fitPageNumber(copyDataRoot(fitted), model.page());
+    fitInto(copyDataRoot(fitted), model.getSetup().getDisplayType());
     return runAsStep(model.getSetup(), translate("Paste Gauge(s)"), [&] {
-        GaugeList gauges = createGauges(model, copyDataRoot(fitted), isScaled);
-        restoreMenuTriggers(*model.page().item(), copyDataRoot(fitted));
+        GaugeList gauges = createGauges(model, copyDataRoot(fitted));
         model.insertGauges(target.parent() ? quor::ModelDrop::After : quor::ModelDrop::Into, target, gauges);
         return gauges;
     });
-}
-
-quor::StringList GaugeCopyData::lossesIn(const Setup& setup) const {
-    const SetupItemAdaptor root = copyDataRoot(session);
-    const DisplayTypeInfo& display = setup.getDisplayType();
-    GaugeLosses losses(displayTypeInfo(root.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)), display);
-    for (const SetupItemAdaptor group : root.childRange(TID_GROUP)) losses.addAll(group);
-    losses.addGraphics(root);
-    quor::StringList texts = losses.texts();
-    if (!isFromSetup(root, setup))
-        std::ranges::move(changedLogicChannels(root, setup), std::back_inserter(texts));
-    return texts;
 }
 
 wxDataFormat GaugeCopyData::format() {
@@ -205,7 +149,7 @@ bool GaugeCopyData::loadFromDataObject(const wxDataObject& data) {
     if (loaded.openBytes(bytes) != VM5_ERROR_NONE)
         return refuseCopyData(translate("Velmora could not deserialize data object"));
     const uint32_t checksum = checksumOf(loaded);
-    if (!copyDataRoot(loaded) ||
+    if (!isCopyData(copyDataRoot(loaded)) ||
         SetupItemAdaptor(loaded.root()).getValueOr<uint32_t>(VID_INDEX_32, checksum) != checksum)
         return refuseCopyData(translate("Velmora data does not appear to be valid copy data"));
     session = std::move(loaded);

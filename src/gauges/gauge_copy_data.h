@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "framework/base/string_list.h"
 #include "gauges/gauge.h"
 #include "setup/store/session.h"
 
@@ -14,9 +13,7 @@ class wxDataObject;
 ///
 /// Below one item of TID_COPY_DATA stands a group for each outermost gauge. It has that gauge and its
 /// members, and for each of those an item of TID_USER_MODIFIER with its inputs: see
-/// gauges/gauge_resources.h. That also has a TID_SCALAR for each value that the gauge is tried with. The root
-/// may have a checksum of all that, as VID_INDEX_32. The group of the page's number tells that as VID_IDNUM,
-/// if other gauges came with it. Menus bring the events that move them: see gauges/menu_triggers.h.
+/// gauges/gauge_resources.h. The root may have a checksum of all that, as VID_INDEX_32.
 class GaugeCopyData {
   public:
     /// Groups bring their members, and a member beside its group counts once. Throws a quor::Exception when
@@ -26,9 +23,6 @@ class GaugeCopyData {
     /// Makes new gauges in front of a gauge, or of all for the page's root, in one undo step. Answers the
     /// outermost ones. What throws leaves the setup as it was.
     GaugeList paste(Gauge& target);
-    /// What the gauges did in their setup and don't do in this one, for the user: what its display can't do,
-    /// and alarms that have other conditions here.
-    quor::StringList lossesIn(const Setup& setup) const;
 
     static wxDataFormat format();
     std::unique_ptr<wxDataObject> makeDataObject() const;

@@ -1,6 +1,5 @@
 #include "gauges/gauge_drag.h"
 
-#include <cstdlib>
 #include <functional>
 #include <optional>
 
@@ -60,17 +59,6 @@ int GaugeDrag::snapped(int coordinate) const {
     return int(coordinate - (coordinate % grid + grid) % grid);
 }
 
-wxPoint GaugeDrag::toNearestLines(wxPoint start, wxPoint way) const {
-    const int half = snapsToGrid ? int(gridSize / 2) : 0;
-    // A hand that moves down moves a little aside, too: what is nearer to its start than to a line stays
-    // there.
-    const auto nearest = [&](int from, int length) {
-        const int line = snapped(from + length + half);
-        return std::abs(length) < std::abs(line - from - length) ? 0 : line - from;
-    };
-    return {nearest(start.x, way.x), nearest(start.y, way.y)};
-}
-
 wxPoint GaugeDrag::moveBy(wxPoint offset) {
     const GaugeList gauges = outermostGauges(dragged);
     if (offset.x != 0) offset.x = snapped(current.x + offset.x) - current.x;
@@ -86,15 +74,11 @@ wxPoint GaugeDrag::moveBy(wxPoint offset) {
 
 wxRect GaugeDrag::resizeTo(const wxRect& wanted, GaugeEdges edges) {
     using enum GaugeEdge;
-    // An edge of a corner may still be where it was.
-    const auto placed = [this](int edge, int start) { return edge == start ? edge : snapped(edge); };
     // A dragged right or lower edge ends before its grid line.
-    const wxRect target(
-        wxPoint(edges.has(Left) ? placed(wanted.x, noted.x) : wanted.x,
-                edges.has(Top) ? placed(wanted.y, noted.y) : wanted.y),
-        wxPoint(
-            edges.has(Right) ? placed(wanted.GetRight(), noted.GetRight() + 1) - 1 : wanted.GetRight(),
-            edges.has(Bottom) ? placed(wanted.GetBottom(), noted.GetBottom() + 1) - 1 : wanted.GetBottom()));
+    const wxRect target(wxPoint(edges.has(Left) ? snapped(wanted.x) : wanted.x,
+                                edges.has(Top) ? snapped(wanted.y) : wanted.y),
+                        wxPoint(edges.has(Right) ? snapped(wanted.GetRight()) - 1 : wanted.GetRight(),
+                                edges.has(Bottom) ? snapped(wanted.GetBottom()) - 1 : wanted.GetBottom()));
     current = target;
     if (entries.size() > 1) edges = edgeThatGrowsLeast(edges, noted.GetSize(), target.GetSize());
     placeAll([&](const Entry& entry) { return scaledInto(*entry.gauge, entry.start, noted, target); }, edges);

@@ -28,10 +28,6 @@ class GaugeDrag {
     /// Fits the noted rectangles into another one, whose dragged edges snap to the grid. Answers that one.
     wxRect resizeTo(const wxRect& wanted, GaugeEdges edges);
 
-    /// The way to the grid lines that are nearest to where this one leads, or none while the start is nearer
-    /// still. Without the grid, the way itself.
-    wxPoint toNearestLines(wxPoint start, wxPoint way) const;
-
   private:
     struct Entry {
         std::shared_ptr<Gauge> gauge;

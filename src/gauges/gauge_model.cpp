@@ -1,7 +1,7 @@
 #include "gauges/gauge_model.h"
 
 #include <algorithm>
-#include <cmath>
+#include <tuple>
 #include <unordered_set>
 
 #include "framework/base/numbers.h"
@@ -38,12 +38,6 @@ struct GaugeModelPrivate : quor::ModelPrivate {
 GaugeGroup* groupAbove(const ModelIndex& index) {
     const auto* const node = dynamic_cast<const GaugeModelPrivate*>(index.node());
     return node && node->group && node->group->isValid() ? node->group.get() : nullptr;
-}
-
-/// Whether the user has given it another value.
-bool wasTried(const GaugeProperties::Preview& preview) {
-    const double value = preview.get();
-    return value != preview.initial && !(std::isnan(value) && std::isnan(preview.initial));
 }
 
 void collectGauges(const GaugeGroup& group, GaugeList& all) {
@@ -107,11 +101,11 @@ void GaugeModel::readTree() {
     std::erase_if(failedItems, [](const auto& entry) { return !entry.second->isValid(); });
 
     groupsByUuid.clear();
-    GaugeList all, loaded;
+    GaugeList all;
     std::unordered_map<const GaugeGroup*, GaugeList> children;
     for (const RCPtr<SetupItem>& item : items->items()) {
         std::shared_ptr<Gauge> gauge = findGaugeByItem(*item);
-        if (!gauge && (gauge = loadGaugeItem(item))) loaded.push_back(gauge);
+        if (!gauge) gauge = loadGaugeItem(item);
         quor::WorkPauses::pause();
         if (!gauge) continue;
         children[&findParentGroup(*gauge)].push_back(gauge);
@@ -123,8 +117,6 @@ void GaugeModel::readTree() {
         if (GaugeGroup* const group = gauge->asGroup()) setChildren(*group, std::move(children[group]));
     for (int depth = 0; const auto& gauge : allGauges()) gauge->depth = depth++;
     retire(gone);
-    if (setup.isReplaying())
-        for (const auto& gauge : loaded) restorePreviews(*gauge);
 }
 
 std::shared_ptr<Gauge> GaugeModel::loadGaugeItem(const RCPtr<SetupItem>& item) {
@@ -198,40 +190,10 @@ void GaugeModel::appendGauge(const std::shared_ptr<Gauge>& gauge, GaugeGroup& gr
 void GaugeModel::retire(const GaugeList& gauges) {
     for (const auto& gauge : gauges) {
         gaugesByItem.erase(gauge->item().get());
-        keepPreviews(*gauge);
         gauge->retire();
         if (GaugeGroup* const group = gauge->asGroup()) group->members.clear();
     }
     for (const auto& gauge : gauges) gaugeRemoved.emit(gauge.get());
-}
-
-std::vector<double> GaugeModel::triedValues(const Gauge& gauge) {
-    std::vector<double> values;
-    if (!gauge.propertySet || std::ranges::none_of(gauge.propertySet->previews, wasTried)) return values;
-    for (const auto& preview : gauge.propertySet->previews) values.push_back(preview.get());
-    return values;
-}
-
-void GaugeModel::tryValues(Gauge& gauge, const std::vector<double>& values) {
-    // Most gauges were never tried, and go on without properties.
-    if (values.empty()) return;
-    gauge.properties();
-    const auto& previews = gauge.propertySet->previews;
-    for (size_t place = 0; place < std::min(previews.size(), values.size()); ++place)
-        previews[place].put(values[place]);
-}
-
-void GaugeModel::keepPreviews(const Gauge& gauge) {
-    if (!gauge.propertySet || gauge.propertySet->previews.empty()) return;
-    if (std::vector<double> values = triedValues(gauge); values.empty())
-        keptPreviews.erase(lookOf(gauge));
-    else
-        keptPreviews[lookOf(gauge)] = std::move(values);
-}
-
-void GaugeModel::restorePreviews(Gauge& gauge) const {
-    const auto kept = keptPreviews.find(lookOf(gauge));
-    if (kept != keptPreviews.end()) tryValues(gauge, kept->second);
 }
 
 String GaugeModel::reserveName(const String& base) {
@@ -273,8 +235,7 @@ void GaugeModel::followUnits() {
     const quor::ValueScope following(isFollowingUnits, true); // the changes are told afterwards
     for (const auto& [item, gauge] : gaugesByItem) {
         if (!gauge->propertySet || !gauge->isValid()) continue;
-        for (const auto& preview : gauge->propertySet->previews)
-            if (preview.followUnits) preview.followUnits();
+        for (const auto& follow : gauge->propertySet->unitFollowers) follow();
     }
 }
 
@@ -388,14 +349,16 @@ ModelSelection GaugeModel::selectionOf(const GaugeList& gauges) const {
     return selection;
 }
 
-GaugeModel::Look GaugeModel::lookOf(const Gauge& gauge) {
-    return {gauge.typeNumber(), gauge.position().x, gauge.position().y, gauge.name()};
-}
-
 bool GaugeModel::hasDuplicateOf(const GaugeList& gauges) const {
-    std::multiset<Look> looks;
-    for (const auto& [item, gauge] : gaugesByItem) looks.insert(lookOf(*gauge));
-    return std::ranges::any_of(gauges, [&](const auto& gauge) { return looks.count(lookOf(*gauge)) > 1; });
+    const auto lookOf = [](const Gauge& gauge) {
+        return std::tuple(gauge.typeNumber(), gauge.position().x, gauge.position().y, gauge.name());
+    };
+    std::set<std::tuple<uint16_t, int, int, String>> looks;
+    for (const auto& gauge : gauges) looks.insert(lookOf(*gauge));
+    return std::ranges::any_of(gaugesByItem, [&](const auto& entry) {
+        return std::ranges::find(gauges, entry.second) == gauges.end() &&
+               looks.contains(lookOf(*entry.second));
+    });
 }
 
 // ---- As a model

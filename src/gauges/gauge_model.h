@@ -2,7 +2,6 @@
 
 #include <map>
 #include <set>
-#include <tuple>
 #include <unordered_map>
 
 #include "framework/base/uuid.h"
@@ -77,9 +76,6 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     /// the group that it refers to, else at the root, and shares no filters. Null when it fails to load.
     /// Throws a quor::Exception for an item of another kind.
     std::shared_ptr<Gauge> pasteItem(const ValueInterface& source);
-    /// The values that the user tries a gauge with, which no setup holds. Empty when there are none.
-    static std::vector<double> triedValues(const Gauge& gauge);
-    static void tryValues(Gauge& gauge, const std::vector<double>& values);
     /// Groups take their members along.
     void deleteGauges(const GaugeList& gauges);
     /// Deletes all gauges, and the items that failed to load. Items that are no gauges stay.
@@ -130,8 +126,6 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
   private:
     friend class Gauge;
     class Edit;
-    /// Type, position and name.
-    using Look = std::tuple<uint16_t, int, int, quor::String>;
     struct KnownGroup {
         quor::GuardedPtr<GaugeGroup> group;
         int nesting = 0; ///< 1 for a child of the root
@@ -159,9 +153,6 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     void setChildren(GaugeGroup& group, GaugeList children);
     void appendGauge(const std::shared_ptr<Gauge>& gauge, GaugeGroup& group);
     void retire(const GaugeList& gauges);
-    static Look lookOf(const Gauge& gauge);
-    void keepPreviews(const Gauge& gauge);
-    void restorePreviews(Gauge& gauge) const;
     void notifyStructureChanging();
     void tellChanges();
 
@@ -188,7 +179,6 @@ class GaugeModel : public quor::Model, private SetupNodeListener, private SetupU
     std::unordered_map<const SetupItem*, quor::RCPtr<SetupItem>> failedItems;
     std::map<quor::Uuid, KnownGroup> groupsByUuid;
     std::set<quor::String> usedNames; // also those of deleted gauges, which undo may bring back
-    std::map<Look, std::vector<double>> keptPreviews; // for the same reason
     std::unique_ptr<GaugeSelection> ownSelection;
 
     bool isLoading = false;

@@ -5,7 +5,6 @@
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
-#include "gauges/menu_triggers.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -133,11 +132,8 @@ void GaugeModel::deleteGauges(const GaugeList& gauges) {
     GaugeList deleted = allGauges();
     std::erase_if(deleted,
                   [&](const auto& gauge) { return !isListed(gauge) && !isListed.hasAncestorOf(*gauge); });
-    const RCPtr<SetupItem>& pageItem = page().item();
-    const bool hadMenu = hasMenu(pageItem.get());
     takeFromParents(outermost);
     for (const auto& gauge : deleted) gauge->item()->remove();
-    if (hadMenu && !hasMenu(pageItem.get())) removeMenuTriggers(*pageItem);
     finishEdit();
     retire(deleted);
 }

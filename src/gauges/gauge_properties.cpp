@@ -3,10 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "framework/base/translate.h"
 #include "gauges/gauge_colour_controller.h"
 #include "gauges/gauge_gradient_items.h"
-#include "gauges/layout_lock.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "graphics/colours/colour_map_property.h"
 #include "setup/channels/channel_limits.h"
@@ -18,47 +16,9 @@
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/pickers/channel_filter_property.h"
 #include "setup/pickers/input_channel_property.h"
-#include "widgets/inputs/integer_edit.h"
-#include "widgets/properties/editor_binding.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::Property;
 using quor::YesNoDefault;
-
-namespace {
-
-/// What the display's edges have made of a number that the user has typed, he has to hear: else the gauge
-/// isn't where he thinks once it is small enough. Files, scripts and pasted properties go on to set the rest.
-class HeldBackPolicy : public quor::SignedIntPolicy {
-  public:
-    /// Numbers up to `free` are held back by other things.
-    explicit HeldBackPolicy(int64_t free = std::numeric_limits<int64_t>::min()) : free(free) {}
-
-    wxWindow* createEditor(Property& property, const quor::PropertyEditorContext& context, long style) const {
-        wxWindow* const editor = SignedIntPolicy::createEditor(property, context, style);
-        quor::tieOf(editor)->connect(static_cast<qwx::IntEdit*>(editor)->valueCommitted,
-                                     [&property, self = quor::Guard(&property), free = free](int64_t typed) {
-                                         if (self.isAlive() && !property.isExpired() && typed > free)
-                                             tellIfHeldBack(typed, property);
-                                     });
-        return editor;
-    }
-
-  private:
-    static void tellIfHeldBack(int64_t typed, const Property& property) {
-        if (!property.hasCommonValue())
-            qwx::fieldRemarked().emit(
-                quor::translate("The display has no room for %0 with all of these gauges.").arg(typed));
-        else if (const int64_t taken = property.getVariant().toInt64(); taken != typed)
-            qwx::fieldRemarked().emit(quor::translate("The display has no room for %0 here, so it became %1.")
-                                          .arg(typed)
-                                          .arg(taken));
-    }
-
-    int64_t free;
-};
-
-} // namespace
 
 std::function<bool()> GaugeProperties::validity() const {
     return [owner = quor::GuardedPtr<Gauge>(&gauge)] { return owner && owner->isValid(); };
@@ -93,11 +53,6 @@ GaugeProperties::Limit GaugeProperties::number(uint16_t reference, bool isDistan
     return policy;
 }
 
-void GaugeProperties::keepPreview(Preview preview) {
-    preview.initial = preview.get();
-    kept.push_back(std::move(preview));
-}
-
 Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t reference,
                                       std::function<qwx::BuddyTraits()> limits) {
     quor::RealPropertyPolicy policy = number(reference);
@@ -125,7 +80,7 @@ Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t re
         if (const auto scaling = findUnitsConversion(channel->getSetup(), unit, now.second))
             put(convertLimit(get(), *scaling));
     };
-    keepPreview({.get = get, .put = put, .followUnits = follow});
+    followers.emplace_back(follow);
     return add(key, get, put, std::move(policy));
 }
 
@@ -168,29 +123,27 @@ void GaugeProperties::addPosition() {
     Gauge* const owner = &gauge;
     add(
         "gauge/left", [owner] { return int16_t(owner->position().x); },
-        [owner](int16_t left) { owner->moveBy({left - owner->position().x, 0}); }, HeldBackPolicy())
-        .setEnabledWhen([] { return !isLayoutLocked(); });
+        [owner](int16_t left) { owner->moveBy({left - owner->position().x, 0}); }, quor::SignedIntPolicy());
     add(
         "gauge/top", [owner] { return int16_t(owner->position().y); },
-        [owner](int16_t top) { owner->moveBy({0, top - owner->position().y}); }, HeldBackPolicy())
-        .setEnabledWhen([] { return !isLayoutLocked(); });
+        [owner](int16_t top) { owner->moveBy({0, top - owner->position().y}); }, quor::SignedIntPolicy());
 }
 
 Property& GaugeProperties::whereResizable(Property& row) const {
-    row.setEnabledWhen(when([owner = &gauge] { return owner->isResizable() && !isLayoutLocked(); }));
+    row.setEnabledWhen(when([owner = &gauge] { return owner->isResizable(); }));
     return row;
 }
 
 Property& GaugeProperties::addWidth() {
     const auto get = [owner = &gauge] { return int16_t(owner->size().x); };
     const auto put = [owner = &gauge](int16_t width) { owner->setWidth(width); };
-    return whereResizable(add("gauge/width", get, put, HeldBackPolicy(gauge.displayType().width)));
+    return whereResizable(add("gauge/width", get, put, quor::SignedIntPolicy()));
 }
 
 Property& GaugeProperties::addHeight() {
     const auto get = [owner = &gauge] { return int16_t(owner->size().y); };
     const auto put = [owner = &gauge](int16_t height) { owner->setHeight(height); };
-    return whereResizable(add("gauge/height", get, put, HeldBackPolicy(gauge.displayType().height)));
+    return whereResizable(add("gauge/height", get, put, quor::SignedIntPolicy()));
 }
 
 void GaugeProperties::addSize() {

@@ -45,14 +45,6 @@ class GaugeProperties {
         std::function<void()> typed; ///< called after the row was written, in the same step
     };
 
-    struct Preview {
-        std::function<double()> get;
-        std::function<void(double value)> put;
-        double initial = 0; ///< what it was when the gauge's properties were first defined
-        /// Asked after changes of the setup: converts the value when its channel has got other units.
-        std::function<void()> followUnits{};
-    };
-
     GaugeProperties(Gauge& gauge, Properties& set) : gauge(gauge), rows(set) {}
 
     Properties& set() const { return rows; }
@@ -103,9 +95,8 @@ class GaugeProperties {
     /// text.
     quor::Property& addPreview(const Key& key, double& value, uint16_t reference,
                                std::function<qwx::BuddyTraits()> limits = {});
-    /// For a row of such a value that the type adds itself: the gauge has it again when undo brings it back.
-    void keepPreview(Preview preview);
-    const std::vector<Preview>& previews() const { return kept; }
+    /// Called after changes of the setup, these convert such values whose channels have got other units.
+    const std::vector<std::function<void()>>& unitFollowers() const { return followers; }
     /// The fill or the background, which the gauge's item keeps below it.
     quor::Property& addGradient(const Key& key, ColourGradientWithPreview& field);
     quor::Property& addColourMap(const Key& key, GaugeColourMap& map);
@@ -157,7 +148,7 @@ class GaugeProperties {
 
     Gauge& gauge;
     Properties& rows;
-    std::vector<Preview> kept;
+    std::vector<std::function<void()>> followers;
 };
 
 /// How a preview is dragged on a gauge with this scale: from end to end, in about a thousand steps.

@@ -4,17 +4,14 @@
 #include <ranges>
 
 #include "framework/base/numbers.h"
-#include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "gauges/page_scaling.h"
 #include "graphics/bitmaps/graphic.h"
-#include "graphics/bitmaps/image_files.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
-#include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/unique_name.h"
@@ -121,38 +118,6 @@ void storeGaugeResources(const RCPtr<SetupItem>& user, SetupItemAdaptor inputs, 
 
 namespace {
 
-RCPtr<SetupItem> appendRenewed(SetupItem& parent, const SetupItemAdaptor& copied) {
-    UuidRemap remap;
-    refreshUuids(copied.storeItem(), remap);
-    return parent.appendCopyOf(copied);
-}
-
-/// The same one may have been encoded in different ways. What can't be read tells no difference.
-bool showSamePicture(const SetupItemAdaptor& first, const SetupItemAdaptor& second) {
-    const std::string one = storedPicture(first), other = storedPicture(second);
-    if (one == other) return true;
-    const wxImage image = decodeImage(one), otherImage = decodeImage(other);
-    return !image.IsOk() || !otherImage.IsOk() || areSamePixels(image, otherImage);
-}
-
-/// The graphics of a selector by the numbers of their references.
-std::map<uint16_t, String> graphicNamesOf(const SetupItemAdaptor& channel) {
-    std::map<uint16_t, String> names;
-    for (const SetupItemAdaptor reference : channel.childRange(TID_REFERENCE))
-        if (reference.getValueOr<uint16_t>(VID_REF, 0) == TID_BITMAP)
-            names[reference.getValueOr<uint16_t>(VID_RID, 0)] = reference.getString(VID_FILE_NAME);
-    return names;
-}
-
-/// When a selector shows which of its graphics.
-std::vector<double> timesAndValuesOf(const SetupItemAdaptor& selection) {
-    std::vector<double> numbers;
-    for (const SetupItemAdaptor entry : selection.childRange(TID_GROUP))
-        for (const uint16_t vid : {VID_DOUBLE, VID_ON_TIME, VID_OFF_TIME, VID_DURATION})
-            numbers.push_back(entry.getValueOr<double>(vid, 0));
-    return numbers;
-}
-
 bool holdsGradient(const SetupItemAdaptor& top, const String& name) {
     for (Velmora5::StoreTreeCursor cursor(top.storeItem()); cursor.item(); cursor.next()) {
         const SetupItemAdaptor item(cursor.item());
@@ -163,15 +128,13 @@ bool holdsGradient(const SetupItemAdaptor& top, const String& name) {
 
 } // namespace
 
-RCPtr<SetupItem> bringGraphic(Setup& setup, const SetupItemAdaptor& graphic) {
-    const String name =
-        nameForGraphic(setup, graphic.getString(VID_FILE_NAME),
-                       [&](const RCPtr<SetupItem>& known) { return showSamePicture(known.get(), graphic); });
-    if (const RCPtr<SetupItem> known = findGraphicItem(setup, name)) return known;
-    Velmora5::Session scratch;
-    SetupItemAdaptor renamed(VM5_copyItem(graphic.storeItem(), scratch.root()));
-    renamed.setString(VID_FILE_NAME, name);
-    return appendRenewed(*setup.getRoot(), renamed);
+void bringGraphic(Setup& setup, const SetupItemAdaptor& graphic) {
+    if (findGraphicItem(setup, graphic.getString(VID_FILE_NAME))) return;
+    const Velmora5::Session scratch;
+    const SetupItemAdaptor copy(VM5_copyItem(graphic.storeItem(), scratch.root()));
+    UuidRemap remap;
+    refreshUuids(copy.storeItem(), remap);
+    setup.getRoot()->appendCopyOf(copy);
 }
 
 GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor resources)
@@ -186,58 +149,16 @@ GaugeResourceRestorer::GaugeResourceRestorer(Setup& setup, SetupItemAdaptor reso
 }
 
 void GaugeResourceRestorer::bringGraphics(const SetupItemAdaptor& place) {
-    for (const SetupItemAdaptor graphic : place.childRange(TID_BITMAP)) {
-        const String name = graphic.getString(VID_FILE_NAME);
-        if (!graphics.contains(name)) graphics[name] = bringGraphic(setup, graphic);
-    }
-}
-
-void GaugeResourceRestorer::restoreGraphics(const SetupItem& copy) {
-    for (const uint16_t part : {TID_REFERENCE, TID_GROUP, TID_COLOUR_GRADIENT}) {
-        const RCPtr<SetupGroup> children = copy.findGroup(part);
-        for (const Item& child : children ? children->items() : std::vector<Item>())
-            part == TID_REFERENCE ? restoreGraphicReference(*child) : restoreGraphics(*child);
-    }
-}
-
-void GaugeResourceRestorer::restoreGraphicReference(SetupItem& reference) {
-    const auto tid = reference.getValueOr<uint16_t>(VID_REF, 0);
-    if (tid != TID_BITMAP && tid != TID_OUTPUT) return;
-    const uint16_t keyVid = tid == TID_BITMAP ? VID_FILE_NAME : VID_NAME;
-    const std::map<String, Item>& brought = tid == TID_BITMAP ? graphics : selectors;
-    const auto found = brought.find(reference.getString(keyVid));
-    if (found != brought.end() && found->second->getString(keyVid) != found->first)
-        updateReference(reference, *found->second);
-}
-
-bool GaugeResourceRestorer::showsTheSame(const SetupItem& known, const SetupItemAdaptor& selector) const {
-    const Item selection = known.getReference(RID_SENSOR);
-    if (!selection || selection->getTid() != TID_BITMAP_SEL) return false;
-    std::map<uint16_t, String> names = graphicNamesOf(selector.getItem(TID_OUTPUT, 0));
-    for (String& name : names | std::views::values)
-        if (const auto graphic = graphics.find(name); graphic != graphics.end())
-            name = graphic->second->getString(VID_FILE_NAME);
-    return names == graphicNamesOf(known.storeItem()) &&
-           timesAndValuesOf(selector.getItem(TID_BITMAP_SEL, 0)) == timesAndValuesOf(selection.get());
+    for (const SetupItemAdaptor graphic : place.childRange(TID_BITMAP)) bringGraphic(setup, graphic);
 }
 
 void GaugeResourceRestorer::bringSelector(const SetupItemAdaptor& selector) {
     const SetupItemAdaptor channel = selector.getItem(TID_OUTPUT, 0),
                            selection = selector.getItem(TID_BITMAP_SEL, 0);
-    if (!setup.getDisplayType().supportsSensor(TID_BITMAP_SEL)) return;
-    bringGraphics(selector);
     const String name = channel.getString(VID_NAME);
-    const String freeName =
-        makeUniqueName({.prefix = name + ".", .baseName = name}, [&](const String& candidate) {
-            const Item known = setup.findChannelItem(candidate);
-            return known ? !showsTheSame(*known, selector)
-                         : candidate != name && isNameAwaited(setup, candidate);
-        });
-    if (const Item known = setup.findChannelItem(freeName)) {
-        selectors[name] = known;
-        return;
-    }
-    const Item copy = selectors[name] = import(channel, freeName);
+    if (setup.findChannelItem(name) || !setup.getDisplayType().supportsSensor(TID_BITMAP_SEL)) return;
+    bringGraphics(selector);
+    const Item copy = import(channel, name);
     const String selectionName = selection.getString(VID_NAME);
     Item& sensor = selections[selectionName];
     if (!sensor)
@@ -246,12 +167,10 @@ void GaugeResourceRestorer::bringSelector(const SetupItemAdaptor& selector) {
                                              {.prefix = selectionName + ".", .baseName = selectionName}));
     copy->setReference(RID_SENSOR, sensor);
     restoreInputs(copy, selector.getItem(TID_USER_MODIFIER, 0));
-    restoreGraphics(*copy);
 }
 
 void GaugeResourceRestorer::restore(const Item& copy, const SetupItemAdaptor& inputs) {
     restoreInputs(copy, inputs);
-    restoreGraphics(*copy);
     restoreFills(*copy);
     restoreFonts(copy);
 }

@@ -21,9 +21,9 @@ struct PageScaling;
 void storeGaugeResources(const quor::RCPtr<SetupItem>& user, SetupItemAdaptor inputs,
                          SetupItemAdaptor resources);
 
-/// Gives it to copies. Channels that the setup has, by name, are used; graphics, their selectors, fonts and
-/// shared colour maps only if they are the same. A display that knows no selectors gets none, and one without
-/// vector fonts gets bitmap fonts. It belongs to the caller's undo step.
+/// Gives it to copies. They use the channels, selectors and graphics that the setup has by the same names,
+/// but fonts and shared colour maps only if they are the same. A display that knows no selectors gets none,
+/// and one without vector fonts gets bitmap fonts. It belongs to the caller's undo step.
 class GaugeResourceRestorer {
   public:
     /// Brings what the setup lacks.
@@ -37,11 +37,8 @@ class GaugeResourceRestorer {
 
     void bringGraphics(const SetupItemAdaptor& place);
     void bringSelector(const SetupItemAdaptor& selector);
-    bool showsTheSame(const SetupItem& known, const SetupItemAdaptor& selector) const;
     void restoreInputs(const Item& owner, const SetupItemAdaptor& inputs);
     void restoreSensor(SetupItem& stage, const SetupItemAdaptor& element);
-    void restoreGraphics(const SetupItem& copy);
-    void restoreGraphicReference(SetupItem& reference);
     void restoreFills(const SetupItem& copy);
     void restoreFonts(const Item& copy);
     Item import(const SetupItemAdaptor& copied, const quor::String& name);
@@ -52,13 +49,12 @@ class GaugeResourceRestorer {
     Setup& setup;
     const SetupItemAdaptor resources;
     // What the setup has for the copied ones, by the names of those.
-    std::map<quor::String, Item> graphics, selectors, selections, gradients;
+    std::map<quor::String, Item> selections, gradients;
     std::map<quor::String, SetupItemAdaptor> fonts; ///< the copied ones where the display draws none
 };
 
-/// The setup's graphic with this name and picture. If it has none, it gets a copy, with a new name where its
-/// own is taken.
-quor::RCPtr<SetupItem> bringGraphic(Setup& setup, const SetupItemAdaptor& graphic);
+/// Copies a graphic unless the setup has one of that name.
+void bringGraphic(Setup& setup, const SetupItemAdaptor& graphic);
 
 /// Both at once for copies that stand in another open setup already, each behind its original. The graphics
 /// are scaled like the copies.

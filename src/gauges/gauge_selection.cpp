@@ -13,8 +13,6 @@
 #include "gauges/gauge_page.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "setup/panels/paste_notice.h"
-#include "setup/store/setup_item_adaptor.h"
 
 using quor::ModelSelection;
 using quor::translate;
@@ -311,9 +309,6 @@ bool GaugeSelection::paste() {
         if (model->hasDuplicateOf(gauges)) offsetPasted();
         return gauges;
     });
-    std::vector<quor::RCPtr<SetupItem>> items;
-    for (const auto& gauge : pasted) items.push_back(gauge->item());
-    showPasteLosses(std::move(items), data.lossesIn(model->getSetup()));
     return !pasted.empty();
 }
 
@@ -321,13 +316,9 @@ void GaugeSelection::offsetPasted() {
     constexpr uint32_t leastMargin = 10;
     const DisplayTypeInfo& display = model->getSetup().getDisplayType();
     const int margin = int(std::max(geometry.gridSize, leastMargin));
-    wxPoint way(margin, margin);
-    beginDrag();
-    do { // earlier copies may stand there, too
-        const wxPoint reach = geometry.bounds().GetBottomRight() + way;
-        if (reach.x > int(display.width) || reach.y > int(display.height)) way = {-margin, -margin};
-        if (geometry.moveBy(way) == wxPoint()) break;
-    } while (model->hasDuplicateOf(selected));
+    const wxPoint reach = beginDrag().bounds().GetBottomRight() + wxPoint(margin, margin);
+    const bool isOutside = reach.x > int(display.width) || reach.y > int(display.height);
+    geometry.moveBy(isOutside ? wxPoint(-margin, -margin) : wxPoint(margin, margin));
     geometry.refresh();
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "gauges/gauge_selection.h"
-#include "gauges/layout_lock.h"
 #include "setup/panels/app_panel.h"
 
 /// The base of panels in which the menus' commands act on the selected gauges of a page.
@@ -26,12 +25,12 @@ class GaugeSelectionPanel : public AppPanel {
     bool canSelectNone() override { return true; }
     bool canCut() override { return canDelete(); }
     bool canCopy() override { return !selection().isEmpty(); }
-    bool canPaste() override { return !isLayoutLocked() && GaugeSelection::canPaste(); }
-    bool canDelete() override { return !isLayoutLocked() && !selection().isEmpty(); }
-    bool canGroup() override { return !isLayoutLocked() && selection().isMultiple(); }
-    bool canUngroup() override { return !isLayoutLocked() && selection().hasGroup(); }
-    bool canRaise() override { return !isLayoutLocked() && selection().canRaise(); }
-    bool canLower() override { return !isLayoutLocked() && selection().canLower(); }
+    bool canPaste() override { return GaugeSelection::canPaste(); }
+    bool canDelete() override { return !selection().isEmpty(); }
+    bool canGroup() override { return selection().isMultiple(); }
+    bool canUngroup() override { return selection().hasGroup(); }
+    bool canRaise() override { return selection().canRaise(); }
+    bool canLower() override { return selection().canLower(); }
     bool canRaiseToTop() override { return canRaise(); }
     bool canLowerToBottom() override { return canLower(); }
 

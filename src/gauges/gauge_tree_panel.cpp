@@ -35,7 +35,6 @@ GaugeTreePanel::GaugeTreePanel(wxWindow* parent)
     }));
     tree->selectionChanged.connect(this, &GaugeTreePanel::takeGridSelection);
     dragDrop->usesRootModel = true;
-    dragDrop->accepts = [](quor::ModelDrop, const quor::ModelIndex&) { return !isLayoutLocked(); };
 
     SetSizer(new wxBoxSizer(wxHORIZONTAL));
     GetSizer()->Add(tree, 1, wxEXPAND | wxALL, 1);
@@ -110,7 +109,7 @@ bool GaugeTreePanel::runFrozen(bool (GaugeSelection::*command)()) {
 }
 
 bool GaugeTreePanel::canScreenClear() {
-    return model && !isLayoutLocked();
+    return bool(model);
 }
 
 void GaugeTreePanel::screenClear() {

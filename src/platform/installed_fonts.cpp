@@ -90,14 +90,14 @@ std::vector<std::string> equalFamilies(const Pattern& wanted) {
     return families;
 }
 
-/// What `findDrawnFamily` has answered.
-struct DrawnFamilies {
+/// What `findStandIn` has answered.
+struct StandIns {
     std::mutex mutex;
-    std::map<std::string, DrawnFamily> byName;
+    std::map<std::string, std::string> byName;
 };
 
-DrawnFamilies& drawnFamilies() {
-    static DrawnFamilies answers;
+StandIns& standIns() {
+    static StandIns answers;
     return answers;
 }
 
@@ -132,21 +132,18 @@ std::optional<FontFile> findSimilarFont(const std::string& family, int weight, b
     return fileOf(bestMatch(patternOf(family, weight, italic)));
 }
 
-DrawnFamily findDrawnFamily(const std::string& family) {
-    const std::scoped_lock lock(drawnFamilies().mutex);
-    const auto [answer, isNew] = drawnFamilies().byName.try_emplace(family);
-    DrawnFamily& drawn = answer->second;
-    if (!isNew) return drawn;
+std::string findStandIn(const std::string& family) {
+    const std::scoped_lock lock(standIns().mutex);
+    const auto [answer, isNew] = standIns().byName.try_emplace(family);
+    std::string& standIn = answer->second;
+    if (!isNew || isGeneric(family)) return standIn;
     const Pattern wanted = patternOf(family, 400, false), font = bestMatch(wanted);
-    const std::optional<FontFile> file = fileOf(font);
-    if (!file) return drawn;
-    drawn.path = file->path;
     const auto isEqual = [&](const std::string& equal) { return hasFamily(font, equal); };
     FcChar8* name = nullptr;
-    if (!isGeneric(family) && std::ranges::none_of(equalFamilies(wanted), isEqual) &&
+    if (font && std::ranges::none_of(equalFamilies(wanted), isEqual) &&
         FcPatternGetString(font.get(), FC_FAMILY, 0, &name) == FcResultMatch)
-        drawn.standIn = reinterpret_cast<const char*>(name);
-    return drawn;
+        standIn = reinterpret_cast<const char*>(name);
+    return standIn;
 }
 
 std::optional<FontFile> findFontWithCharacter(char32_t character) {
@@ -178,15 +175,15 @@ std::vector<std::string> fontFamilies() {
 }
 
 bool addFontFile(const std::string& path) {
-    const std::scoped_lock lock(drawnFamilies().mutex);
-    drawnFamilies().byName.clear();
+    const std::scoped_lock lock(standIns().mutex);
+    standIns().byName.clear();
     return LockedFonts().addFile(path);
 }
 
 bool updateFonts() {
-    const std::scoped_lock lock(drawnFamilies().mutex);
+    const std::scoped_lock lock(standIns().mutex);
     if (!LockedFonts().update()) return false;
-    drawnFamilies().byName.clear();
+    standIns().byName.clear();
     ++updateCount;
     return true;
 }

@@ -21,15 +21,10 @@ std::optional<FontFile> findFont(const std::string& family, int weight, bool ita
 /// The same, but a family that is missing is replaced by the one most like it. Nothing only on a machine
 /// without fonts.
 std::optional<FontFile> findSimilarFont(const std::string& family, int weight, bool italic);
-/// What `findSimilarFont` takes for the normal face of a family.
-struct DrawnFamily {
-    /// The name of the family, if it takes the place of a missing one and its letters have other widths.
-    /// Empty for a family that is installed, or that another one is made to stand for.
-    std::string standIn;
-    std::string path;
-};
-/// Answered at once when it was asked before.
-DrawnFamily findDrawnFamily(const std::string& family);
+/// The family that `findSimilarFont` takes for a missing one. Empty for one that is installed, or that
+/// another one with letters of the same widths is made to stand for. Answered at once when it was asked
+/// before.
+std::string findStandIn(const std::string& family);
 /// Any font that has a character.
 std::optional<FontFile> findFontWithCharacter(char32_t character);
 

@@ -8,7 +8,7 @@
 #include "framework/base/log.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_model.h"
-#include "gauges/page_number.h"
+#include "gauges/page_scaling.h"
 #include "graphics/fonts/font_holders.h"
 #include "screens/screen_graphics.h"
 #include "screens/screen_page.h"
@@ -16,12 +16,17 @@
 #include "setup/model/page_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_file.h"
 #include "setup/predefined/default_screens.h"
 #include "setup/predefined/predefined_channel_builder.h"
 
 using quor::translate;
 
 void plugInScreens() {
+    addSetupStep(SetupStage::ScreenGraphics, [](Setup& setup) {
+        const Velmora5::ItemHandle root = setup.getSession().root();
+        dropSizesOfOtherDisplays(Velmora5::getItemAt(root, findInfoItemTid(root), 0));
+    });
     addSetupStep(SetupStage::ScreenGraphics,
                  [](Setup& setup) { setup.attach(std::make_shared<ScreenGraphics>(setup)); });
     addSetupStep(SetupStage::ScreenModel,
@@ -33,7 +38,7 @@ Screen::Screen(Setup& setup) : setup(setup), items(setup.getInfoItem()->getGroup
     items->addListener(this);
     setup.addUpdateListener(this); // before the pages do: those that have lost their items hear no more
     pageChanged.connect(this, [this](uint16_t id) {
-        if (id == PAGE_FONTS) reloadTexts(Fonts::Embedded);
+        if (id == PAGE_FONTS) reloadVectorTexts();
     });
 }
 
@@ -124,9 +129,9 @@ void Screen::followStore() {
     for (const uint16_t id : changedIds) pageChanged.emit(id);
 }
 
-void Screen::reloadTexts(Fonts fonts) {
-    const auto isConcerned = [fonts](const SetupItemAdaptor& holder) {
-        return holder.getBool(VID_ANTI_ALIASED_FONT, false) == (fonts == Fonts::Embedded);
+void Screen::reloadVectorTexts() {
+    const auto isConcerned = [](const SetupItemAdaptor& holder) {
+        return holder.getBool(VID_ANTI_ALIASED_FONT, false);
     };
     const GaugeUpdateScope update(setup);
     for (const auto& [id, each] : Pages(pages))
@@ -183,7 +188,7 @@ void Screen::renumber(const PageRenumbering& renumbering, const quor::String& st
         for (const auto& [before, after] : renumbering) {
             if (!page(before)) continue;
             const quor::RCPtr<SetupItem>& item = page(before)->item();
-            renumberText(item.get(), page(before)->screenSize(), before, after);
+            if (page(before)->isDefaultPage()) relabelDefaultPage(item.get(), after);
             item->changeValueT<uint16_t>(VID_IDNUM, after);
         }
         followPages(setup, renumbering);

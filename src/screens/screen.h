@@ -46,9 +46,6 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
 
     /// Makes all page objects anew.
     void reloadPages();
-    enum class Fonts { Embedded, Installed };
-    /// After such fonts have come or gone: gauges know them by their names alone.
-    void reloadTexts(Fonts fonts);
     /// Takes over at once what has changed within an update that is still open.
     void followStore();
 
@@ -67,6 +64,8 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
     void onNodeEvent(const SetupNodeEvent& event) override;
     void onEndUpdate(bool hadEvents) override;
     Pages pagesOfStore();
+    /// After embedded fonts have come or gone: gauges know them by their names alone.
+    void reloadVectorTexts();
     void renumber(const PageRenumbering& renumbering, const quor::String& stepName);
 
     Setup& setup;

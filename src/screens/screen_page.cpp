@@ -17,6 +17,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
+#include "setup/store/setup_item_adaptor.h"
 #include "widgets/properties/properties.h"
 
 using quor::String;
@@ -29,6 +30,11 @@ constexpr std::pair<ScreenPage::ColourRole, uint16_t> pageColourVids[] = {
     {&GaugeDefaults::line, VID_LINE_RGB},     {&GaugeDefaults::fill, VID_FILL_RGB},
     {&GaugeDefaults::text, VID_TEXT_RGB},     {&GaugeDefaults::warning, VID_WARNING_RGB},
 };
+
+/// What new pages show.
+std::string numberLabel(uint16_t page) {
+    return std::to_string(page) + ".";
+}
 
 /// On such displays each of the few pages has its own task.
 bool hasFixedPages(const Setup& setup) {
@@ -175,7 +181,7 @@ bool ScreenPage::isDefaultPage() const {
     if (pageItem->itemCount(TID_GAUGE) != 1) return false;
     const quor::RCPtr<SetupItem> gauge = pageItem->itemAt(TID_GAUGE, 0);
     return gauge->getValueOr<uint16_t>(VID_GAUGE, 0) == GAUGE_TEXT &&
-           gauge->getString(VID_VARSTR) == quor::formatInteger(id) + ".";
+           gauge->getUtf8String(VID_VARSTR) == numberLabel(id);
 }
 
 bool ScreenPage::isEmpty() const {
@@ -285,4 +291,9 @@ Properties& ScreenPage::properties() {
         definePageProperties(*propertySet, *this);
     }
     return *propertySet;
+}
+
+void relabelDefaultPage(const SetupItemAdaptor& page, uint16_t number) {
+    SetupItemAdaptor label = page.getItem(TID_GAUGE, 0);
+    for (const uint16_t vid : {VID_NAME, VID_VARSTR}) label.setUtf8(vid, numberLabel(number));
 }

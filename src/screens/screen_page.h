@@ -128,3 +128,6 @@ class ScreenPage final : public GaugePage,
     bool hasStaleProperties = false;
     std::pair<bool, bool> toldAntiAliasing; // of shapes and fonts
 };
+
+/// Has an untouched page, or the copy of one, show another number.
+void relabelDefaultPage(const SetupItemAdaptor& page, uint16_t number);

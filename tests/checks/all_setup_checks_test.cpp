@@ -1276,7 +1276,7 @@ TEST_F(SetupChecks, CountTheTextsWhoseFontIsntInstalled) {
         message = s.gauge(GAUGE_TXT_MSG, "Message", s.scalar("A"))->appendItem(TID_GROUP);
         for (const Item& holder : {text, message}) race.writeToItem(*holder);
     });
-    const std::string standIn = platform::findDrawnFamily("Race Digital").standIn;
+    const std::string standIn = platform::findStandIn("Race Digital");
     const auto told = [&](const char* texts) {
         return testing::ElementsAre(std::string("W: The font 'Race Digital' isn't installed, so ") + texts +
                                     " drawn in " + standIn + ", also on the display");
@@ -1286,20 +1286,6 @@ TEST_F(SetupChecks, CountTheTextsWhoseFontIsntInstalled) {
     EXPECT_THAT(s.newMessages(*s.setup), told("1 text is"));
     s.edit([&] { GaugeFont("Arial", 20).writeToItem(*message); });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << "another font is made to stand for Arial";
-}
-
-TEST_F(SetupChecks, TellOfAFontThatOnlyAnotherSetupHasBrought) {
-    const TemporaryFolder folder;
-    const std::string file = renamedFont(folder.path, "Hairpin");
-    CheckedSetup owner(DISPLAY_JW6), other;
-    embedFont(*owner.setup, file);
-    for (CheckedSetup* const s : {&owner, &other})
-        s->edit([&] { GaugeFont("Hairpin", 20).writeToItem(*s->gauge(GAUGE_TEXT, "Text")); });
-    EXPECT_THAT(owner.newMessages(*owner.setup), IsEmpty());
-    EXPECT_THAT(
-        other.newMessages(*other.setup),
-        testing::ElementsAre("W: The font 'Hairpin' isn't installed, but came with another setup. From the "
-                             "next start on, 1 text is drawn in another font, also on the display"));
 }
 
 TEST_F(SetupChecks, RemoveTheFiltersOfADeletedGaugeInItsStep) {
@@ -1823,7 +1809,7 @@ TEST_F(SetupChecks, TellOfLedsThatStayDark) {
 
     CheckedSetup wheel(DISPLAY_HFRW_43);
     const std::vector<char> copied = ledRulesToBytes({wheel.ledRule("Pit", 16)}); // BL4
-    const Item pasted = pasteLedRules(*s.setup, s.info->itemAt(TID_LED_GROUP, 0), copied).items.front();
+    const Item pasted = pasteLedRules(*s.setup, s.info->itemAt(TID_LED_GROUP, 0), copied).front();
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre("W: LED rule 'Pit': Its LED mask is empty, so that it lights nothing."));
     EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, pasted);

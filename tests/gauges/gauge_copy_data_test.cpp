@@ -99,28 +99,6 @@ TEST_F(CopiedGauges, EachPasteOfAGroupHasItsOwnMembers) {
         if (gauge->asGroup()) EXPECT_TRUE(identities.insert(gauge->item()->getUuid()).second);
 }
 
-TEST_F(CopiedGauges, AreTriedWithTheValuesOfTheirOriginals) {
-    GaugeSetup from, to;
-    const auto triedWith = [](const std::shared_ptr<Gauge>& gauge) {
-        return findProperty(*gauge, "gauge/inputPreviewValue")->getStringValue();
-    };
-    GaugeList originals{from.addGauge(GAUGE_VALUE), from.addGauge(GAUGE_ROUND_TACHO)};
-    for (const auto& gauge : originals) findProperty(*gauge, "gauge/inputPreviewValue")->setStringValue("7");
-    from.addGauge(GAUGE_VT_BAR);
-    const auto group = from.model.group(originals);
-    for (GaugeSetup* const setup : {&from, &to}) {
-        const GaugeList copies =
-            GaugeCopyData({group, from.model.root().children().back()}).paste(setup->model.root());
-        ASSERT_EQ(copies.size(), 2u);
-        for (const auto& member : copies.front()->asGroup()->children()) EXPECT_EQ(triedWith(member), "7");
-        EXPECT_FALSE(copies.back()->hasProperties()) << "thousands of gauges are pasted at once";
-        setup->history.undo();
-        setup->history.redo();
-        const auto again = setup->model.root().children().end()[-2];
-        for (const auto& member : again->asGroup()->children()) EXPECT_EQ(triedWith(member), "7");
-    }
-}
-
 TEST_F(CopiedGauges, ReadTheSameChannelThroughFiltersOfTheirOwn) {
     InputModifierChain chain(named('A')->item(), RID_CHANNEL);
     {
@@ -181,50 +159,6 @@ TEST_F(CopiedGauges, TakeAnEqualGradientAndBringOneThatDiffers) {
     }
 }
 
-TEST_F(CopiedGauges, TellWhichAlarmsHaveOtherConditionsHere) {
-    const auto setLimit = [](const RCPtr<SetupItem>& alarm, double limit) {
-        const SetupUndoScope step(alarm->getSetup(), "Set limit");
-        alarm->getReference(RID_SENSOR)->itemAt(TID_GROUP, 0)->insertValueT<double>(VID_DOUBLE, limit);
-    };
-    const auto addAlarm = [&](BoxSetup& open, const char* name, const RCPtr<SetupItem>& input, double limit) {
-        const RCPtr<SetupItem> alarm = open.add(ChannelKind::Logic, name).item();
-        const SetupUndoScope step(*open.setup, "Set condition");
-        alarm->setReference(RID_INPUT, input);
-        setLimit(alarm, limit);
-        return alarm;
-    };
-    setInputUnits(*oil, {"C", "temperature"});
-    const RCPtr<SetupItem> hot = addAlarm(*this, "Hot", oil, 110), both = addAlarm(*this, "Both", hot, 1);
-    for (const auto& [gauge, alarm] : {std::pair('A', hot), {'B', both}}) {
-        const SetupUndoScope step(*setup, "Show by alarm");
-        InputModifierChain chain(named(gauge)->item(), RID_VISIBILITY_INPUT);
-        chain.setSource(alarm);
-        chain.addFilter();
-    }
-    const GaugeCopyData copies(list("AB"));
-    const auto told = [&](const BoxSetup& open) { return quor::join(copies.lossesIn(*open.setup), "; "); };
-
-    BoxSetup other;
-    EXPECT_EQ(told(other), "") << "its check tells what is missing";
-    const RCPtr<SetupItem> otherOil = other.add(ChannelKind::Scalar, "Oil").item();
-    setUnitsMode(*otherOil, ChannelUnitsMode::PassThrough);
-    setInputUnits(*otherOil, {"F", "temperature"});
-    const RCPtr<SetupItem> otherHot = addAlarm(other, "Hot", otherOil, 230);
-    addAlarm(other, "Both", otherHot, 1);
-    EXPECT_EQ(told(other), "") << "it is the same temperature";
-    setLimit(otherHot, 110);
-    EXPECT_EQ(told(other),
-              "Hot has other conditions in this setup: Box; "
-              "Both has other conditions in this setup: Box1");
-
-    BoxSetup plain;
-    plain.add(ChannelKind::Scalar, "Hot");
-    EXPECT_EQ(told(plain), "Hot is no logic channel in this setup: Box");
-
-    setLimit(hot, 120);
-    EXPECT_EQ(told(*this), "") << "they are its own";
-}
-
 TEST_F(CopiedGauges, GetBitmapFontsWhereTheDisplayHasNoVectorFonts) {
     BoxSetup wheel(DISPLAY_JW6), same(DISPLAY_JW6);
     const GaugeFont serif = vectorFontOf(embedFont(*wheel.setup, fileOfFamily("Liberation Serif", 700)), 30);
@@ -243,44 +177,8 @@ TEST_F(CopiedGauges, GetBitmapFontsWhereTheDisplayHasNoVectorFonts) {
     bitmap.style = GaugeFont::Bold;
     EXPECT_EQ(fontsIn(*this), std::pair(bitmap, bitmap));
     EXPECT_TRUE(embeddedFontItems(*setup).empty());
-    EXPECT_EQ(quor::join(copies.lossesIn(*setup), "; "), "Vector fonts become bitmap fonts: Box");
     EXPECT_EQ(fontsIn(same), std::pair(serif, serif));
     EXPECT_EQ(embeddedFontItems(*same.setup).size(), 1u);
-    EXPECT_EQ(quor::join(copies.lossesIn(*same.setup), "; "), "");
-}
-
-TEST_F(CopiedGauges, GetTheirPlacesAndSizesBackOnTheirOwnDisplay) {
-    BoxSetup wheel(DISPLAY_JW6), same(DISPLAY_JW6);
-    const wxRect first(101, 43, 333, 333);
-    const auto dial = wheel.addBox("V", first);
-    GaugeCopyData({dial}).paste(model.root());
-    const auto copy = model.root().children().back();
-    EXPECT_LT(copy->size().x, first.width);
-    GaugeCopyData({copy}).paste(same.model.root());
-    EXPECT_EQ(same.model.root().children().back()->boundingRect(), first);
-}
-
-TEST_F(CopiedGauges, LeaveThePageItsOwnNumber) {
-    const auto textsOf = [](const GaugeModel& page) {
-        std::string texts;
-        for (const auto& gauge : page.allGauges()) texts += gauge->item()->getUtf8String(VID_VARSTR) + " ";
-        return texts;
-    };
-    BarePage second(*setup, 2), third(*setup, 3);
-    third.page->deleteItems(TID_GAUGE);
-    GaugeModel secondModel(second), thirdModel(third);
-    for (GaugeModel* const page : {&secondModel, &thirdModel}) page->reload();
-    ASSERT_EQ(textsOf(secondModel), "2. ");
-    const auto number = secondModel.allGauges().front();
-    const auto title = secondModel.createGauge(GAUGE_TEXT, {10, 20, 0, 0});
-    title->item()->setUtf8(VID_VARSTR, "Oil");
-
-    GaugeCopyData({number, title}).paste(thirdModel.root());
-    EXPECT_EQ(textsOf(thirdModel), "3. Oil ");
-    GaugeCopyData({number, title}).paste(thirdModel.root());
-    EXPECT_EQ(textsOf(thirdModel), "3. Oil Oil ");
-    GaugeCopyData({number}).paste(thirdModel.root());
-    EXPECT_EQ(textsOf(thirdModel), "3. Oil Oil 2. ") << "the user wants that text";
 }
 
 TEST_F(CopiedGauges, NeverArriveCutOrChanged) {
@@ -303,6 +201,11 @@ TEST_F(CopiedGauges, NeverArriveCutOrChanged) {
     std::printf("%d of %zu changed bytes are harmless, the others refused\n", harmless, bytes.size());
     EXPECT_EQ(messageList().rows().back().message, "Velmora could not deserialize data object");
 
+    SetupItemAdaptor root = sound.root();
+    root.deleteValue(VID_INDEX_32);
+    root.getItem(TID_COPY_DATA, 0).appendItem(TID_BITMAP_SEL); // without its channel
+    const std::vector<char> incomplete = sound.toBytes();
+    EXPECT_FALSE(loads({incomplete.data(), incomplete.size()}));
     const std::vector<char> empty = Velmora5::Session().toBytes();
     EXPECT_FALSE(loads({empty.data(), empty.size()}));
     EXPECT_EQ(messageList().rows().back().message, "Velmora data does not appear to be valid copy data");
@@ -332,21 +235,6 @@ TEST_F(GaugeClipboard, CopiesMoveAsideOnlyFromTheirOriginals) {
     EXPECT_EQ(selection.bounds().GetPosition(), atEdge - wxPoint(20, 20));
 }
 
-TEST_F(GaugeClipboard, AWholePageStaysInPlaceThoughTheNextOneHasItsNumberToo) {
-    {
-        const SetupUndoScope step(*setup, "Number");
-        addBox("1", {700, 440, 20, 20}, GAUGE_TEXT)->item()->setUtf8(VID_VARSTR, "1.");
-    }
-    selection.selectOnly(list("B1"));
-    selection.copySelected();
-    EXPECT_TRUE(runUntil(GaugeSelection::canPaste));
-    selection.selectOnly(list("B"));
-    selection.deleteSelected();
-    selection.paste();
-    EXPECT_EQ(outline(), "ACD1B") << "the page has a number";
-    EXPECT_EQ(named('B')->position(), wxPoint(60, 20));
-}
-
 TEST_F(GaugeClipboard, CopiesStandInFrontOfAllOriginalsAndCoverOneAnotherAsThoseDo) {
     selection.selectOnly(list("CA"));
     selection.copySelected();
@@ -356,53 +244,18 @@ TEST_F(GaugeClipboard, CopiesStandInFrontOfAllOriginalsAndCoverOneAnotherAsThose
     EXPECT_EQ(selected(), "AC");
 }
 
-TEST_F(GaugeClipboard, EachFurtherCopyHasAPlaceOfItsOwn) {
-    selection.selectOnly(list("B"));
+TEST_F(GaugeClipboard, CopiesThatShareAPlaceMoveOnce) {
+    const auto frame = addBox("F", {200, 100, 30, 40}), fill = addBox("G", {200, 100, 30, 40});
+    {
+        const SetupUndoScope step(*setup, "Name");
+        for (const auto& gauge : {frame, fill}) gauge->item()->setUtf8(VID_NAME, "Frame");
+    }
+    selection.selectOnly({frame, fill});
     selection.copySelected();
-    for (int left = 70; left <= 90; left += 10) {
+    for (int time = 0; time < 2; ++time) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { selection.paste(); }));
-        EXPECT_EQ(selection.bounds(), wxRect(left, left - 40, 30, 40));
+        EXPECT_EQ(selection.bounds(), wxRect(210, 110, 30, 40));
     }
-
-    // From the corner of the page they go back, and on beyond the original.
-    selection.selectOnly(list("D"));
-    selection.beginDrag().moveBy({9999, 9999});
-    selection.drag().moveBy({-10, -10});
-    const wxPoint original = selection.bounds().GetPosition();
-    selection.copySelected();
-    for (const int way : {10, -10, -20}) {
-        selection.paste();
-        EXPECT_EQ(selection.bounds().GetPosition(), original + wxPoint(way, way));
-    }
-}
-
-TEST_F(GaugeClipboard, TellsWhatTheGaugesCantDoOnThisDisplay) {
-    auto& notices = qwx::NotificationController::instance();
-    const auto notice = [&] { return notices.find("PasteLosses"); };
-    BoxSetup wheel(DISPLAY_JW6);
-    const auto alarm = wheel.addBox("A"), plain = wheel.addBox("B");
-    UnifiedChannel& hot = wheel.add(ChannelKind::Scalar, "Hot");
-    for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE, RID_WARNING_3_SOURCE})
-        alarm->setInput(input, &hot);
-    ASSERT_TRUE(GaugeCopyData({alarm, plain}).copyToClipboard());
-    EXPECT_TRUE(runUntil(GaugeSelection::canPaste));
-
-    selection.paste();
-    ASSERT_TRUE(notice());
-    EXPECT_EQ(notice()->html,
-              "Gauge Visibility Input can't be converted: Box<br/>"
-              "Gauge Warnings can't be converted: Box");
-    history.undo();
-    EXPECT_TRUE(runUntil([&] { return !notice(); })) << "they are gone";
-
-    selection.paste();
-    EXPECT_TRUE(notice());
-    CurrentSetup::instance().set(wheel.setup);
-    EXPECT_FALSE(notice()) << "another setup is open";
-    CurrentSetup::instance().set(nullptr);
-
-    wheel.model.gaugeSelection().paste();
-    EXPECT_FALSE(notice()) << "that display has all";
 }
 
 TEST_F(GaugeClipboard, TextPastesNothingAndARefusedCutKeepsTheGauges) {

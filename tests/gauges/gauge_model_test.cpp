@@ -245,28 +245,6 @@ TEST_F(GaugeTrees, APastedGroupTakesItsOwnMembers) {
     EXPECT_FALSE(model.hasDuplicateOf(list("A")));
 }
 
-TEST(GaugeUndo, BringsBackValuesThatWereTriedAndMakesNoOtherProperties) {
-    GaugeSetup page;
-    const auto gauge = [&] { return page.model.allGauges().front(); };
-    const auto row = [&] { return findProperty(*gauge(), "gauge/inputPreviewValue"); };
-    const auto deleteAndUndo = [&] {
-        page.model.clear();
-        page.history.undo();
-    };
-    page.addGauge(GAUGE_VT_BAR);
-    const quor::String untouched = row()->getStringValue();
-    deleteAndUndo();
-    EXPECT_FALSE(gauge()->hasProperties()) << "thousands of gauges come back at once";
-
-    for (const quor::String& tried : {quor::String("7"), untouched}) {
-        row()->setStringValue(tried);
-        for (int time = 0; time < 2; ++time) {
-            deleteAndUndo();
-            EXPECT_EQ(tried, row()->getStringValue());
-        }
-    }
-}
-
 TEST(GaugeTypes, AreFoundByTheirNamesInFilesAndHaveTexts) {
     for (const auto& [name, code] : std::map<std::string, int>{
              {"Text_input", 13}, {"gif", 35}, {"hidden", 10}, {"ValueText", 0}, {"SESSION", 0}, {"", 0}})

@@ -105,46 +105,4 @@ TEST_F(GaugePropertyForms, TakeLimitsInOtherUnits) {
     EXPECT_EQ(enter("2 bar"), "29.007548");
 }
 
-TEST_F(GaugePropertyForms, TellWhereTheDisplayHasNoRoomForWhatIsTyped) {
-    const std::shared_ptr<Gauge> first = addBox("A", {10, 10, 20, 40}),
-                                 second = addBox("B", {10, 10, 20, 80});
-    auto* const form = new qwx::PropertyForm(frame);
-    form->SetSize(420, 1800);
-    form->setObject(&first->properties().tree());
-    settle();
-    std::string told;
-    const quor::SignalConnection link =
-        qwx::fieldRemarked().connect([&](const quor::String& text) { told = text.toUtf8(); });
-    const auto enter = [&](const wchar_t* label, const char* text) {
-        wxWindow* const title = wxWindow::FindWindowByLabel(label, form);
-        if (!title) return std::string("no such row");
-        title->GetNextSibling()->SetFocus();
-        settle();
-        told.clear();
-        typeOver(text);
-        press(WXK_RETURN);
-        settle();
-        return told;
-    };
-    EXPECT_EQ(enter(L"Top", "450"), "The display has no room for 450 here, so it became 440.");
-    EXPECT_EQ(enter(L"Top", "430"), "");
-    EXPECT_EQ(enter(L"Width", "900"), "The display has no room for 900 here, so it became 800.");
-    told.clear();
-    findProperty(*first, "gauge/top")->setStringValue("450"); // as files and scripts do
-    settle();
-    EXPECT_EQ(told, "");
-    EXPECT_EQ(first->position().y, 440);
-
-    const auto both = findProperty(*first, "gauge/top")
-                          ->createMultiProperty(std::array{findProperty(*first, "gauge/top"),
-                                                           findProperty(*second, "gauge/top")});
-    wxWindow* const edit = both->createEditor({nullptr, frame});
-    edit->SetFocus();
-    settle();
-    typeOver("420");
-    press(WXK_RETURN);
-    EXPECT_EQ(told, "The display has no room for 420 with all of these gauges.");
-    link.disconnect();
-}
-
 } // namespace

@@ -293,19 +293,6 @@ TEST_F(GaugeDrags, ResizeInProportionAndSnapTheDraggedEdges) {
     }
 }
 
-TEST_F(GaugeDrags, LeaveAnEdgeOfACornerWhereItWas) {
-    using enum GaugeEdge;
-    named('A')->setRect({12, 13, 170, 90});
-    selection.selectOnly(list("A"));
-    GaugeDrag& drag = selection.beginDrag();
-    drag.gridSize = 50;
-    // The hand slips aside by 5 pixels.
-    const wxPoint way = drag.toNearestLines({182, 103}, {5, 44});
-    EXPECT_EQ(way, wxPoint(0, 47));
-    EXPECT_EQ(drag.resizeTo({12, 13, 171, 91 + way.y}, Right | Bottom), wxRect(12, 13, 170, 137));
-    EXPECT_EQ(drag.resizeTo({12, 50, 170, 53}, Left | Top), wxRect(12, 50, 170, 53));
-}
-
 TEST_F(GaugeDrags, LeaveTheDirectionAloneThatIsNotResized) {
     named('A')->setRect({0, 0, 10, 10});
     named('B')->setRect({10, 20, 10, 10});

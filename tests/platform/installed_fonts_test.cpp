@@ -17,13 +17,11 @@ TEST(InstalledFonts, FindsTheFileOfAFamily) {
 }
 
 TEST(InstalledFonts, TellWhatStandsForAFamilyUnlessItsLettersAreAsWide) {
-    using platform::findDrawnFamily;
-    EXPECT_EQ(findDrawnFamily("Arial").standIn, "") << "Liberation Sans is made for it";
-    EXPECT_EQ(findDrawnFamily("dejavu sans").standIn, "");
-    EXPECT_EQ(findDrawnFamily("monospace").standIn, "");
-    for (int time = 0; time < 2; ++time) {
-        const auto [standIn, path] = findDrawnFamily("No Such Family");
-        EXPECT_EQ(findFont(standIn, 400, false).value().path, path);
-        EXPECT_EQ(platform::findSimilarFont("No Such Family", 400, false).value().path, path);
-    }
+    using platform::findStandIn;
+    EXPECT_EQ(findStandIn("Arial"), "") << "Liberation Sans is made for it";
+    EXPECT_EQ(findStandIn("dejavu sans"), "");
+    EXPECT_EQ(findStandIn("monospace"), "");
+    for (int time = 0; time < 2; ++time)
+        EXPECT_EQ(findFont(findStandIn("No Such Family"), 400, false).value().path,
+                  platform::findSimilarFont("No Such Family", 400, false).value().path);
 }

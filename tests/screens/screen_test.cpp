@@ -73,28 +73,6 @@ TEST_F(Pages, ShowTheirNewNumberWhileTheyAreAsTheProgramMadeThem) {
     EXPECT_EQ(page(5).item()->itemAt(TID_GAUGE, 0)->getString(VID_VARSTR), "Race");
 }
 
-TEST_F(Pages, KeepTheirNumberRightAmongOtherGauges) {
-    const auto textOf = [&](uint16_t id, uint32_t index) {
-        return page(id).item()->itemAt(TID_GAUGE, index)->getString(VID_VARSTR);
-    };
-    const auto addText = [&](uint16_t id, const char* text) {
-        edit([&] {
-            const auto gauge = page(id).gaugeModel().createGauge(GAUGE_TEXT, {10, 10, 30, 30});
-            gauge->item()->setUtf8(VID_VARSTR, text);
-        });
-    };
-    addText(2, "2.");
-    addText(3, "Oil");
-    uint16_t former = 2;
-    for (const uint16_t place : {5, 1, 4}) {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { screen.movePage(std::exchange(former, place), place); }));
-        EXPECT_EQ(textOf(place, 0), quor::String("%0.").arg(place));
-        EXPECT_EQ(textOf(place, 1), "2.") << "the user's own";
-    }
-    EXPECT_EQ(order(), "ACDBEF");
-    EXPECT_EQ(textOf(2, 0) + textOf(2, 1), "2.Oil");
-}
-
 TEST_F(Pages, AreFollowedByWhatRefersToThem) {
     quor::RCPtr<SetupItem> group, event, entry;
     edit([&] {

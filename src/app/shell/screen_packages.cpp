@@ -75,7 +75,7 @@ void importScreenPackage(AppPanel* currentPage, const quor::String& path) {
         screen.pageIds().empty() ? nullptr : screen.page(screen.pageIds().front());
     if (!first || first->isEmpty())
         throw quor::Exception(translate("A suitable screen was not found in the screen package."));
-    LibraryPageAssignment(*first, destination).assignAndTell();
+    LibraryPageAssignment(*first, destination).assign();
 }
 
 void addScreenPackages(Shell& shell) {

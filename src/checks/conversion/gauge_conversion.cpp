@@ -5,7 +5,6 @@
 #include "checks/conversion/colour_map_conversion.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
-#include "gauges/page_number.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -30,13 +29,14 @@ bool hasUnreadableText(const SetupItemAdaptor& gauge) {
 
 } // namespace
 
-ScreenFaults convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
-                                 const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
-                                 GaugeLosses& losses) {
+bool convertScreenGauges(const ConversionContext& context, const ColourMapConversion& colourMaps,
+                         const SetupItemAdaptor& page, const SetupItemAdaptor& targetPage,
+                         GaugeLosses& losses) {
     const bool keepsVectorFonts = context.targetType.may_support_vector_fonts;
     context.copyValues(page, targetPage);
     if (!keepsVectorFonts) convertFont(context, targetPage); // new gauges take the page's
     const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
+    const std::string ownNumber = std::to_string(number) + "."; // which new pages show
     std::vector<SetupItemAdaptor> copies, readable;
     for (const SetupItemAdaptor gauge : page.childRange(TID_GAUGE)) {
         const auto type = gauge.getValueOr<uint16_t>(VID_GAUGE, 0);
@@ -49,7 +49,7 @@ ScreenFaults convertScreenGauges(const ConversionContext& context, const ColourM
         losses.add(gauge);
         const SetupItemAdaptor copy = context.appendCopy(gauge, targetPage);
         copies.push_back(copy);
-        if (!hasUnreadableText(gauge) && !isPageNumber(gauge, pageSizeOf(context.sourceType), number))
+        if (!hasUnreadableText(gauge) && gauge.getUtf8String(VID_VARSTR) != ownNumber)
             readable.push_back(copy);
         if (context.scaling && type == GAUGE_GIF)
             context.reportWarning(quor::translate("The animation of gauge '%0' on screen %1 keeps its size")
@@ -60,8 +60,8 @@ ScreenFaults convertScreenGauges(const ConversionContext& context, const ColourM
                 convertFont(context, cursor.item());
         colourMaps.convert(gauge, copy);
     }
-    const bool isCrowded = context.scaling && scaleGauges(copies, context.scaling);
-    return {.isUnreadable = std::ranges::any_of(readable, hasUnreadableText), .isCrowded = isCrowded};
+    if (context.scaling) scaleGauges(copies, context.scaling);
+    return std::ranges::none_of(readable, hasUnreadableText);
 }
 
 void convertBitmaps(const ConversionContext& context) {

@@ -16,11 +16,7 @@
 #include "framework/base/translate.h"
 #include "framework/services/files.h"
 #include "framework/services/temporary_files.h"
-#include "framework/services/work_pauses.h"
 #include "gauges/gauge_features.h"
-#include "gauges/gauge_model.h"
-#include "screens/screen.h"
-#include "screens/screen_page.h"
 #include "setup/channels/can_receive.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
@@ -210,7 +206,7 @@ bool isEdited(const SetupItemAdaptor& usualContents, const SetupItemAdaptor& pag
 void convertScreens(const ConversionContext& context, const ColourMapConversion& colourMaps,
                     const std::map<uint16_t, String>& names) {
     GaugeLosses losses(context.sourceType, context.targetType);
-    quor::StringList unreadable, crowded;
+    quor::StringList unreadable;
     for (const SetupItemAdaptor page : context.source.childRange(TID_SCREEN_PAGES)) {
         const auto number = page.getValueOr<uint16_t>(VID_IDNUM, 0);
         const SetupItemAdaptor own = findPageOfNumber(context.target, number);
@@ -219,9 +215,8 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
         else if (own && number == PAGE_ALL_SCREENS)
             convertCommonScreen(context, page, own);
         else if (own) {
-            const ScreenFaults faults = convertScreenGauges(context, colourMaps, page, own, losses);
-            if (faults.isCrowded) crowded.push_back(names.at(number));
-            if (faults.isUnreadable && isEdited(context.usual, page)) unreadable.push_back(names.at(number));
+            const bool isReadable = convertScreenGauges(context, colourMaps, page, own, losses);
+            if (!isReadable && isEdited(context.usual, page)) unreadable.push_back(names.at(number));
         } else if (isEdited(context.usual, page))
             context.reportWarning(
                 translate("Target display type does not have screen '%0'").arg(names.at(number)));
@@ -229,11 +224,6 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
     if (!unreadable.empty())
         context.reportLostWork(translate("Texts have become too small to be read on these screens: %0")
                                    .arg(listOfNames(unreadable)));
-    if (!crowded.empty())
-        context.reportLostWork(
-            translate("Gauges cover one another now on these screens, as they got back the "
-                      "size that they had on this display: %0")
-                .arg(listOfNames(crowded)));
     losses.addGraphics(context.source.getParent());
     losses.addGraphics(context.source);
     for (const String& text : losses.texts()) context.reportLostWork(text);
@@ -342,15 +332,6 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress, Convers
 std::shared_ptr<Setup> SetupConverter::openResult() const {
     const std::shared_ptr<Setup> result = Setup::openShared(scratchPath);
     convertPageNumbering(*result);
-    if (scaling) {
-        const SetupUndoScope step(*result, SetupUndoScope::Mode::Amend);
-        const Screen& screen = result->part<Screen>();
-        for (const uint16_t id : screen.pageIds())
-            for (const auto& gauge : screen.page(id)->gaugeModel().allGauges()) {
-                noteScaledGauge(*gauge);
-                quor::WorkPauses::pause();
-            }
-    }
     result->clearFilePath();
     return result;
 }

@@ -82,11 +82,6 @@ wxImage renderFace(SetupExport& work, RoundTachoDial dial, quor::ColourRgba page
 
 } // namespace
 
-void dropKeptLengths(SetupExport& work) {
-    for (const SetupItemAdaptor& page : exportedPages(work.contents))
-        for (SetupItemAdaptor& holder : fontHoldersOfPage(page)) holder.setItemCount(TID_REF_TEMPLATE, 0);
-}
-
 void fixPlaceholderTexts(SetupExport& work) {
     forEachExportedGauge(work, GAUGE_VALUE, [&](SetupItemAdaptor gauge, const Gauge& shown) {
         const String format = gauge.getString(VID_FORMAT);

@@ -41,7 +41,7 @@ void buildFontTables(SetupExport& work) {
     FontCharsetScan scan(work.contents.storeItem(), builder.codePage(),
                          [&](const String& text) { work.report.warning(text); });
     for (const ReplacedFont& font : findReplacedFonts(work.contents.storeItem()))
-        if (!font.standIn.empty()) work.report.warning(font.warning());
+        work.report.warning(font.warning());
     scan.scanGauges();
     scan.reportConflictsAndConvert();
 }
@@ -58,8 +58,7 @@ void convertPictures(SetupExport& work) {
             !work.display.has16BitColour || hasTranslucentPixels(image)
                 ? encodePng(image)
                 : rgb565Bytes(isDithered ? ditherToRgb565(image) : roundToRgb565(image));
-        for (const uint16_t tid : {TID_GRAPHIC_STREAM, TID_TEMPLATE_FILE, TID_REF_TEMPLATE})
-            picture.setItemCount(tid, 0);
+        for (const uint16_t tid : {TID_GRAPHIC_STREAM, TID_TEMPLATE_FILE}) picture.setItemCount(tid, 0);
         picture.setInteger(VID_SIZEX, image.GetWidth());
         picture.setInteger(VID_SIZEY, image.GetHeight());
         if (!picture.insertData(bytes)) throw quor::Exception(work.store.lastErrorString());

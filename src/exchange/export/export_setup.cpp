@@ -23,7 +23,6 @@ constexpr ExportStep exportSteps[] = {
     {nullptr, dropDisabledPages},
     {nullptr, dropUnusedImages},
     {nullptr, dropDisabledChannels},
-    {nullptr, dropKeptLengths},
     // Gauges are still what the user has made them.
     {nullptr, listFeatures},
     {nullptr, dropLostConditions},

@@ -46,8 +46,6 @@ void rewriteTolerances(SetupExport& work);
 
 // export_gauges.cpp
 
-/// What gauges were on other displays serves only conversions.
-void dropKeptLengths(SetupExport& work);
 /// A gauge that shows its channel's name or units becomes a text.
 void fixPlaceholderTexts(SetupExport& work);
 /// Each becomes a needle over a picture of its face, where the display has needles.

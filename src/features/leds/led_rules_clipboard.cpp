@@ -7,8 +7,6 @@
 #include "features/leds/led_counterparts.h"
 #include "features/leds/led_rule_items.h"
 #include "framework/models/message_log.h"
-#include "gauges/copy_origin.h"
-#include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/run_as_step.h"
@@ -44,46 +42,24 @@ std::vector<RCPtr<SetupItem>> appendWithFreeNames(const SetupItemAdaptor& copied
     return pasted;
 }
 
-/// What these screens show in another setup is something else.
-quor::StringList screensByNumber(const std::vector<RCPtr<SetupItem>>& pasted) {
-    quor::StringList texts;
-    for (const RCPtr<SetupItem>& group : pasted) {
-        if (group->getTid() != TID_LED_GROUP) continue;
-        quor::StringList screens;
-        for (const uint16_t id : screensOfGroup(*group))
-            if (id != PAGE_ALL_SCREENS) screens.push_back(pageName(group->getSetup(), id));
-        if (!screens.empty())
-            texts.push_back(translate("The group '%0' applies on these screens here: %1")
-                                .arg(group->getString(VID_NAME))
-                                .arg(quor::join(screens, ", ")));
-    }
-    return texts;
-}
-
 } // namespace
 
 std::vector<char> ledRulesToBytes(const std::vector<RCPtr<SetupItem>>& items) {
     const Velmora5::Session session;
     SetupItemAdaptor root = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
     if (!root) throw quor::Exception(translate("Could not find copy data root"));
-    if (!items.empty()) {
-        Setup& setup = items.front()->getSetup();
-        root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, setup.getDisplayType().id);
-        labelOrigin(setup, root);
-    }
+    if (!items.empty())
+        root.insertValueT<uint16_t>(VID_DISPLAY_TYPE, items.front()->getSetup().getDisplayType().id);
     for (const RCPtr<SetupItem>& item : withoutRulesOfListedGroups(items)) {
         item->copyInto(root.storeItem());
         const SetupItemAdaptor copy = root.getItem(item->getTid(), root.itemCount(item->getTid()) - 1);
         labelChannelLimits(item->storeItem(), copy);
-        const bool isGroup = item->getTid() == TID_LED_GROUP;
-        for (const RCPtr<SetupItem>& rule :
-             isGroup ? item->getGroup(TID_LED_RULE)->items() : std::vector{item})
-            storeLogicChannels(rule, root);
     }
     return session.toBytes();
 }
 
-PastedLedRules pasteLedRules(Setup& setup, const RCPtr<SetupItem>& targetGroup, std::span<const char> bytes) {
+std::vector<RCPtr<SetupItem>> pasteLedRules(Setup& setup, const RCPtr<SetupItem>& targetGroup,
+                                            std::span<const char> bytes) {
     Velmora5::Session session;
     if (session.openBytes(bytes) != VM5_ERROR_NONE) {
         appLogError(translate("Velmora could not deserialize data object"));
@@ -95,9 +71,8 @@ PastedLedRules pasteLedRules(Setup& setup, const RCPtr<SetupItem>& targetGroup, 
         return {};
     }
     const uint16_t display = setup.getDisplayType().id;
-    PastedLedRules result{
-        .losses = adaptLedRules(copied, copied.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display), display)};
-    result.items = runAsStep(setup, translate("Paste LED Rules/Groups"), [&] {
+    adaptLedRules(copied, copied.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display), display);
+    return runAsStep(setup, translate("Paste LED Rules/Groups"), [&] {
         SetupItem& owner = *setup.getInfoItem();
         const RCPtr<SetupGroup> groups = owner.getGroup(TID_LED_GROUP);
         std::vector<RCPtr<SetupItem>> pasted = appendWithFreeNames(copied, *groups, groups->items());
@@ -107,11 +82,6 @@ PastedLedRules pasteLedRules(Setup& setup, const RCPtr<SetupItem>& targetGroup, 
                 std::back_inserter(pasted));
         return pasted;
     });
-    if (!isFromSetup(copied, setup)) {
-        std::ranges::move(changedLogicChannels(copied, setup), std::back_inserter(result.losses));
-        std::ranges::move(screensByNumber(result.items), std::back_inserter(result.losses));
-    }
-    return result;
 }
 
 void copyLedRulesToClipboard(const std::vector<RCPtr<SetupItem>>& items) {

@@ -3,7 +3,6 @@
 #include <span>
 #include <vector>
 
-#include "framework/base/string_list.h"
 #include "setup/model/setup_item.h"
 
 // Copied LED groups and rules are a store's file, with all of them below one item of TID_COPY_DATA.
@@ -12,15 +11,11 @@ inline constexpr const char* ledRulesClipboardFormat = "LEDRulesCopyData-CA01381
 
 /// Rules travel with their groups.
 std::vector<char> ledRulesToBytes(const std::vector<quor::RCPtr<SetupItem>>& items);
-struct PastedLedRules {
-    std::vector<quor::RCPtr<SetupItem>> items;
-    quor::StringList losses; ///< for the user: what they can't do here, or do otherwise
-};
 /// Appends the groups to the setup's and the rules to the target group, if there is one, with free names and
 /// in one step. Rules from another display light the LEDs that stand in the same places here. What is wrong
 /// with the bytes goes to the log, and nothing is pasted then.
-PastedLedRules pasteLedRules(Setup& setup, const quor::RCPtr<SetupItem>& targetGroup,
-                             std::span<const char> bytes);
+std::vector<quor::RCPtr<SetupItem>> pasteLedRules(Setup& setup, const quor::RCPtr<SetupItem>& targetGroup,
+                                                  std::span<const char> bytes);
 
 void copyLedRulesToClipboard(const std::vector<quor::RCPtr<SetupItem>>& items);
 /// Nothing when the clipboard holds something else. Other things may happen while its owner is asked.

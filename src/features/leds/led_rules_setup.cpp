@@ -11,7 +11,6 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
-#include "setup/panels/paste_notice.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/actions/with_help_id.h"
@@ -238,8 +237,7 @@ void LEDRulesSetup::paste() {
     const std::optional<std::vector<char>> bytes = ledRulesOnClipboard();
     if (!bytes || !self.isAlive()) return;
     run([&] {
-        const PastedLedRules pasted = pasteLedRules(*getSetup(), targetGroup(), *bytes);
-        if (!pasted.items.empty()) select(pasted.items);
-        showPasteLosses(pasted.items, pasted.losses);
+        const auto pasted = pasteLedRules(*getSetup(), targetGroup(), *bytes);
+        if (!pasted.empty()) select(pasted);
     });
 }

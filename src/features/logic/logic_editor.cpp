@@ -7,15 +7,12 @@
 #include "features/logic/sensor_entries.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "gauges/copy_origin.h"
-#include "gauges/read_logic_channels.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
-#include "setup/panels/paste_notice.h"
 #include "setup/pickers/sensor_clipboard.h"
 #include "setup/store/item_xml.h"
 #include "widgets/actions/context_menu.h"
@@ -43,20 +40,6 @@ std::optional<CopiedSensor> readSensorOfKind(uint16_t tid) {
         showAppMessageBox(refusal.message(), wxOK);
         return std::nullopt;
     }
-}
-
-/// As other sensors are copied, with what tells whether their inputs mean the same elsewhere.
-void copyConditions(const quor::RCPtr<SetupItem>& channel) {
-    const quor::RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
-    if (!sensor) return;
-    const wxBusyCursor busy;
-    const Velmora5::Session session;
-    sensor->copyInto(session.root());
-    const SetupItemAdaptor copies = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
-    channel->copyInto(copies.storeItem());
-    labelOrigin(channel->getSetup(), copies);
-    storeLogicChannels(channel, copies);
-    qwx::setClipboardText(Velmora5::storeItemToXml(session.root()));
 }
 
 bool leadsToInput(const ValueInterface& reference) {
@@ -195,7 +178,7 @@ void LogicEditor::showSensorMenu() {
 }
 
 void LogicEditor::copySensor() {
-    if (channel()) runGuarded(this, [this] { copyConditions(shown->item()); });
+    if (channel()) runGuarded(this, [this] { copySensorToClipboard(*shown->item()); });
 }
 
 void LogicEditor::pasteSensor() {
@@ -212,8 +195,5 @@ void LogicEditor::pasteSensor() {
             if (computeChannelFlags(*target) & ChannelFlag::ErrorText)
                 NotificationMessages(target).repairEntries();
         });
-        const SetupItemAdaptor copies = copied->channel ? copied->channel.getParent() : SetupItemAdaptor();
-        if (copies && !isFromSetup(copies, target->getSetup()))
-            showPasteLosses({target}, changedLogicChannels(copies, target->getSetup()));
     });
 }

@@ -82,7 +82,6 @@ void AnimationGauge::defineProperties(GaugeProperties& rows) {
     rows.add({"gauge/AnimationGauge/enablePreview", GaugeCategory::Preview},
              &AnimationGauge::isPreviewEnabled, &AnimationGauge::setPreviewEnabled,
              quor::BoolPropertyPolicy());
-    rows.keepPreview({[this] { return isPlaying; }, [this](double isOn) { setPreviewEnabled(isOn != 0); }});
     if (displayType().hasGifRepeatCount) {
         rows.add({"gauge/AnimationGauge/repeatCount", GaugeCategory::Parameters}, repeatCount,
                  quor::UnsignedIntPolicy());

@@ -50,12 +50,9 @@ void BarBaseGauge::setEnds(double newStart, double newEnd) {
     const GaugeChangeScope change(*this);
     setValue(start, newStart);
     setValue(end, newEnd);
-    if (segmentSize.value() != fittedSegmentSize) chosenSegmentSize = segmentSize.value();
-    const double fitted = BarScale{start.value(), end.value(), chosenSegmentSize}.fittedSegmentSize();
-    if (!std::isnormal(fitted)) return;
-    fittedSegmentSize = fitted;
+    const double fitted = scale().fittedSegmentSize();
     // Not by setSegmentSize: a fitted size may make a hair too many segments, by rounding.
-    setValue(segmentSize, fitted);
+    if (std::isnormal(fitted)) setValue(segmentSize, fitted);
 }
 
 void BarBaseGauge::setSegmentSize(double size) {

@@ -72,8 +72,6 @@ class BarBaseGauge : public Gauge {
     void setEnds(double newStart, double newEnd);
     void defineColourProperties(GaugeProperties& rows);
 
-    /// The user's segment size, and what a scale has made of it that has no use for it: another one may.
-    double chosenSegmentSize = 0, fittedSegmentSize = 0;
     VidProperty<VID_INVERT, uint8_t> flips{0};
     ItemFollower fillPreset{*this};
     ItemFollower backgroundPreset{*this};

@@ -154,9 +154,7 @@ void BitGauge::defineProperties(GaugeProperties& rows) {
     rows.addNames();
     rows.addInput("gauge/input", inputRef);
     rows.addInputFilter();
-    const auto shown = [this] { return preview; };
-    rows.add("gauge/inputPreviewValue", shown, &BitGauge::setPreviewValue, number);
-    rows.keepPreview({shown, [this](double value) { setPreviewValue(uint32_t(value)); }});
+    rows.add("gauge/inputPreviewValue", [this] { return preview; }, &BitGauge::setPreviewValue, number);
     rows.addPosition();
     rows.addVisibility();
     rows.add("gauge/onColour", onColour);

@@ -117,9 +117,7 @@ void BitmapGauge::defineProperties(GaugeProperties& rows) {
     rows.addNames();
     quor::RealPropertyPolicy stepped;
     stepped.buddyTraits = [] { return qwx::BuddyTraits{.step = 0.01}; };
-    const auto shown = [this] { return preview; };
-    rows.add("gauge/inputPreviewValue", shown, &BitmapGauge::setPreviewValue, stepped);
-    rows.keepPreview({shown, [this](double value) { setPreviewValue(value); }});
+    rows.add("gauge/inputPreviewValue", [this] { return preview; }, &BitmapGauge::setPreviewValue, stepped);
     rows.add("gauge/graphicInput", &BitmapGauge::graphicSource, &BitmapGauge::setGraphicSource,
              GraphicSourcePropertyPolicy(getSetup()));
     if (displayType().transparentMask.canBeAvailable()) picture.defineMaskProperties(rows);

@@ -10,7 +10,6 @@
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
-#include "gauges/menu_triggers.h"
 #include "gauges/types/menu_gauge_item_model.h"
 #include "graphics/fonts/font_manager.h"
 #include "graphics/fonts/gauge_font_property.h"

@@ -9,6 +9,13 @@
 class MenuGaugeItemModel;
 struct MenuGaugeItem;
 
+/// What the events of a page do in its menus. Numbers of `EventEffectCode`.
+namespace MenuEffect {
+inline constexpr uint8_t Up = 22;
+inline constexpr uint8_t Down = 23;
+inline constexpr uint8_t Select = 24;
+} // namespace MenuEffect
+
 /// A framed list of pages to choose from. One channel of the setup moves the cursor in all menus.
 class MenuGauge : public Gauge {
   public:

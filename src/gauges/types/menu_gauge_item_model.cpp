@@ -32,7 +32,7 @@ MenuGaugeItemTraits::MenuGaugeItemTraits() {
 void MenuGaugeItemModel::insertNew(const quor::ModelSelection& selection) {
     const int number = rowCount() + 1;
     const MenuGaugeItem entry{translate("Menu Item %0").arg(number), quor::NearestInteger{number}};
-    insertRow(selection.isEmpty() ? -1 : selection.rows().back() + 1, std::make_shared<MenuGaugeItem>(entry));
+    insertRow(selection.isEmpty() ? -1 : selection.rows().front(), std::make_shared<MenuGaugeItem>(entry));
 }
 
 void MenuGaugeItemsEditor::Table::add() {

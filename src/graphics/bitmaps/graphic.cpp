@@ -7,7 +7,6 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/hex.h"
-#include "framework/base/numbers.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/services/digests.h"
@@ -55,24 +54,6 @@ RCPtr<SetupItem> findGraphicItem(const Setup& setup, const String& fileName) {
     return setup.getRoot()->findLocalUtf8(TID_BITMAP, VID_FILE_NAME, fileName.toUtf8());
 }
 
-String nameForGraphic(const Setup& setup, const String& fileName,
-                      const std::function<bool(const RCPtr<SetupItem>&)>& isSamePicture) {
-    String name = fileName;
-    for (int number = 2;; ++number) {
-        const RCPtr<SetupItem> known = findGraphicItem(setup, name);
-        if (!known || isSamePicture(known)) return name;
-        // Without a folder: no file of that name holds this picture.
-        name =
-            quor::fileStemAll(fileName) + "-" + quor::formatInteger(number) + quor::fileExtension(fileName);
-    }
-}
-
-String nameForPicture(const Setup& setup, const String& fileName, const wxImage& picture) {
-    return nameForGraphic(setup, fileName, [&](const RCPtr<SetupItem>& known) {
-        return areSamePixels(Graphic::fromItem(known)->image(), picture);
-    });
-}
-
 // ---- Making one
 
 std::unique_ptr<Graphic> Graphic::fromItem(const RCPtr<SetupItem>& item) {
@@ -97,7 +78,7 @@ std::unique_ptr<Graphic> Graphic::newFromTemporary(Setup& setup, std::unique_ptr
     requireImage(temporary ? temporary->image() : wxImage(), "newFromBitmap");
     if (temporary->bitmapItem) throw quor::Exception("newFromTemporary: graphic is not a temporary");
     const EncodedPicture picture(temporary->image());
-    const String fileName = nameForPicture(setup, temporary->path.path(), picture.image);
+    const String fileName = temporary->path.path();
 
     const SetupUndoScope scope(setup, translate("Add Graphic"));
     temporary->bitmapItem = setup.getRoot()->appendItem(TID_BITMAP);
@@ -121,6 +102,7 @@ std::unique_ptr<Graphic> Graphic::temporaryFromFile(const String& path) {
 
 EncodedPicture PictureSource::load(quor::WorkProgress* progress) const {
     const wxImage image = known.IsOk() ? known : loadImageFile(path);
+    if (factor != 1) return EncodedPicture(scalePicture(image, factor), progress);
     return EncodedPicture(resizing ? resizing->apply(image) : image, progress);
 }
 
@@ -149,11 +131,16 @@ bool Graphic::hasSource() const {
 }
 
 PictureSource Graphic::source() const {
-    const RCPtr<SetupItem> origin = templateItem();
-    const std::unique_ptr<Graphic> inSetup = original();
-    return {.path = sourceFileName(),
-            .resizing = origin ? std::optional(GraphicResizeParams::readFrom(*origin)) : std::nullopt,
-            .known = inSetup ? inSetup->image() : wxImage()};
+    PictureSource source{.path = sourceFileName()};
+    if (const RCPtr<SetupItem> origin = templateItem()) {
+        const auto resizing = GraphicResizeParams::readFrom(*origin);
+        if (source.path == filePath().path())
+            source.factor = resizing.scaleX;
+        else
+            source.resizing = resizing;
+    }
+    if (const std::unique_ptr<Graphic> inSetup = original()) source.known = inSetup->image();
+    return source;
 }
 
 RCPtr<SetupItem> Graphic::templateItem() const {
@@ -369,15 +356,14 @@ void Graphic::replaceFile(const String& newPath, const EncodedPicture& picture) 
         return;
     }
     const SetupUndoScope scope(*bitmapItem, translate("Replace graphic"));
-    const Setup& setup = bitmapItem->getSetup();
-    const bool isOwnFile = filePath().path() == newPath;
-    const String name = isOwnFile ? newPath : nameForPicture(setup, newPath, picture.image);
-    const RCPtr<SetupItem> holder = findGraphicItem(setup, name);
-    if (holder && holder != bitmapItem) return mergeInto(*holder);
+    if (const RCPtr<SetupItem> holder = findGraphicItem(bitmapItem->getSetup(), newPath)) {
+        fromItem(holder)->reloadFrom(picture);
+        return mergeInto(*holder);
+    }
 
     const std::vector<RCPtr<SetupItem>> referrers = bitmapItem->getReferrers(); // found by the old name
     bitmapItem->deleteItems(TID_TEMPLATE_FILE);
-    write(name, picture);
+    write(newPath, picture);
     for (const RCPtr<SetupItem>& referrer : referrers) updateReference(*referrer, *bitmapItem);
 }
 

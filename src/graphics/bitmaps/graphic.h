@@ -19,6 +19,7 @@
 struct PictureSource {
     quor::String path;
     std::optional<GraphicResizeParams> resizing = {};
+    double factor = 1;  ///< by which a conversion has scaled the whole picture
     wxImage known = {}; ///< in place of a file that has gone
 
     /// Any thread may wait for it, which takes seconds for a photo. Throws a quor::Exception when there is no
@@ -156,8 +157,3 @@ class Graphic final : public quor::GuardedObject {
 
 /// The item of the setup's graphic with this file name; null when there is none.
 quor::RCPtr<SetupItem> findGraphicItem(const Setup& setup, const quor::String& fileName);
-/// The name under which a setup has a picture, or can take it: the file's own, or one like "logo-2.png" where
-/// other pictures have that.
-quor::String nameForGraphic(const Setup& setup, const quor::String& fileName,
-                            const std::function<bool(const quor::RCPtr<SetupItem>&)>& isSamePicture);
-quor::String nameForPicture(const Setup& setup, const quor::String& fileName, const wxImage& picture);

@@ -1,12 +1,10 @@
 #include "graphics/bitmaps/graphic_bitmap_panel.h"
 
 #include <algorithm>
-#include <utility>
 
 #include <wx/dirdlg.h>
 #include <wx/utils.h>
 
-#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "graphics/bitmaps/graphic.h"
 #include "graphics/bitmaps/graphic_details.h"
@@ -16,11 +14,9 @@
 #include "graphics/bitmaps/image_file_dialogs.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
-#include "setup/panels/in_use_question.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/message_box.h"
 #include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
@@ -212,26 +208,12 @@ void GraphicBitmapPanel::setDitheringMode(bool isOn) {
 
 bool GraphicBitmapPanel::deleteSelection() {
     if (!canDelete()) return false;
-    const std::shared_ptr<Setup> kept = getSetup(); // the question may outlast the open setup
     deleteGraphics();
     return true;
 }
 
 void GraphicBitmapPanel::deleteGraphics() {
     const Graphics graphics = selectedGraphics();
-    quor::StringList users;
-    for (const GuardedPtr<Graphic>& graphic : graphics)
-        for (const String& user : usersOfGraphic(*graphic))
-            if (std::ranges::find(users, user) == users.end()) users.push_back(user);
-    const quor::Guard self(this);
-    const bool isWanted = mayRemoveUsed(
-        wxGetTopLevelParent(this),
-        {.title = translate("Images are in use"),
-         .instruction = translate("The image(s) selected for deletion are being used in the setup:"),
-         .users = std::move(users),
-         .removal = translate("Delete images anyway"),
-         .removalNote = translate("What shows them stays without a picture.")});
-    if (!isWanted || !self.isAlive() || !model) return;
     graphicList->clearSelection();
     runAsStep(model->getSetup(), translate("Delete graphics"), [&] {
         for (const GuardedPtr<Graphic>& graphic : graphics)
@@ -260,12 +242,11 @@ void GraphicBitmapPanel::replaceGraphic() {
 void GraphicBitmapPanel::replaceByFile(Graphic& replaced, const String& path) {
     const quor::Guard self(this);
     const GuardedPtr<Graphic> graphic(&replaced);
-    const std::optional<EncodedPicture> picture = loadPicture(wxGetTopLevelParent(this), {path});
+    const String name = model->nameOfFile(path);
+    const auto picture = loadPicture(wxGetTopLevelParent(this), model->sourceOf(name));
     if (!picture || !self.isAlive() || !model || !graphic) return;
-    graphic->replaceFile(path, *picture);
-    const Setup& setup = model->getSetup();
-    // It may have been merged into another one.
-    select(findGraphicItem(setup, nameForPicture(setup, path, picture->image)));
+    graphic->replaceFile(name, *picture);
+    select(findGraphicItem(model->getSetup(), name)); // it may have been merged into another one
 }
 
 void GraphicBitmapPanel::mergeGraphics() {
@@ -291,43 +272,18 @@ void GraphicBitmapPanel::loadGraphic() {
 }
 
 void GraphicBitmapPanel::importFiles(const quor::StringList& paths) {
-    std::vector<PictureSource> sources;
-    for (const String& path : paths) {
-        const GuardedPtr<Graphic> known = model ? model->findGraphic(path) : nullptr;
-        sources.push_back(known ? known->source() : PictureSource{path});
-    }
     const quor::Guard self(this);
-    const auto loaded = loadPictures(wxGetTopLevelParent(this), std::move(sources));
-    if (!loaded || !self.isAlive() || !model) return;
+    for (const String& path : paths)
+        if (self.isAlive() && model) runGuarded(wxGetTopLevelParent(this), [&] { importFile(path); });
+}
 
-    quor::StringList failures;
-    for (size_t at = 0; at < paths.size(); ++at) {
-        if ((*loaded)[at].picture) continue;
-        const GuardedPtr<Graphic> known = model->findGraphic(paths[at]);
-        const bool hasGone = known && !known->hasSource();
-        failures.push_back(hasGone ? translate("Source file could not be found: %0")
-                                         .arg(GraphicFilePath(known->sourceFileName()).displayText())
-                                         .text()
-                                   : (*loaded)[at].failure);
-    }
-    if (paths.size() == 1 && !failures.empty()) throw quor::Exception(failures.front());
-    const auto import = [&] {
-        RCPtr<SetupItem> last;
-        for (size_t at = 0; at < paths.size(); ++at) {
-            const std::optional<EncodedPicture>& picture = (*loaded)[at].picture;
-            if (!picture) continue;
-            const GuardedPtr<Graphic> known = model->findGraphic(paths[at]);
-            if (known) known->reloadFrom(*picture);
-            last = known ? known->item() : model->addPicture(paths[at], *picture)->item();
-        }
-        return last;
-    };
-    if (failures.size() < paths.size())
-        select(runAsStep(model->getSetup(), translate("Load graphic"), import));
-    if (failures.empty()) return;
-    const auto message = translate("%0 of %1 files can't be read:").arg(failures.size()).arg(paths.size());
-    AppDetailedMessageBox(message, quor::join(failures, "\n\n"),
-                          {{wxID_OK, translate("OK"), qwx::DialogButton::Default}});
+void GraphicBitmapPanel::importFile(const String& path) {
+    const quor::Guard self(this);
+    const String name = model->nameOfFile(path);
+    const auto picture = loadPicture(wxGetTopLevelParent(this), model->sourceOf(name));
+    if (!picture || !self.isAlive() || !model) return;
+    select(runAsStep(model->getSetup(), translate("Load graphic"),
+                     [&] { return model->addPicture(name, *picture)->item(); }));
 }
 
 void GraphicBitmapPanel::exportGraphics() {

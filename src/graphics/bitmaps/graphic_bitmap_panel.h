@@ -33,12 +33,13 @@ class GraphicBitmapPanel final : public AppPanel {
     bool canDelete() override { return !selectedGraphics().empty(); }
     bool deleteSelection() override;
 
+    /// Each file in a step of its own. The user is told of those that hold no picture.
+    void importFiles(const quor::StringList& paths);
+
     // What follows the choice of a file. They throw a quor::Exception for one that holds no picture.
 
     /// A graphic that the setup has of this file is read again.
-    void importFile(const quor::String& path) { importFiles({path}); }
-    /// In one step. Of several, those that hold no picture are named at the end.
-    void importFiles(const quor::StringList& paths);
+    void importFile(const quor::String& path);
     void replaceByFile(Graphic& graphic, const quor::String& path);
 
   private:

@@ -109,29 +109,46 @@ GuardedPtr<Graphic> GraphicModel::findGraphic(const String& fileName) const {
     return source ? source->graphicAt(0) : nullptr;
 }
 
+String GraphicModel::nameOfFile(const String& path) const {
+    if (findGraphicItem(setup, path)) return path;
+    const wxSize screen(int(setup.getDisplayType().width), int(setup.getDisplayType().height));
+    for (int row = 0; row < rowCount(); ++row) {
+        const GuardedPtr<Graphic> graphic = graphicAt(row);
+        const RCPtr<SetupItem> origin = graphic->templateItem();
+        if (!origin || graphic->sourceFileName() != path) continue;
+        // A conversion to a screen of other proportions keeps one of the sides.
+        const auto resizing = GraphicResizeParams::readFrom(*origin);
+        if (resizing.targetWidth == screen.x || resizing.targetHeight == screen.y) return nameAt(row);
+    }
+    return path;
+}
+
+PictureSource GraphicModel::sourceOf(const String& name) const {
+    const GuardedPtr<Graphic> known = findGraphic(name);
+    return known ? known->source() : PictureSource{name};
+}
+
 GuardedPtr<Graphic> GraphicModel::findOrCreateGraphic(const String& path) {
     return addGraphicFromFile(path)->graphicAt(0);
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addGraphicFromFile(const String& path, const String& displayName) {
-    return addPicture(displayName.empty() ? path : displayName, PictureSource{path}.load());
+    const String name = displayName.empty() ? nameOfFile(path) : displayName;
+    return addPicture(name, (displayName.empty() ? sourceOf(name) : PictureSource{path}).load());
 }
 
-GuardedPtr<GraphicSource> GraphicModel::addPicture(const String& fileName, const EncodedPicture& picture) {
-    const String name = nameForPicture(setup, fileName, picture.image);
-    const GuardedPtr<GraphicSource> known = findSourceByName(name);
-    if (known) return known;
+GuardedPtr<GraphicSource> GraphicModel::addPicture(const String& name, const EncodedPicture& picture) {
+    if (const GuardedPtr<GraphicSource> known = findSourceByName(name)) {
+        known->graphicAt(0)->reloadFrom(picture);
+        return known;
+    }
     const SetupUndoScope scope(setup, translate("Add Graphic"));
     return addGraphic(Graphic::newFromPicture(setup, name, picture));
 }
 
 GuardedPtr<GraphicSource> GraphicModel::addTemporary(std::unique_ptr<Graphic> temporary) {
-    const bool isTemporary = temporary && !temporary->item();
-    const GuardedPtr<GraphicSource> known =
-        isTemporary
-            ? findSourceByName(nameForPicture(setup, temporary->filePath().path(), temporary->image()))
-            : nullptr;
-    if (known) return known;
+    if (temporary && !temporary->item() && findGraphic(temporary->filePath().path()))
+        return addPicture(temporary->filePath().path(), EncodedPicture(temporary->image()));
     const SetupUndoScope scope(setup, translate("Add Graphic"));
     return addGraphic(Graphic::newFromTemporary(setup, std::move(temporary)));
 }

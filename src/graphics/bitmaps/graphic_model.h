@@ -12,6 +12,7 @@
 class GraphicModel;
 struct EncodedPicture;
 struct GraphicResizeParams;
+struct PictureSource;
 class wxBitmap;
 class wxSize;
 
@@ -62,15 +63,20 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     quor::GuardedPtr<GraphicSource> findSourceByName(const quor::String& fileName) const;
     quor::GuardedPtr<Graphic> findGraphic(const quor::String& fileName) const;
 
+    /// What the graphic of a file is called: like the file, or as the one that was made from it to fit the
+    /// screen.
+    quor::String nameOfFile(const quor::String& path) const;
+    /// How its picture is read, also where the setup hasn't got it yet.
+    PictureSource sourceOf(const quor::String& name) const;
+
     // Each of these is one undo step, and throws a quor::Exception for a picture that can't be had. No name
-    // is there twice. The first three answer the graphic that the setup has of the same file and picture, and
-    // add nothing then; another picture of that file gets a name of its own.
+    // is there twice: the first four give the picture to the graphic that has the name, if there is one.
 
     quor::GuardedPtr<Graphic> findOrCreateGraphic(const quor::String& path);
     /// A display name stands for the path in the setup.
     quor::GuardedPtr<GraphicSource> addGraphicFromFile(const quor::String& path,
                                                        const quor::String& displayName = {});
-    quor::GuardedPtr<GraphicSource> addPicture(const quor::String& fileName, const EncodedPicture& picture);
+    quor::GuardedPtr<GraphicSource> addPicture(const quor::String& name, const EncodedPicture& picture);
     quor::GuardedPtr<GraphicSource> addTemporary(std::unique_ptr<Graphic> temporary);
     /// It is called like "logo-64x32.png", and remembers how it is made from the original's file.
     quor::GuardedPtr<GraphicSource> addRescaledGraphic(const GraphicResizeParams& params,

@@ -10,6 +10,7 @@
 #include "graphics/bitmaps/graphic_resize_dialog.h"
 #include "graphics/bitmaps/image_file_dialogs.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/run_unless_aborted.h"
@@ -109,8 +110,12 @@ void GraphicPickerBase::loadFile(const String& path) {
     if (!model) return;
     const quor::Guard self(this);
     runGuarded(wxGetTopLevelParent(this), [&] {
-        const GuardedPtr<GraphicSource> added = importFile(path);
+        SetupDragStep step(*setup, translate("Load graphic"));
+        const GuardedPtr<GraphicSource> former = source(), added = importFile(path);
         if (added && self.isAlive()) take(added);
+        // Who takes it may ask how, and then show the former one again.
+        const bool isRefused = self.isAlive() && source() != added && source() == former;
+        if (!added || isRefused) step.cancel();
     });
 }
 
@@ -119,13 +124,14 @@ GuardedPtr<GraphicSource> GraphicPickerBase::importFile(const String& path) {
     const wxSize screen(setup->getDisplayType().width, setup->getDisplayType().height);
     const quor::Guard self(this);
     wxWindow* const top = wxGetTopLevelParent(this);
+    if (const String name = graphics->nameOfFile(path); graphics->findGraphic(name)) {
+        const auto picture = loadPicture(top, graphics->sourceOf(name));
+        return picture && self.isAlive() && graphics ? graphics->addPicture(name, *picture) : nullptr;
+    }
     const auto load = [path] { return Graphic::temporaryFromFile(path); };
     std::unique_ptr<Graphic> temporary =
         runUnlessAborted(top, translate("Loading graphic"), load).value_or(nullptr);
     if (!temporary || !self.isAlive() || !graphics) return nullptr;
-    const String name = nameForPicture(*setup, path, temporary->image());
-    const GuardedPtr<GraphicSource> known = graphics->findSourceByName(name);
-    if (known) return known;
     if (temporary->width() <= screen.x && temporary->height() <= screen.y)
         return graphics->addTemporary(std::move(temporary));
 

@@ -14,6 +14,7 @@
 #include "setup/store/ids.h"
 #include "setup/store/value_interface.h"
 #include "widgets/graphics/image_spans.h"
+#include "widgets/graphics/resize_image.h"
 
 using quor::ColourRgba;
 
@@ -202,6 +203,17 @@ GraphicResizeParams GraphicResizeParams::readFrom(const ValueInterface& item) {
             .transparent = item.getBool(VID_TRANSPARENT, true),
             .targetWidth = item.getValueOr<uint16_t>(VID_SIZEX, 0),
             .targetHeight = item.getValueOr<uint16_t>(VID_SIZEY, 0)};
+}
+
+int scaleLength(int length, double factor) {
+    const int scaled = int(std::lround(length * factor));
+    return length > 0 ? std::max(scaled, 1) : scaled;
+}
+
+wxImage scalePicture(const wxImage& source, double factor) {
+    if (!source.IsOk()) return {};
+    return qwx::resizeImage(
+        source, {scaleLength(source.GetWidth(), factor), scaleLength(source.GetHeight(), factor)});
 }
 
 wxImage rotateBitmap(const wxImage& source, double degrees, double centreX, double centreY) {

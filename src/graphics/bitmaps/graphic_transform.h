@@ -30,6 +30,11 @@ struct GraphicResizeParams {
     static GraphicResizeParams readFrom(const ValueInterface& item);
 };
 
+/// A length in pixels times a factor, rounded. What could be seen keeps a pixel.
+int scaleLength(int length, double factor);
+/// The whole picture with both sides scaled so. Invalid for an invalid one.
+wxImage scalePicture(const wxImage& source, double factor);
+
 /// The picture turned clockwise about a point, in the same size and on a transparent ground. Invalid for an
 /// invalid one.
 wxImage rotateBitmap(const wxImage& source, double degrees, double centreX, double centreY);

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "framework/base/exception.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings.h"
@@ -66,27 +65,6 @@ std::optional<EncodedPicture> loadPicture(wxWindow* window, const PictureSource&
     };
     const auto picture = runUnlessAborted(window, translate("Loading graphic"), load);
     return picture ? std::optional(**picture) : std::nullopt;
-}
-
-std::optional<std::vector<LoadedPicture>> loadPictures(wxWindow* window, std::vector<PictureSource> sources) {
-    const auto owned = std::make_shared<std::vector<PictureSource>>(std::move(sources));
-    for (PictureSource& source : *owned) source.known = copyPixels(source.known);
-    const auto load = [owned](quor::WorkProgress& progress) {
-        std::vector<LoadedPicture> loaded;
-        for (const PictureSource& source : *owned) {
-            progress.throwIfCancelled();
-            if (owned->size() > 1)
-                progress.setMessage(translate("%0 of %1").arg(loaded.size() + 1).arg(owned->size()));
-            LoadedPicture& next = loaded.emplace_back();
-            try {
-                next.picture = source.load(&progress);
-            } catch (const quor::Exception& failure) {
-                next.failure = failure.message();
-            }
-        }
-        return loaded;
-    };
-    return runUnlessAborted(window, translate("Loading graphic"), load);
 }
 
 std::optional<String> askSaveImageFile(const String& suggestedPath) {

@@ -19,13 +19,5 @@ std::optional<quor::String> askSaveImageFile(const quor::String& suggestedPath =
 /// Loads a picture while the user waits. Nothing when the user ends that; throws as `PictureSource::load`.
 std::optional<EncodedPicture> loadPicture(wxWindow* window, const PictureSource& source);
 
-/// A picture, or why there is none.
-struct LoadedPicture {
-    std::optional<EncodedPicture> picture;
-    quor::String failure;
-};
-/// The same for many. It throws for none of them.
-std::optional<std::vector<LoadedPicture>> loadPictures(wxWindow* window, std::vector<PictureSource> sources);
-
 /// Where these begin.
 quor::String imageStartFolder(const quor::String& suggestedPath = {});

@@ -2,12 +2,8 @@
 
 #include <algorithm>
 #include <csetjmp>
-#include <cstdio> // jpeglib.h needs it
 #include <vector>
 
-#include <jpeglib.h>
-
-#include <jerror.h>
 #include <png.h>
 #include <wx/log.h>
 #include <wx/mstream.h>
@@ -101,49 +97,6 @@ JpegLayout layoutOfJpeg(std::string_view file) {
     return layout;
 }
 
-struct JpegDecoder {
-    jpeg_decompress_struct state = {};
-    jpeg_error_mgr errors = {};
-    std::jmp_buf failed = {};
-    bool lacksData = false;
-
-    JpegDecoder() {
-        state.err = jpeg_std_error(&errors);
-        state.client_data = this;
-        errors.error_exit = [](j_common_ptr running) { std::longjmp(of(running).failed, 1); };
-        errors.emit_message = [](j_common_ptr running, int level) {
-            if (level < 0 && running->err->msg_code != JWRN_JPEG_EOF) of(running).lacksData = true;
-        };
-    }
-    JpegDecoder(const JpegDecoder&) = delete;
-    ~JpegDecoder() { jpeg_destroy_decompress(&state); }
-
-  private:
-    static JpegDecoder& of(j_common_ptr running) { return *static_cast<JpegDecoder*>(running->client_data); }
-};
-
-/// The library leaves this by a jump when it fails, so nothing in here has a destructor.
-bool readJpegData(JpegDecoder& decoder, std::string_view file) {
-    if (setjmp(decoder.failed) != 0) return false;
-    jpeg_create_decompress(&decoder.state);
-    jpeg_mem_src(&decoder.state, reinterpret_cast<const unsigned char*>(file.data()), file.size());
-    jpeg_read_header(&decoder.state, TRUE);
-    return jpeg_read_coefficients(&decoder.state) != nullptr && !decoder.lacksData;
-}
-
-/// Whether all of the picture is there, though the file lacks its end. Of a progressive one, later passes may
-/// be missing that only refine it.
-bool hasAllJpegData(std::string_view file) {
-    JpegDecoder decoder;
-    if (!readJpegData(decoder, file)) return false;
-    if (!decoder.state.progressive_mode) return true;
-    const auto isExact = [](const int(&coefficients)[DCTSIZE2]) {
-        return std::ranges::all_of(coefficients, [](int missingBits) { return missingBits == 0; });
-    };
-    return std::all_of(decoder.state.coef_bits, decoder.state.coef_bits + decoder.state.num_components,
-                       isExact);
-}
-
 wxImage turnUpright(const wxImage& image, uint32_t orientation) {
     switch (orientation) {
         case 2:
@@ -193,7 +146,7 @@ wxImage readImageFile(const quor::String& path) {
         const std::string bytes = quor::readFileBytes(path);
         if (!bytes.starts_with("\xFF\xD8")) return decodeImage(bytes);
         const JpegLayout layout = layoutOfJpeg(bytes);
-        const wxImage image = layout.hasEnd || hasAllJpegData(bytes) ? decodeImage(bytes) : wxImage();
+        const wxImage image = layout.hasEnd ? decodeImage(bytes) : wxImage();
         return image.IsOk() ? turnUpright(image, layout.orientation) : image;
     } catch (const quor::Exception&) {
         return {}; // the log has the reason

@@ -93,37 +93,6 @@ SetupItemAdaptor getOrCreateFontPage(Setup& setup) {
     return page;
 }
 
-std::string readFontFile(const String& path) {
-    const std::optional<FontFile> file = FontFile::open(path);
-    if (!file) throw quor::Exception(translate("Could not load font file %0").arg(path));
-    return *file->bytes();
-}
-
-/// Answers the item that the page has for these bytes, or fills in a new one, which `create` makes once the
-/// file has proved to be a font.
-template <class Create>
-SetupItemAdaptor embedFile(const SetupItemAdaptor& page, std::string bytes, const String& fileName,
-                           Create create) {
-    constexpr size_t identifierLength = 6;
-    const FontFile file(std::move(bytes));
-    const std::string digest = file.digest();
-    for (const SetupItemAdaptor known : page.childRange(TID_GAUGE))
-        if (known.getUtf8String(VID_FONT_HASH) == digest) return known;
-    const std::vector<FontFaceInfo> faces = file.faces();
-    const String name = quor::fileStemAll(fileName) + "-" + String(digest.substr(0, identifierLength));
-    registerFontMemory(file);
-
-    SetupItemAdaptor item = create(name);
-    item.insertValueT<uint16_t>(VID_GAUGE, GAUGE_HIDDEN);
-    item.setString(VID_FONT, name);
-    item.insertData(*file.bytes());
-    item.setUtf8(VID_FONT_HASH, digest);
-    item.setString(VID_FILE_NAME, fileName);
-    item.setString(VID_COMMENT, fontFileComment(file));
-    appendFontFaces(item, faces);
-    return item;
-}
-
 /// Whether something was missing.
 bool completeFontItem(SetupItemAdaptor item, const FontFile& file, SetupUndoScope& scope) {
     const bool lacksDigest = item.getUtf8String(VID_FONT_HASH).empty();
@@ -180,20 +149,31 @@ std::set<String> missingFontsOf(const Setup& setup, const std::vector<SetupItemA
 }
 
 SetupItemAdaptor embedFont(Setup& setup, const String& path) {
-    return embedFontBytes(setup, readFontFile(path), quor::fileName(path));
+    const std::optional<FontFile> file = FontFile::open(path);
+    if (!file) throw quor::Exception(translate("Could not load font file %0").arg(path));
+    return embedFontBytes(setup, *file->bytes(), quor::fileName(path));
 }
 
 SetupItemAdaptor embedFontBytes(Setup& setup, std::string bytes, const String& fileName) {
-    std::optional<SetupUndoScope> scope;
-    return embedFile(getFontPage(setup), std::move(bytes), fileName, [&](const String& name) {
-        scope.emplace(setup, translate("Embed Font \"%0\"").arg(name));
-        return getOrCreateFontPage(setup).appendItem(TID_GAUGE);
-    });
-}
+    constexpr size_t identifierLength = 6;
+    const FontFile file(std::move(bytes));
+    const std::string digest = file.digest();
+    for (const SetupItemAdaptor& known : embeddedFontItems(setup))
+        if (known.getUtf8String(VID_FONT_HASH) == digest) return known;
+    const std::vector<FontFaceInfo> faces = file.faces();
+    const String name = quor::fileStemAll(fileName) + "-" + String(digest.substr(0, identifierLength));
+    registerFontMemory(file);
 
-SetupItemAdaptor appendFontItem(SetupItemAdaptor page, const String& path) {
-    return embedFile(page, readFontFile(path), quor::fileName(path),
-                     [&](const String&) { return page.appendItem(TID_GAUGE); });
+    const SetupUndoScope scope(setup, translate("Embed Font \"%0\"").arg(name));
+    SetupItemAdaptor item = getOrCreateFontPage(setup).appendItem(TID_GAUGE);
+    item.insertValueT<uint16_t>(VID_GAUGE, GAUGE_HIDDEN);
+    item.setString(VID_FONT, name);
+    item.insertData(*file.bytes());
+    item.setUtf8(VID_FONT_HASH, digest);
+    item.setString(VID_FILE_NAME, fileName);
+    item.setString(VID_COMMENT, fontFileComment(file));
+    appendFontFaces(item, faces);
+    return item;
 }
 
 SetupItemAdaptor embedCopyOf(Setup& setup, const SetupItemAdaptor& font) {

@@ -28,8 +28,6 @@ std::set<quor::String> missingFontsOf(const Setup& setup, const std::vector<Setu
 SetupItemAdaptor embedFont(Setup& setup, const quor::String& path);
 /// The same for the bytes of a file of this name.
 SetupItemAdaptor embedFontBytes(Setup& setup, std::string bytes, const quor::String& fileName);
-/// The same on a page of embedded fonts in a bare store.
-SetupItemAdaptor appendFontItem(SetupItemAdaptor page, const quor::String& path);
 /// The same for the item of another setup's font. Where another file has its VID_FONT, it gets a new one.
 SetupItemAdaptor embedCopyOf(Setup& setup, const SetupItemAdaptor& font);
 /// Removes the file whose item has this VID_FONT, in one undo step. Gauges that use it keep its name.

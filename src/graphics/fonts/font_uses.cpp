@@ -1,7 +1,6 @@
 #include "graphics/fonts/font_uses.h"
 
 #include <algorithm>
-#include <functional>
 
 #include "framework/base/translate.h"
 #include "graphics/fonts/font_holders.h"
@@ -36,18 +35,13 @@ bool isFontOfPage(const ValueInterface& page, const GaugeFont& font) {
     return font.isValid() && fontOfPage(page).isEquivalent(font);
 }
 
-using HolderTest = std::function<bool(const SetupItemAdaptor& holder)>;
-
-SetupItems gaugesWithHolder(const Setup& setup, const HolderTest& holdsIt) {
+SetupItems gaugesWithFont(const Setup& setup, const GaugeFont& font) {
+    const auto hasIt = [&](const SetupItemAdaptor& holder) { return holdsFont(holder, font); };
     SetupItems gauges;
     for (const auto& page : pagesWithFonts(setup))
         for (const auto& gauge : childrenOf(*page, TID_GAUGE))
-            if (std::ranges::any_of(fontHoldersOfGauge(gauge.get()), holdsIt)) gauges.push_back(gauge);
+            if (std::ranges::any_of(fontHoldersOfGauge(gauge.get()), hasIt)) gauges.push_back(gauge);
     return gauges;
-}
-
-SetupItems gaugesWithFont(const Setup& setup, const GaugeFont& font) {
-    return gaugesWithHolder(setup, [&](const auto& holder) { return holdsFont(holder, font); });
 }
 
 FontUse gaugeUse(const quor::RCPtr<SetupItem>& gauge) {
@@ -80,17 +74,6 @@ std::vector<FontUse> findFontUses(const Setup& setup, const GaugeFont& font) {
     for (const auto& gauge : gaugesWithFont(setup, font)) uses.push_back(gaugeUse(gauge));
     for (const auto& page : pagesWithFonts(setup))
         if (isFontOfPage(*page, font)) uses.push_back(pageUse(page));
-    return uses;
-}
-
-std::vector<FontUse> findFontFileUses(const Setup& setup, const quor::String& name) {
-    const auto isOfFile = [&](const GaugeFont& font) { return font.embedded && font.name == name; };
-    std::vector<FontUse> uses;
-    for (const auto& gauge :
-         gaugesWithHolder(setup, [&](const auto& holder) { return isOfFile(GaugeFont(holder)); }))
-        uses.push_back(gaugeUse(gauge));
-    for (const auto& page : pagesWithFonts(setup))
-        if (isOfFile(fontOfPage(*page))) uses.push_back(pageUse(page));
     return uses;
 }
 

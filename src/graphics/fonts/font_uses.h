@@ -22,8 +22,6 @@ struct FontUse {
 };
 /// The gauges that use a font, then the pages whose own font it is.
 std::vector<FontUse> findFontUses(const Setup& setup, const GaugeFont& font);
-/// The same for all fonts of the embedded file with this VID_FONT.
-std::vector<FontUse> findFontFileUses(const Setup& setup, const quor::String& name);
 
 /// Replaces a font everywhere, in one undo step. Gauges move against a change of its offsets, so that their
 /// texts stay where they are. Nothing happens when the new font isn't valid.

@@ -11,11 +11,9 @@
 #include "framework/base/value_scope.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_file.h"
-#include "graphics/fonts/font_uses.h"
 #include "graphics/fonts/gauge_font_faces_model.h"
 #include "graphics/fonts/gauge_font_model.h"
 #include "setup/model/setup.h"
-#include "setup/panels/in_use_question.h"
 #include "setup/store/ids.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
@@ -151,8 +149,7 @@ GaugeFontDialog::GaugeFontDialog(wxWindow* parent, const quor::String& title, co
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, "GaugeFontDialog"),
       setup(std::move(editedSetup)),
       supportsVector(!setup || setup->getDisplayType().may_support_vector_fonts),
-      embeddedFonts(setup),
-      preview(setup.get(), &embeddedFonts),
+      preview(setup.get(), setup.get()),
       bitmapPreviews(
           [bitmaps = std::make_shared<FontPreview>(setup.get())](const PreviewRequest& request, const auto&) {
               bitmaps->setFont(request.first);
@@ -163,8 +160,7 @@ GaugeFontDialog::GaugeFontDialog(wxWindow* parent, const quor::String& title, co
               if (shown) showBitmapPreview(*shown);
           },
           BitmapPreviews::Order::OneByOne) {
-    embeddedFaces.setFaces(embeddedFonts.faces());
-    GaugeFontFacesModel::instance().refreshIfInstalled();
+    refreshFaces();
     auto choices = SizerChain::vertical();
     choices.add(createKindSection(), 0, wxEXPAND);
     createBitmapPanel();
@@ -529,7 +525,7 @@ void GaugeFontDialog::addFontFile(const quor::String& path) {
     const std::optional<FontNames> names = file ? file->names() : std::nullopt;
     if (!names) return showErrorMessageBox(translate("Failed to read font information"), this);
     if (!confirmFontLicence(*names, this)) return;
-    const SetupItemAdaptor item = embeddedFonts.embed(path);
+    const SetupItemAdaptor item = embedFont(*setup, path);
     refreshFaces();
     edit([&](GaugeFont& font) { font.setEmbeddedFace(item.getItem(TID_GROUP, 0)); });
 }
@@ -537,36 +533,23 @@ void GaugeFontDialog::addFontFile(const quor::String& path) {
 void GaugeFontDialog::eraseSelectedFile() {
     const SetupItemAdaptor face = embeddedFaces.faceAt(vectorGrid->modelSelection().first().row());
     if (!current.embedded || !face.storeItem()) return;
-    const quor::String file = face.getParent().getString(VID_FONT);
-    quor::StringList users;
-    for (const FontUse& use : findFontFileUses(*setup, file)) users.push_back(use.text);
-    const quor::Guard self(this);
-    const bool isWanted = mayRemoveUsed(
-        this,
-        {.title = translate("Font is in use"),
-         .instruction = translate("The font %0 is being used in the setup:").arg(face.getString(VID_NAME)),
-         .users = std::move(users),
-         .removal = translate("Delete font anyway"),
-         .removalNote = translate("With OK, its texts vanish from the screens.")});
-    if (!isWanted || !self.isAlive()) return;
-    embeddedFonts.erase(face.getParent());
+    eraseFont(*setup, face.getParent().getString(VID_FONT));
     refreshFaces();
     setFont(current); // its preview goes, too
 }
 
 void GaugeFontDialog::refreshFaces() {
     const quor::ValueScope filling(isFilling, true);
-    embeddedFaces.setFaces(embeddedFonts.faces());
+    std::vector<SetupItemAdaptor> faces;
+    for (const SetupItemAdaptor& file : setup ? embeddedFontItems(*setup) : std::vector<SetupItemAdaptor>())
+        for (const SetupItemAdaptor face : file.childRange(TID_GROUP)) faces.push_back(face);
+    embeddedFaces.setFaces(std::move(faces));
     GaugeFontFacesModel::instance().refresh();
 }
 
 void GaugeFontDialog::accept() {
     for (const NumberBox& number : numbers) number.box->commitText();
     const bool lacksFile = setup && current.embedded && !embeddedFaces.findFace(current);
-    if (!current.isValid() || lacksFile) {
-        showAppMessageBox(translate("Invalid Font\n\nA valid font must be selected"), wxOK, this);
-        return;
-    }
-    const quor::Guard self(this);
-    if (!runGuarded(this, [&] { embeddedFonts.apply(); }) && self.isAlive()) endDialog(wxID_OK);
+    if (current.isValid() && !lacksFile) return endDialog(wxID_OK);
+    showAppMessageBox(translate("Invalid Font\n\nA valid font must be selected"), wxOK, this);
 }

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "graphics/fonts/embedded_font_faces_model.h"
-#include "graphics/fonts/embedded_fonts_draft.h"
 #include "graphics/fonts/font_preview.h"
 #include "graphics/fonts/gauge_font.h"
 #include "widgets/files/latest_request.h"
@@ -25,7 +24,7 @@ class ZoomedBitmapView;
 } // namespace qwx
 
 /// The modal dialog in which a bitmap or a vector font is defined, beside a preview. It changes the setup
-/// only by embedding and erasing font files, each in a step of its own, once it is accepted.
+/// only by embedding and erasing font files, each at once and in a step of its own.
 class GaugeFontDialog final : public qwx::Dialog {
   public:
     /// Without a setup there are no embedded fonts.
@@ -36,7 +35,7 @@ class GaugeFontDialog final : public qwx::Dialog {
     /// A vector font becomes a bitmap font where the display has none.
     void setFont(GaugeFont font);
 
-    /// Adds a file once the user has confirmed the licence, and takes its first face. Throws what embedding
+    /// Embeds a file once the user has confirmed the licence, and takes its first face. Throws what embedding
     /// throws.
     void addFontFile(const quor::String& path);
     /// Does so for each font among the files, once the drop is over. False when there is none.
@@ -95,7 +94,6 @@ class GaugeFontDialog final : public qwx::Dialog {
 
     const std::shared_ptr<Setup> setup;
     const bool supportsVector;
-    EmbeddedFontsDraft embeddedFonts;
     EmbeddedFontFacesModel embeddedFaces;
     FontPreview preview; ///< for vector fonts
     GaugeFont current;

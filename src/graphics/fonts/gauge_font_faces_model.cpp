@@ -1,5 +1,7 @@
 #include "graphics/fonts/gauge_font_faces_model.h"
 
+#include <algorithm>
+
 #include <wx/thread.h>
 #include <wx/utils.h>
 
@@ -15,13 +17,12 @@ GaugeFontFacesModel& GaugeFontFacesModel::instance() {
 
 void GaugeFontFacesModel::refresh() {
     const wxBusyCursor busy;
+    platform::updateFonts();
     // The toolkit lists a family under one name only, but setups know "DejaVu Sans Condensed" too.
     const std::vector<std::string> families = platform::fontFamilies();
-    replaceRows({families.begin(), families.end()});
-}
-
-void GaugeFontFacesModel::refreshIfInstalled() {
-    if (!platform::updateFonts()) return;
-    refresh();
-    installed.emit();
+    std::deque<quor::String> faces(families.begin(), families.end());
+    // New screens have this one, which others can stand for.
+    if (const quor::String usual("Arial"); std::ranges::find(faces, usual) == faces.end())
+        faces.push_back(usual);
+    replaceRows(std::move(faces));
 }

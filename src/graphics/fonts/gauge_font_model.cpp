@@ -5,15 +5,12 @@
 #include <wx/control.h>
 
 #include "graphics/fonts/font_uses.h"
-#include "graphics/fonts/replaced_fonts.h"
 #include "setup/model/setup_item.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/properties/choice_policies.h"
 
 GaugeFontModelTraits::GaugeFontModelTraits() {
-    columns.emplace_back().textGetter = [](const GaugeFont& font) {
-        return font.description() + standInNote(font);
-    };
+    columns.emplace_back().textGetter = &GaugeFont::description;
 }
 
 void GaugeFontModel::rebuild(const Setup& setup) {

@@ -7,7 +7,6 @@
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_faces_model.h"
 #include "graphics/fonts/gauge_font_model.h"
-#include "graphics/fonts/replaced_fonts.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/bitmap_toggle_button.h"
@@ -19,7 +18,6 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
-#include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
 #include "widgets/windows/unread_text.h"
 
@@ -72,11 +70,6 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
     }
 }
 
-GaugeFontSelector::~GaugeFontSelector() {
-    // It would hold the slot until fonts are installed, which may never be.
-    GaugeFontFacesModel::instance().installed.disconnect(this);
-}
-
 void GaugeFontSelector::layOut(bool isCell) {
     setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_WINDOW));
     bold->setToggleIcons("format-bold");
@@ -115,10 +108,6 @@ void GaugeFontSelector::connectFaceBox() {
         this, [this, &faces](const quor::ModelIndex& index) { chooseFace(faces.rows().at(index.row())); });
     face->edited.connect(
         this, [this](const quor::String& typed) { suggestions.showSuggestions(typed, GetScreenRect()); });
-    face->Bind(wxEVT_SET_FOCUS, [&faces](wxFocusEvent& event) {
-        event.Skip();
-        faces.refreshIfInstalled();
-    });
     face->focusLost.connect(this, [this] { suggestions.close(); });
     face->committed.connect(this, [this, &faces](const quor::String& typed) {
         const quor::String name = quor::String::fromTrimmed(typed);
@@ -126,7 +115,7 @@ void GaugeFontSelector::connectFaceBox() {
             return std::ranges::find_if(faces.rows(),
                                         [&](const quor::String& each) { return each.IsSameAs(name, false); });
         };
-        if (find() == faces.rows().end()) faces.refreshIfInstalled();
+        if (find() == faces.rows().end()) faces.refresh();
         const auto named = find();
         if (named == faces.rows().end()) {
             const bool wasMultiple = isMultiple;
@@ -140,11 +129,6 @@ void GaugeFontSelector::connectFaceBox() {
             setFont(current);
         }
     });
-    faces.installed.connect(this, [this] {
-        qwx::App::postToMainThread(this, [this] { // the box may have found them, and is at work
-            if (!isMultiple && current.isValid() && !face->isUnfinished()) showFace();
-        });
-    });
     face->Bind(wxEVT_KEY_DOWN, &qwx::AutoCompleteHandler::onKeyDown, &suggestions);
     face->Bind(wxEVT_MOUSEWHEEL, &qwx::AutoCompleteHandler::onMouseWheel, &suggestions);
 }
@@ -157,18 +141,12 @@ bool GaugeFontSelector::setFont(const GaugeFont& font) {
     const quor::ValueScope filling(isFilling, true);
     isMultiple = false;
     current = font;
-    showFace();
+    face->setText(current.shownName());
     size->setValue(current.size);
     current.size = uint16_t(size->value());
     bold->selectByKey(!current.embedded && current.has(GaugeFont::Bold));
     italic->selectByKey(!current.embedded && current.has(GaugeFont::Italic));
     return true;
-}
-
-void GaugeFontSelector::showFace() {
-    const quor::String note = standInNote(current), name = current.shownName() + note;
-    face->setText(name);
-    quor::setToolTipNote(*face, note.empty() ? quor::String() : name); // the box is narrow
 }
 
 void GaugeFontSelector::setMultiple() {

@@ -21,7 +21,6 @@ class GaugeFontSelector final : public qwx::Panel {
   public:
     /// The title is that of the font dialog, the style that of the face's box.
     GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style = 0);
-    ~GaugeFontSelector() override;
 
     using Edit = std::function<void(GaugeFont&)>;
 
@@ -39,7 +38,6 @@ class GaugeFontSelector final : public qwx::Panel {
   private:
     void layOut(bool isCell);
     void connectFaceBox();
-    void showFace();
     void choose(const Edit& edit);
     void chooseFace(const quor::String& name);
     void showDialog();

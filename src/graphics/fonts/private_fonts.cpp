@@ -1,7 +1,6 @@
 #include "graphics/fonts/private_fonts.h"
 
 #include <filesystem>
-#include <map>
 #include <mutex>
 #include <set>
 #include <utility>
@@ -25,7 +24,6 @@ namespace {
 struct PrivateFonts {
     std::mutex mutex;
     std::set<std::string> digests;
-    std::map<std::string, std::string> digestsByPath;
     std::vector<std::filesystem::path> unknownToToolkit;
 };
 
@@ -81,14 +79,7 @@ bool registerFontMemory(const FontFile& file) {
         logFailedFont(path);
         return false;
     }
-    privateFonts().digestsByPath[quor::toSystemPath(path).string()] = digest;
     return addPrivateFont(path);
-}
-
-std::string digestOfFontCopy(const std::string& path) {
-    const std::scoped_lock lock(privateFonts().mutex);
-    const auto found = privateFonts().digestsByPath.find(path);
-    return found == privateFonts().digestsByPath.end() ? std::string() : found->second;
 }
 
 void sharePrivateFontsWithToolkit() {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 class FontFile;
 
 // Fonts that count as installed for this process alone, until it ends. A file that fails is logged.
@@ -11,7 +9,5 @@ void loadPrivateFonts();
 /// One in memory, of which a copy is kept in the cache folder. False when it fails or is known already. Any
 /// thread may call.
 bool registerFontMemory(const FontFile& file);
-/// The digest of the font in memory whose copy is this file; empty for another file.
-std::string digestOfFontCopy(const std::string& path);
 /// Lets windows write in them too. That is slow, so it waits for a window that needs it. Main thread only.
 void sharePrivateFontsWithToolkit();

@@ -5,18 +5,12 @@
 #include "framework/base/string.h"
 #include "store/velmora5.h"
 
-struct GaugeFont;
-
 // Bitmap fonts that aren't installed on this PC. Their texts are drawn, and sent to displays, in the font
 // that is most like theirs. That isn't told where it is made to stand for it, as Liberation Sans for Arial.
-
-/// " (drawn in DejaVu Sans)" for such a font; else empty.
-quor::String standInNote(const GaugeFont& font);
 
 /// A font that isn't installed, and the gauges and entries of their lists that use it.
 struct ReplacedFont {
     quor::String name;
-    /// Empty while the program runs, if another setup that was open has brought the font along.
     quor::String standIn;
     int textCount = 0;
     Velmora5::ItemHandle firstGauge = nullptr;

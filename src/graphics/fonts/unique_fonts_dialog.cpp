@@ -10,7 +10,6 @@
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
-#include "setup/panels/in_use_question.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
@@ -156,20 +155,7 @@ void UniqueFontsDialog::listAssociatedGauges() {
 }
 
 void UniqueFontsDialog::deleteAssociatedGauges() {
-    if (!mayChange()) return;
-    const GaugeFont font = selectedFont();
-    const std::shared_ptr<Setup> asked = setup;
-    quor::StringList gauges;
-    for (const FontUse& use : findFontUses(*setup, font))
-        if (use.item->getTid() == TID_GAUGE) gauges.push_back(use.text);
-    const quor::Guard self(this);
-    const bool isWanted = mayRemoveUsed(
-        this, {.title = translate("Font is in use"),
-               .instruction = translate("All gauges with the font %0 will be deleted:").arg(font.toString()),
-               .users = std::move(gauges),
-               .removal = translate("Delete gauges"),
-               .removalNote = translate("They go from all screens.")});
-    if (isWanted && self.isAlive() && setup == asked && mayChange()) deleteGaugesWithFont(*setup, font);
+    if (mayChange()) deleteGaugesWithFont(*setup, selectedFont());
 }
 
 void UniqueFontsDialog::showContextMenu() {

@@ -1,6 +1,5 @@
 #include "screens/editor/screen_canvas_input.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include <wx/regex.h>
@@ -87,21 +86,16 @@ void ScreenCanvasInput::onPress(const wxMouseEvent& event) {
     const wxPoint point = canvas.view().toPage(event.GetPosition());
     if (type != 0) {
         canvas.setPendingGaugeType(0);
-        runGuarded(&canvas, [&] { addGauge(type, point); });
+        runGuarded(&canvas, [&] { canvas.addGauge(type, point); });
         return canvas.placementDone.emit();
     }
 
     mode = Mode::Select;
-    pressed = nullptr;
     if (const ResizeHandles::Handle* const handle = canvas.handleAt(event.GetPosition())) {
         mode = Mode::Resize;
         edges = handle->edges;
     } else if (!isLayoutLocked() && canvas.selection().hitTest(point)) {
         mode = Mode::Move;
-    } else if (!isLayoutLocked() && canvas.page() && !event.HasAnyModifiers()) {
-        pressed = canvas.page()->gaugeModel().gaugeAtPoint(point);
-        // One that fills the page can't be moved: a rubber band may begin on it.
-        if (pressed && pressed->boundingRect().Contains(wxRect(canvas.view().pageSize()))) pressed = nullptr;
     }
     qwx::DragEventHandler::beginDrag(this, wxMOUSE_BTN_LEFT, canvas.ClientToScreen(event.GetPosition()));
 }
@@ -152,13 +146,9 @@ void ScreenCanvasInput::onDrop(qwx::DragDropEvent& event) {
     event.setResult(wxDragCopy);
     const wxPoint position = event.info().position;
     runGuarded(&canvas,
-               [&] { addGauge(*type, position == wxDefaultPosition ? wxPoint() : pageAt(position)); });
+               [&] { canvas.addGauge(*type, position == wxDefaultPosition ? wxPoint() : pageAt(position)); });
     canvas.SetFocus();
     canvas.placementDone.emit();
-}
-
-void ScreenCanvasInput::addGauge(uint16_t type, wxPoint point) {
-    canvas.addGauge(type, canvas.selection().drag().toNearestLines({}, point));
 }
 
 // ---- Keys
@@ -214,18 +204,8 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
 
 // ---- Drags
 
-bool ScreenCanvasInput::startsAtOnce(const qwx::DragInfo& info) {
-    constexpr int slip = 4; // pixels that a hand may move in a click
-    const wxPoint way = info.position - info.startPosition;
-    return mode != Mode::Select || (pressed && std::max(std::abs(way.x), std::abs(way.y)) >= slip);
-}
-
 void ScreenCanvasInput::dragStart(const qwx::DragInfo& info) {
     GaugeSelection& selection = canvas.selection();
-    if (const auto gauge = std::exchange(pressed, nullptr)) {
-        selection.selectOnly({gauge});
-        mode = Mode::Move;
-    }
     if (mode == Mode::Select) {
         selectedBeforeBand = selection.gauges();
         bandUndo.emplace(selection, GaugeSelectionUndo::Notify::AtOnce);
@@ -242,7 +222,7 @@ void ScreenCanvasInput::dragMove(const qwx::DragInfo& info) {
         if (mode == Mode::Select)
             band.dragMove(info);
         else if (mode == Mode::Move)
-            moveBy(pageAt(info.position) - anchor);
+            anchor += canvas.selection().drag().moveBy(pageAt(info.position) - anchor);
         else
             resizeBy(canvas.view().distanceOnPage(info.position - info.startPosition));
     } catch (...) {
@@ -252,18 +232,9 @@ void ScreenCanvasInput::dragMove(const qwx::DragInfo& info) {
     }
 }
 
-void ScreenCanvasInput::moveBy(wxPoint way) {
-    GaugeDrag& drag = canvas.selection().drag();
-    anchor += drag.moveBy(drag.toNearestLines(drag.bounds().GetPosition(), way));
-}
-
 void ScreenCanvasInput::resizeBy(wxPoint way) {
     GaugeDrag& drag = canvas.selection().drag();
-    const wxRect start = drag.startBounds();
-    const wxPoint corner(start.x + (edges.has(GaugeEdge::Right) ? start.width : 0),
-                         start.y + (edges.has(GaugeEdge::Bottom) ? start.height : 0));
-    wxRect wanted = draggedRect(start, edges, drag.toNearestLines(corner, way))
-                        .Intersect(wxRect(canvas.view().pageSize()));
+    wxRect wanted = draggedRect(drag.startBounds(), edges, way).Intersect(wxRect(canvas.view().pageSize()));
     if (wanted.IsEmpty()) return;
     // What is dragged at the right and at the bottom is the line behind the last pixel.
     if (edges.has(GaugeEdge::Right)) ++wanted.width;
@@ -291,7 +262,6 @@ void ScreenCanvasInput::dragEnd(bool notDropped, const qwx::DragInfo& info) {
     const GaugeDrag& drag = canvas.selection().drag();
     endStep(!notDropped && drag.bounds() != drag.startBounds());
     mode = Mode::Select;
-    pressed = nullptr;
     updateCursor(canvas.ScreenToClient(info.position));
 }
 

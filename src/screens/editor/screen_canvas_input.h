@@ -37,25 +37,21 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     /// Moves by keys that follow one another are one undo step.
     void nudge(wxPoint direction, bool isFine);
     void onDrop(qwx::DragDropEvent& event);
-    /// At the nearest grid lines.
-    void addGauge(uint16_t type, wxPoint point);
     void updateCursor(wxPoint position);
     wxPoint pageAt(wxPoint screenPosition) const;
 
-    bool startsAtOnce(const qwx::DragInfo& info) override;
+    bool startsAtOnce(const qwx::DragInfo&) override { return mode != Mode::Select; }
     void dragStart(const qwx::DragInfo& info) override;
     void dragMove(const qwx::DragInfo& info) override;
     bool dragDrop(bool cancelled, const qwx::DragInfo&) override { return !cancelled; }
     void dragClick(const qwx::DragInfo& info) override;
     void dragEnd(bool notDropped, const qwx::DragInfo& info) override;
-    void moveBy(wxPoint way);
     void resizeBy(wxPoint way);
     void endStep(bool isKept);
     void endDrag(bool cancelled);
 
     ScreenPanel& canvas;
     Mode mode = Mode::Select;
-    std::shared_ptr<Gauge> pressed; ///< isn't selected yet, and will be when it is dragged
     GaugeEdges edges;
     wxPoint anchor; ///< the point of the page by which the moving gauges are held
     std::optional<SetupDragStep> step;

@@ -2,27 +2,22 @@
 
 #include <algorithm>
 
-#include <wx/app.h>
 #include <wx/textctrl.h>
 #include <wx/wrapsizer.h>
 
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/models/settings_properties.h"
-#include "graphics/fonts/gauge_font_faces_model.h"
 #include "screens/editor/screen_panel.h"
 #include "screens/editor/screen_preview_model.h"
-#include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_check_runs.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/bitmap_toggle_button.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_scale.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/layout/sizer_chain.h"
-#include "widgets/windows/app.h"
 
 namespace {
 
@@ -56,13 +51,9 @@ ScreenEditor::ScreenEditor(wxWindow* parent)
     screenPanel->pageContentChanged.connect(this, &ScreenEditor::updatePageButton);
     screenPanel->zoomChanged.connect(zoomControls, &qwx::ZoomControls::updateControls);
     settings().loadFromApp();
-
-    GaugeFontFacesModel::instance().installed.connect(this, &ScreenEditor::followInstalledFonts);
-    wxTheApp->Bind(wxEVT_ACTIVATE_APP, &ScreenEditor::onProgramActivated, this);
 }
 
 ScreenEditor::~ScreenEditor() {
-    wxTheApp->Unbind(wxEVT_ACTIVATE_APP, &ScreenEditor::onProgramActivated, this);
     if (hasSetup) settings().saveToApp();
     zoomControls->setTarget(nullptr);
     screenPanel->pageChanged.disconnect(this);
@@ -127,23 +118,6 @@ void ScreenEditor::setSetup(const std::shared_ptr<Setup>& setup) {
     pageList->setSetup(setup);
     screenPanel->setFit(true);
     settings().loadFromApp();
-}
-
-/// Who has installed a font comes back from another program.
-void ScreenEditor::onProgramActivated(wxActivateEvent& event) {
-    event.Skip();
-    if (event.GetActive() && hasSetup) GaugeFontFacesModel::instance().refreshIfInstalled();
-}
-
-void ScreenEditor::followInstalledFonts() {
-    // The box for a font's name may have found them, and is at work.
-    qwx::App::postToMainThread(this, [this] {
-        const std::shared_ptr<Setup> setup = screenPanel->getSetup();
-        const std::shared_ptr<Screen> screen = setup ? setup->findPart<Screen>() : nullptr;
-        if (!screen) return; // as in a locked setup
-        screen->reloadTexts(Screen::Fonts::Installed);
-        clearAndRecheck(setup->getSetupCheck());
-    });
 }
 
 void ScreenEditor::stepPage(int distance) {

@@ -44,8 +44,6 @@ class ScreenEditor final : public qwx::Panel {
     wxSizer* makePageControls();
     wxSizer* makeViewControls();
     void updatePageButton();
-    void onProgramActivated(wxActivateEvent& event);
-    void followInstalledFonts();
     quor::SettingsProperties settings();
 
     ScreenPanel* const screenPanel;

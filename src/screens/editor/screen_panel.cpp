@@ -402,7 +402,6 @@ void ScreenPanel::screenClear() {
         selection().selectNone();
         shownPage->clear();
     });
-    if (shownPage) remarkEventsOfCleared({shownPage.get()});
 }
 
 void ScreenPanel::screenMove() {

@@ -102,10 +102,10 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     void screenEnable() override;
 
     bool canSelectPreviousNext() override { return true; }
-    bool canScreenClear() override { return !isLayoutLocked(); }
+    bool canScreenClear() override { return true; }
     bool canScreenMove() override;
-    bool canScreenDuplicate() override { return !isLayoutLocked(); }
-    bool canScreenImport() override { return !isLayoutLocked(); }
+    bool canScreenDuplicate() override { return true; }
+    bool canScreenImport() override { return true; }
     bool canScreenExport() override { return true; }
     bool canScreenEnable() override;
 

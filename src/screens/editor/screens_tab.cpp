@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "framework/base/translate.h"
-#include "gauges/layout_lock.h"
 #include "screens/library/screen_commands.h"
 #include "screens/library/screen_library_panel.h"
 #include "screens/library/screen_library_source_setup.h"
@@ -125,7 +124,6 @@ void ScreensTab::screenClear() {
     const String stepName = pages.size() == 1 ? translate("Clear Screen %0").arg(nameInStep(*pages.front()))
                                               : translate("Clear Multiple Screens");
     runAsStep(*getSetup(), stepName, [&] { std::ranges::for_each(pages, &ScreenPage::clear); });
-    remarkEventsOfCleared(pages);
 }
 
 void ScreensTab::screenMove() {
@@ -158,11 +156,11 @@ void ScreensTab::screenEnable() {
 }
 
 bool ScreensTab::canScreenClear() {
-    return !isLayoutLocked() && currentPage();
+    return currentPage();
 }
 
 bool ScreensTab::canScreenImport() {
-    return !isLayoutLocked() && hasOnePage();
+    return hasOnePage();
 }
 
 bool ScreensTab::canScreenMove() {

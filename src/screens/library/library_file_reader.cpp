@@ -14,35 +14,10 @@
 #include "screens/screen_page.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
-#include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
-#include "setup/store/session.h"
-#include "setup/store/setup_item_adaptor.h"
 #include "widgets/graphics/cache_context.h"
 
 using quor::logging::Log;
-
-namespace {
-
-/// What differs between copies of a gauge.
-void removeIdentity(SetupItemAdaptor item) {
-    item.deleteValue(VID_UUID_STR);
-    item.setItemCount(TID_XREF, 0);
-    for (const uint16_t tid : Velmora5::getTypeList(item.storeItem()))
-        for (const SetupItemAdaptor child : item.childRange(tid)) removeIdentity(child);
-}
-
-uint64_t hashOfContents(const ScreenPage& page) {
-    const Velmora5::Session session;
-    const SetupItemAdaptor copies = SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA);
-    for (const uint16_t tid : {TID_GAUGE, TID_KEYPAD_EVENT})
-        for (const quor::RCPtr<SetupItem>& item : page.item()->getGroup(tid)->items())
-            item->copyInto(copies.storeItem());
-    removeIdentity(copies);
-    return VM5_getTreeHash(copies.storeItem());
-}
-
-} // namespace
 
 LibraryFileReader::Description LibraryFileReader::recall() const {
     std::optional<ScreenLibraryCacheData> data = find(pathKey());
@@ -94,13 +69,12 @@ std::optional<ScreenLibraryCacheData> LibraryFileReader::find(const std::string&
 }
 
 bool LibraryFileReader::fits(const ScreenLibraryCacheData& data, const std::string& hash) const {
-    // Earlier versions knew nothing of the gauges.
-    const auto isComplete = [this](const ScreenLibraryPageInfo& page) {
-        return page.gauges != 0 && quor::isRegularFile(cache.disk().objectPath(page.imageHash));
+    const auto hasPicture = [this](const ScreenLibraryPageInfo& page) {
+        return quor::isRegularFile(cache.disk().objectPath(page.imageHash));
     };
     // The file's name tells the type of display, and what its only page is called.
     return data.hash == hash && quor::fileName(data.path) == quor::fileName(path) &&
-           std::ranges::all_of(data.pages, isComplete);
+           std::ranges::all_of(data.pages, hasPicture);
 }
 
 ScreenLibraryCacheData LibraryFileReader::renderPreviews() const {
@@ -118,7 +92,6 @@ ScreenLibraryCacheData LibraryFileReader::renderPreviews() const {
         if (picture.HasAlpha()) picture.ClearAlpha();
         ScreenLibraryPageInfo page = ScreenLibraryPageInfo::of(*screen.page(id));
         page.imageHash = cache.storeImage(picture);
-        page.gauges = hashOfContents(*screen.page(id));
         if (page.imageHash.empty()) throw quor::Exception("A picture can't be written to the cache");
         data.pages.push_back(std::move(page));
     }

@@ -1,22 +1,15 @@
 #include "screens/library/library_page_assignment.h"
 
-#include <algorithm>
-#include <iterator>
-
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "gauges/gauge_features.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_resources.h"
-#include "gauges/page_number.h"
-#include "gauges/read_logic_channels.h"
 #include "screens/screen_page.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/model/event_keys.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
-#include "setup/panels/paste_notice.h"
 #include "setup/store/item_uuid.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -64,26 +57,7 @@ void LibraryPageAssignment::assign() {
         if (!scaling) return;
         scaleGauges(gaugesOf(target.item().get()), scaling);
         target.gaugeModel().reload(); // which else comes when the caller's step ends
-        for (const auto& gauge : target.gaugeModel().allGauges()) noteScaledGauge(*gauge);
     });
-}
-
-void LibraryPageAssignment::assignAndTell() {
-    assign();
-    if (!source.item()->isValid()) return;
-    GaugeLosses losses(source.getSetup().getDisplayType(), target.getSetup().getDisplayType());
-    losses.addAll(source.item().get());
-    const Velmora5::Session scratch;
-    SetupItemAdaptor resources = SetupItemAdaptor(scratch.root()).appendItem(TID_COPY_DATA);
-    for (const Item& gauge : source.item()->getGroup(TID_GAUGE)->items()) {
-        storeGaugeResources(gauge, resources.appendItem(TID_USER_MODIFIER), resources);
-        storeLogicChannels(gauge, resources);
-    }
-    losses.addGraphics(resources);
-    quor::StringList texts = losses.texts();
-    if (&source.getSetup() != &target.getSetup())
-        std::ranges::move(changedLogicChannels(resources, target.getSetup()), std::back_inserter(texts));
-    showPasteLosses(target.item()->getGroup(TID_GAUGE)->items(), texts);
 }
 
 void LibraryPageAssignment::replaceContents() {
@@ -94,7 +68,7 @@ void LibraryPageAssignment::replaceContents() {
     const Velmora5::Session scratch;
     SetupItemAdaptor copy = renewedCopy(source.item(), scratch);
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
-    if (!target.isSpecialPage()) renumberText(copy, source.screenSize(), source.number(), target.number());
+    if (source.isDefaultPage() && !target.isSpecialPage()) relabelDefaultPage(copy, target.number());
 
     SetupItem& page = *target.item();
     page.deleteChildren();

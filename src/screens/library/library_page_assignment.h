@@ -15,9 +15,6 @@ class LibraryPageAssignment {
 
     /// One undo step. Throws a quor::Exception, and changes nothing, when it fails or a setup is locked.
     void assign();
-    /// The same, and tells the user what the page did on its display and can't do on this one, and which of
-    /// its alarms have other conditions here.
-    void assignAndTell();
 
   private:
     void replaceContents();

@@ -1,7 +1,5 @@
 #include "screens/library/screen_commands.h"
 
-#include <algorithm>
-
 #include <wx/utils.h>
 
 #include "framework/base/exception.h"
@@ -12,13 +10,11 @@
 #include "screens/library/screen_reduction.h"
 #include "screens/screen.h"
 #include "screens/screen_page.h"
-#include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/user_task.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::translate;
 
@@ -87,13 +83,4 @@ void saveScreenAsPackage(wxWindow* parent, const ScreenPage& page) {
         return makeScreenPackage(page.getSetup(), page.number());
     }();
     screenPackageSaver()(UserTask(parent, translate("Save Screen Package"), package));
-}
-
-void remarkEventsOfCleared(const std::vector<ScreenPage*>& pages) {
-    const auto hasUsersEvents = [](const ScreenPage* page) {
-        return page->hasKeypadEvents() && page->getSetup().getDisplayType().hasConfigurableEvents;
-    };
-    if (std::ranges::any_of(pages, hasUsersEvents))
-        qwx::fieldRemarked().emit(translate(
-            "The gauges are gone. Some buttons or channels still do something on this screen: see Events."));
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <vector>
 
 #include "framework/base/string.h"
 
@@ -22,9 +21,6 @@ void ImportScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache);
 void DuplicateScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache);
 /// Gives the page the place of another one.
 void MoveScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache);
-
-/// Tells the user, after `Clear Screen`, that events don't go with the gauges.
-void remarkEventsOfCleared(const std::vector<ScreenPage*>& pages);
 
 /// Asks where the task's package belongs, and saves it there.
 using ScreenPackageSaver = std::function<void(const UserTask& task)>;

@@ -146,16 +146,12 @@ void ScreenLibraryDialog::accept() {
 
 bool ScreenLibraryDialog::mayReplace() {
     if (!replaced || panel->selectedItems().empty()) return true;
-    const bool hasEvents = replaced->hasKeypadEvents();
-    if (!hasEvents && (replaced->isDefaultPage() || replaced->isEmpty())) return true;
+    if (replaced->isDefaultPage() || replaced->isEmpty()) return true;
     const ScreenLibraryItem& chosen = *panel->selectedItems().front();
     const String place =
         picker ? quor::translate(" in %0").arg(quor::fileName(chosen.sourcePath())) : String();
     const String question =
-        quor::translate(hasEvents
-                            ? "The contents of \"%0\", and what buttons and channels do there, will be "
-                              "overwritten by those of \"%1\"%2.\n\nContinue?"
-                            : "The contents of \"%0\" will be overwritten by those of \"%1\"%2.\n\nContinue?")
+        quor::translate("The contents of \"%0\" will be overwritten by those of \"%1\"%2.\n\nContinue?")
             .arg(replaced->displayName())
             .arg(chosen.name())
             .arg(place);

@@ -54,5 +54,5 @@ wxBitmap ScreenLibraryItemSetup::getThumbnail(wxSize size) {
 
 void ScreenLibraryItemSetup::assignTo(ScreenPage& target) const {
     if (!shownPage) throw quor::ObjectExpiredException();
-    LibraryPageAssignment(*shownPage, target).assignAndTell();
+    LibraryPageAssignment(*shownPage, target).assign();
 }

@@ -27,14 +27,14 @@ void ScreenLibraryModel::setSource(std::shared_ptr<ScreenLibrarySource> newSourc
     // The end of a delivery that is under way may never reach this model now.
     isDeferring = isResetPending = false;
     pendingRows.clear();
-    firstRowsByContents.reset();
+    firstRowsByImage.reset();
     endRebuild();
 }
 
 // ---- Changes
 
 void ScreenLibraryModel::onSourceChanged() {
-    firstRowsByContents.reset();
+    firstRowsByImage.reset();
     isResetPending = isDeferring;
     if (isDeferring) return;
     beginRebuild();
@@ -75,16 +75,13 @@ int ScreenLibraryModel::findRow(const ScreenLibraryItem& item) const {
 }
 
 bool ScreenLibraryModel::isDuplicate(int row) const {
-    const auto contentsOf = [this](int of) {
-        return infoAt(of).imageHash + ' ' + std::to_string(infoAt(of).gauges);
-    };
     if (infoAt(row).imageHash.empty()) return false;
-    if (!firstRowsByContents) {
-        firstRowsByContents.emplace();
+    if (!firstRowsByImage) {
+        firstRowsByImage.emplace();
         for (int each = 0; each < listed->count(); ++each)
-            firstRowsByContents->try_emplace(contentsOf(each), each);
+            firstRowsByImage->try_emplace(infoAt(each).imageHash, each);
     }
-    return firstRowsByContents->try_emplace(contentsOf(row), row).first->second != row;
+    return firstRowsByImage->try_emplace(infoAt(row).imageHash, row).first->second != row;
 }
 
 quor::String ScreenLibraryModel::getText(const quor::ModelIndex& index, quor::ValueRole role) const {

@@ -26,7 +26,7 @@ class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextLi
     const ScreenLibraryPageInfo& infoAt(int row) const;
     /// The row of an item; else that of its successor, which shows the same page of the same file; else -1.
     int findRow(const ScreenLibraryItem& item) const;
-    /// Whether an earlier row has the same stored picture, and gauges that are set alike.
+    /// Whether an earlier row has the same stored picture.
     bool isDuplicate(int row) const;
 
     /// The name; the second text is the tool tip.
@@ -47,5 +47,5 @@ class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextLi
     bool isDeferring = false;
     bool isResetPending = false;
     std::set<int> pendingRows;
-    mutable std::optional<std::unordered_map<std::string, int>> firstRowsByContents; // made when needed
+    mutable std::optional<std::unordered_map<std::string, int>> firstRowsByImage; // made when needed
 };

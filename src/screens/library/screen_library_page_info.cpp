@@ -29,7 +29,6 @@ void ScreenLibraryPageInfo::serialize(quor::Archive& archive) {
     archive.serializeAttribute("used", isUsed);
     archive.serializeAttribute("is_default", isDefault);
     archive.serializeAttribute("has_events", hasEvents);
-    archive.serializeAttribute("gauges", gauges);
     archive.serializeElement("comment", comment);
     archive.serializeElement("tags", tags);
 }

@@ -23,9 +23,6 @@ struct ScreenLibraryPageInfo {
     bool isDefault = false; ///< nobody has made anything of it
     bool hasEvents = false;
     bool isEnabled = true;
-    /// A hash of all that they and the page's events are set to: pages that look the same may show other
-    /// channels, and their buttons may do other things.
-    uint64_t gauges = 0;
 
     /// As the page is now. The only page of a file is called like the file, unless it has a name.
     static ScreenLibraryPageInfo of(const ScreenPage& page);

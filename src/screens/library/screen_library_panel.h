@@ -74,8 +74,6 @@ class ScreenLibraryPanel final : public qwx::Panel {
     void selectPageIds(const std::vector<uint16_t>& ids);
     void clearSelection();
 
-    /// Whether they stand in another order than the source's own.
-    bool isSorted() const { return sortProxy.order() != ScreenLibrarySortMode::None; }
     qwx::ModelGrid& grid() const { return *tiles; }
     void focusGrid();
     bool Layout() override;

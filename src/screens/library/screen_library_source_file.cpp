@@ -43,7 +43,7 @@ class ScreenLibraryItemFile final : public ScreenLibraryItem {
         const ScreenPage* const page = setup->part<Screen>().page(pageId());
         if (!page)
             throw quor::Exception(translate("The screen \"%0\" is no longer in\n%1").arg(name()).arg(path));
-        LibraryPageAssignment(*page, target).assignAndTell();
+        LibraryPageAssignment(*page, target).assign();
     }
 
   private:

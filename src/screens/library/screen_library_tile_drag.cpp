@@ -1,16 +1,13 @@
 #include "screens/library/screen_library_tile_drag.h"
 
 #include <algorithm>
-#include <utility>
 
 #include <wx/dcmemory.h>
 
-#include "framework/base/translate.h"
 #include "screens/library/screen_library_panel.h"
 #include "widgets/dragging/drag_event_handler.h"
 #include "widgets/dragging/drag_frame.h"
 #include "widgets/grid/model_grid.h"
-#include "widgets/windows/app.h"
 
 namespace {
 
@@ -56,12 +53,8 @@ wxBitmap ScreenLibraryTileDrag::pictureOfTile(const quor::ModelIndex& cell) cons
 
 void ScreenLibraryTileDrag::dragStart(const qwx::DragInfo& drag) {
     const quor::ModelIndex first = panel.grid().selection().first();
-    const bool isMovable = first.isValid() && !panel.isSorted() &&
-                           std::ranges::none_of(panel.selectedItems(), &ScreenLibraryItem::isPredefinedPage);
-    if (qwx::App* const app = panel.isSorted() ? qwx::App::instance() : nullptr) {
-        app->showStatusText(quor::translate("Screens can be moved while Sorting is \"None\"."));
-        hasHint = true;
-    }
+    const bool isMovable =
+        first.isValid() && std::ranges::none_of(panel.selectedItems(), &ScreenLibraryItem::isPredefinedPage);
     draggedPages = isMovable ? panel.selectedPageIds() : std::vector<uint16_t>();
     if (!draggedPages.empty())
         frame = qwx::createImageDragFrame(&panel, qwx::Icon::fromFixedBitmap(pictureOfTile(first)));
@@ -95,27 +88,7 @@ bool ScreenLibraryTileDrag::dragDrop(bool cancelled, const qwx::DragInfo&) {
     return isAccepted;
 }
 
-void ScreenLibraryTileDrag::hideHint() {
-    qwx::App::removeTransientWindow(this);
-    if (std::exchange(hasHint, false)) qwx::App::instance()->showStatusText({});
-}
-
-/// It stays while the pointer does, so that there is time to read it. The grid itself doesn't always hear
-/// that the pointer leaves just after a drag.
-void ScreenLibraryTileDrag::hideHintOnceLeft() {
-    const auto hideIfLeft = [this] {
-        if (!panel.grid().viewport().GetScreenRect().Contains(wxGetMousePosition())) hideHint();
-    };
-    qwx::App::addTransientWindow(this, [hideIfLeft](wxEvent& event) {
-        const wxEventType type = event.GetEventType();
-        if (type == wxEVT_MOTION || type == wxEVT_LEAVE_WINDOW) hideIfLeft();
-        return wxEventFilter::Event_Skip;
-    });
-    hideIfLeft();
-}
-
 void ScreenLibraryTileDrag::dragEnd(bool, const qwx::DragInfo&) {
-    if (hasHint) hideHintOnceLeft();
     if (frame) frame->Destroy();
     frame = nullptr;
     marked = {};

@@ -33,12 +33,9 @@ class ScreenLibraryTileDrag final : public quor::GuardedObject, private qwx::IDr
     /// The grid's cell at a point of the screen; invalid where there is no tile.
     quor::ModelIndex tileAt(wxPoint position) const;
     wxBitmap pictureOfTile(const quor::ModelIndex& cell) const;
-    void hideHint();
-    void hideHintOnceLeft();
 
     ScreenLibraryPanel& panel;
     std::vector<uint16_t> draggedPages;
     quor::ModelIndex marked; // where they would be dropped
     wxWeakRef<qwx::DragFrame> frame;
-    bool hasHint = false; // in the status bar
 };

@@ -14,6 +14,7 @@
 #include "features/panels/pdu_model.h"
 #include "features/panels/trip_inputs.h"
 #include "framework/base/paths.h"
+#include "framework/services/files.h"
 #include "graphics/bitmaps/graphic.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
@@ -22,6 +23,7 @@
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_table.h"
+#include "setup/model/setup_file.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/function_table.h"
@@ -88,348 +90,110 @@ TEST_F(Conversion, ScalesGaugesFontsAndPicturesButKeepsAPixel) {
     EXPECT_EQ(getPageItem(*result, 1)->itemCount(TID_GAUGE), 1u) << "no label stays beneath";
     const std::shared_ptr<::Setup> large = result;
     convert(*s.setup, DISPLAY_KLX_JW7);
-    EXPECT_EQ(sizes(), std::vector({252, 14, 2, 18, 22, 200, 2}));
+    EXPECT_EQ(sizes(), std::vector({253, 14, 3, 18, 22, 200, 2}));
     convert(*large, DISPLAY_JW25);
-    EXPECT_EQ(sizes(), std::vector({40, 3, 1, 4, 4, 40, 1}));
+    EXPECT_EQ(sizes(), std::vector({40, 4, 1, 5, 4, 40, 1}));
 }
 
-TEST_F(Conversion, KeepsTheMiddleOfNewImagesWhosePicturesGetTheirSizesBack) {
-    CheckedSetup s(DISPLAY_JW6);
-    s.edit([&] { Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(100, 100))); });
-    convert(*s.setup, DISPLAY_WZN_510);
-    const std::shared_ptr<::Setup> wide = result;
-    {
-        const SetupUndoScope step(*wide, "Add");
-        const Item page = getPageItem(*wide, 1);
-        page->deleteItems(TID_GAUGE);
-        const Item image = page->appendItem(TID_GAUGE);
-        for (const auto& [vid, value] : {std::pair(VID_GAUGE, GAUGE_BITMAP),
-                                         {VID_POSX, 900},
-                                         {VID_POSY, 300},
-                                         {VID_SIZEX, 150},
-                                         {VID_SIZEY, 150}})
-            image->insertValueT<uint16_t>(vid, uint16_t(value));
-        Graphic::fromItem(findGraphicItem(*wide, "logo.png"))->referFrom(*image, RID_GRAPHIC);
-    }
-    convert(*wide, DISPLAY_JW6);
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZEX), 100u);
-    EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size(), wxSize(100, 100));
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSX), 356u) << "975 of 1920 are 406 of 800";
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_POSY), 200u);
-    const auto warning = StartsWith("Warning: Gauges cover one another now");
-    EXPECT_THAT(told, Not(Contains(warning)));
-    {
-        const SetupUndoScope step(*wide, "Copy");
-        const Item page = getPageItem(*wide, 1);
-        page->appendCopyOf(*page->itemAt(TID_GAUGE, 0))->insertValueT<int16_t>(VID_POSX, 1060);
-    }
-    convert(*wide, DISPLAY_JW6);
-    EXPECT_THAT(told, Contains(warning));
-}
-
-TEST_F(Conversion, GivesGaugesAndPicturesTheirSizesBack) {
-    CheckedSetup s(DISPLAY_JW6);
-    s.edit([&] {
-        clearPage(s);
-        s.gauge(GAUGE_ROUND_TACHO, "Rpm")->insertValueT<uint16_t>(VID_SIZE, 400);
-        Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(100, 100)));
-    });
-    for (const uint16_t type : {DISPLAY_WZN_510, DISPLAY_JW25, DISPLAY_JW6}) {
-        convert(result ? *result : *s.setup, type);
-        const int size = type == DISPLAY_WZN_510 ? 600 : type == DISPLAY_JW25 ? 160 : 400;
-        EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), size);
-        EXPECT_EQ(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size().x, size / 4);
-    }
-}
-
-TEST_F(Conversion, GivesGaugesTheirPlacesAndSizesBackOnEachDisplayThatTheyHaveBeenOn) {
+TEST_F(Conversion, MultipliesWhatAPageHoldsOnTheWayThroughAllDisplays) {
     CheckedSetup s(DISPLAY_WZN_510);
-    constexpr uint16_t vids[] = {VID_POSX, VID_POSY, VID_SIZEX, VID_SIZEY, VID_SIZE, VID_FONT_POINT_SIZE};
-    s.edit([&] {
-        clearPage(s);
-        const auto add = [&](uint16_t type, const std::vector<int>& values) {
-            const Item gauge = s.gauge(type, "Gauge");
-            for (size_t index = 0; index < std::size(vids); ++index)
-                if (values[index] > 0) gauge->insertValueT<uint16_t>(vids[index], uint16_t(values[index]));
-        };
-        add(GAUGE_ROUND_TACHO, {201, 41, 0, 0, 341, 13});
-        add(GAUGE_RTACHO_BMP, {701, 41, 341, 341, 0, 0}); // its needle is fitted into its sides
-        add(GAUGE_HS_BAR, {23, 601, 163, 41, 0, 17});
-        add(GAUGE_TEXT, {23, 500, 0, 0, 0, 17});
-        add(GAUGE_LIMITER,
-            {0, 10, 0, 0, 380, 0}); // the gaps keep their width, and leave no room for its lights
-        s.gauge(GAUGE_LIMITER, "Gauge")->insertValueT<uint16_t>(VID_COUNT, 5);
-    });
-    const auto lengths = [&](const ::Setup& setup) {
-        std::vector<uint64_t> numbers;
-        for (const auto& gauge : getPageItem(setup, 1)->getGroup(TID_GAUGE)->items())
-            for (const uint16_t vid : vids) numbers.push_back(gauge->getInteger(vid));
-        return numbers;
-    };
-    convert(*s.setup, DISPLAY_HKVX4);
-    convert(*std::shared_ptr(result), DISPLAY_WZN_510);
-    std::map<uint16_t, std::vector<uint64_t>> on;
-    for (const uint16_t type : {DISPLAY_WZN_510, DISPLAY_JW25, DISPLAY_HKVX4, DISPLAY_JW25, DISPLAY_WZN_510,
-                                DISPLAY_HKVX4, DISPLAY_JW25, DISPLAY_WZN_510}) {
-        if (type != result->getDisplayType().id) convert(*std::shared_ptr(result), type);
-        EXPECT_EQ(on.try_emplace(type, lengths(*result)).first->second, lengths(*result)) << type;
-    }
-    EXPECT_EQ(lengths(*result), lengths(*s.setup));
-}
-
-TEST_F(Conversion, BringsGaugesHomeThatTellOnlyWhereTheyCameFrom) {
-    CheckedSetup s(DISPLAY_MVK35); // 320x480
+    const TemporaryFolder folder;
+    const String file = (folder.path / "logo.png").string();
     const struct {
         uint16_t type, vid;
-        int noted, now, home; // on 800x480
-    } cases[] = {{GAUGE_TEXT, VID_FONT_POINT_SIZE, 7, 7, 17},
-                 {GAUGE_TEXT, VID_FONT_POINT_SIZE, 7, 30, 30}, // changed here
-                 {GAUGE_TEXT, VID_FONT_POINT_SIZE, 0, 7, 7},   // made here
-                 {GAUGE_ROUND_TACHO, VID_SIZE, 88, 88, 220}};
+        int start;
+        bool isAcross = false, isDown = false; ///< or else as much as the narrower side
+    } lengths[] = {{GAUGE_HS_BAR, VID_POSX, 1201, true}, {GAUGE_HS_BAR, VID_POSY, 601, false, true},
+                   {GAUGE_HS_BAR, VID_SIZEX, 163, true}, {GAUGE_HS_BAR, VID_SIZEY, 41, false, true},
+                   {GAUGE_TEXT, VID_POSX, 923, true},    {GAUGE_TEXT, VID_FONT_POINT_SIZE, 40},
+                   {GAUGE_ROUND_TACHO, VID_SIZE, 200},   {GAUGE_ROUND_TACHO, VID_LINE_WIDTH, 1}};
     s.edit([&] {
         clearPage(s);
-        for (const auto& [type, vid, noted, now, home] : cases) {
-            const Item gauge = s.gauge(type, "Gauge");
-            gauge->insertValueT<int16_t>(VID_POSY, type == GAUGE_TEXT ? 300 : 50);
-            gauge->insertValueT<int16_t>(vid, int16_t(now));
-            if (noted == 0) continue;
-            gauge->insertValueT<uint16_t>(VID_DISPLAY_TYPE, DISPLAY_JW34);
-            gauge->insertValueT<uint64_t>(VID_BITMASK_64, uint64_t(50) << 32 | uint64_t(noted));
+        std::map<uint16_t, Item> gauges;
+        for (const auto& each : lengths) {
+            Item& gauge = gauges[each.type];
+            if (!gauge) gauge = s.gauge(each.type, "Gauge");
+            gauge->setInteger(each.vid, uint64_t(each.start));
         }
+        quor::writeFileBytes(file, encodePng(wxImage(300, 100)));
+        Graphic::newFromPicture(*s.setup, file, PictureSource{file}.load());
     });
-    convert(*s.setup, DISPLAY_JW34);
-    for (uint32_t index = 0; const auto& each : cases) {
-        const Item gauge = gaugeAt(index++);
-        EXPECT_EQ(gauge->getInteger(each.vid), uint64_t(each.home)) << index;
-        EXPECT_FALSE(gauge->hasValue(VID_DISPLAY_TYPE) || gauge->hasValue(VID_BITMASK_64));
-    }
-}
-
-TEST_F(Conversion, MakesNothingSmallerByWayOfAnotherDisplay) {
-    CheckedSetup s(DISPLAY_JW34); // 800x480
-    const std::pair<uint16_t, uint16_t> lengths[] = {{GAUGE_TEXT, VID_FONT_POINT_SIZE},
-                                                     {GAUGE_TEXT, VID_FONT_POINT_SIZE},
-                                                     {GAUGE_TEXT, VID_FONT_POINT_SIZE},
-                                                     {GAUGE_HS_BAR, VID_FONT_POINT_SIZE},
-                                                     {GAUGE_ROUND_TACHO, VID_SIZE}};
-    s.edit([&] {
-        clearPage(s);
-        for (int top = 0; const auto& [type, vid] : lengths) {
-            const Item gauge = s.gauge(type, "Gauge");
-            gauge->insertValueT<int16_t>(VID_POSY, int16_t(top += 60));
-            gauge->insertValueT<int16_t>(vid, type == GAUGE_ROUND_TACHO ? 200 : 18);
-        }
-        Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(100, 100)));
-    });
-    const auto sizes = [&] {
-        std::vector<int> values;
-        for (uint32_t index = 0; const auto& [type, vid] : lengths)
-            values.push_back(int(gaugeAt(index++)->getInteger(vid)));
-        values.push_back(Graphic::fromItem(findGraphicItem(*result, "logo.png"))->size().x);
-        return values;
+    const auto scaled = [](int length, double factor) {
+        return std::max(1, int(std::lround(length * factor)));
     };
-    convert(*s.setup, DISPLAY_MVK4); // 480x272
-    EXPECT_EQ(sizes(), std::vector({10, 10, 10, 10, 113, 57}));
-    convert(*s.setup, DISPLAY_MVK35); // 320x480
-    EXPECT_EQ(sizes(), std::vector({7, 7, 7, 7, 80, 40}));
-    {
-        const SetupUndoScope step(*result, "Change");
-        gaugeAt(1)->insertValueT<int16_t>(VID_FONT_POINT_SIZE, 8);
-        gaugeAt(2)->insertValueT<int16_t>(VID_FONT_POINT_SIZE, 6);
+    std::vector<int> expected;
+    for (const auto& each : lengths) expected.push_back(each.start);
+    wxSize picture(300, 100);
+    result = s.setup;
+    std::vector<uint16_t> way(selectableDisplayTypes().begin(), selectableDisplayTypes().end());
+    way.push_back(DISPLAY_WZN_510);
+    for (const uint16_t type : way) {
+        const DisplayTypeInfo &from = result->getDisplayType(), &to = displayTypeInfo(type);
+        if (from.id == to.id) continue;
+        const double x = double(to.width) / from.width, y = double(to.height) / from.height;
+        const double whole = std::min(x, y);
+        convert(*std::shared_ptr(result), type);
+        picture = {scaled(picture.x, whole), scaled(picture.y, whole)};
+        const auto graphic = Graphic::fromItem(findGraphicItem(*result, file));
+        EXPECT_EQ(graphic->size(), picture) << to.name;
+        for (size_t index = 0; index < std::size(lengths); ++index) {
+            const auto& each = lengths[index];
+            expected[index] = scaled(expected[index], each.isAcross ? x : each.isDown ? y : whole);
+            const auto& gauges = getPageItem(*result, 1)->getGroup(TID_GAUGE)->items();
+            const auto gauge = std::ranges::find_if(
+                gauges, [&](const Item& one) { return one->getInteger(VID_GAUGE) == each.type; });
+            if (gauge != gauges.end())
+                EXPECT_EQ((*gauge)->getInteger(each.vid), uint64_t(expected[index])) << to.name;
+        }
+        const wxSize before = graphic->size();
+        graphic->reloadFromSource();
+        EXPECT_LE(std::abs(graphic->size().x - before.x), 3) << "the file is scaled like its page";
+        picture = graphic->size();
     }
-    convert(*std::shared_ptr(result), DISPLAY_MVK4);
-    EXPECT_EQ(sizes(), std::vector({10, 10, 9, 10, 113, 57}));
-    convert(*std::shared_ptr(result), DISPLAY_JW34);
-    EXPECT_EQ(sizes(), std::vector({18, 18, 15, 18, 200, 100}));
 }
 
-TEST_F(Conversion, KeepsTheSizesOfWhatTheUserHasMovedOnTheOtherDisplay) {
-    CheckedSetup s(DISPLAY_WZN_510);
+TEST_F(Conversion, LeavesTheGearInTheTachoOfASmallerDisplay) {
+    CheckedSetup s(DISPLAY_JW34);
     s.edit([&] {
         clearPage(s);
-        for (const int left : {0, 210}) {
-            const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm");
-            for (const auto& [vid, value] : {std::pair(VID_POSX, left), {VID_POSY, 40}, {VID_SIZE, 200}})
-                tacho->insertValueT<uint16_t>(vid, uint16_t(value));
-        }
-        for (const auto& [left, top] : {std::pair(300, 120), {10, 300}}) {
-            const Item text = s.gauge(GAUGE_TEXT, "Gear");
-            for (const auto& [vid, value] :
-                 {std::pair(VID_POSX, left), {VID_POSY, top}, {VID_FONT_POINT_SIZE, 17}})
-                text->insertValueT<uint16_t>(vid, uint16_t(value));
-        }
+        const auto add = [&](uint16_t type, const std::vector<std::pair<uint16_t, int>>& values) {
+            const Item gauge = s.gauge(type, "Gauge");
+            for (const auto& [vid, value] : values) gauge->insertValueT<int16_t>(vid, int16_t(value));
+        };
+        add(GAUGE_ROUND_TACHO, {{VID_POSX, 400}, {VID_POSY, 40}, {VID_SIZE, 300}});
+        add(GAUGE_VALUE, {{VID_POSX, 500}, {VID_POSY, 150}, {VID_FONT_POINT_SIZE, 60}});
+        add(GAUGE_SHAPE, {{VID_POSX, 20}, {VID_POSY, 20}, {VID_SIZEX, 200}, {VID_SIZEY, 1}});
     });
-    convert(*s.setup, DISPLAY_JW6);
-    const std::shared_ptr<::Setup> small = result;
+    convert(*s.setup, DISPLAY_MVK4); // from 800x480 to 480x272
     const auto number = [&](uint32_t index, uint16_t vid) { return int(gaugeAt(index)->getInteger(vid)); };
-    {
-        const SetupUndoScope step(*small, "Change");
-        for (const uint32_t index : {1, 2}) // a tacho with its gear
-            gaugeAt(index)->insertValueT<int16_t>(VID_POSX, int16_t(number(index, VID_POSX) + 40));
-    }
-    convert(*small, DISPLAY_WZN_510);
-    for (const uint32_t index : {0, 1}) EXPECT_EQ(number(index, VID_SIZE), 200) << index;
-    for (const uint32_t index : {2, 3}) EXPECT_EQ(number(index, VID_FONT_POINT_SIZE), 17) << index;
-    EXPECT_EQ(number(0, VID_POSX), 0);
-    EXPECT_NEAR(number(1, VID_POSX), 210 + 40 * 2.4, 2);
-    EXPECT_EQ(number(1, VID_POSY), 40) << "it was moved along its row";
-    EXPECT_NEAR(number(2, VID_POSX) - number(1, VID_POSX), 90, 3) << "it stays in its tacho";
-    EXPECT_EQ(number(3, VID_POSX), 10);
+    const wxRect tacho(number(0, VID_POSX), number(0, VID_POSY), number(0, VID_SIZE), number(0, VID_SIZE));
+    EXPECT_EQ(tacho.width, 170);
+    const wxPoint way = wxPoint(number(1, VID_POSX), number(1, VID_POSY)) - tacho.GetPosition();
+    EXPECT_NEAR(way.x, 100 * 0.567, 1);
+    EXPECT_NEAR(way.y, 110 * 0.567, 1);
+    EXPECT_EQ(number(2, VID_SIZEY), 1) << "the line is still seen";
 }
 
-TEST_F(Conversion, GivesCopiesNoSizeBackThatTheyHaveNoRoomFor) {
+TEST_F(Conversion, OpensSetupsWithoutTheSizesThatTheirGaugesOnceHadElsewhere) {
     CheckedSetup s(DISPLAY_JW6);
-    const auto place = [](const Item& gauge, int left, int top) {
-        gauge->insertValueT<int16_t>(VID_POSX, int16_t(left));
-        gauge->insertValueT<int16_t>(VID_POSY, int16_t(top));
-    };
+    const TemporaryFolder folder;
+    const String path = withFileExtension(*s.setup, (folder.path / "car").string());
     s.edit([&] {
         clearPage(s);
-        const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm"), gear = s.gauge(GAUGE_VALUE, "Gear");
-        tacho->insertValueT<int16_t>(VID_SIZE, 400);
-        gear->insertValueT<int16_t>(VID_FONT_POINT_SIZE, 80);
-        place(tacho, 0, 40);
-        place(gear, 180, 200);
+        const Item text = s.gauge(GAUGE_TEXT, "Gauge");
+        text->insertValueT<uint16_t>(VID_DISPLAY_TYPE, DISPLAY_JW34);
+        text->insertValueT<uint64_t>(VID_BITMASK_64, 7);
+        const auto logo = Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(wxImage(9, 9)));
+        for (const Item& holder : {text, text->appendItem(TID_GROUP), logo->item()})
+            holder->appendItem(TID_REF_TEMPLATE)->insertValueT<int16_t>(VID_SIZEX, 40);
     });
-    convert(*s.setup, DISPLAY_WZN_510);
-    const std::shared_ptr<::Setup> wide = result;
-    {
-        const SetupUndoScope step(*wide, "Copy");
-        const Item page = getPageItem(*wide, 1);
-        for (uint32_t copy = 0; copy < 4; ++copy) page->appendCopyOf(*gaugeAt(copy % 2));
-        for (uint32_t index = 0; index < 6; index += 2) {
-            place(gaugeAt(index), 10 + int(index) * 325, 60);
-            place(gaugeAt(index + 1), 280 + int(index) * 325, 300);
-        }
-    }
-    convert(*wide, DISPLAY_JW6);
-    const auto lengths = [&](uint16_t vid) {
-        std::vector<int> values;
-        for (const auto& gauge : getPageItem(*result, 1)->getGroup(TID_GAUGE)->items())
-            values.push_back(gauge->getValueOr<int16_t>(vid, 0));
-        return values;
-    };
-    EXPECT_EQ(lengths(VID_SIZE), std::vector({250, 0, 250, 0, 250, 0}));
-    EXPECT_EQ(lengths(VID_FONT_POINT_SIZE), std::vector({0, 50, 0, 50, 0, 50}));
-    EXPECT_EQ(lengths(VID_POSX), std::vector({4, 117, 275, 387, 546, 658}));
-}
-
-TEST_F(Conversion, TellsNothingOfGaugesThatHaveAlwaysCoveredOneAnother) {
-    CheckedSetup s(DISPLAY_JW6);
-    s.edit([&] {
-        clearPage(s);
-        for (const int left : {0, 95}) {
-            const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm");
-            tacho->insertValueT<int16_t>(VID_SIZE, 100);
-            tacho->insertValueT<int16_t>(VID_POSX, int16_t(left));
-            tacho->insertValueT<int16_t>(VID_POSY, 100);
-        }
-    });
-    convert(*s.setup, DISPLAY_WZN_510); // where they stand apart
-    convert(*std::shared_ptr(result), DISPLAY_JW6);
-    EXPECT_EQ(gaugeAt(1)->getInteger(VID_POSX), 95u);
-    EXPECT_THAT(told, Not(Contains(StartsWith("Warning: Gauges cover"))));
-}
-
-TEST_F(Conversion, GivesCopiesThatTouchTheirFontsBack) {
-    struct Case {
-        uint16_t type;
-        std::vector<std::pair<uint16_t, int>> sizes;
-        wxPoint first, step;
-    };
-    for (const auto& [type, sizes, first, step] :
-         {Case{GAUGE_BAR_TACHO, {{VID_SIZEX, 221}, {VID_SIZEY, 60}}, {220, 100}, {530, 0}},
-          Case{GAUGE_ROUND_TACHO, {{VID_SIZE, 29}}, {100, 101}, {0, 43}}}) {
-        CheckedSetup s(DISPLAY_JW6);
-        s.edit([&] {
-            clearPage(s);
-            const Item tacho = s.gauge(type, "Rpm");
-            for (const auto& [vid, length] : sizes) tacho->insertValueT<int16_t>(vid, int16_t(length));
-            for (const uint16_t vid : {VID_POSX, VID_POSY}) tacho->insertValueT<int16_t>(vid, 40);
-            tacho->insertValueT<int16_t>(VID_FONT_POINT_SIZE, 18);
-        });
-        convert(*s.setup, DISPLAY_WZN_510);
-        const std::shared_ptr<::Setup> wide = result;
-        {
-            const SetupUndoScope undo(*wide, "Copy");
-            for (int copy = 0; copy < 2; ++copy) getPageItem(*wide, 1)->appendCopyOf(*gaugeAt(0));
-            for (int index = 0; index < 3; ++index) {
-                const wxPoint place = first + step * index;
-                gaugeAt(uint32_t(index))->insertValueT<int16_t>(VID_POSX, int16_t(place.x));
-                gaugeAt(uint32_t(index))->insertValueT<int16_t>(VID_POSY, int16_t(place.y));
-            }
-        }
-        convert(*wide, DISPLAY_JW6);
-        for (uint32_t index = 0; index < 3; ++index)
-            EXPECT_EQ(gaugeAt(index)->getInteger(VID_FONT_POINT_SIZE), 18) << type;
-    }
-}
-
-TEST_F(Conversion, CarriesOverWhatTheUserHasMadeLargerOrSmallerOnTheOtherDisplay) {
-    struct Case {
-        uint16_t home, other;
-        int size, there, changed, back;
-    };
-    for (const Case& each :
-         std::vector<Case>{{DISPLAY_JW6, DISPLAY_WZN_510, 200, 300, 310, 200}, // from 800x480 to 1920x720
-                           {DISPLAY_JW6, DISPLAY_WZN_510, 200, 300, 270, 180},
-                           {DISPLAY_WZN_510, DISPLAY_JW6, 600, 250, 260, 600},
-                           {DISPLAY_WZN_510, DISPLAY_JW6, 600, 250, 440, 660}, // as from a setup made there
-                           {DISPLAY_WZN_510, DISPLAY_JW6, 600, 250, 225, 540}}) {
-        CheckedSetup s(each.home);
-        s.edit([&] {
-            clearPage(s);
-            const Item tacho = s.gauge(GAUGE_ROUND_TACHO, "Rpm");
-            for (const auto& [vid, value] : {std::pair(VID_POSX, 100), {VID_POSY, 20}, {VID_SIZE, each.size}})
-                tacho->insertValueT<uint16_t>(vid, uint16_t(value));
-        });
-        convert(*s.setup, each.other);
-        const std::shared_ptr<::Setup> there = result;
-        EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), uint64_t(each.there));
-        {
-            const SetupUndoScope step(*there, "Resize");
-            gaugeAt(0)->insertValueT<int16_t>(VID_SIZE, int16_t(each.changed));
-        }
-        convert(*there, each.home);
-        EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), uint64_t(each.back)) << each.changed;
-    }
-}
-
-TEST_F(Conversion, ScalesPicturesFromTheirOriginalsAsLongAsTheUserKeepsThem) {
-    CheckedSetup s(DISPLAY_WZN_510);
-    const auto dotted = [](int size, int step) {
-        wxImage image(size, size);
-        for (int place = 0; place < size * size; place += step)
-            image.SetRGB(place % size, place / size, 255, 128, 0);
-        return image;
-    };
-    const wxImage first = dotted(90, 7), other = dotted(30, 5);
-    s.edit([&] {
-        Graphic::newFromPicture(*s.setup, "logo.png", EncodedPicture(first));
-        Graphic::newFromPicture(*s.setup, "face.png", EncodedPicture(first))->setDithered(false);
-    });
-    const auto picture = [&](const char* name) { return Graphic::fromItem(findGraphicItem(*result, name)); };
-    for (const uint16_t type : {DISPLAY_JW6, DISPLAY_JW25})
-        convert(result ? *std::shared_ptr(result) : *s.setup, type);
-    picture("face.png")->reloadFrom(EncodedPicture(other));
-    convert(*std::shared_ptr(result), DISPLAY_WZN_510);
-    EXPECT_TRUE(areSamePixels(picture("logo.png")->image(), first));
-    EXPECT_EQ(picture("face.png")->size(), wxSize(90, 90)) << "from 320x240 to 1920x720";
-    EXPECT_TRUE(areSamePixels(picture("face.png")->image(), other.Scale(90, 90, wxIMAGE_QUALITY_HIGH)));
-    EXPECT_FALSE(picture("face.png")->isDithered());
-}
-
-TEST_F(Conversion, ForgetsWhereGaugesCameFromThatKeepTheirSizes) {
-    CheckedSetup s(DISPLAY_JW6);
-    s.edit([&] {
-        clearPage(s);
-        s.gauge(GAUGE_ROUND_TACHO, "Rpm")->insertValueT<uint16_t>(VID_SIZE, 100);
-    });
-    convert(*s.setup, DISPLAY_WZN_510);
-    convert(*std::shared_ptr(result), DISPLAY_JW25, false);
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), 150u);
-    convert(*std::shared_ptr(result), DISPLAY_JW6);
-    EXPECT_EQ(gaugeAt(0)->getInteger(VID_SIZE), 300u) << "from 320x240 to 800x480";
+    s.setup->saveAs(path);
+    result = ::Setup::openShared(path);
+    EXPECT_FALSE(result->isModified());
+    const Item text = gaugeAt(0);
+    EXPECT_FALSE(text->hasValue(VID_DISPLAY_TYPE) || text->hasValue(VID_BITMASK_64));
+    for (const Item& holder : {text, text->itemAt(TID_GROUP, 0), findGraphicItem(*result, "logo.png")})
+        EXPECT_EQ(holder->itemCount(TID_REF_TEMPLATE), 0u);
 }
 
 TEST_F(Conversion, TellsWhatTheTargetLacks) {

@@ -222,16 +222,6 @@ TEST_F(Components, BringScaledSelectorsOnce) {
     }
 }
 
-TEST_F(Components, SelectorsKeepTheirPicturesWhereTheTargetHasOthersOfTheirNames) {
-    const DressedPage source;
-    other.addPicture("lamp.png");
-    copyComponents({source.selector}, *other.setup);
-    const auto copy = graphicSourceForChannel(other.setup->findChannelItem("Lamp"));
-    ASSERT_TRUE(copy && copy->graphicAt(0));
-    EXPECT_TRUE(hasSamePixels(copy->graphicAt(0)->image(),
-                              graphicSourceForChannel(source.selector)->graphicAt(0)->image()));
-}
-
 TEST_F(Components, ReplaceChannelsWhoseUnitsOnlyOneSetupConverts) {
     const auto unitsOf = [](const ::Setup& owner) {
         return unifiedChannelOfItem(owner.findChannelItem("Speed"))->sensorUnits();

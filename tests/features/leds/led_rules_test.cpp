@@ -80,39 +80,14 @@ TEST_F(LedRules, LightTheSamePlacesWhenTheyArePastedIntoAnotherDisplay) {
     const LedFixture wheel(DISPLAY_HFRW_43);
     for (const auto& [name, led] : {std::pair("Shift", C1), {"Button", BL4}})
         wheel.light(wheel.newRule(name), led, 1);
-    const PastedLedRules pasted =
-        pasteLedRules(*setup, group(), ledRulesToBytes(wheel.group()->getGroup(TID_LED_RULE)->items()));
-    EXPECT_THAT(pasted.losses,
-                testing::ElementsAre("The rule 'Button' can't light these LEDs on this display: BL4"));
+    pasteLedRules(*setup, group(), ledRulesToBytes(wheel.group()->getGroup(TID_LED_RULE)->items()));
     EXPECT_EQ(patternLeds(*conditionOf("Shift"), 64), std::vector<uint16_t>{0});
     EXPECT_EQ(rule("Shift")->getInteger(VID_BITMASK_64), ledBit(0));
     EXPECT_EQ(rule("Button")->getInteger(VID_BITMASK_64), 0u) << "nothing that the user can't see";
 
     const LedFixture other(DISPLAY_QHW_43);
-    EXPECT_THAT(pasteLedRules(*other.setup, nullptr, ledRulesToBytes({group()})).losses, testing::IsEmpty());
+    pasteLedRules(*other.setup, nullptr, ledRulesToBytes({group()}));
     EXPECT_EQ(other.rule("Shift")->getInteger(VID_BITMASK_64), ledBit(C1));
-}
-
-TEST_F(LedRules, TellWhatHoldsOtherwiseInTheSetupThatTheyArePastedInto) {
-    const auto addAlarm = [](const LedFixture& open, double limit) {
-        const Item alarm = addChannel(*open.setup, ChannelKind::Logic, "Over");
-        const SetupUndoScope step(*open.setup, "Set condition");
-        alarm->setReference(RID_INPUT, open.rpm);
-        alarm->getReference(RID_SENSOR)->itemAt(TID_GROUP, 0)->insertValueT<double>(VID_DOUBLE, limit);
-        return alarm;
-    };
-    const Item pit = addLedGroup(*setup, "Pit");
-    setScreensOfGroup(*pit, {2});
-    LEDRuleLogicModel(newRule("Shift", 1)).setTermChannel(0, addAlarm(*this, 12000));
-    const std::vector<char> bytes = ledRulesToBytes({pit});
-    const LedFixture same, other;
-    addAlarm(same, 12000);
-    addAlarm(other, 9000);
-    const char* const screens = "The group 'Pit' applies on these screens here: Screen 2";
-    EXPECT_THAT(pasteLedRules(*same.setup, nullptr, bytes).losses, testing::ElementsAre(screens));
-    EXPECT_THAT(pasteLedRules(*other.setup, nullptr, bytes).losses,
-                testing::ElementsAre("Over has other conditions in this setup: Shift", screens));
-    EXPECT_THAT(pasteLedRules(*setup, nullptr, bytes).losses, testing::IsEmpty());
 }
 
 TEST_F(LedRules, GetFreeNames) {
@@ -174,8 +149,7 @@ TEST_F(LedRules, AreTheSameAfterExportAndImport) {
 TEST_F(LedRules, ArePastedWithFreeNames) {
     makeRulesOfAllKinds();
     const std::vector<char> bytes = ledRulesToBytes({rule("Terms2"), group(1), rule("Shift"), group(0)});
-    EXPECT_TRUE(
-        isOneUndoStep(*setup, [&] { EXPECT_EQ(pasteLedRules(*setup, group(1), bytes).items.size(), 2u); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { EXPECT_EQ(pasteLedRules(*setup, group(1), bytes).size(), 2u); }));
     pasteLedRules(*setup, group(1), ledRulesToBytes({rule("Shift")}));
     EXPECT_EQ(outline(),
               "All Screens[Shift]Pit <lane>[Terms2,Terms3,Shift (1)]Pit <lane> (1)[Terms2,Terms3]"

@@ -1,11 +1,9 @@
 #include "gauges/gauge_copy_data.h"
 #include "gauges/gauge_selection.h"
-#include "gauges/menu_triggers.h"
 #include "gauges/types/graph_gauge.h"
 #include "gauges/types/menu_gauge.h"
 #include "gauges/types/menu_gauge_item_model.h"
 #include "gauges/types/reference_pictures.h"
-#include "setup/model/event_keys.h"
 #include "support/window_test.h"
 #include "widgets/actions/action.h"
 #include "widgets/buttons/button.h"
@@ -57,13 +55,13 @@ TEST_F(Menus, StoreEachEditOfTheirEntriesInOneStep) {
     for (int count = 0; count < 3; ++count) EXPECT_TRUE(isOneUndoStep(*setup, [&] { items.insertNew({}); }));
     items.insertNew(quor::ModelSelection(items.index(1, 0)));
     EXPECT_EQ(lastStepOf(*this), "Insert menu items");
-    EXPECT_EQ(storedItems(), "Menu Item 1>1;Menu Item 2>2;Menu Item 4>4;Menu Item 3>3;");
+    EXPECT_EQ(storedItems(), "Menu Item 1>1;Menu Item 4>4;Menu Item 2>2;Menu Item 3>3;");
 
     quor::ModelSelection two(items.index(0, 0));
     two.add(items.index(2, 0));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { items.eraseSelection(two); }));
     EXPECT_EQ(lastStepOf(*this), "Erase menu items");
-    EXPECT_EQ(storedItems(), "Menu Item 2>2;Menu Item 3>3;");
+    EXPECT_EQ(storedItems(), "Menu Item 4>4;Menu Item 3>3;");
     history.undo();
     ASSERT_EQ(items.rowCount(), 4);
     EXPECT_EQ(items.getText(items.index(3, 1)), "3");
@@ -102,111 +100,22 @@ TEST_F(Menus, ReportOnlyAControlThatWasLinked) {
     EXPECT_EQ(problemsOf(*menu), "");
 }
 
-/// A trigger of a menu, or of another effect of a page.
-quor::RCPtr<SetupItem> addTrigger(SetupItem& page, uint8_t effect, uint8_t key, uint16_t kind = 0) {
-    const SetupUndoScope step(page, "Trigger");
-    const quor::RCPtr<SetupItem> event = page.appendItem(TID_KEYPAD_EVENT);
-    event->insertValueT<uint8_t>(VID_EVENT_TYPE, effect);
-    event->insertValueT<uint8_t>(VID_KEY_ID, key);
-    event->insertValueT<uint16_t>(VID_IDNUM, kind);
-    event->setReference(RID_CHANNEL, page.getSetup().getMenuChannelItem());
-    return event;
-}
-
-/// "22:5 24:120 "
-std::string triggersOf(SetupItem& page) {
-    std::string text;
-    for (const auto& event : page.getGroup(TID_KEYPAD_EVENT)->items())
-        text += std::to_string(event->getInteger(VID_EVENT_TYPE)) + ":" +
-                std::to_string(event->getInteger(VID_KEY_ID)) + " ";
-    return text;
-}
-
-constexpr uint16_t byChannel = 3, longHold = 4;
-
-/// Its channel raises the key 120.
-void addLogicTrigger(MenuSetup& menus, const char* name) {
-    const quor::RCPtr<SetupItem> channel = menus.add(ChannelKind::Logic, name).item();
-    const SetupUndoScope step(*menus.setup, "Event");
-    addEventGauge(*getPageItem(*menus.setup, PAGE_ALL_SCREENS), 120, "Event")
-        ->setReference(RID_INPUT, channel);
-    addTrigger(*menus.page.item(), MenuEffect::Select, 120, byChannel);
-}
-
-TEST_F(MenuForms, TakeTheirButtonsToAnotherPage) {
-    const quor::RCPtr<SetupItem> pages[] = {getPageItem(*setup, 1), getPageItem(*setup, 2)};
-    addTrigger(*pages[0], MenuEffect::Up, 5);
-    addLogicTrigger(*this, "Hot");
-    addTrigger(*pages[0], 0, 4);
-    const std::string all = "22:5 24:120 0:4 ", moved = "22:5 24:120 ";
-    ASSERT_EQ(triggersOf(*pages[0]), all);
+TEST_F(Menus, LeaveTheEventsOfTheirPageAlone) {
+    const quor::RCPtr<SetupItem> other = getPageItem(*setup, 2);
+    {
+        const SetupUndoScope step(*setup, "Event");
+        const quor::RCPtr<SetupItem> event = page.item()->appendItem(TID_KEYPAD_EVENT);
+        event->insertValueT<uint8_t>(VID_EVENT_TYPE, MenuEffect::Up);
+        event->setReference(RID_CHANNEL, setup->getMenuChannelItem());
+    }
     BarePage second(*setup, 2);
     GaugeModel secondModel(second);
     secondModel.reload();
-    GaugeSelection& selection = model.gaugeSelection();
-
-    selection.selectOnly({menu});
-    selection.copySelected();
-    EXPECT_TRUE(runUntil(GaugeSelection::canPaste));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { secondModel.gaugeSelection().paste(); }));
-    EXPECT_EQ(triggersOf(*pages[0]), all);
-    EXPECT_EQ(triggersOf(*pages[1]), moved);
-    secondModel.gaugeSelection().paste();
-    EXPECT_EQ(triggersOf(*pages[1]), moved) << "both menus there share them";
-    {
-        const SetupUndoScope step(*setup, "Remove");
-        pages[1]->removeItemAt(TID_KEYPAD_EVENT, 0);
-    }
-    secondModel.gaugeSelection().paste();
-    EXPECT_EQ(triggersOf(*pages[1]), "24:120 22:5 ") << "what moves it is missing alone";
-    history.undo();
-    history.undo();
-    history.undo();
-    history.undo();
-    ASSERT_EQ(triggersOf(*pages[1]), "");
-
-    selection.selectOnly({menu});
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { selection.cutSelected(); }));
-    EXPECT_EQ(triggersOf(*pages[0]), "0:4 ");
-    EXPECT_EQ(channelOfEventKey(*setup, 120), "") << "nothing uses it any more";
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { secondModel.gaugeSelection().paste(); }));
-    const quor::RCPtr<SetupItem> select = pages[1]->itemAt(TID_KEYPAD_EVENT, 1);
-    EXPECT_EQ(select->getReference(RID_CHANNEL), setup->getMenuChannelItem());
-    EXPECT_EQ(channelOfEventKey(*setup, select->getValueOr<uint8_t>(VID_KEY_ID, 0)), "Hot");
-}
-
-TEST_F(Menus, BringOnlyTriggersThatTheirNewSetupCanHave) {
-    addTrigger(*page.item(), MenuEffect::Up, 1);
-    addTrigger(*page.item(), MenuEffect::Down, 5, longHold);
-    addLogicTrigger(*this, "Hot");
-    GaugeCopyData copied({menu});
-    const auto pasteInto = [&](GaugeSetup& other) {
-        copied.paste(other.model.root());
-        return triggersOf(*other.page.item());
-    };
-    GaugeSetup bare, shared, full, small(DISPLAY_WZN8);
-    full.add(ChannelKind::Logic, "Hot");
-    full.add(ChannelKind::Scalar, "Oil");
-    EXPECT_EQ(pasteInto(full), "22:1 23:5 24:100 ");
-    EXPECT_EQ(pasteInto(bare), "22:1 23:5 ");
-    EXPECT_EQ(pasteInto(small), "22:1 ") << "it knows no long hold";
-
-    const quor::RCPtr<SetupItem> common = getPageItem(*shared.setup, PAGE_ALL_SCREENS);
-    addTrigger(*common, MenuEffect::Up, 2);
-    addTrigger(*common, MenuEffect::Select, 5, longHold);
-    EXPECT_EQ(pasteInto(shared), "") << "one press would do two things";
-}
-
-TEST_F(Menus, TakeTheirTriggersAlongWhenTheLastOneIsDeleted) {
-    const auto other = addGauge<MenuGauge>(GAUGE_MENU, {10, 70, 120, 45});
-    addTrigger(*page.item(), MenuEffect::Up, 5);
-    addLogicTrigger(*this, "Hot");
-    model.deleteGauges({other});
-    EXPECT_EQ(triggersOf(*page.item()), "22:5 24:120 ");
+    GaugeCopyData({menu}).paste(secondModel.root());
     model.gaugeSelection().selectOnly({menu});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { model.gaugeSelection().deleteSelected(); }));
-    EXPECT_EQ(triggersOf(*page.item()), "");
-    EXPECT_EQ(channelOfEventKey(*setup, 120), "");
+    EXPECT_EQ(page.item()->itemCount(TID_KEYPAD_EVENT), 1u) << "a better menu may come";
+    EXPECT_EQ(other->itemCount(TID_KEYPAD_EVENT), 0u);
 }
 
 TEST_F(MenuForms, EditTheEntriesInATable) {
@@ -264,16 +173,16 @@ TEST_F(MenuForms, StayWhereTheyAreWhileEntriesAreTyped) {
         press(WXK_RETURN);
         settle();
     }
-    EXPECT_EQ(storedItems(), "Images>2;Texts>2;Menu Item 3>3;Menu Item 4>4;")
-        << "in the order of their making";
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*table.button(qwx::GenericModelEditor::Action::Up)); }));
-    EXPECT_EQ(storedItems(), "Images>2;Texts>2;Menu Item 4>4;Menu Item 3>3;");
-    EXPECT_EQ(table.grid().selection().rows(), std::vector{2});
+    EXPECT_EQ(storedItems(), "Menu Item 4>4;Menu Item 3>3;Texts>2;Images>2;")
+        << "each before the selected one";
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(*table.button(qwx::GenericModelEditor::Action::Down)); }));
+    EXPECT_EQ(storedItems(), "Menu Item 3>3;Menu Item 4>4;Texts>2;Images>2;");
+    EXPECT_EQ(table.grid().selection().rows(), std::vector{1});
     const wxRect page = table.grid().cellClientRect(0, 1);
     click(table.grid().viewport(), page.GetPosition() + page.GetSize() / 2);
     type("5");
     press(WXK_RETURN);
-    EXPECT_EQ(storedItems(), "Images>5;Texts>2;Menu Item 4>4;Menu Item 3>3;");
+    EXPECT_EQ(storedItems(), "Menu Item 3>5;Menu Item 4>4;Texts>2;Images>2;");
 }
 
 TEST_F(MenuForms, LeaveTheGaugeAloneWhenAnEntryIsCut) {

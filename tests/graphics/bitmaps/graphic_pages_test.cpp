@@ -178,12 +178,6 @@ TEST_F(GraphicPages, MergeAndDelete) {
     EXPECT_EQ(graphicSourceForGauge(first)->name(), "b");
     EXPECT_EQ(graphicSourceForGauge(second)->name(), "b");
     clickCell(0);
-    answerWith(wxID_CANCEL);
-    EXPECT_TRUE(changesNothing(*setup, [&] { control<qwx::Button>("deleteButton").press(); }));
-    inNextDialog([this](wxDialog& dialog) {
-        keepPicture(dialog, "images_in_use");
-        dialog.EndModal(wxID_IGNORE);
-    });
     EXPECT_TRUE(isStep([&] { control<qwx::Button>("deleteButton").press(); }));
     EXPECT_EQ(graphicSourceForGauge(first), nullGraphicSource());
     EXPECT_EQ(text("whereUsed"), "") << "nothing is selected";
@@ -212,12 +206,9 @@ TEST_F(GraphicPages, ImportOfSeveralFilesThoseThatHoldPictures) {
     const quor::StringList paths{writePicture("a.png", {4, 4}), pathOf("broken.png"),
                                  writePicture("b.png", {5, 4})};
     const quor::MessageSuppression quiet;
-    EXPECT_TRUE(isStep([&] { page.importFiles(paths); }));
+    page.importFiles(paths);
     EXPECT_EQ(graphics.rowCount(), 2);
-    EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(),
-                testing::HasSubstr("1 of 3 files can't be read"));
-    EXPECT_TRUE(
-        changesNothing(*setup, [&] { page.importFiles({pathOf("broken.png"), pathOf("none.png")}); }));
+    EXPECT_THAT(quor::MessageSuppression::lastMessage().toUtf8(), testing::HasSubstr("broken.png"));
 }
 
 TEST_F(GraphicPages, ExportInEachFormat) {
@@ -358,7 +349,17 @@ TEST_F(GraphicPages, OfferToResizeWhatDoesNotFitTheSelector) {
     ASSERT_TRUE(gear.altGraphicAt(1));
     EXPECT_EQ(gear.altGraphicAt(1)->size(), wxSize(12, 6));
 
-    auto& picker = dynamic_cast<GraphicPickerLarge&>(*grid().editCell(0, Place::MainGraphic, true));
+    const auto pickerOf = [this](int row) -> GraphicPickerLarge& {
+        return dynamic_cast<GraphicPickerLarge&>(*grid().editCell(row, Place::MainGraphic, true));
+    };
+    const quor::String file = writePicture("file.png", {9, 9});
+    answerWith(wxID_CANCEL);
+    EXPECT_TRUE(changesNothing(*setup, [&] { pickerOf(1).loadFile(file); })) << "no picture stays behind";
+    answerWith(wxID_OK);
+    EXPECT_TRUE(isStep([&] { pickerOf(1).loadFile(file); }));
+    EXPECT_EQ(gear.graphicAt(1)->size(), wxSize(12, 6));
+
+    GraphicPickerLarge& picker = pickerOf(0);
     EXPECT_EQ(picker.source()->name(), "wide.png");
     EXPECT_TRUE(isStep([&] { picker.clear(); }));
     EXPECT_FALSE(gear.graphicAt(0));

@@ -174,23 +174,26 @@ TEST_F(GraphicPickers, OpenAndReloadFiles) {
     EXPECT_EQ(shownName(picker), "full.png");
 }
 
-TEST_F(GraphicPickers, TakeAFileAsItIsNow) {
+TEST_F(GraphicPickers, ReadAFileAgainThatTheSetupHas) {
     auto& picker = place<GraphicPicker>();
-    wxImage holed = plainImage({20, 10}, {1, 2, 3, 255});
-    holed.SetAlpha();
-    std::fill_n(holed.GetAlpha(), 200, 255);
-    holed.SetAlpha(4, 4, 0);
-    const quor::String path = pathOf("team.png");
-    quor::writeFileBytes(path, encodePng(holed));
-    for (const unsigned char red : {0, 50, 60}) {
-        if (red) writePicture("team.png", {20, 10}, {red, 0, 0});
+    quor::String path;
+    for (const unsigned char red : {40, 50, 60}) {
+        path = writePicture("team.png", {20, 10}, {red, 0, 0});
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { picker.loadFile(path); }));
         EXPECT_TRUE(changesNothing(*setup, [&] { picker.loadFile(path); }));
+        ASSERT_EQ(graphics.rowCount(), 1);
+        EXPECT_EQ(pixelOf(graphics.graphicAt(0)->image(), 0, 0), (ColourRgba{red, 0, 0}));
     }
-    EXPECT_THAT(picked, testing::ElementsAre("team.png", "team.png", "team-2.png", "team-2.png", "team-3.png",
-                                             "team-3.png"));
-    EXPECT_EQ(pixelOf(graphics.graphicAt(0)->image(), 0, 0), (ColourRgba{1, 2, 3}));
-    EXPECT_EQ(pixelOf(graphics.graphicAt(1)->image(), 0, 0), (ColourRgba{50, 0, 0}));
+    // Also one that was resized to fit the screen.
+    const wxSize screen(setup->getDisplayType().width, setup->getDisplayType().height);
+    const quor::String wide = writePicture("wide.png", screen * 2, {70, 0, 0});
+    inNextDialog([&](wxDialog& dialog) { click(*dialog.FindWindow(wxID_OK)); });
+    picker.loadFile(wide);
+    writePicture("wide.png", screen * 2, {80, 0, 0});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { picker.loadFile(wide); }));
+    ASSERT_EQ(graphics.rowCount(), 2);
+    EXPECT_EQ(graphics.graphicAt(1)->size(), screen);
+    EXPECT_EQ(pixelOf(graphics.graphicAt(1)->image(), 20, 20).red, 80);
 }
 
 TEST_F(GraphicPickers, ResizeWhatIsLargerThanTheScreen) {

@@ -92,11 +92,8 @@ TEST_F(ImageFiles, AreRefusedWhenCutOff) {
         const quor::String path = (folder.path / "photo.jpg").string();
         quor::writeFileBytes(path, whole + "a camera's notes");
         EXPECT_TRUE(readImageFile(path).IsOk());
-        const size_t endMark = 2;
-        quor::writeFileBytes(path, whole.substr(0, whole.size() - endMark));
-        EXPECT_TRUE(areSamePixels(readImageFile(path), decodeImage(whole))) << "all of the picture is there";
         const size_t lastPass = whole.rfind("\xFF\xDA"); // which only refines a progressive one
-        for (const size_t length : {whole.size() / 2, lastPass, whole.size() - endMark - 4, size_t(2)}) {
+        for (const size_t length : {whole.size() / 2, lastPass, whole.size() - 6, size_t(2)}) {
             quor::writeFileBytes(path, whole.substr(0, length));
             EXPECT_FALSE(readImageFile(path).IsOk()) << length;
         }

@@ -144,9 +144,9 @@ TEST_F(Graphics, KeepTheirUsersWhenReplaced) {
 
     const RCPtr<SetupItem> fourth = addGauge(addGraphic("last.png"));
     writePicture("new.png", {8, 8}, {3, 0, 0});
-    graphics.graphicAt(1)->replaceFile(path);
-    EXPECT_EQ(shownBy(fourth), "new-2.png 3");
-    EXPECT_EQ(shownBy(third), "new.png 2") << "The same file had another picture then";
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { graphics.graphicAt(1)->replaceFile(path); }));
+    EXPECT_EQ(shownBy(fourth), "new.png 3");
+    EXPECT_EQ(shownBy(third), "new.png 3") << "it is the same file";
 }
 
 TEST_F(Graphics, ShowWhatTheyShowedWhenRandomEditsAreUndone) {

@@ -123,63 +123,27 @@ TEST_F(FontWindows, DialogOffersNoVectorFontsWhereTheDisplayHasNone) {
     EXPECT_FALSE(controlOf(dialog, "fontTypeVector").IsShown());
 }
 
-TEST_F(FontWindows, DialogEmbedsOnlyWithConsentAndRefusesAnErasedFont) {
+TEST_F(FontWindows, DialogEmbedsWithConsentAndErasesEachInAStep) {
     const quor::String file = fileOfFamily("Liberation Mono");
-    const auto add = [&](GaugeFontDialog& dialog) {
+    inFontDialog(sans, [&](GaugeFontDialog& dialog) {
+        EXPECT_FALSE(dialog.onDropFontFiles({"notes.txt"}));
+        answerNextNativeDialog(GTK_RESPONSE_NO);
+        EXPECT_TRUE(changesNothing(*setup, [&] { dialog.addFontFile(file); }));
+        EXPECT_FALSE(dialog.font().embedded);
         answerNextNativeDialog(GTK_RESPONSE_YES);
         dialog.addFontFile(file);
-        EXPECT_TRUE(dialog.font().embedded);
+        EXPECT_EQ(embeddedFontItems(*setup).at(0).getString(VID_FONT), dialog.font().name);
         settle();
-    };
-    EXPECT_TRUE(changesNothing(*setup, [&] {
-        inFontDialog(sans, [&](GaugeFontDialog& dialog) {
-            EXPECT_FALSE(dialog.onDropFontFiles({"notes.txt"}));
-            answerNextNativeDialog(GTK_RESPONSE_NO);
-            dialog.addFontFile(file);
-            EXPECT_FALSE(dialog.font().embedded);
-            add(dialog);
-            click(controlOf(dialog, "vectorFaceDelete"));
-            answerNextNativeDialog(GTK_RESPONSE_OK);
-            dialog.accept();
-            add(dialog);
-            dialog.cancel();
-        });
-    }));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        EXPECT_TRUE(inFontDialog(sans, [&](GaugeFontDialog& dialog) {
-            add(dialog);
-            click(controlOf(dialog, "ok"));
-        }));
-    }));
-    EXPECT_EQ(embeddedFontItems(*setup).at(0).getString(VID_FONT), chosen.name);
-}
-
-TEST_F(FontWindows, DialogAsksBeforeItErasesAFontThatTextsUse) {
-    const SetupItemAdaptor page = addPage(contents, 1);
-    const GaugeFont font = embedded("Liberation Serif", 30);
-    for (const uint16_t size : {20, 40}) {
-        GaugeFont other = font;
-        other.size = size;
-        addWithFont(page, TID_GAUGE, "Oil", other);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(controlOf(dialog, "vectorFaceDelete")); }));
+        EXPECT_TRUE(embeddedFontItems(*setup).empty());
+        answerNextNativeDialog(GTK_RESPONSE_OK);
+        dialog.accept(); // it refuses the erased font
+        dialog.cancel();
+    });
+    for (const size_t count : {1, 0}) {
+        history.undo();
+        EXPECT_EQ(embeddedFontItems(*setup).size(), count);
     }
-    const auto eraseAndAnswer = [&](int answer, int end) {
-        inFontDialog(font, [&](GaugeFontDialog& dialog) {
-            bool isAsked = false;
-            inNextDialog([&](wxDialog& question) {
-                isAsked = true;
-                keepPicture(question, "font_in_use");
-                question.EndModal(answer);
-            });
-            controlOf<qwx::Button>(dialog, "vectorFaceDelete").clicked.emit();
-            EXPECT_TRUE(isAsked);
-            dialog.setFont(answer == wxID_IGNORE ? sans : font);
-            end == wxID_OK ? dialog.accept() : dialog.cancel();
-        });
-    };
-    EXPECT_TRUE(changesNothing(*setup, [&] { eraseAndAnswer(wxID_CANCEL, wxID_OK); }));
-    EXPECT_TRUE(changesNothing(*setup, [&] { eraseAndAnswer(wxID_IGNORE, wxID_CANCEL); }));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { eraseAndAnswer(wxID_IGNORE, wxID_OK); }));
-    EXPECT_TRUE(embeddedFontItems(*setup).empty());
 }
 
 TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
@@ -233,10 +197,6 @@ TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhileAndTellsOfAnUnknow
     };
     EXPECT_FALSE(enter());
     EXPECT_EQ(remark, "There is no font \"racemono\" on this PC.");
-    auto* const other = new GaugeFontSelector(frame, "Font", {"Racemono", 30});
-    other->Move(0, 200);
-    const auto& otherFace = controlOf<qwx::TextEdit>(*other, "fontFace");
-    EXPECT_TRUE(otherFace.text().StartsWith(L"Racemono (drawn in "));
 
     const std::filesystem::path folder = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "fonts";
     const std::time_t lastLook = std::time(nullptr); // folders tell whole seconds
@@ -244,8 +204,7 @@ TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhileAndTellsOfAnUnknow
     std::filesystem::create_directories(folder);
     const std::string file = renamedFont(folder, "Racemono");
     EXPECT_TRUE(enter());
-    EXPECT_EQ(platform::findDrawnFamily("Racemono").path, file);
-    EXPECT_EQ(otherFace.text(), quor::String("Racemono"));
+    EXPECT_EQ(platform::findFont("Racemono", 400, false).value().path, file);
 }
 
 TEST_F(FontWindows, SelectorGivesLettersOfAnotherSizeAllTheRoomThatTheyNeed) {
@@ -300,7 +259,7 @@ TEST_F(FontWindows, DialogGivesLettersOfAnotherSizeAllTheRoomThatTheyNeed) {
     }
 }
 
-TEST_F(FontWindows, SelectorHasNoStylesForAVectorFontAndTellsOfOneThatIsntInstalled) {
+TEST_F(FontWindows, SelectorHasNoStylesForAVectorFont) {
     auto* const selector = new GaugeFontSelector(frame, "Font", sans);
     const auto areStylesOffered = [&](const GaugeFont& font) {
         selector->setFont(font);
@@ -309,18 +268,6 @@ TEST_F(FontWindows, SelectorHasNoStylesForAVectorFontAndTellsOfOneThatIsntInstal
     };
     EXPECT_EQ(areStylesOffered(embedded("Liberation Serif", 30)), std::pair(false, false));
     EXPECT_EQ(areStylesOffered({"Race Digital", 30}), std::pair(true, true));
-
-    auto& face = controlOf<qwx::TextEdit>(*selector, "fontFace");
-    const quor::String shown =
-        "Race Digital (drawn in " + quor::String(platform::findDrawnFamily("Race Digital").standIn) + ")";
-    EXPECT_EQ(face.text(), shown);
-    selector->edited.connect(selector, [&](const GaugeFontSelector::Edit&) { FAIL(); });
-    click(face);
-    press(WXK_END);
-    press(WXK_BACK);
-    press(WXK_RETURN);
-    settle();
-    EXPECT_EQ(face.text(), shown);
 }
 
 TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
@@ -333,8 +280,7 @@ TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
     dialog->Show();
     settle();
     ASSERT_EQ(grid.model()->rowCount(), 2);
-    EXPECT_TRUE(
-        grid.model()->getText(grid.model()->index(1, 0)).StartsWith(L"Race Digital, 40pt (drawn in "));
+    EXPECT_EQ(grid.model()->getText(grid.model()->index(1, 0)), "Race Digital, 40pt");
     keepPicture(*dialog, "unique_fonts");
 
     clickRow(grid, 0);
@@ -372,10 +318,7 @@ TEST_F(FontWindows, UniqueFontsAreCopiedPastedFoundAndDeleted) {
     const FontUse use = findFontUses(*setup, dialog->selectedFont()).at(0);
     dialog->listAssociatedGauges();
     EXPECT_TRUE(wxWindow::FindWindowByName(L"FontLocationDialog"));
-    inNextDialog([](wxDialog& question) { question.EndModal(wxID_CANCEL); });
-    EXPECT_TRUE(changesNothing(*setup, [&] { dialog->deleteAssociatedGauges(); }));
-    inNextDialog([](wxDialog& question) { question.EndModal(wxID_IGNORE); });
-    dialog->deleteAssociatedGauges();
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog->deleteAssociatedGauges(); }));
     settle();
     EXPECT_EQ(grid.model()->rowCount(), 0);
     EXPECT_FALSE(showFontUse(use));

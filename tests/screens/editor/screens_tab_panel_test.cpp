@@ -269,7 +269,7 @@ TEST_F(DesignPage, ResetsAColourToWhatNewGaugesGet) {
     EXPECT_EQ(row("gauge/textColour")->getStringValue(), quor::String("#00FF00"));
 }
 
-TEST_F(DesignPage, SnapsToTheNearestGridLine) {
+TEST_F(DesignPage, RoundsWhatIsDraggedDownToTheGrid) {
     tab->editor().setSnapSize(50);
     const auto box = addBox({100, 100, 40, 50});
     select({box});
@@ -280,13 +280,8 @@ TEST_F(DesignPage, SnapsToTheNearestGridLine) {
         settle();
         return place;
     };
-    EXPECT_EQ(placeAfter({45, 20}), wxPoint(150, 100));
-    EXPECT_EQ(placeAfter({-20, -45}), wxPoint(100, 50));
-
-    const qwx::ModelGrid& palette = findIn<GaugeListPanel>(*tab)->grid();
-    click(palette, {16, 16});
-    click(canvas(), at(130, 160));
-    EXPECT_EQ(selected().at(0)->drawOrigin(), wxPoint(150, 150)) << "a new gauge, too";
+    EXPECT_EQ(placeAfter({60, 45}), wxPoint(150, 100));
+    EXPECT_EQ(placeAfter({-20, 0}), wxPoint(50, 100));
 }
 
 TEST_F(DesignPage, TakesTheKeyboardFromAFieldThatTheNextGaugeHasNot) {
@@ -524,22 +519,14 @@ TEST_F(DesignPage, MovesAndResizesInOneStepEach) {
     EXPECT_EQ(a->boundingRect(), wxRect(57, 35, 56, 50));
 }
 
-TEST_F(DesignPage, DragsAGaugeThatWasNotSelected) {
-    const auto a = addBox({20, 20, 40, 40}), b = addBox({150, 20, 40, 40});
-    select({b});
-    holdMouse(canvas(), at(30, 30), at(50, 40));
+TEST_F(DesignPage, BeginsARubberBandBesideTheSelectedGauge) {
+    const auto back = addBox({10, 10, 200, 100}), a = addBox({50, 30, 20, 40}), b = addBox({80, 30, 20, 40});
+    const auto other = addBox({300, 20, 40, 40});
+    select({other});
+    holdBand(at(20, 20), at(120, 90), 2);
     releaseMouse();
-    EXPECT_EQ(selected(), GaugeList{a});
-    EXPECT_EQ(a->drawOrigin(), wxPoint(40, 30));
-    EXPECT_EQ(lastStep(), "Move Gauges");
-
-    const auto background = addBox(wxRect(page(1).screenSize()));
-    canvas().selection().selectOnly({background});
-    canvas().lowerToBottom();
-    select({});
-    holdBand(at(5, 5), at(100, 100), 1);
-    releaseMouse();
-    EXPECT_EQ(selected(), GaugeList{a}) << "a band may begin on what fills the page";
+    EXPECT_EQ(selected(), (GaugeList{a, b}));
+    EXPECT_EQ(back->drawOrigin(), wxPoint(10, 10));
 }
 
 TEST_F(DesignPage, MakesOneStepOfArrowsThatFollowOneAnother) {
@@ -635,20 +622,6 @@ TEST_F(DesignPage, KeepsItsEditorsWhileValuesChange) {
     EXPECT_EQ(lastStep(), "Clear Screen 1");
 }
 
-TEST_F(DesignPage, TellsThatEventsStayWhenTheScreenIsCleared) {
-    quor::String told;
-    qwx::fieldRemarked().connect(tab, [&](const quor::String& text) { told = text; });
-    tab->screenClear();
-    EXPECT_EQ(told, "");
-    {
-        const SetupUndoScope scope(*setup, "Add event");
-        getPageItem(*setup, 1)->appendItem(TID_KEYPAD_EVENT);
-    }
-    tab->screenClear();
-    EXPECT_EQ(told,
-              "The gauges are gone. Some buttons or channels still do something on this screen: see Events.");
-}
-
 TEST_F(DesignPage, ShowsAPageAgainInTheWindowsThatItHad) {
     const auto box = addBox({20, 20, 60, 40});
     const auto pageAfterGauge = [&] {
@@ -691,7 +664,7 @@ TEST_F(DesignPage, ChangesNoOtherGaugeByTheBoxThatIsPressed) {
     EXPECT_NE(box().GetValue(), before);
 }
 
-TEST_F(DesignPage, MovesNothingWhileLocked) {
+TEST_F(DesignPage, MovesNothingOnTheCanvasWhileLocked) {
     const auto a = addBox({20, 20, 40, 40});
     const LayoutLockedWarning& warning = *findIn<LayoutLockedWarning>(*tab);
     const GaugeListPanel& palette = *findIn<GaugeListPanel>(*tab);
@@ -707,17 +680,14 @@ TEST_F(DesignPage, MovesNothingWhileLocked) {
         press(WXK_ESCAPE);
         releaseMouse();
     }));
-    EXPECT_TRUE(tab->canCopy());
-    EXPECT_FALSE(tab->canCut() || tab->canDelete() || tab->canPaste() || tab->canRaise() ||
-                 tab->canScreenClear());
+    EXPECT_TRUE(tab->canDelete() && tab->canScreenClear());
     for (const char* const key : {"gauge/left", "gauge/top", "gauge/width", "gauge/height"})
-        EXPECT_FALSE(row(key)->isEnabled()) << key;
+        EXPECT_TRUE(row(key)->isEnabled()) << key;
     EXPECT_FALSE(canvas().handleAt(at(60, 60) + wxPoint(6, 6)));
     keepPicture(*tab, "design_locked");
     click(*findIn<qwx::Hyperlink>(warning));
     EXPECT_TRUE(palette.IsShown());
     EXPECT_TRUE(canvas().handleAt(at(60, 60) + wxPoint(6, 6)));
-    EXPECT_TRUE(tab->canDelete() && row("gauge/left")->isEnabled() && row("gauge/width")->isEnabled());
 }
 
 TEST_F(DesignPage, FollowsItsPage) {
@@ -805,33 +775,6 @@ TEST_F(DesignPage, FitsThePageUntilAZoomIsChosenForItsDisplay) {
     open(qwx::ThemeMode::Light);
     EXPECT_TRUE(canvas().isFit());
     EXPECT_EQ(canvas().snapSize(), 15);
-}
-
-TEST_F(DesignPage, DrawsAFontThatIsInstalledMeanwhile) {
-    {
-        const SetupUndoScope step(*setup, "Add text");
-        page(1)
-            .gaugeModel()
-            .createGauge(GAUGE_TEXT, {50, 50, 200, 40})
-            ->item()
-            ->setUtf8(VID_FONT, "Racemono");
-    }
-    settle();
-    const auto drawn = [this] {
-        const wxImage image = picture(canvas());
-        return std::string(reinterpret_cast<const char*>(image.GetData()),
-                           3 * size_t(image.GetWidth()) * image.GetHeight());
-    };
-    const std::string before = drawn();
-    const uint64_t changes = setup->getChangeCount();
-    const std::filesystem::path folder = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "fonts";
-    const std::time_t lastLook = std::time(nullptr); // folders tell whole seconds
-    ASSERT_TRUE(runUntil([&] { return std::time(nullptr) > lastLook; }));
-    std::filesystem::create_directories(folder);
-    renamedFont(folder, "Racemono");
-    for (const bool isActive : {false, true}) wxTheApp->SetActive(isActive, frame);
-    EXPECT_TRUE(runUntil([&] { return drawn() != before; }));
-    EXPECT_EQ(setup->getChangeCount(), changes);
 }
 
 TEST_F(DesignPage, EnlargesPixelForPixel) {

@@ -371,15 +371,12 @@ TEST_F(ScreensPage, TilesAreDraggedIntoOrder) {
     settle();
     EXPECT_TRUE(changesNothing(*setup, [&] { dragTile(count - 1, count - 3); })) << "the splash screen";
 
-    // By name they have no places that a page could take.
+    // Also while they are shown by name: it counts which screen they are dropped on.
     findIn<qwx::DataBoundComboBox<ScreenLibrarySortMode>>(*tab)->selectValue(ScreenLibrarySortMode::NameAsc);
     grid().ensureVisible(0, 0);
-    const wxStatusBar& hints = *frame->CreateStatusBar();
     settle();
-    EXPECT_TRUE(changesNothing(*setup, [&] { dragTile(0, 2); }));
-    EXPECT_EQ(quor::String(hints.GetStatusText()), "Screens can be moved while Sorting is \"None\".");
-    moveMouse(*tab, {5, 5});
-    EXPECT_TRUE(runUntil([&] { return hints.GetStatusText().empty(); }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dragTile(0, 2); }));
+    EXPECT_EQ(order(), "dbac");
 }
 
 TEST_F(ScreensPage, ADropBeforeAGapStaysThere) {
@@ -393,12 +390,6 @@ TEST_F(ScreensPage, CommandsWorkOnTheSelection) {
     EXPECT_FALSE(tab->canScreenClear() || tab->canScreenImport() || tab->canScreenEnable());
     clickTile(grid(), 1);
     EXPECT_TRUE(tab->canScreenMove() && tab->canScreenExport());
-    {
-        qwx::Action lock;
-        lock.setName("actions/lockLayout");
-        lock.setChecked(true);
-        EXPECT_FALSE(tab->canScreenClear() || tab->canScreenDuplicate() || tab->canScreenImport());
-    }
     EXPECT_TRUE(tab->canScreenClear() && tab->canScreenDuplicate() && tab->canScreenImport());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->screenClear(); }));
     EXPECT_EQ(lastStep(), "Clear Screen 2: b");
@@ -436,15 +427,6 @@ TEST_F(ScreensPage, DuplicatingAsksBeforeAnythingIsLost) {
     EXPECT_EQ(order(), "bbcd");
     EXPECT_EQ(lastStep(), "Duplicate screen");
 
-    edit([&] { page(3).item()->appendItem(TID_KEYPAD_EVENT); });
-    clickTile(grid(), 2);
-    ScreenLibraryDialog& withEvents = dialogOf(&AppPanel::screenDuplicate);
-    clickTile(withEvents.libraryPanel().grid(), 1);
-    answerNextNativeDialog(GTK_RESPONSE_NO);
-    EXPECT_TRUE(changesNothing(*setup, [&] { withEvents.accept(); }))
-        << "it is blank, and buttons work on it";
-    withEvents.cancel();
-    ASSERT_TRUE(dialogEnds());
     clickTile(grid(), 0);
 
     ScreenLibraryDialog& dialog = dialogOf(&AppPanel::screenDuplicate);
@@ -479,7 +461,7 @@ TEST_F(ScreensPage, ImportsFromTheUsersSetups) {
         makeScreenPackage(*setup, id)->saveAs(folder + "/" + page(id).name() + ".qvnscreen");
     }
     edit([&] { page(2).item()->appendItem(TID_KEYPAD_EVENT); });
-    for (const char* const copy : {"c", "d"}) // one of them is a duplicate
+    for (const char* const copy : {"c", "d"}) // duplicates, by what is seen
         makeScreenPackage(*setup, 2)->saveAs(folder + "/" + copy + ".qvnscreen");
     for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
         const std::string theme = mode == qwx::ThemeMode::Dark ? "dark" : "light";
@@ -490,7 +472,7 @@ TEST_F(ScreensPage, ImportsFromTheUsersSetups) {
 
         ScreenLibraryDialog& dialog = dialogOf(&AppPanel::screenImport);
         ScreenLibraryPanel& library = dialog.libraryPanel();
-        ASSERT_TRUE(runUntil([&] { return shown(library.grid()) == "1: a,2: b,2: b"; }));
+        ASSERT_TRUE(runUntil([&] { return shown(library.grid()) == "1: a,2: b"; }));
         click(named(dialog, "Clear Cache"));
         ASSERT_TRUE(runUntil([&] {
             return library.source().getItem(0)->getThumbnail({200, 120}).IsOk() &&

@@ -377,11 +377,4 @@ TEST_F(LibrarySources, TheModelGathersTheChangesOfADelivery) {
     EXPECT_FALSE(model.isDuplicate(0));
 }
 
-TEST_F(LibrarySources, PagesThatLookAlikeMayShowOtherChannels) {
-    const auto source = std::make_shared<ListedPages>(&cache);
-    for (const uint64_t gauges : {1, 2, 1}) source->add({.page = 1, .imageHash = "same", .gauges = gauges});
-    const ScreenLibraryModel model(source);
-    EXPECT_TRUE(!model.isDuplicate(0) && !model.isDuplicate(1) && model.isDuplicate(2));
-}
-
 } // namespace
