@@ -4,12 +4,12 @@
 #include <memory>
 #include <optional>
 
-#include "app/shell/command_list.h"
+#include "widgets/grid/command_list.h"
 
 /// The list from which the user chooses a page. Pages count from 0 in the order in which they were added,
 /// whichever of them are hidden. Where there is little room, the rows stand closer before the last ones are
 /// out of sight, which an arrow tells then.
-class PageList final : public CommandList {
+class PageList final : public qwx::CommandList {
   public:
     explicit PageList(wxWindow* parent);
     ~PageList() override;

@@ -3,8 +3,8 @@
 #include <wx/sizer.h>
 #include <wx/wupdlock.h>
 
-#include "app/shell/command_list.h"
 #include "setup/model/setup.h"
+#include "widgets/grid/command_list.h"
 #include "widgets/windows/panel.h"
 #include "widgets/windows/typed_text.h"
 
@@ -17,7 +17,7 @@ quor::CommandHistory* historyOf(const std::shared_ptr<Setup>& setup) {
 } // namespace
 
 UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
-    : AppPanel(parent, "UndoHistoryPanel"), grid(new CommandList(this)) {
+    : AppPanel(parent, "UndoHistoryPanel"), grid(new qwx::CommandList(this)) {
     SetMinSize(FromDIP(wxSize(140, 60)));
     grid->setToolTipsEnabled(true);
     grid->setDeleteKeyEnabled(false);
