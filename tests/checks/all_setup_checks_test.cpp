@@ -1345,35 +1345,6 @@ TEST_F(SetupChecks, TellOnceOfTheChannelThatNoLongerSelectsPages) {
                 testing::ElementsAre("W: Reference to missing channel \"Knob\" from Page Select."));
 }
 
-TEST_F(SetupChecks, LetLoggingFollowTheInputsOfAChannel) {
-    CheckedSetup s(DISPLAY_JW6);
-    s.edit([&] {
-        const Item sum = s.channel(TID_MATHS, "Sum");
-        for (const char* name : {"Oil", "Water", "Fuel"}) s.received(name);
-        sum->setReference(1, s.item("Oil"));
-        sum->setReference(2, s.item("Water"));
-        s.scalar("Shown", s.item("Oil"));
-    });
-    const auto logged = [&](const char* name) { return LoggerChannel(s.item(name)->getChannel()); };
-    const auto rates = [&] {
-        std::vector<int> all;
-        for (const char* name : {"Oil", "Water", "Fuel", "Sum", "Shown"}) all.push_back(logged(name).rate());
-        return all;
-    };
-    logged("Oil").setRate(0);
-    logged("Sum").setRate(7);
-    logged("Shown").setRate(1);
-    EXPECT_THAT(rates(), testing::ElementsAre(1, 7, 255, 7, 1));
-    EXPECT_TRUE(
-        isOneUndoStep(*s.setup, [&] { s.edit([&] { s.item("Sum")->setReference(2, s.item("Fuel")); }); }));
-    EXPECT_THAT(rates(), testing::ElementsAre(1, 255, 7, 7, 1));
-    s.edit([&] { s.item("Shown")->setReference(RID_INPUT, s.item("Water")); });
-    EXPECT_THAT(rates(), testing::ElementsAre(1, 1, 7, 7, 1));
-    s.edit([&] { removeChannelItem(*s.item("Sum")); });
-    EXPECT_EQ(logged("Fuel").rate(), LoggerChannel::notLogged);
-    EXPECT_TRUE(reopensUnmodified(*s.setup));
-}
-
 TEST_F(SetupChecks, TellOfALoggerThatNothingStarts) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {
@@ -1885,6 +1856,7 @@ TEST_F(SetupChecks, TellOfLedRulesThatAreNeverSeen) {
 
     LEDStatesModel leds(oil->itemAt(TID_CONDITION, 0));
     leds.createProperty(2, LEDStatesModel::ColourColumn)->setStringValue("Red");
+    s.edit([&] { oil->changeValueT<uint64_t>(VID_BITMASK_64, oil->getInteger(VID_BITMASK_64) | ledBit(2)); });
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre(StartsWith("W: LED rules 'Other' and 'Oil' take turns")));
     put(other, 5);

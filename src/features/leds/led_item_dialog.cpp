@@ -36,11 +36,6 @@ String askForFreeName(wxWindow* window, const quor::RCPtr<SetupItem>& owner, con
     return {};
 }
 
-/// The place in the history, and the contents there.
-std::pair<int, uint64_t> stateOf(const Setup& setup) {
-    return {setup.getUndoPosition(), setup.getChangeCount()};
-}
-
 } // namespace
 
 String askForGroupName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner) {
@@ -55,16 +50,10 @@ String askForRuleName(wxWindow* parent, const quor::RCPtr<SetupItem>& owner) {
 
 LEDItemDialog::LEDItemDialog(wxWindow* parent, const String& title, const String& name, Item item)
     : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, name), edited(std::move(item)) {
-    stateAtStart = stateAfterEdits = stateOf(edited->getSetup());
     setDestroyWhenEnded(true);
     watcher.watch(&edited->getSetup());
-    edited->addListener(&changes);
     watcher.changed.connect(this, &LEDItemDialog::onSetupChanged);
     offerSetupKeys(*this);
-}
-
-LEDItemDialog::~LEDItemDialog() {
-    edited->removeListener(&changes);
 }
 
 void LEDItemDialog::bringUp() {
@@ -72,28 +61,6 @@ void LEDItemDialog::bringUp() {
     Show();
     Raise();
     if (wasShown) RequestUserAttention();
-}
-
-void LEDItemDialog::setNew(bool isNewItem) {
-    isNew = isNewItem;
-    changes.count = 0;
-    stateAtStart = stateAfterEdits = stateOf(edited->getSetup());
-}
-
-void LEDItemDialog::edit(const std::function<void()>& change) {
-    const Setup& setup = edited->getSetup();
-    const bool isOnlyEditor = stateOf(setup) == stateAfterEdits;
-    if (!runGuarded(this, change) && isOnlyEditor) stateAfterEdits = stateOf(setup);
-}
-
-bool LEDItemDialog::forgetEdits() {
-    const Setup& setup = edited->getSetup();
-    quor::CommandHistory* const history = setup.getUndoHistory();
-    if (!history || stateOf(setup) != stateAfterEdits) return false;
-    if (stateAfterEdits == stateAtStart) return true;
-    history->moveTo(unsigned(stateAtStart.first));
-    history->discardRedo();
-    return true;
 }
 
 void LEDItemDialog::onSetupChanged() {
@@ -123,7 +90,7 @@ void LEDItemDialog::storeName() {
         if (!std::exchange(isRefusing, true)) qwx::App::postToMainThread(this, [this] { refuseName(); });
         return;
     }
-    edit([&] {
+    runGuarded(this, [&] {
         const SetupUndoScope scope(*edited, naming.stepName);
         edited->setString(VID_NAME, name);
     });
@@ -145,23 +112,6 @@ void LEDItemDialog::accept() {
         storeName();
     }
     if (!isRefusing) Dialog::accept();
-}
-
-void LEDItemDialog::cancel() {
-    if (hasEnded()) return;
-    Dialog::cancel();
-    // Others may have put rules into a new group meanwhile.
-    if (!isNew || !edited->isValid() || edited->itemCount(TID_LED_RULE) != 0) return;
-    runGuarded(this, [this] {
-        Setup& setup = edited->getSetup();
-        if (setup.getUndoHistory() && stateOf(setup) == stateAtStart) { // all is as before the item was added
-            setup.getUndoHistory()->undo();
-            setup.getUndoHistory()->discardRedo();
-            return;
-        }
-        const SetupUndoScope scope(*edited, translate("Remove LED Rules/Groups"));
-        edited->remove();
-    });
 }
 
 // ---- One for each item

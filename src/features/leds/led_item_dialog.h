@@ -16,17 +16,11 @@ class LEDItemDialog : public qwx::Dialog {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
-    ~LEDItemDialog() override;
-
     const Item& item() const { return edited; }
     /// Shows it in front of the other windows, also when it is open already.
     void bringUp();
     /// Stays open while the name that was entered is refused.
     void accept() override;
-    /// Takes a new item back. When nothing else was done since it was added, the history forgets it.
-    void cancel() override;
-    /// The user has just added the item.
-    void setNew(bool isNewItem);
 
   protected:
     LEDItemDialog(wxWindow* parent, const quor::String& title, const quor::String& name, Item item);
@@ -38,12 +32,6 @@ class LEDItemDialog : public qwx::Dialog {
     };
     /// The box shows the item's name from now on, and changes it.
     void editNameIn(qwx::TextEdit* box, Naming rules);
-    /// Whether anything of the item was changed since it was added.
-    bool hasChanges() const { return changes.count != 0; }
-    /// Does what the user has chosen here.
-    void edit(const std::function<void()>& change);
-    /// Has the history forget these edits. Answers whether it could: nothing else was done meanwhile.
-    bool forgetEdits();
     /// Soon after changes of the setup, while the item is there.
     virtual void update() {}
 
@@ -52,21 +40,12 @@ class LEDItemDialog : public qwx::Dialog {
     void storeName();
     void refuseName();
 
-    struct ChangeCounter final : SetupNodeListener {
-        void onNodeEvent(const SetupNodeEvent&) override { ++count; }
-        int count = 0;
-    };
-
     const Item edited;
-    ChangeCounter changes;
     SetupWatcher watcher;
     qwx::TextEdit* nameBox = nullptr;
     Naming naming;
     quor::String shownName;
     bool isRefusing = false;
-    bool isNew = false;
-    // Of the setup, when the dialog was opened, and after its edits as long as there are no others.
-    std::pair<int, uint64_t> stateAtStart, stateAfterEdits;
 };
 
 /// The dialogs that a window has opened, one for each item.

@@ -83,6 +83,11 @@ bool LEDModel::isEditable(const DisplayLED& led, ColumnId column) const {
             return !layout().hasCanChannels;
         case ColourColumn:
             return !switchesAll(led) && !led.fixedColour && !layout().defaultColour;
+        case LimitColumn: {
+            const Item gauge = leds.ledGauge();
+            return leds.shiftLightLimit(led.index) ||
+                   (gauge && !gauge->findReferenceItem(LEDSetup::driveReference(led)));
+        }
         case FlashChannelColumn:
             return !switchesAll(led) && layout().flashReferenceBase && !layout().hasCanChannels;
         default:
@@ -196,7 +201,7 @@ void LEDModel::defineProperties(Properties& set, const Item& ledItem) {
     const DisplayLED& led = layout().items.at(size_t(ledItem->indexInGroup()));
     for (const Column& column : traits().columns) {
         const auto id = ColumnId(column.columnId);
-        addProperty(set, led, id)->setEnabledWhen([isEnabled = isEditable(led, id)] { return isEnabled; });
+        addProperty(set, led, id)->setEnabledWhen([this, led, id] { return isEditable(led, id); });
     }
 }
 
@@ -254,10 +259,7 @@ void LEDModel::setChannelIn(const DisplayLED& led, ColumnId column, const Item& 
     if (!gauge || !isEditable(led, column)) return;
     const char* const name = column == ChannelColumn ? "Set LED %0 channel" : "Set LED %0 flash channel";
     const SetupUndoScope scope(*setup, translate(name).arg(led.name.text()));
-    if (column == ChannelColumn)
-        leds.setDriver(led, channel);
-    else
-        gauge->setReference(referenceOf(led, column), channel);
+    gauge->setReference(referenceOf(led, column), channel);
 }
 
 LEDModel::Item LEDModel::channel(const DisplayLED& led) const {
@@ -293,13 +295,10 @@ uint8_t LEDModel::brightness(uint16_t vid, uint8_t withoutGauge) const {
     return level > 0 ? uint8_t(std::min<double>(level, UINT8_MAX)) : 0;
 }
 
-void LEDModel::setBrightness(uint8_t lowest, uint8_t highest, const char* stepName) {
+void LEDModel::setBrightness(uint16_t vid, uint8_t level, const char* stepName) {
     const SetupUndoScope scope(*setup, translate(stepName));
-    for (const Item& gauge : {leds.ledGauge(), leds.ruleLedGauge()}) {
-        if (!gauge) continue;
-        gauge->changeValueT<double>(VID_MIN, lowest);
-        gauge->changeValueT<double>(VID_MAX, highest);
-    }
+    for (const Item& gauge : {leds.ledGauge(), leds.ruleLedGauge()})
+        if (gauge) gauge->changeValueT<double>(vid, level);
 }
 
 bool LEDModel::canEditBrightnessChannel() const {
@@ -328,8 +327,7 @@ void LEDModel::setFlashRate(uint16_t rate) {
 // ---- Shift lights
 
 LEDModel::Item LEDModel::shiftLightSource() const {
-    if (const Item input = leds.shiftLightChannel()) return input;
-    if (lostShiftLightSource()) return nullptr;
+    if (const Item light = leds.firstShiftLight()) return light->getReference(RID_INPUT);
     if (chosenSource && chosenSource->isValid()) return chosenSource;
     for (const char* const name : {"EngineSpeed", "Engine Speed"})
         if (UnifiedChannel* const found =
@@ -339,14 +337,12 @@ LEDModel::Item LEDModel::shiftLightSource() const {
 }
 
 std::optional<LostChannel> LEDModel::lostShiftLightSource() const {
-    if (leds.shiftLightChannel()) return std::nullopt;
-    for (const uint8_t led : layout().shift_lights)
-        if (const Item limited = leds.ledAlarmChannel(led))
-            if (std::optional<LostChannel> lost = findLostChannel(*limited, RID_INPUT)) return lost;
-    return std::nullopt;
+    const Item light = leds.firstShiftLight();
+    return light ? findLostChannel(*light, RID_INPUT) : std::nullopt;
 }
 
 void LEDModel::setShiftLightSource(const Item& channel) {
+    if (!channel) return;
     runAsStep(*setup, translate("Set shift light source"), [&] { leds.setShiftLightChannel(channel); });
     chosenSource = channel;
 }
@@ -358,6 +354,7 @@ void LEDModel::requireShiftLightSource() const {
 }
 
 void LEDModel::setShiftLightLimit(const DisplayLED& led, std::optional<double> limit) {
+    if (!isEditable(led, LimitColumn)) return;
     chosenSource = shiftLightSource();
     if (limit) requireShiftLightSource();
     runAsStep(*setup, translate("Set shift light limit"), [&] {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <memory>
 #include <optional>
 
@@ -41,15 +40,10 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     // All LEDs
 
     /// Those of the gauge that is in use. Both gauges are given the same levels.
-    // Each end of the range takes the other one along when it passes that.
     uint8_t minBrightness() const { return brightness(VID_MIN, 1); }
     uint8_t maxBrightness() const { return brightness(VID_MAX, 7); }
-    void setMinBrightness(uint8_t level) {
-        setBrightness(level, std::max(level, maxBrightness()), "Set Brightness Min");
-    }
-    void setMaxBrightness(uint8_t level) {
-        setBrightness(std::min(level, minBrightness()), level, "Set Brightness Max");
-    }
+    void setMinBrightness(uint8_t level) { setBrightness(VID_MIN, level, "Set Brightness Min"); }
+    void setMaxBrightness(uint8_t level) { setBrightness(VID_MAX, level, "Set Brightness Max"); }
     bool canEditBrightnessChannel() const;
     void setBrightnessChannel(const Item& channel);
 
@@ -66,7 +60,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     /// engine's speed.
     Item shiftLightSource() const;
     std::optional<LostChannel> lostShiftLightSource() const;
-    /// Without a source, the limits go.
+    /// Of all LEDs with a limit. They always have one: null changes nothing.
     void setShiftLightSource(const Item& channel);
     void setShiftLightLimit(const DisplayLED& led, std::optional<double> limit);
     std::optional<double> firstShiftLightLimit() const { return limitOfShiftLight(0); }
@@ -93,7 +87,7 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     void setChannelIn(const DisplayLED& led, ColumnId column, const Item& channel);
     void emptyCell(const DisplayLED& led, ColumnId column);
     uint8_t brightness(uint16_t vid, uint8_t withoutGauge) const;
-    void setBrightness(uint8_t lowest, uint8_t highest, const char* stepName);
+    void setBrightness(uint16_t vid, uint8_t level, const char* stepName);
     void requireShiftLightSource() const;
     std::optional<double> limitOfShiftLight(size_t place) const;
 

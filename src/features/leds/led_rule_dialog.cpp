@@ -29,11 +29,10 @@ using qwx::SizerChain;
 
 namespace {
 
-constexpr auto conditionTableOptions = ItemTable::Editor::AddButton | ItemTable::Editor::RemoveButton |
-                                       ItemTable::Editor::UpButton | ItemTable::Editor::DownButton |
-                                       ItemTable::Editor::Custom1Button | ItemTable::Editor::Custom2Button |
-                                       ItemTable::Editor::Header | ItemTable::Editor::StretchLastColumn |
-                                       ItemTable::Editor::ButtonsBelow | ItemTable::Editor::ButtonTexts;
+constexpr auto conditionTableOptions =
+    ItemTable::Editor::AddButton | ItemTable::Editor::RemoveButton | ItemTable::Editor::UpButton |
+    ItemTable::Editor::DownButton | ItemTable::Editor::Custom1Button | ItemTable::Editor::Header |
+    ItemTable::Editor::StretchLastColumn | ItemTable::Editor::ButtonsBelow | ItemTable::Editor::ButtonTexts;
 
 /// Widths are told in digits, as large texts need more room.
 int digitWidth() {
@@ -54,12 +53,9 @@ LEDRuleDialog::LEDRuleDialog(wxWindow* parent, const quor::String& title, const 
                                std::make_unique<LEDRuleConditionsModel>(
                                    *rule, std::bind_front(&LEDRuleDialog::statesDialogOf, this)),
                                conditionTableOptions)),
-      form(new ItemForm(this,
-                        [this](Properties& set, const Item& condition) {
-                            defineConditionProperties(set, condition,
-                                                      std::bind_front(&LEDRuleDialog::statesDialogOf, this));
-                        })),
-      drivenLeds(rule) {
+      form(new ItemForm(this, [this](Properties& set, const Item& condition) {
+          defineConditionProperties(set, condition, std::bind_front(&LEDRuleDialog::statesDialogOf, this));
+      })) {
     const auto isFree = [rule](const quor::String& wanted) {
         return isRuleNameFree(*rule->getParent()->getParent(), wanted, rule.get());
     };
@@ -87,8 +83,9 @@ void LEDRuleDialog::createMask() {
     scroller.SetScrollRate(GetCharHeight(), 0);
     scroller.SetMinSize({1, mask->GetMinHeight() + wxSystemSettings::GetMetric(wxSYS_HSCROLL_Y, this)});
 
-    mask->selectionChanged.connect(
-        this, [this] { write("Set LED Rule Mask", [this] { drivenLeds.setLeds(chosenMask()); }); });
+    mask->selectionChanged.connect(this, [this] {
+        write("Set LED Rule Mask", [this] { item()->changeValueT<uint64_t>(VID_BITMASK_64, chosenMask()); });
+    });
 }
 
 void LEDRuleDialog::connectConditions() {
@@ -111,20 +108,9 @@ void LEDRuleDialog::connectConditions() {
         if (!selected.empty())
             runGuarded(this, [&] { conditions->select({duplicateCondition(*selected[0])}); });
     });
-    constexpr auto sameLedsAction = ItemTable::Editor::Action::Custom2;
-    qwx::Button* const sameLeds = conditions->editor().button(sameLedsAction);
-    sameLeds->SetLabel(translate("Same LEDs"));
-    sameLeds->setIcon(FindThemedPng("led-rule"));
-    sameLeds->SetToolTip(translate("Give all selected conditions the LEDs and colours of the first one"));
-    sameLeds->clicked.connect(this, [this] {
-        const SetupItems selected = conditions->selectedItems();
-        if (selected.size() > 1) runGuarded(this, [&] { giveLedStates(*selected[0], selected); });
-    });
     conditions->editor().setButtonEnabled(duplicateAction, false);
-    conditions->editor().setButtonEnabled(sameLedsAction, false);
     conditions->selectionChanged.connect(form, [this](const SetupItems& selected) {
         conditions->editor().setButtonEnabled(duplicateAction, !selected.empty());
-        conditions->editor().setButtonEnabled(sameLedsAction, selected.size() > 1);
         form->setItems(selected);
     });
 }
@@ -156,10 +142,7 @@ void LEDRuleDialog::layOut() {
 
 void LEDRuleDialog::update() {
     // Those of a gauge may get more or fewer meanwhile.
-    if (mask->items().size() != ledLayoutFor(*item()).ruleEditable.size()) {
-        setNew(false);
-        return cancel();
-    }
+    if (mask->items().size() != ledLayoutFor(*item()).ruleEditable.size()) return cancel();
     const quor::ValueScope updating(isUpdating, true);
     const auto storedPriority = item()->getValueOr<uint16_t>(VID_PRIORITY, 0);
     if (priority->value() != storedPriority) priority->setValue(storedPriority);
@@ -167,17 +150,6 @@ void LEDRuleDialog::update() {
     for (size_t place = 0; place < mask->items().size(); ++place)
         mask->setSelected(int(place), bits & ledBit(mask->items()[place].value.toInt()));
     if (maskWarning->Show(bits == 0)) Layout();
-}
-
-void LEDRuleDialog::cancel() {
-    // Escape closes it, as its only button does, and takes no work away.
-    if (item()->isValid() && hasChanges()) setNew(false);
-    LEDItemDialog::cancel();
-}
-
-void LEDRuleDialog::onClose(wxCloseEvent& event) {
-    setNew(false);
-    LEDItemDialog::onClose(event);
 }
 
 void LEDRuleDialog::write(const char* stepName, const std::function<void()>& change) {

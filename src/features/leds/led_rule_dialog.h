@@ -1,7 +1,6 @@
 #pragma once
 
 #include "features/leds/led_item_dialog.h"
-#include "features/leds/led_rule_mask.h"
 #include "widgets/inputs/spin_box.h"
 
 class ItemForm;
@@ -13,11 +12,10 @@ class ItemSelectorStrip;
 } // namespace qwx
 
 /// Edits an LED rule, of the display or of on-screen LEDs: its name and priority, the LEDs that it drives,
-/// and its conditions. Escape takes back a new rule on which nobody has worked yet.
+/// and its conditions.
 class LEDRuleDialog final : public LEDItemDialog {
   public:
     LEDRuleDialog(wxWindow* parent, const quor::String& title, const Item& rule);
-    void cancel() override;
 
     qwx::TextEdit* const name;
     qwx::SpinBox* const priority;
@@ -31,12 +29,10 @@ class LEDRuleDialog final : public LEDItemDialog {
     void connectConditions();
     void layOut();
     void update() override;
-    void onClose(wxCloseEvent& event) override;
     void write(const char* stepName, const std::function<void()>& change);
     uint64_t chosenMask() const;
     LEDItemDialog* statesDialogOf(const Item& condition);
 
-    LedRuleMask drivenLeds;
     LEDItemDialogs statesDialogs;
     bool isUpdating = false;
 };

@@ -81,7 +81,7 @@ void LEDRuleGroupDialog::pickScreens() {
     ScreensPickerDialog picker(this, source->getSetup());
     picker.setSelectedScreens(screensOfGroup(*item()));
     if (picker.ShowModal() != wxID_OK || !self.isAlive() || !item()->isValid()) return;
-    edit([&] { setScreensOfGroup(*item(), picker.selectedScreens()); });
+    runGuarded(this, [&] { setScreensOfGroup(*item(), picker.selectedScreens()); });
 }
 
 void LEDRuleGroupDialog::removeScreens() {
@@ -91,7 +91,7 @@ void LEDRuleGroupDialog::removeScreens() {
     for (const int row : rows)
         if (const auto screen = model.itemAt(row)) left.erase(screen->pageId());
     screens.grid().clearSelection();
-    edit([&] { setScreensOfGroup(*item(), left); });
+    runGuarded(this, [&] { setScreensOfGroup(*item(), left); });
 }
 
 void LEDRuleGroupDialog::cancel() {
@@ -102,7 +102,6 @@ void LEDRuleGroupDialog::cancel() {
 }
 
 void LEDRuleGroupDialog::restore() {
-    if (forgetEdits()) return;
     SetupItem& group = *item();
     const SetupUndoScope scope(group, translate("Cancel LED Group Changes"));
     if (isGroupNameFree(*group.getParent(), nameAtStart)) group.changeString(VID_NAME, nameAtStart);

@@ -3,10 +3,8 @@
 #include <algorithm>
 
 #include "features/leds/led_logic_terms.h"
-#include "features/leds/state_list_blob.h"
 #include "framework/base/numbers.h"
 #include "setup/displaytypes/display_type_info.h"
-#include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_undo_scope.h"
@@ -141,14 +139,6 @@ RCPtr<SetupItem> duplicateLedRule(SetupItem& rule) {
     copy->setString(VID_NAME, name.base + quor::toString(number));
     copy->deleteValue(VID_PREDEFINED);
     return copy;
-}
-
-void giveLedStates(SetupItem& condition, const std::vector<RCPtr<SetupItem>>& others) {
-    runAsStep(condition.getSetup(), translate("Set LED States"), [&] {
-        const quor::Variant states = saveStatesToBlob(&condition);
-        for (const RCPtr<SetupItem>& other : others)
-            if (other != &condition) mergeStatesFromBlob(other.get(), states);
-    });
 }
 
 // ---- Patterns

@@ -51,9 +51,6 @@ quor::RCPtr<SetupItem> duplicateCondition(SetupItem& condition);
 /// The number at the end of its name is counted on. The copy of a predefined rule is an ordinary one.
 quor::RCPtr<SetupItem> duplicateLedRule(SetupItem& rule);
 
-/// Gives other conditions the LEDs and colours of one, in one step.
-void giveLedStates(SetupItem& condition, const std::vector<quor::RCPtr<SetupItem>>& others);
-
 LEDPatternMode patternModeOf(const SetupItem& condition);
 /// The channel that a pattern looks for in vain. It lights nothing then. Nothing without a pattern.
 std::optional<LostChannel> lostPatternChannel(const SetupItem& condition);

@@ -45,7 +45,7 @@ SetupItems LEDRuleListPropertyEditor::askAndAdd() {
     const quor::RCPtr<SetupItem> rule = group->appendItem(TID_LED_RULE);
     rule->setString(VID_NAME, name);
     scope.end();
-    if (self.isAlive()) edit(rule, true);
+    if (self.isAlive()) edit(rule);
     return {rule};
 }
 
@@ -53,15 +53,13 @@ void LEDRuleListPropertyEditor::editSelected() {
     if (!selectedItems().empty()) edit(selectedItems().front());
 }
 
-void LEDRuleListPropertyEditor::edit(const quor::RCPtr<SetupItem>& rule, bool isNew) {
+void LEDRuleListPropertyEditor::edit(const quor::RCPtr<SetupItem>& rule) {
     if (!rule->isValid()) return;
     const auto make = [&] {
         dialogs.destroyAll();
         return new LEDRuleDialog(this, translate("Edit Onscreen LED Rule"), rule);
     };
-    LEDItemDialog& dialog = *dialogs.findOrMake(rule, make);
-    if (isNew) dialog.setNew(true);
-    dialog.bringUp();
+    dialogs.findOrMake(rule, make)->bringUp();
 }
 
 void plugInLedRuleList() {

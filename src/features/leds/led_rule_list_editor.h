@@ -17,7 +17,7 @@ class LEDRuleListPropertyEditor final : public ItemTable {
   private:
     SetupItems askAndAdd();
     void editSelected();
-    void edit(const quor::RCPtr<SetupItem>& rule, bool isNew = false);
+    void edit(const quor::RCPtr<SetupItem>& rule);
 
     const quor::RCPtr<SetupItem> group;
     LEDItemDialogs dialogs;

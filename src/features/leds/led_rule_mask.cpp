@@ -36,12 +36,6 @@ uint64_t litLeds(SetupItem& condition) {
     return leds;
 }
 
-void driveLitLeds(SetupItem& condition, uint64_t leds) {
-    const quor::RCPtr<SetupItem> rule = condition.getParent();
-    if (const uint64_t missing = litLeds(condition) & leds & ~maskOf(*rule))
-        rule->insertValueT<uint64_t>(VID_BITMASK_64, maskOf(*rule) | missing);
-}
-
 quor::StringList undrivenLeds(SetupItem& rule) {
     uint64_t leds = 0;
     for (const quor::RCPtr<SetupItem>& condition : rule.getGroup(TID_CONDITION)->items())
@@ -73,29 +67,4 @@ quor::StringList ledsWithoutColourChannel(SetupItem& rule) {
                 leds |= ledOf(*state);
         }
     return namesOf(leds, layout);
-}
-
-void LedRuleMask::setLeds(uint64_t leds) {
-    const uint64_t old = maskOf(*rule), leaving = old & ~leds, coming = leds & ~old;
-    rule->changeValueT<uint64_t>(VID_BITMASK_64, leds);
-    for (const Item& condition : rule->getGroup(TID_CONDITION)->items())
-        for (const Item& state : condition->getGroup(TID_STATE)->items())
-            if (leaving & ledOf(*state)) take(condition, state);
-    std::erase_if(taken, [&](const Taken& each) {
-        if (!(coming & ledOf(each.state))) return false;
-        const auto led = each.state.getValueOr<uint16_t>(VID_IDNUM, 0);
-        if (each.condition->isValid() && !each.condition->findLocal<uint16_t>(TID_STATE, VID_IDNUM, led))
-            each.condition->appendCopyOf(each.state);
-        return true;
-    });
-}
-
-void LedRuleMask::take(const Item& condition, const Item& state) {
-    std::erase_if(taken, [&](const Taken& each) { // an undo has brought that back
-        return each.condition == condition && ledOf(each.state) == ledOf(*state);
-    });
-    const SetupItemAdaptor root(attic.root());
-    state->copyInto(root.storeItem());
-    taken.push_back({condition, root.getItem(TID_STATE, root.itemCount(TID_STATE) - 1)});
-    state->remove();
 }

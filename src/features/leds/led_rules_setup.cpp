@@ -185,7 +185,7 @@ void LEDRulesSetup::addGroup() {
     if (name.empty() || !self.isAlive() || getSetup().get() != &owner->getSetup()) return;
     const Item group = addLedGroup(*getSetup(), name);
     select({group});
-    edit(group, true);
+    edit(group);
 }
 
 void LEDRulesSetup::addRule() {
@@ -195,18 +195,16 @@ void LEDRulesSetup::addRule() {
     if (name.empty() || !self.isAlive() || getSetup().get() != &owner->getSetup() || !targetGroup()) return;
     const Item rule = addLedRule(*targetGroup(), name);
     select({rule});
-    edit(rule, true);
+    edit(rule);
 }
 
-void LEDRulesSetup::edit(const Item& item, bool isNew) {
+void LEDRulesSetup::edit(const Item& item) {
     if (!item) return;
     const auto make = [&]() -> LEDItemDialog* {
         if (item->getTid() == TID_LED_GROUP) return new LEDRuleGroupDialog(this, item);
         return new LEDRuleDialog(this, translate("Edit Rule"), item);
     };
-    LEDItemDialog& dialog = *dialogs.findOrMake(item, make);
-    if (isNew) dialog.setNew(true);
-    dialog.bringUp();
+    dialogs.findOrMake(item, make)->bringUp();
 }
 
 void LEDRulesSetup::onTreeContextMenu() {

@@ -63,7 +63,7 @@ class LEDRulesSetup final : public SetupPanel {
     void run(const std::function<void()>& command);
     void addGroup();
     void addRule();
-    void edit(const Item& item, bool isNew = false);
+    void edit(const Item& item);
     void onTreeContextMenu();
 
     std::unique_ptr<LEDRulesModel> model;

@@ -6,6 +6,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/item_references.h"
 #include "setup/model/new_channels.h"
@@ -91,6 +92,18 @@ void addAlarmInput(const LEDSetup::Item& channel, const LEDSetup::Item& trigger)
     if (slot > RID_LAST_INPUT) throw NoFreeAlarmSlotsException(channel->getString(VID_NAME));
     setSourceItem(channel, uint16_t(slot), trigger);
     normaliseAlarmChannel(channel);
+}
+
+/// The condition of a channel that compares its input with one limit.
+LEDSetup::Item limitOf(const LEDSetup::Item& channel) {
+    const LEDSetup::Item sensor = logicSensorOf(channel);
+    return sensor && sensor->itemCount(TID_GROUP) == 1 ? sensor->itemAt(TID_GROUP, 0) : nullptr;
+}
+
+/// Also of a missing one.
+String inputNameOf(const SetupItem& channel) {
+    const std::optional<LostChannel> lost = findLostChannel(channel, RID_INPUT);
+    return lost ? lost->name : getReferenceName(channel, RID_INPUT);
 }
 
 } // namespace
@@ -273,28 +286,27 @@ LEDSetup::Item LEDSetup::ledAlarmChannel(size_t led) const {
     return ownChannel(driveReference(leds.items[led]), ownChannelName(leds.items[led]));
 }
 
-LEDSetup::Item LEDSetup::shiftLightInput(size_t led) const {
-    const Item channel = ledAlarmChannel(led);
-    return channel ? channel->getReference(RID_INPUT) : nullptr;
+LEDSetup::Item LEDSetup::firstShiftLight() const {
+    for (const uint8_t led : leds.shift_lights)
+        if (const Item channel = ledAlarmChannel(led); limitOf(channel)) return channel;
+    // The user's own channel may have an LED's name, too.
+    for (const uint8_t led : leds.grid_editable)
+        if (const Item channel = ledAlarmChannel(led); limitOf(channel) && channel->isPredefined())
+            return channel;
+    return nullptr;
 }
 
 std::optional<double> LEDSetup::shiftLightLimit(size_t led) const {
-    const Item sensor = logicSensorOf(ledAlarmChannel(led));
-    const Item condition = sensor ? sensor->itemAt(TID_GROUP, 0) : nullptr;
-    return condition ? condition->getValueTP<double>(VID_DOUBLE) : std::nullopt;
-}
-
-LEDSetup::Item LEDSetup::shiftLightChannel() const {
-    for (const uint8_t led : leds.shift_lights)
-        if (const Item input = shiftLightInput(led)) return input;
-    return nullptr;
+    const Item channel = ledAlarmChannel(led), condition = limitOf(channel);
+    const bool isShiftLight = condition && inputNameOf(*channel) == inputNameOf(*firstShiftLight());
+    return isShiftLight ? condition->getValueTP<double>(VID_DOUBLE) : std::nullopt;
 }
 
 LEDSetup::Item LEDSetup::setShiftLightAlarm(const DisplayLED& led, double limit, const Item& input) {
     const Item gauge = ledGauge();
     if (!gauge) return nullptr;
     if (!input) {
-        removeShiftLight(led);
+        removeOwnChannel(driveReference(led), ownChannelName(led));
         return nullptr;
     }
     const Item channel = findOrCreateChannel(ownChannelName(led));
@@ -316,34 +328,10 @@ void LEDSetup::populateShiftLights(double start, double increment, const Item& i
 }
 
 void LEDSetup::setShiftLightChannel(const Item& input) {
-    for (const uint8_t led : leds.shift_lights)
-        if (const std::optional<double> limit = shiftLightLimit(led))
-            setShiftLightAlarm(leds.items[led], *limit, input);
-}
-
-void LEDSetup::setDriver(const DisplayLED& led, const Item& channel) {
-    const Item gauge = ledGauge(), own = ledAlarmChannel(led.index);
-    if (!gauge) return;
-    const Item former = gauge->getReference(driveReference(led));
-    const quor::String formerName = former ? former->getString(VID_NAME) : quor::String();
-    if (own && own != channel) removeShiftLight(led);
-    gauge->setReference(driveReference(led), channel);
-    // That of another LED, which has let it go before.
-    for (const DisplayLED& other : leds.items)
-        if (ownChannelName(other) == formerName && !ledAlarmChannel(other.index)) removeShiftLight(other);
-}
-
-/// Its channel stays while anything else reads it.
-void LEDSetup::removeShiftLight(const DisplayLED& led) {
-    const uint16_t drive = driveReference(led);
-    const Item gauge = ledGauge(), channel = setup.findChannelItem(ownChannelName(led));
-    const bool isReadElsewhere = channel && channel->hasReferrer([&](SetupItem& reference) {
-        const Item reader = reference.getParent();
-        return reader == gauge ? reference.getValueOr<uint16_t>(VID_RID, 0) != drive
-                               : reader->getValueOr<uint16_t>(VID_GAUGE, 0) != GAUGE_HIDDEN;
-    });
-    if (!isReadElsewhere) return removeOwnChannel(drive, ownChannelName(led));
-    if (ledAlarmChannel(led.index)) gauge->removeReference(drive);
+    std::vector<std::pair<uint8_t, double>> limits;
+    for (const uint8_t led : leds.grid_editable)
+        if (const std::optional<double> limit = shiftLightLimit(led)) limits.emplace_back(led, *limit);
+    for (const auto& [led, limit] : limits) setShiftLightAlarm(leds.items[led], limit, input);
 }
 
 void plugInLedSetup() {

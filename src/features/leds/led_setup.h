@@ -68,10 +68,10 @@ class LEDSetup final : private SetupUpdateListener {
     static quor::String ownChannelName(const DisplayLED& led);
     /// That channel, while it drives the LED.
     Item ledAlarmChannel(size_t led) const;
-    Item shiftLightInput(size_t led) const;
+    /// That of the first LED with a limit. Its input is the channel of all shift lights.
+    Item firstShiftLight() const;
+    /// Nothing for an LED that another channel drives, and for one that tells of alarms.
     std::optional<double> shiftLightLimit(size_t led) const;
-    /// The input of the first shift light that has one.
-    Item shiftLightChannel() const;
 
     // These write into the caller's step. They throw a quor::Exception when an LED's channel is no logic
     // channel, or when the input is computed from it.
@@ -79,10 +79,8 @@ class LEDSetup final : private SetupUpdateListener {
     /// Answers the LED's channel. Without an input, that is removed.
     Item setShiftLightAlarm(const DisplayLED& led, double limit, const Item& input);
     void populateShiftLights(double start, double increment, const Item& input);
-    /// Shift lights without a limit stay as they are.
+    /// LEDs without a limit stay as they are.
     void setShiftLightChannel(const Item& input);
-    /// Lets another channel drive an LED, or none for null.
-    void setDriver(const DisplayLED& led, const Item& channel);
 
   private:
     using Triggers = std::array<std::vector<Item>, 2>;
@@ -91,7 +89,6 @@ class LEDSetup final : private SetupUpdateListener {
     bool isOwn(const SetupItem& channel) const;
     Item findOrCreateChannel(const quor::String& name);
     void removeOwnChannel(uint16_t reference, const quor::String& name);
-    void removeShiftLight(const DisplayLED& led);
     Item createAlarmLed(KlxLedId id);
     void ensureAlarmLed(KlxLedId id);
     void refreshAlarmLed(KlxLedId id);

@@ -2,7 +2,6 @@
 
 #include "features/leds/led_channel_policy.h"
 #include "features/leds/led_rule_items.h"
-#include "features/leds/led_rule_mask.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -186,10 +185,7 @@ quor::RCPtr<quor::Property> LEDStatesModel::createProperty(int row, int column) 
                               }}));
     }
     const auto get = [this, row, column] { return valueAt(row, column); };
-    const auto set = [this, row, column](uint16_t value) {
-        setValueAt(row, column, value);
-        driveLitLeds(*condition(), ledBit(ledRecord(row)->index));
-    };
+    const auto set = [this, row, column](uint16_t value) { setValueAt(row, column, value); };
     if (holdsColour(column)) return makeProperty(info, get, set, LEDColourPropertyPolicy(coloursForRow(row)));
     return makeProperty(info, get, set, quor::BoundedIntPolicy::fullRange<uint16_t>());
 }

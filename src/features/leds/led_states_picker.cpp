@@ -4,7 +4,6 @@
 
 #include "features/leds/led_item_dialog.h"
 #include "features/leds/led_rule_items.h"
-#include "features/leds/led_rule_mask.h"
 #include "features/leds/led_states_model.h"
 #include "features/leds/state_list_blob.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -38,9 +37,7 @@ void LEDStatesPicker::paint() {
 quor::PropertyAccessor<LEDStatesPropertyPolicy::Value> LEDStatesPropertyPolicy::accessor() const {
     return {[item = condition] { return item; },
             [item = condition](const Value& other) {
-                if (!other || other == item) return;
-                mergeStatesFromBlob(item.get(), saveStatesToBlob(other.get()));
-                driveLitLeds(*item);
+                if (other && other != item) mergeStatesFromBlob(item.get(), saveStatesToBlob(other.get()));
             },
             [item = condition] { return item->isValid(); }};
 }
@@ -53,7 +50,6 @@ std::optional<LEDStatesPropertyPolicy::Value> LEDStatesPropertyPolicy::fromVaria
     const quor::Variant& image) const {
     const SetupUndoScope scope(*condition, quor::translate("Set LED States"));
     mergeStatesFromBlob(condition.get(), image);
-    driveLitLeds(*condition);
     return condition;
 }
 

@@ -19,7 +19,7 @@ constexpr double usualLimitStep = 100;
 
 LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWrite)
     : grid(new qwx::ModelGridAuto(parent, wxVSCROLL | wxHSCROLL | wxBORDER_THEME)),
-      channel(new ChannelPicker(parent)),
+      channel(new ChannelPicker(parent, ChannelPicker::WithoutNone)),
       start(new qwx::DoubleEdit(parent, usualFirstLimit)),
       increment(new qwx::DoubleEdit(parent, usualLimitStep)),
       calculateButton(new qwx::Button(parent)) {

@@ -8,7 +8,6 @@
 #include "features/leds/led_interpreter.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
-#include "features/leds/led_rule_mask.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/logic/notification_messages.h"
@@ -73,7 +72,7 @@ struct Car : WholeSetup {
         const Item state = condition->appendItem(TID_STATE);
         state->insertValueT<uint16_t>(VID_IDNUM, 1);
         state->insertValueT<uint16_t>(VID_FILL_COLOUR, 1);
-        driveLitLeds(*condition);
+        condition->getParent()->insertValueT<uint64_t>(VID_BITMASK_64, ledBit(1));
     }
     Item addLogic(const char* name, const char* input) const {
         const Item channel = addChannel(*setup, ChannelKind::Logic, name);
@@ -395,7 +394,7 @@ TEST_F(DisplayPrograms, LightTheSameLedsOnEveryRoadToAnotherDisplay) {
             const Item state = condition->appendItem(TID_STATE);
             state->insertValueT<uint16_t>(VID_IDNUM, led);
             state->insertValueT<uint16_t>(VID_FILL_COLOUR, layout.items[led].fixedColour.value_or(1));
-            driveLitLeds(*condition);
+            condition->getParent()->insertValueT<uint64_t>(VID_BITMASK_64, ledBit(led));
         }
         scope.end();
         for (const uint16_t to : displays) {

@@ -48,7 +48,8 @@ struct LedFixture : NewSetup {
         put<uint16_t>(state, VID_FILL_COLOUR, colour);
         put<uint16_t>(state, VID_FLASH_COLOUR, flash);
         put<uint16_t>(state, VID_MILLISECS, rate);
-        driveLitLeds(*condition);
+        const Item rule = condition->getParent();
+        put<uint64_t>(rule, VID_BITMASK_64, rule->getInteger(VID_BITMASK_64) | ledBit(led));
         return state;
     }
 

@@ -81,23 +81,13 @@ TEST_F(LedTables, KeepBothGaugesEquallyBright) {
     EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { table.model.setMaxBrightness(9); }));
     for (const Item& gauge : {table.leds().ledGauge(), table.leds().ruleLedGauge()})
         EXPECT_EQ(gauge->getValueTP<double>(VID_MAX), 9);
+    table.model.setMinBrightness(10);
+    EXPECT_EQ(table.model.maxBrightness(), 9) << "each end is set by itself";
     EXPECT_FALSE(table.leds().changeType(GAUGE_MONO_LED));
     EXPECT_TRUE(table.leds().isRuleBased());
     EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { table.leds().changeType(GAUGE_LED); }));
     EXPECT_FALSE(table.leds().isRuleBased());
     EXPECT_TRUE(table.leds().ledGauge()->getBool(VID_ENABLED, false));
-}
-
-TEST_F(LedTables, NeverHaveALowestBrightnessAboveTheHighest) {
-    Table table(DISPLAY_OVX_L);
-    const auto range = [&] { return std::pair(+table.model.minBrightness(), +table.model.maxBrightness()); };
-    ASSERT_EQ(range(), std::pair(1, 7));
-    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { table.model.setMinBrightness(9); }));
-    EXPECT_EQ(range(), std::pair(9, 9));
-    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { table.model.setMaxBrightness(3); }));
-    EXPECT_EQ(range(), std::pair(3, 3));
-    table.model.setMaxBrightness(8);
-    EXPECT_EQ(range(), std::pair(3, 8));
 }
 
 TEST_F(LedTables, SpreadLimitsAndColoursOverTheShiftLightsOfAWheel) {
@@ -123,52 +113,49 @@ TEST_F(LedTables, AskForTheChannelOfTheShiftLights) {
     }));
 }
 
-TEST_F(LedTables, LeaveTheUsersOwnLogicChannelAlone) {
+TEST_F(LedTables, HaveLimitsWhereNoOtherChannelLightsThem) {
     Table table(DISPLAY_QHW_43);
     LEDModel& model = table.model;
-    model.setShiftLightSource(table.rpm);
-    model.calculateShiftLights(6000, 250);
     const Item pit = addChannel(*table.setup, ChannelKind::Logic, "Pit");
-    model.setChannel(table.led(2), pit);
-    EXPECT_EQ(model.firstShiftLightLimit(), std::nullopt);
-    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setShiftLightSource(table.gear); }));
-    EXPECT_EQ(model.channel(table.led(2)), pit);
-    EXPECT_EQ(table.leds().shiftLightInput(3), table.gear);
-    EXPECT_EQ(table.leds().shiftLightLimit(3), 6250);
+    const Item alarm = addChannel(*table.setup, ChannelKind::Logic, "LED.R2"); // as a conversion brings it
+    if (const SetupUndoScope scope(*table.setup, "Alarm"); true) {
+        alarm->setReference(1, table.oil);
+        alarm->setReference(2, table.gear);
+        for (int count = 0; count < 2; ++count) alarm->getReference(RID_SENSOR)->appendItem(TID_GROUP);
+    }
+    model.setChannel(table.led(12), alarm);
+    model.setShiftLightSource(table.rpm);
+    model.setShiftLightLimit(table.led(0), 9200);
+    EXPECT_EQ(table.column(2), "9200;;;;;;;;;;;;;");
+    model.calculateShiftLights(6000, 250);
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setChannel(table.led(2), pit); }));
+    const std::string limits = "9200;;;6250;6500;6750;7000;7250;7500;7750;8000;;;";
+    EXPECT_EQ(table.column(2), limits);
 
-    model.setShiftLightLimit(table.led(2), 5000);
-    EXPECT_EQ(table.leds().shiftLightInput(2), table.gear);
-    EXPECT_FALSE(table.setup->findChannelItem("LED.C1.1")) << "its former channel is taken up again";
     EXPECT_TRUE(changesNothing(*table.setup, [&] {
+        for (const size_t led : {2, 12}) {
+            EXPECT_FALSE(model.getFlags({int(led), 2}) & quor::ModelFlag::Editable);
+            model.setShiftLightLimit(table.led(led), 5000);
+            model.setShiftLightLimit(table.led(led), std::nullopt);
+        }
+        model.setShiftLightSource(nullptr);
         EXPECT_THROW(model.setShiftLightSource(table.leds().ledAlarmChannel(5)), quor::Exception);
     }));
-    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setShiftLightSource(nullptr); }));
-    EXPECT_FALSE(table.setup->findChannelItem("LED.C1"));
-    EXPECT_FALSE(table.leds().ledGauge()->hasReference(3));
-}
-
-TEST_F(LedTables, KeepTheChannelOfAShiftLightOnlyWhileSomethingReadsIt) {
-    Table table(DISPLAY_QHW_43);
-    LEDModel& model = table.model;
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setShiftLightSource(table.gear); }));
+    for (const int led : {0, 3, 10})
+        EXPECT_EQ(getReferenceName(*table.leds().ledAlarmChannel(led), RID_INPUT), "Cog") << led;
+    EXPECT_EQ(table.column(2), limits);
+    table.channels.findByName("Cog")->remove();
+    EXPECT_EQ(table.column(2), limits) << "it is missing";
     model.setShiftLightSource(table.rpm);
-    model.calculateShiftLights(6000, 250);
-    const auto lightOf = [&](size_t led) { return table.leds().ledAlarmChannel(led); };
-    const Item first = lightOf(2), second = lightOf(3), third = lightOf(4);
-    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setChannel(table.led(2), nullptr); }));
-    EXPECT_FALSE(first->isValid());
-    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setChannel(table.led(3), table.oil); }));
-    EXPECT_FALSE(second->isValid());
+    EXPECT_EQ(getReferenceName(*table.leds().ledAlarmChannel(0), RID_INPUT), "RPM");
 
-    model.setChannel(table.led(0), third);
-    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setShiftLightLimit(table.led(4), std::nullopt); }));
-    EXPECT_EQ(model.channel(table.led(4)), nullptr);
-    EXPECT_EQ(model.channel(table.led(0)), third);
-    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setChannel(table.led(0), nullptr); }));
-    EXPECT_FALSE(third->isValid());
-
-    const Item fourth = lightOf(5);
-    for (const Item& channel : {fourth, Item()}) model.setChannel(table.led(0), channel);
-    EXPECT_EQ(lightOf(5), fourth) << "its LED still needs it";
+    model.setChannel(table.led(2), nullptr);
+    model.setShiftLightLimit(table.led(2), 5000);
+    EXPECT_EQ(model.firstShiftLightLimit(), 5000);
+    EXPECT_FALSE(table.setup->findChannelItem("LED.C1.1")) << "its former channel is taken up again";
+    EXPECT_TRUE(isOneUndoStep(*table.setup, [&] { model.setShiftLightLimit(table.led(2), std::nullopt); }));
+    EXPECT_FALSE(table.setup->findChannelItem("LED.C1"));
 }
 
 TEST_F(LedTables, GiveEachLedItsOwnChannelWhereTheDisplayNamesNone) {

@@ -201,7 +201,7 @@ TEST_F(LedPrograms, HaveTheirRecordsInTheOrderOfPriorities) {
     const Item gauge = leds().ruleLedGauge();
     EXPECT_THAT(records(gauge), testing::ElementsAre("Flashing group1 priority9 mask3", "channel1 is4",
                                                      "mask1 colour0 flash9 rate100 channel2", "mask2 colour2",
-                                                     "Plain group0 priority0 mask164", "", "mask36 colour1",
+                                                     "Plain group0 priority0 mask420", "", "mask36 colour1",
                                                      "mask128 colour3"));
     EXPECT_EQ(gauge->getInteger(VID_RULE_COUNT), 2u);
     EXPECT_EQ(gauge->getInteger(VID_CONDITION_COUNT), 2u);

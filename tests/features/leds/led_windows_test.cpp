@@ -411,52 +411,17 @@ TEST_F(LedRuleTree, AddsARuleWithAFreeNameAndOpensItOnce) {
     EXPECT_TRUE(runUntil([&] { return !groupDialog; }));
 }
 
-TEST_F(LedRuleTree, LeavesNoStepOfWhatWasCancelledAtOnce) {
+TEST_F(LedRuleTree, KeepsWhatWasAddedUntilThatIsUndone) {
     const std::string before = outline();
-    const auto position = history.position();
-    const auto contents = setup->getChangeCount();
     for (qwx::Button* const add : {page->addGroupButton, page->addRuleButton}) {
         answerPrompt("Wet");
         add->press();
-        await<LEDItemDialog>();
+        const quor::Guard open(&await<LEDItemDialog>());
         press(WXK_ESCAPE);
-        EXPECT_TRUE(runUntil([&] { return outline() == before; }));
-        EXPECT_EQ(history.position(), position);
-        EXPECT_FALSE(history.canRedo());
-        EXPECT_EQ(setup->getChangeCount(), contents);
-    }
-}
-
-TEST_F(LedRuleTree, LosesANewRuleByEscapeAlone) {
-    const std::pair<std::function<void(LEDRuleDialog&)>, bool> ends[] = {
-        {[](LEDRuleDialog& dialog) { dialog.Close(); }, true},
-        {[](LEDRuleDialog& dialog) { dialog.accept(); }, true},
-        {[this](LEDRuleDialog& dialog) {
-             dialog.priority->setValue(3); // somebody has worked on it
-             press(WXK_ESCAPE);
-         },
-         true},
-        {[this](LEDRuleDialog&) { press(WXK_ESCAPE); }, false}};
-    int edits = 0;
-    for (const auto& [end, isKept] : ends) {
-        answerPrompt("Flag");
-        page->addRuleButton->press();
-        auto& dialog = await<LEDRuleDialog>();
-        const Item added = dialog.item();
-        const quor::Guard open(&dialog);
-        setSetupName(*setup, quor::toString(++edits)); // has nothing to do with the rule
-        settle();
-        EXPECT_TRUE(isKept || isOneUndoStep(*setup, [&] { end(dialog); }));
-        if (isKept) end(dialog);
         EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
-        EXPECT_EQ(bool(rule("Flag")), isKept);
-        if (!isKept) continue;
-
-        // It isn't new any more.
-        page->editButton->press();
-        await<LEDRuleDialog>().cancel();
-        EXPECT_TRUE(rule("Flag"));
-        page->deleteSelection();
+        EXPECT_NE(outline(), before);
+        history.undo();
+        EXPECT_EQ(outline(), before);
     }
 }
 
@@ -516,44 +481,31 @@ TEST_F(LedDialogs, SetNameMaskAndConditionsOfARule) {
     EXPECT_EQ(outline(), "All Screens[Taken,Free]");
 }
 
-TEST_F(LedDialogs, DriveTheLedsThatHaveAColour) {
+TEST_F(LedDialogs, KeepMaskAndColoursApart) {
     const Item condition = newRule("Shift");
-    put<uint64_t>(rule("Shift"), VID_BITMASK_64, ledBit(4));
+    put<uint64_t>(rule("Shift"), VID_BITMASK_64, ledBit(2) | ledBit(4));
     LEDRuleDialog& dialog = openRule(rule("Shift"));
     const auto driven = [&] { return rule("Shift")->getInteger(VID_BITMASK_64); };
-    const auto colourOf = [&](uint16_t led) {
-        const Item state = findLedState(*condition, led);
-        return state ? state->getInteger(VID_FILL_COLOUR) : 0;
-    };
     click(*findIn<LEDStatesPicker>(*dialog.form)->button);
     auto& states = await<LEDStatesDialog>();
-    EXPECT_EQ(states.grid->selection().rows(), std::vector{4}) << "it begins with what the rule drives";
-    clickCell(states.rowHeader(), 2);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::ModelComboBox>(states)->selectText("Green"); }));
+    EXPECT_EQ(states.grid->selection().rows(), std::vector{2}) << "it begins with what the rule drives";
+    for (const int row : {2, 3}) {
+        clickCell(states.rowHeader(), row);
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::ModelComboBox>(states)->selectText("Green"); }));
+    }
     EXPECT_EQ(driven(), ledBit(2) | ledBit(4));
+    for (const uint64_t expected : {ledBit(4), ledBit(2) | ledBit(4)}) {
+        settle();
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.mask->toggle(2); }));
+        EXPECT_EQ(driven(), expected);
+        EXPECT_EQ(findLedState(*condition, 2)->getInteger(VID_FILL_COLOUR), 2u);
+    }
     qwx::Action undo;
     undo.configure(frame, "Undo\tCtrl-Z");
     undo.setName("actions/undo");
     undo.triggered.connect(&undo, [this] { history.undo(); });
     press('Z', wxMOD_CONTROL);
     EXPECT_EQ(driven(), ledBit(4)) << "in the window in which the step was made";
-    history.redo();
-    settle();
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.mask->toggle(2); }));
-    EXPECT_EQ(driven(), ledBit(4));
-    EXPECT_EQ(colourOf(2), 0u);
-    settle();
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { dialog.mask->toggle(2); }));
-    EXPECT_EQ(colourOf(2), 2u) << "a wrong click costs nothing";
-    constexpr int flashRate = 3;
-    states.grid->editCell(4, flashRate, true);
-    settle();
-    typeOver("300");
-    press(WXK_RETURN);
-    settle();
-    EXPECT_FALSE(states.grid->openEditor());
-    press(WXK_DOWN);
-    EXPECT_EQ(findLedState(*condition, 4)->getInteger(VID_MILLISECS), 300u);
 }
 
 TEST_F(LedDialogs, TakeTheColoursOfLedAfterLedByKeysAlone) {
@@ -651,40 +603,6 @@ TEST_F(LedDialogs, ShowAtOnceThatAChannelHasGone) {
     EXPECT_NE(pixels(), before);
 }
 
-TEST_F(LedDialogs, GiveTheStatesToAllSelectedConditionsOnlyWhenAsked) {
-    const Item first = newRule("Shift");
-    const Item second = addDefaultCondition(*rule("Shift"));
-    LEDRuleLogicModel(second).setTermChannel(0, oil);
-    LEDRuleDialog& dialog = openRule(rule("Shift"));
-    qwx::Button& sameLeds = *dialog.conditions->editor().button(ItemTable::Editor::Action::Custom2);
-    EXPECT_FALSE(sameLeds.IsEnabled());
-    click(*findIn<LEDStatesPicker>(*dialog.form)->button);
-    auto& states = await<LEDStatesDialog>();
-    clickCell(states.rowHeader(), 1);
-    clickCell(states.rowHeader(), 3, 0, wxMOD_SHIFT);
-    EXPECT_EQ(states.grid->selection().rows(), (std::vector{1, 2, 3}));
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { findIn<qwx::ModelComboBox>(states)->selectText("Green"); }));
-    EXPECT_EQ(states.grid->cellText(2, 0), "Green");
-    clickCell(*states.grid, 0);
-    press('A', wxMOD_CONTROL);
-    EXPECT_EQ(states.grid->selection().rows().size(), leds().layout().ruleEditable.size());
-    EXPECT_EQ(second->itemCount(TID_STATE), 0u);
-    const quor::Guard open(&states);
-    clickOk(states);
-    EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
-
-    clickCell(dialog.conditions->grid(), 0);
-    press('A', wxMOD_CONTROL);
-    settle();
-    EXPECT_EQ(dialog.conditions->selectedItems().size(), 2u);
-    EXPECT_FALSE(findIn<LEDStatesPicker>(*dialog.form)) << "they have no LEDs in common";
-    EXPECT_FALSE(findIn<LEDRuleLogicSummaryEditor>(*dialog.form));
-    EXPECT_EQ(second->itemCount(TID_STATE), 0u);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(sameLeds); }));
-    EXPECT_EQ(patternLeds(*second, 10), (std::vector<uint16_t>{1, 2, 3}));
-    EXPECT_EQ(conditionSummary(second), "Oil <> 0");
-}
-
 TEST_F(LedDialogs, PaintFlashingAndChannelColours) {
     const Item condition = newRule("Shift");
     light(condition, 0, 1), light(condition, 1, 1, 3, 100), light(condition, 2, 2, 9, 100);
@@ -711,7 +629,6 @@ TEST_F(LedDialogs, PaintFlashingAndChannelColours) {
 TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     const Item pit = addLedGroup(*setup, "Pit");
     setScreensOfGroup(*pit, {2, 200});
-    const auto stepsBefore = history.position();
     (new LEDRuleGroupDialog(frame, pit))->bringUp();
     auto& dialog = await<LEDRuleGroupDialog>();
     EXPECT_EQ(dialog.screens.grid().rowCount(), 1);
@@ -749,8 +666,6 @@ TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     dialog.cancel();
     const auto present = [&] { return pit->getString(VID_NAME) + pit->getString(VID_CONNECTOR_JSON); };
     EXPECT_EQ(present(), "Pit{pages: [2,200]}");
-    EXPECT_EQ(history.position(), stepsBefore);
-    EXPECT_FALSE(history.canRedo());
 
     auto* const again = new LEDRuleGroupDialog(frame, pit);
     again->bringUp();
