@@ -35,8 +35,7 @@ LapTimingSetupPanel::LapTimingSetupPanel(wxWindow* parent)
       timeout(controls.make<qwx::SpinBoxDouble>("editBeaconTimeout", 0, longestBeaconTimeout, 15, 1)),
       inputs{createPicker("channelSpeed"), createPicker("channelGpsLongitude"),
              createPicker("channelGpsLatitude"), createPicker("channelGpsCourse")},
-      trackWidth(controls.make<qwx::SpinBox>("editTrackWidth", 1, widestTrack, 10)),
-      tracksNote(controls.label("labelTracks")) {
+      trackWidth(controls.make<qwx::SpinBox>("editTrackWidth", 1, widestTrack, 10)) {
     layOut();
     for (RadioButton* const choice : {byBeacon, byGps, standardBeacon, aimBeacon})
         choice->clicked.connect(this, &LapTimingSetupPanel::apply);
@@ -61,7 +60,6 @@ void LapTimingSetupPanel::layOut() {
     page.add(controls.divider("averageSpeedSetupBox"), 0, wxEXPAND);
     page.add(controls.label("labelSpeed"), 0, wxEXPAND).add(speed, 0, wxEXPAND);
     page.add(controls.divider("gpsModeSetupBox"), 0, wxEXPAND).add(gps, 0, wxEXPAND);
-    page.add(tracksNote, 0, wxEXPAND);
     controls.setContent(page);
 }
 
@@ -86,7 +84,6 @@ void LapTimingSetupPanel::showValues(Setup& setup) {
     timeout->showValue(laps.beaconTimeout() / 1000.0);
     trackWidth->showValue(laps.trackWidth());
     trackWidth->Enable(isGps);
-    tracksNote->Show(laps.canKeepTracks());
     for (size_t place = 0; place < inputs.size(); ++place) {
         ChannelPicker& input = *inputs[place];
         input.setReferenceOf(laps.collator(), uint16_t(lapInputAt(place)));

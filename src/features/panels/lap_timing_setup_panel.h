@@ -32,5 +32,4 @@ class LapTimingSetupPanel final : public DeviceSetupPanel {
     qwx::SpinBoxDouble* const timeout;
     const std::array<ChannelPicker*, 4> inputs; // in the order of LapTimingSetup::Input
     qwx::SpinBox* const trackWidth;
-    qwx::Label* const tracksNote;
 };

@@ -117,7 +117,12 @@ void setPageSelectChannel(const RCPtr<SetupItem>& eventManager, const RCPtr<Setu
     runAsStep(chain.getSetup(), translate("Change page select setup"), [&] {
         if (const RCPtr<SetupItem> units = chain.conversionStage(); units && channel != chain.source())
             chain.remove(units);
-        if (!display.hasSelectablePageNumbering) return selectPagesTwice(chain, channel);
+        if (!display.hasSelectablePageNumbering) {
+            selectPagesTwice(chain, channel);
+            if (!channel && display.hasPageSelectA2D) // its own switch selects them again
+                eventManager->setReference(RID_INPUT, chain.getSetup().findChannelItem("Screen selector"));
+            return;
+        }
         eventManager->removeReference(chain.getNumber() == RID_INPUT ? RID_PAGE_SELECT : RID_INPUT);
         if (needsStage)
             selectPagesWithOffset(chain, channel, isOneBased ? -1 : 1);

@@ -26,7 +26,8 @@ std::optional<LostChannel> lostPageSelectChannel(const quor::RCPtr<SetupItem>& e
 quor::RCPtr<SetupItem> pageSelectConversion(const quor::RCPtr<SetupItem>& eventManager);
 /// Whether the channel's value 1 selects page 1.
 bool isPageSelectOneBased(const quor::RCPtr<SetupItem>& eventManager);
-/// Null takes the channel away. It is one undo step. Throws a quor::Exception, and changes nothing, for a
-/// numbering that the display can't have, and when the stage has a sensor that isn't linear.
+/// Null takes the channel away, so that the display's own switch selects pages, if it has one. It is one undo
+/// step. Throws a quor::Exception, and changes nothing, for a numbering that the display can't have, and when
+/// the stage has a sensor that isn't linear.
 void setPageSelectChannel(const quor::RCPtr<SetupItem>& eventManager, const quor::RCPtr<SetupItem>& channel,
                           bool isOneBased);

@@ -37,14 +37,12 @@ std::optional<quor::CanId> chosenCanId(const RadioButton& isUsed, const qwx::Can
 }
 
 /// Nobody has chosen that the identifier of a new setup is an extended one: a short one that is typed in its
-/// place is what others send.
-std::optional<quor::CanId> withTypedKind(std::optional<quor::CanId> chosen,
-                                         const std::optional<quor::CanId>& former) {
+/// place, or while none is used, is what others send.
+quor::CanId withTypedKind(quor::CanId typed, const std::optional<quor::CanId>& former) {
     constexpr auto ofNewSetups = quor::CanId::extended(0x118);
-    const bool isTypedOver = chosen && former == ofNewSetups && chosen != ofNewSetups;
-    return isTypedOver && chosen->number() <= quor::CanId::standardMask
-               ? quor::CanId::standard(chosen->number())
-               : chosen;
+    const bool isTypedOver = former.value_or(ofNewSetups) == ofNewSetups && typed != ofNewSetups;
+    return isTypedOver && typed.number() <= quor::CanId::standardMask ? quor::CanId::standard(typed.number())
+                                                                      : typed;
 }
 
 } // namespace
@@ -107,7 +105,11 @@ void PageSelectSetupPanel::bindControls() {
         apply();
     };
     channel->channelChanged.connect(this, [=, this] { applyWith(channel->channel() ? byChannel : nullptr); });
-    pageId->valueChanged.connect(this, [=, this] { applyWith(byCan); });
+    pageId->valueChanged.connect(this, [=, this](quor::CanId typed) {
+        if (!mayWrite()) return;
+        pageId->setValue(withTypedKind(typed, EventManagerItem(*getSetup()).canId(pageSelectCanId)));
+        applyWith(byCan);
+    });
     buttonId->valueChanged.connect(this, [=, this] { applyWith(buttonsByCan); });
 }
 
@@ -174,9 +176,7 @@ void PageSelectSetupPanel::apply() {
                 manager.item(),
                 usesChannel ? chosenItem(*channel, pageSelectChannel(manager.item())) : nullptr,
                 oneBased->IsShown() ? oneBased->GetValue() : isPageSelectOneBased(manager.item()));
-        if (byCan->IsShown())
-            manager.setCanId(pageSelectCanId,
-                             withTypedKind(chosenCanId(*byCan, *pageId), manager.canId(pageSelectCanId)));
+        if (byCan->IsShown()) manager.setCanId(pageSelectCanId, chosenCanId(*byCan, *pageId));
         if (buttonsByCan->IsShown())
             manager.setCanId(externalButtonsCanId, chosenCanId(*buttonsByCan, *buttonId));
         if (firstPort->IsShown()) manager.setCanPort(secondPort->GetValue() ? 2 : 1);

@@ -8,6 +8,7 @@
 #include "framework/base/translate.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
@@ -36,6 +37,15 @@ constexpr uint8_t pduOutputsInFrame = 4;
 
 quor::units::UnitID amperes() {
     return {.unit = "A", .quantity = "current"};
+}
+
+/// The channel goes on to read it by its name.
+void moveSource(const CanSetupSignal& signal, uint8_t port) {
+    const RCPtr<SetupItem> former = signal.sourceItem();
+    const RCPtr<SetupItem> equipment = getCanPortItem(former->getSetup(), port);
+    if (!equipment) throw quor::Exception(translate("There is no CAN port %0").arg(port + 1));
+    equipment->appendCopyOf(*former);
+    former->remove();
 }
 
 } // namespace
@@ -195,22 +205,18 @@ uint8_t PduModel::canPort() const {
 void PduModel::setCanPort(uint8_t port) const {
     if (port == canPort()) return;
     runAsStep(setup, named(translate("Set PDU%0 CAN Port")), [&] {
-        const bool hadOutputs = hasCanOutputs();
-        const bool hadSources = hasCanSources();
-        removeCanOutputs();
-        removeCanSources();
+        const CanTransmitMsg message(find(limitName(), pduSent));
+        if (message && message.port() == canPort()) message.item()->changeValueT<uint8_t>(VID_CAN_PORT, port);
+        for (uint8_t each = 0; each < outputCount; ++each)
+            for (const String& name : {statusName(each), currentName(each)})
+                if (const RCPtr<SetupItem> channel = find(name, pduReceived))
+                    moveSource(CanSetupSignal(channel), port);
 
-        ensureRecord()->insertValueT<uint8_t>(VID_CAN_PORT, port);
-
-        if (hadSources) addCanSources();
-        if (hadOutputs) addCanOutputs();
+        const RCPtr<SetupGroup> records =
+            setup.getInfoItem()->firstItem(TID_PDU_CONTROL)->getGroup(TID_GROUP);
+        records->resize(std::max<uint32_t>({unitCount, index + 1U, records->count()}));
+        records->itemAt(index)->insertValueT<uint8_t>(VID_CAN_PORT, port);
     });
-}
-
-RCPtr<SetupItem> PduModel::ensureRecord() const {
-    const RCPtr<SetupGroup> records = setup.getInfoItem()->firstItem(TID_PDU_CONTROL)->getGroup(TID_GROUP);
-    records->resize(std::max<uint32_t>({unitCount, index + 1U, records->count()}));
-    return records->itemAt(index);
 }
 
 // ---- What is received
@@ -278,7 +284,6 @@ void PduModel::addControlOutputs() const {
     }
     setup.flushNodeEvents();
     linkControlOutputs();
-    restoreSettings();
 }
 
 void PduModel::linkControlOutputs() const {
@@ -294,38 +299,8 @@ void PduModel::removeControlOutputs() const {
     for (uint8_t each = 0; each < outputCount; ++each) {
         UnifiedChannel* const channel = output(each).ownChannel();
         if (!channel || getReferenceTid(*channel->item(), RID_SENSOR) != TID_PDU_CONTROL) continue;
-        keepSettings(each);
         channel->remove();
     }
-}
-
-void PduModel::keepSettings(uint8_t each) const {
-    const PduOutput former = output(each);
-    const RCPtr<SetupGroup> kept = ensureRecord()->getGroup(TID_GROUP);
-    kept->resize(outputCount);
-    const RCPtr<SetupItem> settings = kept->itemAt(each);
-    settings->insertValueT<uint8_t>(VID_LOWER_LIMIT_ACTIVE, former.isEnabled());
-    settings->insertValueT<double>(VID_LIMITER_START, former.currentLimit());
-    settings->insertValueT<uint16_t>(VID_COUNT, former.retryCount());
-    const Channel* const input = former.controlInput();
-    settings->setString(VID_NAME, input ? input->name() : String());
-}
-
-void PduModel::restoreSettings() const {
-    const RCPtr<SetupGroup> kept = ensureRecord()->getGroup(TID_GROUP);
-    for (uint8_t each = 0; each < std::min<uint32_t>(outputCount, kept->count()); ++each) {
-        const RCPtr<SetupItem> settings = kept->itemAt(each);
-        const PduOutput restored = output(each);
-        restored.setEnabled(settings->getValueOr<uint8_t>(VID_LOWER_LIMIT_ACTIVE, 0) != 0);
-        restored.setCurrentLimit(settings->getValueOr<double>(VID_LIMITER_START, 0));
-        restored.setRetryCount(settings->getValueOr<uint16_t>(VID_COUNT, 0));
-        // It may have gone meanwhile, or be computed from this output now.
-        UnifiedChannel* const input =
-            unifiedChannelOfItem(setup.findChannelItem(settings->getString(VID_NAME)));
-        if (input && !isReachable(*input->item(), *restored.ownChannel()->item()))
-            restored.setControlInput(input);
-    }
-    kept->removeAll();
 }
 
 // ---- What is sent

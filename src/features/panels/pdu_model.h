@@ -71,12 +71,11 @@ class PduModel {
 
     void setModeOff() const;
     void setModeMonitor() const;
-    /// The outputs get the settings that they had when the unit was last controlled.
     void setModeControl() const;
 
     /// From 0.
     uint8_t canPort() const;
-    /// What is received and sent is made anew. The control channels stay.
+    /// All channels stay, and so does what they are shown in and logged with.
     void setCanPort(uint8_t port) const;
 
     /// Status and current of the first four outputs, and of the others.
@@ -105,10 +104,6 @@ class PduModel {
     void removeCanSources() const;
     void removeControlOutputs() const;
     void removeCanOutputs() const;
-
-    quor::RCPtr<SetupItem> ensureRecord() const;
-    void keepSettings(uint8_t output) const;
-    void restoreSettings() const;
 
     Setup& setup;
     const uint8_t index;

@@ -95,7 +95,8 @@ TEST(PageSelect, DisplaysWithoutAChoiceGetBothReferences) {
     EXPECT_EQ(s.manager->getReference(1), s.dial);
     EXPECT_EQ(s.manager->getReference(4), s.dial);
     EXPECT_TRUE(s.selects(nullptr, true));
-    EXPECT_FALSE(s.manager->hasReference(1) || s.manager->hasReference(4));
+    EXPECT_EQ(s.manager->getReference(1), s.setup->findChannelItem("Screen selector"));
+    EXPECT_FALSE(s.manager->hasReference(4));
 }
 
 TEST(PageSelect, IdentifiersAreStoredWithTheBytesOfEachHalfExchanged) {

@@ -137,56 +137,29 @@ TEST_F(Pdus, LesserModesTakeTheirChannelsAway) {
     EXPECT_EQ(info->itemCount(TID_PDU_CONTROL), 1u);
 }
 
-TEST_F(Pdus, OutputsKeepTheirSettingsUntilTheUnitIsControlledAgain) {
-    first.setModeControl();
-    UnifiedChannel& fan = add(ChannelKind::Scalar, "Fan");
-    UnifiedChannel& pump = add(ChannelKind::Scalar, "Pump");
-    first.output(2).setControlInput(&fan);
-    first.output(2).setCurrentLimit(12.5);
-    first.output(2).setRetryCount(3);
-    first.output(2).setEnabled(true);
-    first.output(7).setControlInput(&pump);
-    first.output(7).setEnabled(true);
-    const auto controlAgain = [&] {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeControl(); }));
-        const PduOutput output = first.output(2);
-        EXPECT_TRUE(output.isEnabled());
-        EXPECT_EQ(output.currentLimit(), 12.5);
-        EXPECT_EQ(output.retryCount(), 3);
-        EXPECT_EQ(output.controlInput()->name(), "Fan");
-        EXPECT_FALSE(first.output(1).isEnabled());
-    };
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeMonitor(); }));
-    controlAgain();
-    first.setModeMonitor();
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setModeOff(); }));
-    first.setCanPort(1);
-    pump.remove();
-    EXPECT_TRUE(reopensUnmodified(*setup));
-    controlAgain();
-    EXPECT_TRUE(first.output(7).isEnabled());
-    EXPECT_EQ(first.output(7).controlInput(), nullptr);
-}
-
-TEST_F(Pdus, ControlChannelsSurviveAChangeOfPort) {
+TEST_F(Pdus, TheirChannelsSurviveAChangeOfPort) {
     first.setModeControl();
     add(ChannelKind::Scalar, "Fan").setSource(1, channels.findByName("PDU1.Current2"));
     first.output(2).setControlInput(channels.findByName("Fan"));
-    first.output(2).setCurrentLimit(12.5);
-    const RCPtr<SetupItem> control = setup->findChannelItem("PDU1.Control3");
+    channels.findByName("PDU1.Current3")->overrideDisplayUnits({.unit = "mA", .quantity = "current"});
+    if (const SetupUndoScope scope(*setup, "Log"); true)
+        signal("PDU1.Current3").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+    const std::vector<String> names = pduNames();
+    const std::vector<RCPtr<SetupItem>> items = info->getGroup(TID_OUTPUT)->items();
 
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { first.setCanPort(1); }));
     EXPECT_EQ(first.canPort(), 1);
     EXPECT_EQ(last.canPort(), 0);
-    EXPECT_EQ(info->itemAt(TID_PDU_CONTROL, 0)->itemCount(TID_GROUP), 4u);
-    EXPECT_TRUE(control->isValid());
-    EXPECT_EQ(first.output(2).currentLimit(), 12.5);
-    EXPECT_EQ(first.output(2).controlInput()->name(), "Fan");
+    EXPECT_EQ(info->getGroup(TID_OUTPUT)->items(), items);
+    EXPECT_EQ(pduNames(), names);
     EXPECT_EQ(channels.findByName("Fan")->sourceName(), "PDU1.Current2");
-    EXPECT_EQ(control->getReference(2), setup->findChannelItem("PDU1.Current3"));
-    EXPECT_EQ(signal("PDU1.Current3").sourceItem()->getParent(), getCanPortItem(*setup, 1));
+    EXPECT_EQ(channels.findByName("PDU1.Current3")->displayUnits().unit, "mA");
+    const CanSetupSignal current = signal("PDU1.Current3");
+    EXPECT_EQ(current.sourceItem()->getParent(), getCanPortItem(*setup, 1));
+    EXPECT_EQ(current.sourceItem()->getInteger(VID_ABS_RATE), 3u);
+    EXPECT_EQ(current.canId(), first.rxId1());
     EXPECT_EQ(CanTransmitMsg(setup->findChannelItem("PDU1.Limit")).port(), 1u);
-    EXPECT_EQ(pduNames().size(), 25u);
+    EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
 TEST_F(Pdus, AUnitWorksInOtherUnitsToo) {
@@ -214,8 +187,6 @@ TEST_F(Pdus, WhatIsRefusedHalfWayLeavesNothing) {
 
     first.setModeControl();
     channels.findByName("PDU1.Control5")->remove();
-    expectRefusal([&] { first.setCanPort(1); }, "PDU Control Channel PDU1.Control5 not created");
-    EXPECT_TRUE(first.hasCanOutputs() && channels.findByName("PDU1.Status1"));
     expectRefusal([&] { first.output(4).setControlInput(nullptr); },
                   "Cannot set input: PDU configuration is invalid");
     EXPECT_TRUE(changesNothing(*setup, [&] { first.output(4).setEnabled(true); }));

@@ -204,6 +204,10 @@ TEST_F(SettingPanels, PagesAreSelectedByOneSourceAtATime) {
     EXPECT_TRUE(isStep(step, [&] { choose("pageSelectUseChannel"); }));
     EXPECT_EQ(pageSelectChannel(manager()), channel("Dial")->item());
     EXPECT_FALSE(stored.canId(pageSelectCanId));
+    EXPECT_TRUE(isStep(step, [&] { enter(control("pageSelectCanID"), "120"); }));
+    EXPECT_EQ(stored.canId(pageSelectCanId), quor::CanId::standard(0x120));
+    EXPECT_EQ(textOf("pageSelectCanID"), "0x120");
+    undo();
     EXPECT_TRUE(isStep(step, [&] { tick("useCan2"); }));
     EXPECT_EQ(stored.canPort(), 2);
     EXPECT_TRUE(isOn("pageSelectUseChannel"));
