@@ -71,8 +71,8 @@ SizerChain TimerEditor::createKinds() {
     auto row = SizerChain::horizontal(timerGap);
     const auto addKind = [&](const char* helpKey, TimerKind kind, long style) {
         auto* const button = withHelpId(helpKey, new qwx::RadioButton(this, String(), style));
-        button->clicked.connect(this,
-                                [this, kind] { change([=, this] { kinds.change(*channel(), kind); }); });
+        button->clicked.connect(
+            this, [this, kind] { change([kind](TimerSettings& settings) { settings.kind = kind; }); });
         row.add(button);
         return button;
     };
@@ -264,7 +264,6 @@ void TimerEditor::refresh() {
     if (filledFrom != timer || !timer) {
         filledFrom = timer;
         typedIn = nullptr;
-        kinds.tidy();
         offerInputs();
     }
     const TimerSettings settings = timer ? TimerSettings::read(*timer) : TimerSettings();

@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "features/channels/channel_editor_page.h"
-#include "features/events/timer_kinds.h"
+#include "features/events/timer_settings.h"
 #include "features/events/trigger_selector_ui.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/double_edit.h"
@@ -89,5 +89,4 @@ class TimerEditor final : public ChannelEditorPage {
     /// What the user has begun to type there stays, as long as the channel does.
     const qwx::TextEdit* typedIn = nullptr;
     quor::GuardedPtr<Channel> filledFrom;
-    TimerKinds kinds;
 };

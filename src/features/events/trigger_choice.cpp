@@ -1,6 +1,7 @@
 #include "features/events/trigger_choice.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "features/events/trigger_summary.h"
@@ -71,12 +72,6 @@ void TriggerChoice::setTriggersOn(const RCPtr<SetupItem>& page, const ScreenTrig
     for (const quor::GuardedPtr<Channel>& channel : triggers.channels)
         if (channel && (forget(*channel) > 0 || !contains(former.channels, *channel)))
             choice.channels.push_back({channel, channel->name(), true});
-}
-
-void TriggerChoice::addTriggersOn(const RCPtr<SetupItem>& page, const ScreenTriggers& triggers) {
-    if (!page) return;
-    pages[page].shown = {};
-    setTriggersOn(page, triggers);
 }
 
 ScreenTriggers TriggerChoice::read(uint16_t screen) const {
@@ -172,14 +167,29 @@ bool TriggerChoice::writeChannels(uint16_t screen, const ScreenTriggers& chosen)
     return setup.getChangeCount() != before;
 }
 
-void clearTriggers(const RCPtr<SetupItem>& target, EventEffectCode effect,
-                   std::optional<uint16_t> onlyScreen) {
-    KeypadEvents events(target->getSetup());
-    runAsStep(target->getSetup(), translate("Reset Timer Trigger"), [&] {
-        for (const uint16_t screen : onlyScreen ? std::vector{*onlyScreen} : events.screens())
-            for (const RCPtr<SetupItem>& event : events.keypadEvents(screen, effect, target)) event->remove();
-        events.purgeEventGauges();
+KeypadEvents::Items clearableTriggers(const RCPtr<SetupItem>& target, EventEffectCode effect,
+                                      std::optional<uint16_t> onlyScreen) {
+    const KeypadEvents events(target->getSetup());
+    if (onlyScreen) return events.keypadEvents(*onlyScreen, effect, target);
+    KeypadEvents::Items clearable = events.buttonEvents(effect, target);
+    for (const uint16_t screen : events.screens())
+        std::ranges::copy(events.userEventTriggers(screen, effect, target), std::back_inserter(clearable));
+    return clearable;
+}
+
+void removeTriggers(Setup& setup, const KeypadEvents::Items& events) {
+    runAsStep(setup, translate("Reset Timer Trigger"), [&] {
+        for (const RCPtr<SetupItem>& event : events) event->remove();
+        KeypadEvents(setup).purgeEventGauges();
     });
+}
+
+void clearTriggers(const RCPtr<SetupItem>& target, EventEffectCode effect) {
+    const KeypadEvents events(target->getSetup());
+    KeypadEvents::Items all;
+    for (const uint16_t screen : events.screens())
+        std::ranges::copy(events.keypadEvents(screen, effect, target), std::back_inserter(all));
+    removeTriggers(target->getSetup(), all);
 }
 
 void setTimerTriggerKey(const RCPtr<SetupItem>& target, EventEffectCode effect) {

@@ -33,8 +33,6 @@ class TriggerChoice {
     ScreenTriggers triggersOn(const quor::RCPtr<SetupItem>& page);
     /// What differs from the last answer of `triggersOn` is the user's choice.
     void setTriggersOn(const quor::RCPtr<SetupItem>& page, const ScreenTriggers& triggers);
-    /// Chooses these beside whatever the page will have then.
-    void addTriggersOn(const quor::RCPtr<SetupItem>& page, const ScreenTriggers& triggers);
 
     /// Writes what differs, in one undo step. Throws a quor::Exception, and writes nothing, when the keys
     /// don't suffice for the channels. Does nothing once the target is gone.
@@ -65,10 +63,15 @@ class TriggerChoice {
     std::map<quor::RCPtr<SetupItem>, Choice> pages;
 };
 
-// Each of these is an undo step. The target is a channel's item.
+// The target is a channel's item. All but the first are undo steps.
 
-/// Removes all that triggers an effect: on one screen, or on every one.
-void clearTriggers(const quor::RCPtr<SetupItem>& target, EventEffectCode effect,
-                   std::optional<uint16_t> onlyScreen = {});
+/// The events that the button beside a row of triggers removes: those that channels raise on any screen, and
+/// those of buttons that count on all screens. With a screen, all that stand there.
+std::vector<quor::RCPtr<SetupItem>> clearableTriggers(const quor::RCPtr<SetupItem>& target,
+                                                      EventEffectCode effect,
+                                                      std::optional<uint16_t> onlyScreen = {});
+void removeTriggers(Setup& setup, const std::vector<quor::RCPtr<SetupItem>>& events);
+/// Removes all that triggers an effect, on every screen.
+void clearTriggers(const quor::RCPtr<SetupItem>& target, EventEffectCode effect);
 /// Makes the reset button the only trigger: on all screens, and however it is pressed.
 void setTimerTriggerKey(const quor::RCPtr<SetupItem>& target, EventEffectCode effect);

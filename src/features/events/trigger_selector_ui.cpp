@@ -85,8 +85,7 @@ void TriggerSelectorUI::setTarget(Channel* channel) {
         if (summary.empty()) setRowShown(false);
         show(State::ReadOnly, summary, {});
     } else {
-        const std::vector<uint16_t> screens = triggers.screens();
-        const bool canClear = ownPage ? std::ranges::count(screens, ownScreen()) != 0 : !screens.empty();
+        const bool canClear = !clearableTriggers(channel->item(), effectCode, ownScreen()).empty();
         show(canClear ? State::Configured : State::Unconfigured, summary, triggers.detailsText());
     }
     if (dialog()) dialog()->reload();
@@ -158,6 +157,7 @@ void TriggerSelectorUI::onConfigureLink() {
 
 void TriggerSelectorUI::onClear() {
     if (!target) return;
-    runGuarded(configureLink->GetParent(), [item = target->item(), effect = effectCode,
-                                            screen = ownScreen()] { clearTriggers(item, effect, screen); });
+    runGuarded(configureLink->GetParent(), [this] {
+        removeTriggers(target->getSetup(), clearableTriggers(target->item(), effectCode, ownScreen()));
+    });
 }

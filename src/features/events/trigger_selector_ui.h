@@ -15,8 +15,8 @@ class Label;
 } // namespace qwx
 
 /// A row that tells what triggers one effect on a channel, such as the start of a timer. Its link opens the
-/// dialog in which triggers are chosen, and its button removes them all; both make undo steps of their own.
-/// Triggers that the display itself fixes are only told.
+/// dialog in which triggers are chosen, and its button removes them, but for buttons that count on single
+/// screens; both make undo steps of their own. Triggers that the display itself fixes are only told.
 ///
 /// It is a member of the window that holds the row, which calls `setTarget` whenever the setup has changed.
 class TriggerSelectorUI final : public quor::GuardedObject {

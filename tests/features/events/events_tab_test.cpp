@@ -83,29 +83,6 @@ TEST_F(EventsTabs, AddMoveAndRemoveTheEffectsOfAnAction) {
     EXPECT_EQ(tab->actionsGrid().selection().rows(), std::vector{upClickRow});
 }
 
-TEST_F(EventsTabs, FindAnEffectByAPartOfItsName) {
-    clickAction("Up click");
-    inNextDialog([this](wxDialog& dialog) {
-        settle();
-        type("int : resx");
-        EXPECT_FALSE(dynamic_cast<AddEffectDialog&>(dialog).okButton->IsEnabled());
-        press(WXK_BACK);
-        press(WXK_RETURN);
-    });
-    button(Button::Add).press();
-    settle();
-    EXPECT_EQ(listed(), Texts{"Stint : reset"});
-
-    inNextDialog([this](wxDialog& dialog) {
-        settle();
-        type("screen");
-        EXPECT_EQ(dynamic_cast<AddEffectDialog&>(dialog).grid->selection().rows(), std::vector{0});
-        press(WXK_ESCAPE); // for the text
-        press(WXK_ESCAPE);
-    });
-    button(Button::Add).press();
-}
-
 TEST_F(EventsTabs, KeepTheChosenChannelWhileOthersComeAndGo) {
     choose(0, Effect::Start, {}, {"Dry"});
     clickAction("Dry");

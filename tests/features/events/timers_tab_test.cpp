@@ -85,30 +85,17 @@ TEST_F(TimersTabs, ShowWhatEachKindHas) {
     EXPECT_EQ(fields().name->text(), "");
 }
 
-TEST_F(TimersTabs, KeepWhatATimerHadWhileTheUserLooksAtOtherKinds) {
+TEST_F(TimersTabs, LoseWhatAnotherKindLacksUntilThatIsUndone) {
     choose(fields().countDown);
     EventSetup::choose(2, Effect::Start, {upClick}, {"Hot"});
-    EventSetup::choose(0, Effect::Increase, {upHold});
     settle();
-    choose(fields().performance);
-    enter(fields().stopLimit, "80");
-    choose(fields().stopwatch);
-    EXPECT_EQ(summary(Effect::Start), "Screen 2: Up Button [Click] Hot: ");
-    EXPECT_EQ(summary(Effect::Increase), "");
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { choose(fields().countDown); }));
-    settle();
-    EXPECT_EQ(summary(Effect::Start), "Screen 2: Up Button [Click] Hot: ");
-    EXPECT_EQ(summary(Effect::Increase), "All Screens: Up Button [Hold]");
-    choose(fields().performance);
-    EXPECT_EQ(stored().stopLimit, 80);
+    const uint64_t former = treeHash(*setup);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { choose(fields().performance); }));
     EXPECT_EQ(keysInUse(), 0);
-
-    choose(fields().countDown);
-    EventSetup::choose(2, Effect::Start, {});
-    settle();
-    choose(fields().performance);
     choose(fields().countDown);
     EXPECT_EQ(summary(Effect::Start), "");
+    for (int step = 0; step < 2; ++step) history.undo();
+    EXPECT_EQ(treeHash(*setup), former);
 }
 
 TEST_F(TimersTabs, WriteWhatIsEnteredAsFarAsItFits) {

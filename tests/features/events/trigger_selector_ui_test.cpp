@@ -85,7 +85,12 @@ TEST_F(TriggerRows, WriteWhatIsChosenOnSeveralScreensAndClearIt) {
     EXPECT_EQ(linkText(), "Multiple Screens: { Mixed Configurations }");
     EXPECT_EQ(row.link().GetToolTipText(), L"All Screens:\nUp Button [Click]\n\nScreen 1:\nHot:");
 
+    choose(1, Effect::Start, {upHold}, {"Hot"});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(row.clearButton()); }));
+    settle();
+    EXPECT_EQ(linkText(), "Screen 1: Up Button [Hold]");
+    EXPECT_FALSE(row.clearButton().IsShown()) << "buttons of single screens stay";
+    choose(1, Effect::Start, {});
     settle();
     EXPECT_EQ(linkText(), "configure...");
     EXPECT_TRUE(row.link().GetToolTipText().empty());
