@@ -143,17 +143,13 @@ int TrackDbModel::rowFromDisplay(const TrackDefinition& track) const {
 
 void TrackDbModel::onTrackLoaded(const TrackPtr& track, const TrackPtr& former) {
     const int row = former ? rowOf(former) : rowFromDisplay(*track);
-    const bool wasChecked = lostChecks.erase(track->sourcePath) > 0;
-    if (row < 0) return append({track, wasChecked});
-    rows()[row] = {track, rows()[row].isChecked || wasChecked};
+    if (row < 0) return append({track, false});
+    rows()[row] = {track, rows()[row].isChecked};
     notifyChanged();
 }
 
 void TrackDbModel::onTrackRemoved(const TrackPtr& track) {
-    const int row = rowOf(track);
-    if (row < 0) return;
-    if (rows()[row].isChecked) lostChecks.insert(track->sourcePath);
-    eraseRow(row);
+    if (const int row = rowOf(track); row >= 0) eraseRow(row);
 }
 
 wxCheckBoxState TrackDbModel::checkState() const {
@@ -163,7 +159,6 @@ wxCheckBoxState TrackDbModel::checkState() const {
 }
 
 void TrackDbModel::setAllChecked(bool isChecked) {
-    lostChecks.clear();
     for (TrackDbModelNode& row : rows()) row.isChecked = isChecked;
     notifyChanged();
 }
@@ -192,7 +187,6 @@ TrackDatabase TrackDbModel::checkedDatabase() const {
 
 void TrackDbModel::mergeTracks(const TrackDatabase& database) {
     databaseName = database.name;
-    lostChecks.clear();
     std::multimap<String, int> listed;
     for (int number = 0; TrackDbModelNode & row : rows()) {
         row.isChecked = false;

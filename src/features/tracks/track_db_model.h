@@ -1,7 +1,5 @@
 #pragma once
 
-#include <set>
-
 #include <wx/checkbox.h>
 
 #include "features/tracks/track_database_file.h"
@@ -53,6 +51,5 @@ class TrackDbModel final : public quor::VectorModel<TrackDbModelNode, TrackDbMod
     int rowFromDisplay(const TrackDefinition& track) const;
 
     quor::String databaseName;
-    std::set<quor::String> lostChecks; // files that have gone, and may come back
     std::unique_ptr<TrackLoader> loader;
 };

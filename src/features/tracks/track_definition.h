@@ -36,9 +36,6 @@ struct TrackDefinition {
     const TrackLine& requireStartLine() const;
     /// The middle of that line.
     GeoPoint startPosition() const;
-    enum class Crossing { None, Counted, Backwards };
-    /// How the course crosses that line as it was drawn. Counted for a track without a course.
-    Crossing startCrossing() const;
     /// The name, and on a second line where laps begin.
     quor::String summary() const;
 };

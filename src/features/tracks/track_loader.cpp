@@ -16,23 +16,8 @@ using quor::translate;
 
 namespace {
 
-/// Why no lap may count on a track that could be read; null for a sound one.
-const char* findDoubt(const TrackDefinition& track) {
-    if (std::ranges::count(track.lines, track.requireStartLine().kind, &TrackLine::kind) > 1)
-        return "The file has several start lines, and the display gets the first one alone. Save each track "
-               "in "
-               "a file of its own.";
-    switch (track.startCrossing()) {
-        case TrackDefinition::Crossing::None:
-            return "The path \"Track\" doesn't cross the start line.";
-        case TrackDefinition::Crossing::Backwards:
-            return "Laps count against the direction in which the path \"Track\" was drawn. If the car "
-                   "drives "
-                   "as drawn, draw the start line from its other end.";
-        case TrackDefinition::Crossing::Counted:
-            break;
-    }
-    return nullptr;
+bool hasSeveralStartLines(const TrackDefinition& track) {
+    return std::ranges::count(track.lines, track.requireStartLine().kind, &TrackLine::kind) > 1;
 }
 
 } // namespace
@@ -93,7 +78,10 @@ void TrackLoader::load(const String& path) {
         const TrackPtr track = std::make_shared<TrackDefinition>(readKmlTrack(path));
         tracks[path] = track;
         post(trackLoaded, track, former);
-        if (const char* const doubt = findDoubt(*track)) problems[path] = {translate(doubt)};
+        if (hasSeveralStartLines(*track))
+            problems[path] = {
+                translate("The file has several start lines, and the display gets the first one alone. Save "
+                          "each track in a file of its own.")};
     } catch (const quor::Exception& error) {
         problems[path] = {error.message(), true};
         quor::logging::Log::writeError("Error loading track: ", path + ": " + error.message());

@@ -24,15 +24,15 @@ class TrackLoader final : public quor::GuardedObject {
     const quor::Signal<const TrackPtr&, const TrackPtr&> trackLoaded;
     /// Its file is gone.
     const quor::Signal<const TrackPtr&> trackRemoved;
-    /// After each scan: all files that can't be read, or on whose tracks no lap may count, each with what is
-    /// wrong with it; none once all are sound again. What a file held before stays while it can't be read,
-    /// which is in the log, too.
+    /// After each scan: all files that can't be read, or that hold several tracks, each with what is wrong
+    /// with it; none once all are sound again. What a file held before stays while it can't be read, which is
+    /// in the log, too.
     const quor::Signal<const quor::StringList&> loadingFailed;
 
   private:
     struct Problem {
         quor::String text;
-        bool isUnread = false; ///< the file, and not only doubtful
+        bool isUnread = false; ///< the file, and not only in part
     };
 
     void scan(unsigned number);

@@ -126,21 +126,12 @@ TEST_F(KmlFiles, TellWhatIsWrongWithThem) {
     EXPECT_TRUE(survivesDamage(drawnTrack("Spa", 5, 50), [this](const std::string& text) { read(text); }));
 }
 
-TEST_F(KmlFiles, TellHowTheCourseCrossesTheStartLine) {
-    using enum TrackDefinition::Crossing;
-    EXPECT_EQ(read(drawnTrack("Spa", 5, 50)).startCrossing(), Counted);
-    EXPECT_EQ(read(drawnKml(start)).startCrossing(), Counted);
-    const std::pair<const char*, TrackDefinition::Crossing> lines[] = {
-        {"5.005,49.999 5.005,50.001", Counted},
-        {"5.005,50.001 5.005,49.999", Backwards},
-        {"5.005,50.001 5.005,50.002", None},
-        {"5.006,50.004 5.004,50.006", Backwards}, // where it was left open
-        {"5.02,49.999 5.02,50.001", None}};
-    for (const auto& [line, crossing] : lines)
-        EXPECT_EQ(read(drawnKml(drawnPath("Track", "5,50 5.01,50 5.01,50.01") + drawnPath("Start", line)))
-                      .startCrossing(),
-                  crossing)
-            << line;
+TEST_F(KmlFiles, TellTheCourseInWholeDegrees) {
+    TrackDefinition track = read(drawnTrack("Spa", 5, 50));
+    for (const auto& [degrees, shown] : {std::pair(359.6, "Course: 0°"), {359.4, "Course: 359°"}}) {
+        track.lines.front().heading = degrees * radiansPerDegree;
+        EXPECT_THAT(track.summary().toUtf8(), testing::EndsWith(shown));
+    }
 }
 
 TEST_F(KmlFiles, ArchivesMayBeginWithAPicture) {

@@ -89,7 +89,7 @@ TEST_F(TrackLists, FollowTheirFolder) {
     shell("cp -r '" + whole + "' '" + whole + ".kept' && rm -r '" + whole + "'");
     EXPECT_TRUE(becomes({}));
     printedBy("mv '" + whole + ".kept' '" + whole + "'");
-    EXPECT_TRUE(becomes({"Adria North*", "Brno"}));
+    EXPECT_TRUE(becomes({"Adria North", "Brno"}));
 }
 
 TEST_F(TrackLists, TellOfAllBrokenFiles) {
