@@ -10,6 +10,7 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/unified_channel_model.h"
+#include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -96,16 +97,39 @@ void upgradeMathOutput(SetupCheckModel& model, const RCPtr<SetupItem>& output) {
                       {});
 }
 
+/// The rates of channels that aren't logged themselves, and the settings of units that weren't controlled.
+void dropFormerValues(Setup& setup) {
+    for (const RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items())
+        if (!isCanTransmitMessage(output->storeItem())) output->deleteValue(VID_ABS_RATE);
+    if (const RCPtr<SetupItem> units = setup.getInfoItem()->itemAt(TID_PDU_CONTROL, 0))
+        for (const RCPtr<SetupItem>& unit : units->getGroup(TID_GROUP)->items()) unit->deleteItems(TID_GROUP);
+}
+
+/// All of a setup once had the same settings.
+void separateFuelCounter(SetupItem& output) {
+    if (getReferenceTid(output, RID_SENSOR) == TID_FUEL) {
+        output.getReference(RID_SENSOR)->deleteValue(VID_PREDEFINED);
+        unshareSensor(output);
+    } else if (const RCPtr<SetupItem> former =
+                   output.findLocal<uint16_t>(TID_REF_TEMPLATE, VID_REF, TID_FUEL)) {
+        const RCPtr<SetupItem> sensor = former->getReference(RID_SENSOR);
+        if (sensor && sensor->getReferrers().size() > 1) former->remove();
+    }
+}
+
 } // namespace
 
 void SetupCheckLegacy::run() {
     if (!model.mayRepair()) return;
     Setup& setup = model.getSetup();
     const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend);
+    dropFormerValues(setup);
     for (const RCPtr<SetupItem>& channel : getChannelItems(setup)) {
         const bool isSource = channel->getTid() != TID_OUTPUT && isCanItem(*channel);
         if (isSource && !channel->getBool(VID_HIDDEN, false)) upgradeCanSource(model, channel);
     }
-    for (const RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items())
+    for (const RCPtr<SetupItem>& output : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
+        separateFuelCounter(*output);
         if (!output->getBool(VID_HIDDEN, false)) upgradeMathOutput(model, output);
+    }
 }

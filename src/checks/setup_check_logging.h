@@ -2,8 +2,8 @@
 
 #include "setup/model/setup_check_algorithm.h"
 
-/// Switches logging off for channels that can't be logged, and has the sources of all others logged as often
-/// as these need after each edit. Tells when nothing starts the logger, and what it can't take.
+/// Switches logging off for channels that can't be logged when a setup is opened. Tells when nothing starts
+/// the logger, and what it can't take.
 class SetupCheckLogging final : public SetupCheckAlgorithm {
   public:
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
@@ -11,7 +11,6 @@ class SetupCheckLogging final : public SetupCheckAlgorithm {
     void run() override;
 
   private:
-    void followChannels();
+    void endImpossibleLogging();
     void checkTriggers();
-    void endImpossibleLogging(const Item& item);
 };

@@ -89,14 +89,10 @@ class PredefinedUpgrade {
             holder->changeString(VID_SEMANTIC, "distance_trip");
             holder->changeValueT<uint8_t>(VID_UNITS_PASSTHROUGH, 1);
             holder->setReference(RID_INPUT, odometer);
+            addResetEvents(trip);
         }
         if (!trip->getReference(RID_SENSOR))
             trip->setReference(RID_SENSOR, findOrCreate(TID_JW99_DISTANCE, "Distance Trip"));
-        for (const EventKind press : {EventKind::Click, EventKind::LongClick, EventKind::Hold}) {
-            const Item event = KeypadEvents(setup).findOrCreateKeypadEvent(
-                PAGE_ALL_SCREENS, EventEffectCode::Reset, EventKey::Reset, press, trip);
-            if (event) event->changeValueT<uint16_t>(VID_PRIORITY, 1);
-        }
     }
 
     void upgradeLogger() {
@@ -246,6 +242,15 @@ class PredefinedUpgrade {
                           .arg(origin->getString(VID_NAME))
                           .arg(units.unit),
                       origin);
+    }
+
+    /// The user may give the button other jobs later.
+    void addResetEvents(const Item& trip) {
+        for (const EventKind press : {EventKind::Click, EventKind::LongClick, EventKind::Hold}) {
+            const Item event = KeypadEvents(setup).findOrCreateKeypadEvent(
+                PAGE_ALL_SCREENS, EventEffectCode::Reset, EventKey::Reset, press, trip);
+            if (event) event->changeValueT<uint16_t>(VID_PRIORITY, 1);
+        }
     }
 
     void repairOdometerSensor(const Item& odometer) {

@@ -6,7 +6,6 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
-#include "features/events/timer_kinds.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
@@ -174,31 +173,6 @@ TEST_F(InputsInOtherUnits, AreTakenAsBefore) {
         EXPECT_EQ(limitKind(car.item("Text:Value")).unit, UnitID::fromText("temperature:C"));
     }
     EXPECT_EQ(messagesOf(*car.setup), messages);
-}
-
-TEST_F(InputsInOtherUnits, ConvertTheLimitsOfATimerThatWasAnotherKindMeanwhile) {
-    const UnitID kPa = UnitID::fromText("pressure:kPa"), psi = UnitID::fromText("pressure:psi");
-    for (const bool isPreference : {false, true}) {
-        ReadCar car("pressure:kPa");
-        UnifiedChannel &timer = car.add(ChannelKind::Stopwatch, "Sprint"),
-                       &oil = *car.channels.findByName("Oil");
-        TimerSettings settings{.kind = TimerKind::Performance, .input = &oil};
-        settings.startLimit = 50;
-        settings.stopLimit = 100;
-        settings.write(timer);
-        TimerKinds kinds;
-        for (const UnitID& units : {psi, psi, kPa}) {
-            kinds.change(timer, TimerKind::Stopwatch);
-            isPreference ? car.preferences.setUnits(units) : oil.setSensorUnits(units);
-            EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { kinds.change(timer, TimerKind::Performance); }));
-            const UnitID compared = ChannelLimits{timer.item().get(), RID_INPUT, {}}.units();
-            const auto scaling = findUnitsConversion(*car.setup, compared, kPa);
-            ASSERT_TRUE(scaling);
-            EXPECT_NEAR(scaling->apply(TimerSettings::read(timer).startLimit), 50, 1e-4) << isPreference;
-            EXPECT_NEAR(scaling->apply(TimerSettings::read(timer).stopLimit), 100, 1e-4) << isPreference;
-        }
-        EXPECT_EQ(labelledReader(*timer.item()), "");
-    }
 }
 
 TEST_F(InputsInOtherUnits, AreTakenAsBeforeAfterAnyEdits) {

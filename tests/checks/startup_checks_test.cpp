@@ -1,3 +1,6 @@
+#include <array>
+#include <set>
+
 #include "can/receive/dudaz_z800.h"
 #include "checks/checked_setup.h"
 #include "features/events/keypad_events.h"
@@ -53,8 +56,15 @@ TEST_F(StartupChecks, GiveADisplayWithAnOdometerItsChannels) {
     EXPECT_EQ(sourceOf("Odometer"), item("Speed Input"));
     EXPECT_EQ(sourceOf("Distance Trip"), item("Odometer"));
     EXPECT_TRUE(findMonitorGauge(*item("Odometer")));
-    EXPECT_EQ(KeypadEvents(*opened).buttonEvents(EventEffectCode::Reset, item("Distance Trip")).size(), 3u);
+    const auto resets = [&] {
+        return KeypadEvents(*opened).buttonEvents(EventEffectCode::Reset, item("Distance Trip"));
+    };
+    EXPECT_EQ(resets().size(), 3u);
     EXPECT_EQ(s.channels.findByName("Distance Trip")->displayUnits().toText(), "distance:km");
+    open(s, [&] {
+        for (const Item& event : resets()) event->remove();
+    });
+    EXPECT_THAT(resets(), testing::IsEmpty()) << "the button has another job now";
 }
 
 TEST_F(StartupChecks, DissolveTheRelaysAroundAnOldOdometer) {
@@ -201,22 +211,34 @@ TEST_F(StartupChecks, StopLoggingWhatCannotBeLogged) {
     EXPECT_EQ(LoggerChannel(item("Digital")->getChannel()).rate(), LoggerChannel::notLogged);
 }
 
-TEST_F(StartupChecks, LetChannelsHaveTheRatesOfTheirSources) {
+TEST_F(StartupChecks, LeaveRatesToSources) {
     CheckedSetup s(DISPLAY_JW6);
     open(s, [&] {
-        const Item sum = s.channel(TID_MATHS, "Sum");
-        for (uint16_t number = 1; const char* name : {"Oil", "Water"}) {
-            const Item source = s.received(name).sourceItem();
-            source->insertValueT<uint8_t>(VID_ABS_RATE, uint8_t(2 + number));
-            sum->setReference(number++, s.item(name));
-        }
+        s.received("Oil").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+        s.item("Oil")->insertValueT<uint8_t>(VID_ABS_RATE, 6);
+        s.channel(TID_CAN_TRANSMIT, "Sent")->insertValueT<uint8_t>(VID_ABS_RATE, 5);
     });
-    EXPECT_FALSE(opened->isModified());
-    const auto logged = [&](const char* name) { return LoggerChannel(item(name)->getChannel()); };
-    logged("Sum").setRate(0);
-    logged("Sum").setRate(LoggerChannel::notLogged);
-    EXPECT_EQ(logged("Oil").rate(), 3);
-    EXPECT_EQ(logged("Water").rate(), 4);
+    EXPECT_FALSE(item("Oil")->hasValue(VID_ABS_RATE));
+    EXPECT_EQ(LoggerChannel(item("Oil")->getChannel()).rate(), 3);
+    EXPECT_EQ(item("Sent")->getInteger(VID_ABS_RATE), 5u) << "so often is the message sent";
+}
+
+TEST_F(StartupChecks, GiveEachFuelCounterItsOwnSettings) {
+    CheckedSetup s(DISPLAY_KLX_JW7);
+    const std::array names{"Fuel Left", "Fuel Total", "Fuel of Lap"};
+    open(s, [&] {
+        const Item first = s.channel(TID_FUEL, names[0]);
+        s.sensorOf(first)->insertValueT<double>(VID_RESET_VALUE, 110);
+        s.sensorOf(first)->insertValueT<bool>(VID_PREDEFINED, true);
+        for (const char* const name : {names[1], names[2]})
+            s.channel(TID_FUEL, name)->setReference(RID_SENSOR, s.sensorOf(first));
+    });
+    std::set<const SetupItem*> sensors;
+    for (const char* const name : names) {
+        EXPECT_EQ(s.sensorOf(item(name))->getValueOr<double>(VID_RESET_VALUE, 0), 110) << name;
+        sensors.insert(s.sensorOf(item(name)).get());
+    }
+    EXPECT_EQ(sensors.size(), names.size());
 }
 
 TEST_F(StartupChecks, TellOfTheResetSourceThatTheyAdd) {

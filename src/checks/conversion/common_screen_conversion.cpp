@@ -5,6 +5,7 @@
 #include "checks/conversion/conversion_context.h"
 #include "features/panels/low_side_drivers.h"
 #include "framework/base/translate.h"
+#include "setup/channels/channel_names.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/can_port_items.h"
 #include "setup/store/ids.h"
@@ -81,13 +82,18 @@ void dropUnknownSmoothing(const ConversionContext& context, Item page) {
     if (isSet) context.reportLostWork(translate("The settings of anti-aliasing can't be converted"));
 }
 
-/// A display with a logger would go on with what another one has never shown.
-void removeLogRates(const Item& contents) {
-    for (Item channel : contents.childRange(TID_OUTPUT))
-        if (!isCanTransmitMessage(channel)) channel.deleteValue(VID_ABS_RATE);
+/// The inputs and signals that have a log rate.
+std::vector<Item> findLoggedSources(const Item& contents) {
+    std::vector<Item> sources;
+    const auto add = [&](const Item& place, uint16_t tid) {
+        for (const Item source : place.childRange(tid))
+            if (source.hasValue(VID_ABS_RATE)) sources.push_back(source);
+    };
+    for (const uint16_t tid : {TID_A2D, TID_SPEED_SSR, TID_DUDAZ_CAN_SOURCE, TID_UBLOX_GPS_SOURCE})
+        add(contents, tid);
     for (const uint16_t tid : loggerTids)
-        for (const Item equipment : contents.getParent().childRange(tid))
-            for (Item source : equipment.childRange(TID_SOURCE)) source.deleteValue(VID_ABS_RATE);
+        for (const Item equipment : contents.getParent().childRange(tid)) add(equipment, TID_SOURCE);
+    return sources;
 }
 
 /// Names what was logged, and what started or stopped that.
@@ -97,14 +103,14 @@ void dropUnknownLogger(const ConversionContext& context, const Item& page) {
     const auto add = [&](const String& name) {
         if (!name.empty() && std::ranges::count(names, name) == 0) names.push_back(name);
     };
-    for (const Item channel : context.source.childRange(TID_OUTPUT)) {
-        if (channel.hasValue(VID_ABS_RATE) && !isCanTransmitMessage(channel)) add(nameForUsers(channel));
-    }
+    for (const Item& source : findLoggedSources(context.source))
+        add(withoutProgramEndings(source.getString(VID_NAME)));
     for (const Item trigger : page.findGauge("LOGGER").childRange(TID_REFERENCE))
         add(trigger.getString(VID_NAME));
     if (!names.empty())
         context.reportLostWork(translate("The logger can't be converted: %0").arg(listOfNames(names)));
-    removeLogRates(context.target);
+    // A display with a logger would go on with what another one has never shown.
+    for (Item source : findLoggedSources(context.target)) source.deleteValue(VID_ABS_RATE);
 }
 
 } // namespace

@@ -166,11 +166,9 @@ class ComponentCopy {
     void run(std::vector<Component> components) {
         leavePicturesToPages(components);
         tellSilencedLeds(components);
-        std::map<String, uint8_t> logRates;
-        for (const Component& channel : getChannelItems(target))
-            if (const auto rate = channel->getValueTP<uint8_t>(VID_ABS_RATE);
-                rate && !isCanTransmitMessage(channel->storeItem()))
-                logRates[channel->getString(VID_NAME)] = *rate;
+        std::vector<std::pair<String, uint8_t>> logRates;
+        for (const LoggedChannel& logged : listLogged(LoggerChannel::listAll(target)))
+            logRates.emplace_back(logged.channel.name(), logged.rate);
         for (const Component& component : components) choose(component);
         for (const Component& component : components) {
             if (component->getTid() == TID_GAUGE)
@@ -246,18 +244,13 @@ class ComponentCopy {
                       [this](const Component& component) { return leftToPages.contains(component.get()); });
     }
 
-    /// A channel that is replaced is logged as before.
-    void keepLogRates(const std::map<String, uint8_t>& rates) const {
-        std::vector<Component> channels;
-        for (const SetupItem* const original : copied) {
-            if (original->getTid() != TID_OUTPUT || isCanTransmitMessage(original->storeItem())) continue;
-            const Component channel = target.findChannelItem(names.at(original));
-            if (!channel) continue;
-            if (const auto rate = rates.find(names.at(original)); rate != rates.end())
-                channel->changeValueT<uint8_t>(VID_ABS_RATE, rate->second);
-            channels.push_back(channel);
-        }
-        updateLoggedSources(channels);
+    /// What was logged is logged as before.
+    void keepLogRates(const std::vector<std::pair<String, uint8_t>>& rates) const {
+        std::map<String, LoggerChannel> present;
+        for (const LoggerChannel& each : LoggerChannel::listAll(target)) present.emplace(each.name(), each);
+        for (const auto& [name, rate] : rates)
+            if (const auto channel = present.find(name); channel != present.end())
+                channel->second.setRate(rate);
     }
 
     /// Nothing arrives at another speed. The port's own is the user's.

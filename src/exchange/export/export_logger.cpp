@@ -3,12 +3,8 @@
 #include "logdata/logger/log_setup_extractor.h"
 #include "logdata/logger/record_table_builder.h"
 #include "setup/displaytypes/display_type_info.h"
-#include "setup/model/can_port_items.h"
 
 void buildRecordTable(SetupExport& work) {
-    // The display asks its sources alone how often they are logged.
-    for (SetupItemAdaptor output : work.contents.childRange(TID_OUTPUT))
-        if (!isCanTransmitMessage(output)) output.deleteValue(VID_ABS_RATE);
     if (!work.display.hasLogging) return;
     work.report.info(quor::translate("Building record table..."));
     const RecordTable table = RecordTableBuilder(work.store.root()).build(CanLogging::Messages);

@@ -34,7 +34,7 @@ class ChannelListTab : public AppPanel {
     struct Description {
         const char* name; ///< also the group of its settings
         ChannelFilterWord filter = FilterWord::ValueChannels;
-        ChannelKind newChannelKind = ChannelKind::FunctionTable;
+        ChannelKind newChannelKind = ChannelKind::Scalar;
         const char* listTitle = nullptr; ///< gives the list a proxy, whose first column has this title
         const char* emptyText = nullptr;
         int editorWidth = 0; ///< the rest stays empty; with 0 the editor takes all

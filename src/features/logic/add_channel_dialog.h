@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "setup/channels/unified_channel.h"
@@ -9,6 +10,10 @@
 
 class LogicEditor;
 
+namespace quor {
+class CommandHistory;
+}
+
 /// Adds a logic or a notification channel and lets the user set it up. "Ok" leaves one undo step for all of
 /// it, "Cancel" none.
 class AddChannelDialog final : public qwx::Dialog {
@@ -17,19 +22,17 @@ class AddChannelDialog final : public qwx::Dialog {
     /// such a channel.
     static UnifiedChannel* run(wxWindow* parent, Setup& setup, ChannelKind kind,
                                const quor::String& title = {});
-    ~AddChannelDialog() override;
 
     void accept() override;
     void cancel() override;
 
   private:
-    class Steps;
-
     AddChannelDialog(wxWindow* parent, Setup& setup, ChannelKind kind, const quor::String& title);
-    void bindAction(qwx::Action& action, const char* key, const char* icon, void (Steps::*step)());
+    void bindAction(qwx::Action& action, const char* key, const char* icon,
+                    std::function<void(quor::CommandHistory&)> step);
 
     const std::shared_ptr<Setup> setup;
-    const std::unique_ptr<Steps> steps;
+    const int undoStart; // the place in the history before the channel
     quor::GuardedPtr<UnifiedChannel> channel;
     LogicEditor* editor = nullptr;
     qwx::Action undo;

@@ -2,12 +2,11 @@
 
 #include <algorithm>
 #include <functional>
-#include <unordered_set>
 
 #include "framework/base/translate.h"
 #include "logdata/logger/record_table.h"
 #include "setup/channels/channel_links.h"
-#include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/log_sources.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/can_port_items.h"
@@ -23,85 +22,11 @@ namespace {
 using Item = RCPtr<SetupItem>;
 constexpr uint8_t notLogged = LoggerChannel::notLogged;
 
-bool hasFormula(const SetupItem& channel) {
-    const Item sensor = channel.getReference(RID_SENSOR);
-    return sensor && sensor->getTid() == TID_MATHS;
-}
-
-bool isFilterStage(const SetupItem& item) {
-    return InputModifierChain::isModifier(item) &&
-           InputModifierChain::kindOf(item) == InputModifierChain::Kind::Filter;
-}
-
-/// The inputs from which a reader of the log can compute the channel.
-std::vector<Item> loggedInputsOf(const SetupItem& channel) {
-    const Item sensor = channel.getReference(RID_SENSOR);
-    const uint16_t tid = sensor ? sensor->getTid() : 0;
-    const bool hasOneInput = tid == TID_SCALAR || tid == TID_FUNCTION || tid == TID_BIT_STRING ||
-                             tid == TID_BITMASK || isFilterStage(channel);
-    const uint16_t last = tid == TID_MATHS ? RID_LAST_INPUT : hasOneInput ? RID_INPUT : 0;
-    std::vector<Item> inputs;
-    for (uint16_t number = RID_INPUT; number <= last && channel.getReference(number); ++number)
-        inputs.push_back(channel.getReference(number));
-    return inputs;
-}
-
-struct LoggedWay {
-    std::vector<Item> sources; // each once
-    bool isComplete = true;    // none of the ways ends elsewhere
-    bool meetsFormula = false;
-};
-
-LoggedWay findSources(const Item& channel) {
-    LoggedWay way;
-    std::vector<Item> met{channel};
-    std::unordered_set<Item> known{channel};
-    for (size_t next = 0; next < met.size(); ++next) {
-        const Item item = met[next];
-        if (isInputSourceTid(item->getTid())) {
-            way.sources.push_back(item);
-            continue;
-        }
-        way.meetsFormula |= hasFormula(*item);
-        const std::vector<Item> inputs = loggedInputsOf(*item);
-        way.isComplete &= !inputs.empty();
-        for (const Item& input : inputs)
-            if (known.insert(input).second) met.push_back(input);
-    }
-    way.isComplete &= !way.sources.empty(); // channels may read one another
-    return way;
-}
-
-uint8_t ownRate(const SetupItem& channel) {
-    return channel.getValueOr<uint8_t>(VID_ABS_RATE, notLogged);
-}
-
-bool hasOwnRate(const Item& channel) {
-    return channel->hasValue(VID_ABS_RATE);
-}
-
-/// The channels that can be computed from a log of the source, each once.
-std::vector<Item> findReaders(const Item& source) {
-    std::vector<Item> readers;
-    std::vector<Item> met{source};
-    std::unordered_set<Item> known{source};
-    for (size_t next = 0; next < met.size(); ++next) {
-        const Item item = met[next];
-        for (const Item& reader : getConsumers(*item)) {
-            if (known.contains(reader) || !std::ranges::count(loggedInputsOf(*reader), item)) continue;
-            known.insert(reader);
-            met.push_back(reader);
-            readers.push_back(reader);
-        }
-    }
-    return readers;
-}
-
-/// Whether nobody has chosen to log the channel, but another one that is read from the same sources.
-bool isLoggedForOthers(const Item& channel) {
-    return !hasOwnRate(channel) && std::ranges::any_of(findSources(channel).sources, [](const Item& source) {
-        return std::ranges::any_of(findReaders(source), hasOwnRate);
-    });
+/// None of a channel that can't be logged.
+std::vector<Item> findSources(const Channel* channel) {
+    if (!channel || !channel->item()->isValid()) return {};
+    LogSources sources = findLogSources(channel->item());
+    return sources.isComplete ? std::move(sources.items) : std::vector<Item>();
 }
 
 void stopLogging(SetupItem& item) {
@@ -109,22 +34,9 @@ void stopLogging(SetupItem& item) {
     item.deleteValue(VID_LOG_INDEX);
 }
 
-void updateSource(const Item& source) {
-    uint8_t fastest = notLogged;
-    for (const Item& reader : findReaders(source))
-        if (ownRate(*reader) < fastest && findSources(reader).isComplete) fastest = ownRate(*reader);
-    if (fastest == notLogged)
-        stopLogging(*source);
-    else
-        source->changeValueT<uint8_t>(VID_ABS_RATE, fastest);
-}
-
 } // namespace
 
-LoggerChannel::LoggerChannel(Channel* channel) : channel(channel) {
-    if (channel && !(channel->item()->isValid() && findSources(channel->item()).isComplete))
-        this->channel = nullptr;
-}
+LoggerChannel::LoggerChannel(Channel* channel) : channel(findSources(channel).empty() ? nullptr : channel) {}
 
 std::vector<LoggerChannel> LoggerChannel::listAll(Setup& setup) {
     const auto channels = setup.findPart<UnifiedChannelModel>();
@@ -132,77 +44,31 @@ std::vector<LoggerChannel> LoggerChannel::listAll(Setup& setup) {
     const auto outputs = channels->getChannelFilterModel(FilterWord::Outputs);
     std::vector<LoggerChannel> all;
     for (int row = 0; row < outputs->rowCount(); ++row) {
-        const LoggerChannel logged(outputs->getChannel(row));
-        if (logged && isChannelLoggable(logged.channel->item())) all.push_back(logged);
+        if (const LoggerChannel logged(outputs->getChannel(row)); logged) all.push_back(logged);
     }
     return all;
 }
 
-quor::StringList LoggerChannel::namesOfOthers(Setup& setup, std::span<const LoggerChannel> listed) {
-    const auto channels = setup.findPart<UnifiedChannelModel>();
-    if (!channels || !setup.getDisplayType().hasLogging) return {};
-    const auto own =
-        channels->getChannelFilterModel(FilterWord::ValueChannels | FilterWord::WithoutPredefined);
-    std::unordered_set<const Channel*> known;
-    for (const LoggerChannel& each : listed) known.insert(each.getChannel());
-    quor::StringList names;
-    for (int row = 0; row < own->rowCount(); ++row)
-        if (const Channel* const channel = own->getChannel(row); !known.contains(channel))
-            names.push_back(channel->name());
-    return names;
-}
-
 uint8_t LoggerChannel::rate() const {
-    if (!channel || !channel->item()->isValid()) return notLogged;
-    const Item item = channel->item();
-    const LoggedWay way = findSources(item);
-    if (!way.isComplete) return notLogged;
-    if (way.meetsFormula && hasOwnRate(item)) return ownRate(*item);
-    uint8_t slowest = 0;
-    for (const Item& source : way.sources) slowest = std::max(slowest, ownRate(*source));
-    return slowest;
+    return channel && channel->item()->isValid() ? logRateOf(channel->item()) : notLogged;
 }
 
 void LoggerChannel::setRate(uint8_t code) const {
-    if (!channel || !channel->item()->isValid()) return;
-    const Item item = channel->item();
-    const LoggedWay way = findSources(item);
-    if (!way.isComplete) return;
+    const std::vector<Item> sources = findSources(channel.get());
+    if (sources.empty()) return;
     const SetupUndoScope scope(channel->getSetup(), quor::translate("Set channel log rate"));
-    std::vector<Item> changed{item};
-    if (!way.meetsFormula)
-        for (const Item& reader : findReaders(way.sources.front()))
-            if (hasOwnRate(reader) && !findSources(reader).meetsFormula) changed.push_back(reader);
-    for (const Item& each : changed)
-        code == notLogged ? each->deleteValue(VID_ABS_RATE) : each->changeValueT<uint8_t>(VID_ABS_RATE, code);
-    updateLoggedSources(way.sources);
-    // Its inputs may be logged for their own sake.
-    if (way.meetsFormula && rate() != code) item->changeValueT<uint8_t>(VID_ABS_RATE, code);
-}
-
-bool LoggerChannel::isComputed() const {
-    return channel && channel->item()->isValid() && findSources(channel->item()).meetsFormula;
-}
-
-Channel* LoggerChannel::findCause() const {
-    const uint8_t shown = rate();
-    if (shown == notLogged || isComputed() || ownRate(*channel->item()) <= shown) return nullptr;
-    for (const Item& reader : findReaders(findSources(channel->item()).sources.front()))
-        if (ownRate(*reader) == shown && findSources(reader).meetsFormula)
-            return unifiedChannelOfItem(reader);
-    return nullptr;
-}
-
-Item LoggerChannel::findSource() const {
-    if (!channel || !channel->item()->isValid()) return {};
-    const LoggedWay way = findSources(channel->item());
-    return way.isComplete && !way.meetsFormula ? way.sources.front() : nullptr;
+    for (const Item& source : sources) {
+        if (code == notLogged)
+            stopLogging(*source);
+        else
+            source->changeValueT<uint8_t>(VID_ABS_RATE, code);
+    }
 }
 
 bool LoggerChannel::isRecorded(const RecordTable& table) const {
-    if (table.isComplete() || !channel || !channel->item()->isValid()) return true;
-    return std::ranges::none_of(findSources(channel->item()).sources,
-                                [&](const Item& source) { return table.leavesOut(source->storeItem()); });
+    return table.isComplete() || std::ranges::none_of(findSources(channel.get()), [&](const Item& source) {
+               return table.leavesOut(source->storeItem());
+           });
 }
 
 quor::String LoggerChannel::name() const {
@@ -214,28 +80,14 @@ quor::String LoggerChannel::storedName() const {
     return number ? number->name() : name();
 }
 
-void updateLoggedSources(std::span<const Item> channels) {
-    std::unordered_set<Item> updated;
-    for (const Item& channel : channels)
-        for (const Item& source : findSources(channel).sources)
-            if (updated.insert(source).second) updateSource(source);
-}
-
-void adoptSourceRates(Setup& setup) {
-    if (std::ranges::none_of(getChannelItems(setup), hasOwnRate)) return;
-    const std::vector<LoggerChannel> channels = LoggerChannel::listAll(setup);
-    for (const bool areComputed : {false, true}) {
-        for (const LoggerChannel& logged : channels) {
-            const Item channel = logged.getChannel()->item();
-            const LoggedWay way = findSources(channel);
-            if (way.meetsFormula != areComputed || channel->hasValue(VID_ABS_RATE)) continue;
-            uint8_t fastest = notLogged;
-            for (const Item& source : way.sources)
-                if (ownRate(*source) < fastest && std::ranges::none_of(findReaders(source), hasOwnRate))
-                    fastest = ownRate(*source);
-            if (fastest != notLogged) channel->insertValueT<uint8_t>(VID_ABS_RATE, fastest);
-        }
+bool endImpossibleLogging(const Channel& channel) {
+    bool wasLogged = false;
+    for (const Item& source : findLogSources(channel.item()).items) {
+        if (canBeLogged(*source) || !source->hasValue(VID_ABS_RATE)) continue;
+        stopLogging(*source);
+        wasLogged = true;
     }
+    return wasLogged;
 }
 
 void clearLogRates(Setup& setup) {
@@ -246,12 +98,8 @@ void clearLogRates(Setup& setup) {
 
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels) {
     std::vector<LoggedChannel> logged;
-    for (const LoggerChannel& channel : channels) {
-        const Item item = channel.getChannel() ? channel.getChannel()->item() : nullptr;
-        if (!item || isLoggedForOthers(item)) continue;
-        const uint8_t rate = hasOwnRate(item) ? ownRate(*item) : channel.rate();
-        if (rate != notLogged) logged.push_back({channel, rate});
-    }
+    for (const LoggerChannel& channel : channels)
+        if (const uint8_t rate = channel.rate(); rate != notLogged) logged.push_back({channel, rate});
     std::ranges::stable_sort(logged, std::greater(), &LoggedChannel::rate);
     return logged;
 }

@@ -6,17 +6,17 @@
 
 #include "framework/base/string_list.h"
 #include "setup/channels/channel.h"
+#include "setup/channels/log_sources.h"
 
 class RecordTable;
 
-/// How often the display logs a channel. It logs what is measured or received, each of these sources as often
-/// as the fastest of the channels that need it; each channel keeps the rate that the user gave it. One that
-/// isn't scaled or computed from such sources is empty: it isn't logged, and takes no rate. Filters aren't
-/// logged.
+/// How often the display logs a channel. Only what is measured or received has a rate: a channel that is
+/// scaled or computed from such sources shares theirs with all others that are. One that reads anything else
+/// is empty: it isn't logged, and takes no rate. Filters aren't logged.
 class LoggerChannel {
   public:
     /// Of the other codes, the larger one is the slower rate.
-    static constexpr uint8_t notLogged = 255;
+    static constexpr uint8_t notLogged = notLoggedRate;
     /// No display logs less than once a second.
     static constexpr uint8_t slowestRate = 9;
 
@@ -24,23 +24,15 @@ class LoggerChannel {
 
     /// All that a setup can log, in the order of its channels. None for a display without a logger.
     static std::vector<LoggerChannel> listAll(Setup& setup);
-    /// The user's channels that aren't among them.
-    static quor::StringList namesOfOthers(Setup& setup, std::span<const LoggerChannel> listed);
 
     explicit operator bool() const { return bool(channel); }
     /// Null for an empty one.
     Channel* getChannel() const { return channel.get(); }
 
-    /// Of a computed channel the one that it was given, of all others that of the slowest source.
+    /// That of its slowest source.
     uint8_t rate() const;
-    /// Also for all logged channels that are scaled from the same source. One undo step.
+    /// For all its sources, in one undo step.
     void setRate(uint8_t code) const;
-    /// Whether it needs a formula: a log holds what that reads, and not the channel.
-    bool isComputed() const;
-    /// The computed channel for whose sake it is logged at its rate; null when that is the user's choice.
-    Channel* findCause() const;
-    /// What it is scaled from: all channels that are share one rate. Null for a computed one.
-    quor::RCPtr<SetupItem> findSource() const;
     /// Whether the logger takes all that it is read from. It may have a rate also when it doesn't.
     bool isRecorded(const RecordTable& table) const;
 
@@ -52,11 +44,8 @@ class LoggerChannel {
     quor::GuardedPtr<Channel> channel;
 };
 
-/// Has the display log the sources of these channels, and those sources themselves, as often as is needed
-/// now.
-void updateLoggedSources(std::span<const quor::RCPtr<SetupItem>> channels);
-/// For a setup in which only sources have rates: gives these to the channels that are read from them.
-void adoptSourceRates(Setup& setup);
+/// Takes the rates from those sources of a channel that the display can't log. Whether there were any.
+bool endImpossibleLogging(const Channel& channel);
 /// Ends the logging of everything.
 void clearLogRates(Setup& setup);
 
@@ -65,8 +54,8 @@ struct LoggedChannel {
     uint8_t rate;
 };
 
-/// Those that are logged for their own sake, the slowest first. Channels share sources: in this order,
-/// setting their rates again gives each its own, also in programs that set those of the sources alone.
+/// Those that are logged, the slowest first. Channels share sources: in this order, setting their rates again
+/// gives each its own.
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels);
 
 struct LogRateChoice {

@@ -56,7 +56,7 @@ LoggerChannelModelTraits::LoggerChannelModelTraits() {
     rate.text = translate("Log Rate");
     rate.columnId = RateColumn;
     rate.helpId = "LoggerChannelModel/Rate";
-    rate.sizeText = "100Hz (for Longish Channel)";
+    rate.sizeText = "(not logged)";
     rate.roleGetters[quor::ValueRole::SortKey] = [](const LoggerChannel& channel) {
         return quor::Variant(int(channel.rate()));
     };
@@ -65,15 +65,9 @@ LoggerChannelModelTraits::LoggerChannelModelTraits() {
 
 LoggerChannelModel::LoggerChannelModel() {
     traits().columns[LoggerChannelModelTraits::RateColumn].textGetter = [this](const LoggerChannel& row) {
-        const quor::String rate = rateText(row.rate());
-        if (row.rate() == LoggerChannel::notLogged) return rate;
-        if (unrecorded.contains(row.getChannel())) return translate("%0 (not logged)").arg(rate).text();
-        if (row.isComputed()) return translate("%0 (its inputs)").arg(rate).text();
-        const Channel* const cause = row.findCause();
-        if (cause) return translate("%0 (for %1)").arg(rate).arg(cause->name()).text();
-        const quor::StringList sharers = namesOfSharers(row);
-        return sharers.empty() ? rate
-                               : translate("%0 (with %1)").arg(rate).arg(quor::join(sharers, ", ")).text();
+        const bool isLeftOut =
+            row.rate() != LoggerChannel::notLogged && unrecorded.contains(row.getChannel());
+        return isLeftOut ? translate("(not logged)") : rateText(row.rate());
     };
 }
 
@@ -92,22 +86,10 @@ quor::ModelSelection LoggerChannelModel::read(Setup* setup, const RecordTable& t
     for (const ModelIndex& index : selection) kept.add(moved(index));
     kept.setRange(moved(selection.anchor()), moved(selection.current()));
     unrecorded.clear();
-    bySource.clear();
-    for (const LoggerChannel& channel : present) {
+    for (const LoggerChannel& channel : present)
         if (!channel.isRecorded(table)) unrecorded.insert(channel.getChannel());
-        if (const quor::RCPtr<SetupItem> source = channel.findSource()) bySource[source].push_back(channel);
-    }
     assign(std::move(present));
     return kept;
-}
-
-quor::StringList LoggerChannelModel::namesOfSharers(const LoggerChannel& row) const {
-    quor::StringList names;
-    const auto group = bySource.find(row.findSource());
-    if (group == bySource.end()) return names;
-    for (const LoggerChannel& each : group->second)
-        if (each && each.getChannel() != row.getChannel()) names.push_back(each.name());
-    return names;
 }
 
 bool LoggerChannelModel::hasLoggedRows() const {
@@ -137,17 +119,13 @@ void LoggerChannelModel::clearRates() const {
     edit(translate("Clear log setup"), clearLogRates);
 }
 
-quor::StringList LoggerChannelModel::load(const LoggerSetupFile& file) const {
-    quor::StringList leftOut;
+void LoggerChannelModel::load(const LoggerSetupFile& file) const {
     edit(translate("Load log setup"), [&](Setup&) {
         clearRates();
-        leftOut = file.apply(rows());
+        file.apply(rows());
     });
-    return leftOut;
 }
 
-quor::StringList LoggerChannelModel::merge(const LoggerSetupFile& file) const {
-    quor::StringList leftOut;
-    edit(translate("Merge log setup"), [&](Setup&) { leftOut = file.apply(rows()); });
-    return leftOut;
+void LoggerChannelModel::merge(const LoggerSetupFile& file) const {
+    edit(translate("Merge log setup"), [&](Setup&) { file.apply(rows()); });
 }

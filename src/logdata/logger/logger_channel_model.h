@@ -1,10 +1,8 @@
 #pragma once
 
 #include <span>
-#include <unordered_map>
 #include <unordered_set>
 
-#include "framework/base/string_list.h"
 #include "framework/models/random_access_model.h"
 #include "logdata/logger/logger_channel.h"
 
@@ -18,9 +16,8 @@ class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> 
 };
 
 /// The channels that a setup can log, with their rates. One that has a rate, but no place in the log, says
-/// so, and one that has its rate for another one's sake or shares it names those. The rate of a row that is
-/// selected alone shows that it has a menu. Each edit is one undo step; the rows show it once they are read
-/// again.
+/// so. The rate of a row that is selected alone shows that it has a menu. Each edit is one undo step; the
+/// rows show it once they are read again.
 class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerChannelModelTraits> {
   public:
     LoggerChannelModel();
@@ -36,17 +33,13 @@ class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerC
     bool eraseSelection(const quor::ModelSelection& selection) override;
     /// Also of inputs that no row reads any more, such as that of a channel which got a filter.
     void clearRates() const;
-    /// Loading clears all other rates, merging keeps them. Both answer the file's channels that there aren't
-    /// here.
-    quor::StringList load(const LoggerSetupFile& file) const;
-    quor::StringList merge(const LoggerSetupFile& file) const;
+    /// Loading clears all other rates, merging keeps them.
+    void load(const LoggerSetupFile& file) const;
+    void merge(const LoggerSetupFile& file) const;
 
   private:
     /// Nothing is run without a channel.
     void edit(const quor::String& stepName, const std::function<void(Setup&)>& change) const;
 
-    quor::StringList namesOfSharers(const LoggerChannel& row) const;
-
     std::unordered_set<const Channel*> unrecorded;
-    std::unordered_map<quor::RCPtr<SetupItem>, std::vector<LoggerChannel>> bySource;
 };

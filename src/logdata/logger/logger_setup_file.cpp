@@ -35,22 +35,17 @@ LoggerSetupFile LoggerSetupFile::open(const quor::String& path) {
     return result;
 }
 
-quor::StringList LoggerSetupFile::apply(std::span<const LoggerChannel> channels) const {
+void LoggerSetupFile::apply(std::span<const LoggerChannel> channels) const {
     std::map<quor::String, const LoggerChannel*> firstByName;
     for (const LoggerChannel& channel : channels) {
         firstByName.emplace(channel.storedName(), &channel);
         firstByName.emplace(channel.name(), &channel);
     }
-    quor::StringList unknown;
     for (const Entry& entry : entries) {
         // The setup that it comes from may have had texts for a number that has none here.
-        const quor::String plainName = withoutSuffix(entry.name, ChannelSuffix::value);
         auto found = firstByName.find(entry.name);
-        if (found == firstByName.end()) found = firstByName.find(plainName);
-        if (found != firstByName.end())
-            found->second->setRate(entry.rate);
-        else
-            unknown.push_back(plainName);
+        if (found == firstByName.end())
+            found = firstByName.find(withoutSuffix(entry.name, ChannelSuffix::value));
+        if (found != firstByName.end()) found->second->setRate(entry.rate);
     }
-    return unknown;
 }

@@ -3,7 +3,6 @@
 #include <span>
 #include <vector>
 
-#include "framework/base/string_list.h"
 #include "logdata/logger/logger_channel.h"
 
 /// A file "*.dashlogsetup": names of channels with their log rates, to take from one setup to another.
@@ -16,9 +15,8 @@ class LoggerSetupFile {
     static LoggerSetupFile open(const quor::String& path);
 
     /// Each entry sets the rate of the first channel that has its name, in the file's order. The other
-    /// channels keep theirs. To make one step of it, open that before. Answers the names that no
-    /// channel has.
-    quor::StringList apply(std::span<const LoggerChannel> channels) const;
+    /// channels keep theirs. To make one step of it, open that before.
+    void apply(std::span<const LoggerChannel> channels) const;
 
   private:
     struct Entry {

@@ -7,7 +7,6 @@
 #include <wx/stopwatch.h>
 #include <wx/utils.h>
 
-#include "framework/base/name_list.h"
 #include "framework/base/numbers.h"
 #include "framework/base/paths.h"
 #include "framework/base/translate.h"
@@ -30,10 +29,8 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/inputs/check_box.h"
-#include "widgets/inputs/combo_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter.h"
-#include "widgets/properties/cell_editors.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
 
@@ -93,14 +90,10 @@ LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
         .add(withHelpId("LoggerTab/logSetupBox", new qwx::LabelDivider(content)), 0, wxEXPAND)
         .add(createFileButtons(content), 0, wxEXPAND);
     wxSizer* const controls = column.build();
-    unlisted = withHelpId("LoggerTab/unlisted", new qwx::Label(content));
-    unlisted->setWrapToWidth(true);
-    unlisted->Hide();
     runTime = withHelpId("LoggerTab/runTimeLabel", new qwx::Label(content, translate("Run Time")));
     content->SetSizer(SizerChain::vertical()
                           .add(warning, 0, wxEXPAND)
                           .add(SizerChain::horizontal().add(table, 1, wxEXPAND).add(controls), 1, wxEXPAND)
-                          .add(unlisted, 0, wxEXPAND)
                           .add(runTime, 0, wxEXPAND)
                           .build());
 
@@ -161,15 +154,7 @@ wxSizer* LoggerTab::createTable(wxWindow* parent) {
     grid.viewport().Bind(wxEVT_LEFT_UP, &LoggerTab::onRelease, this);
     grid.viewport().Bind(wxEVT_KEY_DOWN, &LoggerTab::onKeyDown, this);
     grid.viewport().Bind(wxEVT_KEY_UP, &LoggerTab::onKeyUp, this);
-    grid.viewport().Bind(wxEVT_CHAR, &LoggerTab::onChar, this);
     grid.setDeleteKeyEnabled(true);
-    grid.setEditTriggers({}); // but for typing, rates are chosen from the menu
-    model.traits().columns[logRateColumn].editorFactory = [this](const LoggerChannel& row,
-                                                                 const quor::FieldTraitsEditorParams& cell) {
-        return createRateBox(row, cell);
-    };
-    model.traits().closeAfterEdit = true;
-    editor.setEditorFactory(&model);
     return sizer;
 }
 
@@ -250,11 +235,6 @@ void LoggerTab::refresh() {
     const quor::ModelSelection selection = model.read(setup, table, grid.modelSelection());
     if (selection != grid.modelSelection()) grid.setModelSelection(selection);
 
-    const quor::StringList names =
-        setup ? LoggerChannel::namesOfOthers(*setup, model.rows()) : quor::StringList();
-    unlisted->SetLabel(translate("The display can't log: %0").arg(listOfNames(names)));
-    if (unlisted->Show(!names.empty())) unlisted->GetParent()->Layout();
-
     logAlways->SetValue(logger.isLogAlways());
     loopLogging->SetValue(logger.isLoopLogging());
     for (size_t number = 0; const TriggerPickerRow& row : triggerPickerRows)
@@ -324,33 +304,6 @@ void LoggerTab::onKeyUp(wxKeyEvent& event) {
     const quor::ModelIndex first = editor.selection().first();
     if (std::exchange(isEnterPending, false) && first.isValid())
         showRateMenuAt(first.row(), first.column() < 0 ? logRateColumn : first.column());
-}
-
-/// For all that are selected.
-wxWindow* LoggerTab::createRateBox(const LoggerChannel& row, const quor::FieldTraitsEditorParams& cell) {
-    quor::ChoiceList<uint8_t> rates;
-    for (const LogRateChoice& choice : logRateChoices()) rates.emplace_back(choice.text, choice.code);
-    constexpr uint8_t severalRates = 0xFE; // no choice, so that each is another one
-    const bool isCommon = std::ranges::all_of(editor.grid().modelSelection().rows(), [&](int selected) {
-        return model.rows()[selected].rate() == row.rate();
-    });
-    wxWindow* const box =
-        quor::createChoiceBox(cell, quor::ChoicePolicy<uint8_t>(rates), isCommon ? row.rate() : severalRates,
-                              [this](uint8_t code) { setSelectedRates(code); });
-    if (!isCommon) static_cast<qwx::ComboBox*>(box)->setMultiple();
-    return box;
-}
-
-/// A rate is typed into its cell. A digit means one also where several channels are selected, and "-" none.
-void LoggerTab::onChar(wxKeyEvent& event) {
-    const quor::ModelSelection& selection = editor.selection();
-    const wxChar typed = event.GetUnicodeKey();
-    const bool isRate = selection.first().column() == logRateColumn
-                            ? typed > ' ' && typed != WXK_DELETE
-                            : selection.count() > 1 && (wxIsdigit(typed) || typed == '-');
-    if (!isRate || event.HasModifiers()) return event.Skip();
-    if (wxWindow* const box = editor.grid().editCell(selection.first().row(), logRateColumn, true))
-        box->HandleWindowEvent(event);
 }
 
 /// The second press of a double click closes the menu that the first click has opened. Near the screen's
@@ -425,11 +378,11 @@ void LoggerTab::saveRates() {
 }
 
 void LoggerTab::loadRates() {
-    if (const auto file = openFile(translate("Load Log Setup"))) tellLeftOut(model.load(*file));
+    if (const auto file = openFile(translate("Load Log Setup"))) model.load(*file);
 }
 
 void LoggerTab::mergeRates() {
-    if (const auto file = openFile(translate("Merge Log Setup"))) tellLeftOut(model.merge(*file));
+    if (const auto file = openFile(translate("Merge Log Setup"))) model.merge(*file);
 }
 
 std::optional<LoggerSetupFile> LoggerTab::openFile(const String& title) {
@@ -438,11 +391,4 @@ std::optional<LoggerSetupFile> LoggerTab::openFile(const String& title) {
     if (!path) return std::nullopt;
     auto file = runUnlessAborted(this, title, [path = *path] { return LoggerSetupFile::open(path); });
     return self.isAlive() && editedSetup() ? file : std::nullopt;
-}
-
-void LoggerTab::tellLeftOut(const quor::StringList& names) {
-    if (names.empty()) return;
-    showAppMessageBox(
-        translate("This setup can't log these channels of the file:") + "\n\n" + listOfNames(names, "\n"),
-        wxOK, this);
 }

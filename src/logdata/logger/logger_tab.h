@@ -51,8 +51,6 @@ class LoggerTab final : public AppPanel {
     void onRelease(wxMouseEvent& event);
     void onKeyDown(wxKeyEvent& event);
     void onKeyUp(wxKeyEvent& event);
-    void onChar(wxKeyEvent& event);
-    wxWindow* createRateBox(const LoggerChannel& row, const quor::FieldTraitsEditorParams& cell);
     void showRateMenuAfterClick(int row);
     bool showRateMenuAt(int row, int column, const std::function<bool()>& isMistake = {});
     /// In the table's viewport. A choice that is a mistake only closes the menu.
@@ -64,7 +62,6 @@ class LoggerTab final : public AppPanel {
     void loadRates();
     void mergeRates();
     void clearRates() { model.clearRates(); }
-    void tellLeftOut(const quor::StringList& names);
     /// Nothing when the user cancels.
     std::optional<quor::String> askForFile(const quor::String& title, bool isToSave);
     std::optional<LoggerSetupFile> openFile(const quor::String& title);
@@ -79,7 +76,6 @@ class LoggerTab final : public AppPanel {
     qwx::CheckBox* logAlways = nullptr;
     qwx::CheckBox* loopLogging = nullptr;
     std::array<ChannelPicker*, 3> triggerPickers{};
-    qwx::Label* unlisted = nullptr; // the channels that aren't offered
     qwx::Label* runTime = nullptr;
 
     bool isStale = true;

@@ -249,14 +249,6 @@ int getCanPort(const RCPtr<SetupItem>& channel) {
     return getCanPortOfItem(*root->getParent());
 }
 
-bool isChannelLoggable(const RCPtr<SetupItem>& channel) {
-    if (channel->getTid() != TID_OUTPUT) return false;
-    const RCPtr<SetupItem> root = getRootSourceItem(channel);
-    constexpr uint16_t lastLoggedInput = 255;
-    return root->getTid() != TID_A2D || root->hasValue(VID_LOG_INDEX) ||
-           root->getValueOr<uint16_t>(VID_IDNUM, 0xFFFF) <= lastLoggedInput;
-}
-
 bool isShownAsTime(const SetupItem& channel) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     switch (sensor ? sensor->getTid() : 0) {

@@ -54,6 +54,5 @@ void removeChannelItem(SetupItem& channel);
 
 /// The port on which the root source is received; -1 when it isn't received by CAN.
 int getCanPort(const quor::RCPtr<SetupItem>& channel);
-bool isChannelLoggable(const quor::RCPtr<SetupItem>& channel);
 /// Whether the value is a time, and shown so.
 bool isShownAsTime(const SetupItem& channel);

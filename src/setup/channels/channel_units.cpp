@@ -29,9 +29,9 @@ const UnitID& unitless() {
     return units;
 }
 
-/// Channels that share one sensor keep what differs between them on their own items.
+/// Channels that share one sensor keep what differs between them on their own items. Fuel counters once did.
 bool keepsInputUnits(const SetupItemAdaptor& sensor) {
-    return !isInstanceBoundSensorType(sensor.getTid());
+    return !isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_FUEL;
 }
 
 /// Such that follow when the input units change. All other sensors give another number of these.

@@ -44,7 +44,6 @@ struct TripSensors {
     Item countdownDistance;
     Item calibration;
     Item stopwatch;
-    Item fuel;
     Item conversion; ///< multiplies two inputs
 };
 
@@ -69,8 +68,15 @@ TripSensors::TripSensors(const Builder& builder)
       countdownDistance(builder.ensureSingleton(TID_DIST_COUNTDOWN, "CDTripSSR")),
       calibration(builder.ensureSingleton(TID_USER_MODIFIER, "CalibFactorSSR")),
       stopwatch(builder.ensureSingleton(TID_STOPWATCH, "StopwatchSSR")),
-      fuel(builder.ensureSingleton(TID_FUEL, "FuelUsedSSR")),
       conversion(ensureProduct(builder)) {}
+
+/// Each has settings of its own.
+Item ensureFuelCounter(const Builder& builder, const char* name) {
+    const Found counter = builder.ensureChannel(name);
+    if (counter.isNew && builder.type.supportsSensor(TID_FUEL))
+        builder.refer(counter.item, RID_SENSOR, builder.ensureSensor(TID_FUEL, name).item);
+    return counter.item;
+}
 
 void ensureTripChannels(const Builder& builder, const TripSensors& sensors) {
     const Found calibration = builder.ensureChannel("CalibFactor", sensors.calibration, {});
@@ -97,8 +103,8 @@ void ensureTripChannels(const Builder& builder, const TripSensors& sensors) {
     hold("IntvlTripLap", sensors.conversion, {frozenInterval, factor});
     hold("CountdownLap", sensors.conversion, {frozenCountdown, factor});
     hold("StopwatchLap", sensors.freeze, {add("Stopwatch", sensors.stopwatch)});
-    hold("FuelTotalLap", sensors.freeze, {add("FuelTotal", sensors.fuel)});
-    hold("FuelIntvlLap", sensors.freeze, {add("FuelInterval", sensors.fuel)});
+    hold("FuelTotalLap", sensors.freeze, {ensureFuelCounter(builder, "FuelTotal")});
+    hold("FuelIntvlLap", sensors.freeze, {ensureFuelCounter(builder, "FuelInterval")});
     hold("CDTimer", sensors.countdownTimer);
 }
 

@@ -7,7 +7,6 @@
 #include "features/leds/led_interpreter.h"
 #include "features/leds/led_model.h"
 #include "features/leds/led_rule_items.h"
-#include "features/leds/led_rule_mask.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/low_side_drivers.h"
@@ -100,7 +99,7 @@ struct Car : CheckedSetup {
                 const Item state = condition->appendItem(TID_STATE);
                 state->insertValueT<uint16_t>(VID_IDNUM, led->index);
                 state->insertValueT<uint16_t>(VID_FILL_COLOUR, led->fixedColour.value_or(1));
-                driveLitLeds(*condition);
+                condition->getParent()->insertValueT<uint64_t>(VID_BITMASK_64, ledBit(led->index));
             }
         } else if (!usesRules && layout.ledGaugeType && !layout.hasCanChannels) {
             leds.changeType(layout.ledGaugeType);

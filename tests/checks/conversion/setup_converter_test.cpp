@@ -771,7 +771,7 @@ TEST_F(Conversion, TellsWhatADisplayWithoutALoggerNoLongerLogs) {
     CheckedSetup s(DISPLAY_JW6);
     const auto tellsOfLogger = [&](uint16_t type) {
         convert(*s.setup, type);
-        return testing::Matches(Contains("Warning: The logger can't be converted: Oil, Wet"))(told);
+        return testing::Matches(Contains("Warning: The logger can't be converted: Level, Wet"))(told);
     };
     convert(*s.setup, DISPLAY_HVX2);
     EXPECT_THAT(told, Not(Contains(HasSubstr("logger")))) << "nothing was set";

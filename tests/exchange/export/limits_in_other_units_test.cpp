@@ -6,7 +6,6 @@
 #include "features/leds/led_interpreter.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
-#include "features/leds/led_rule_mask.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/panels/event_manager_item.h"
@@ -73,8 +72,8 @@ struct HotCar : WholeSetup {
                 state->insertValueT<uint16_t>(VID_IDNUM, led);
                 state->insertValueT<uint16_t>(VID_FILL_COLOUR, uint16_t(index + 1));
             }
-            driveLitLeds(*conditionAt(index));
         }
+        rule->insertValueT<uint64_t>(VID_BITMASK_64, ledBit(0) | ledBit(1) | ledBit(2));
         return rule;
     }
 

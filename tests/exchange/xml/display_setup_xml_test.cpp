@@ -7,6 +7,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/can_transmit_signal.h"
 #include "exchange/command_line/test_setup.h"
+#include "exchange/components/component_copy.h"
 #include "exchange/export/export_setup.h"
 #include "exchange/whole_setup.h"
 #include "exchange/xml/stored_rest.h"
@@ -250,6 +251,25 @@ TEST_F(SetupXmlFiles, BringBackTheConvertedInputOfAnIntegral) {
     used.setSensorUnits(quor::units::UnitID::fromText("volume:L"));
     const std::shared_ptr<::Setup> back = readBack(*setup);
     EXPECT_TRUE(InputModifierChain(back->findChannelItem("Used"), RID_INPUT).conversionStage());
+}
+
+TEST_F(SetupXmlFiles, BringBackTheSettingsOfEachFuelCounter) {
+    const WholeSetup car(DISPLAY_KLX_JW7);
+    const std::pair<const char*, double> counters[] = {{"Fuel Left", 110}, {"Fuel Total", 0}};
+    for (const auto& [name, start] : counters) {
+        const Item channel = addChannelWithTID(*car.setup, TID_FUEL, name);
+        const SetupUndoScope scope(*car.setup, "Set");
+        channel->getReference(RID_SENSOR)->insertValueT<double>(VID_RESET_VALUE, start);
+    }
+    const std::shared_ptr<::Setup> back = readBack(*car.setup), pasted = ::Setup::createNew(DISPLAY_KLX_JW7);
+    copyComponents({car.setup->findChannelItem("Fuel Left"), car.setup->findChannelItem("Fuel Total")},
+                   *pasted);
+    for (const auto& [name, start] : counters)
+        for (const auto& copy : {back, pasted})
+            EXPECT_EQ(
+                copy->findChannelItem(name)->getReference(RID_SENSOR)->getValueTP<double>(VID_RESET_VALUE),
+                start)
+                << name;
 }
 
 TEST_F(SetupXmlFiles, BringBackLedRules) {

@@ -34,8 +34,8 @@ namespace {
 ChannelAuditData auditOf(size_t inputs, const std::vector<int>& parents) {
     ChannelAuditData data;
     data.audited.name = "Oil";
-    data.inputs.steps.resize(inputs);
-    for (const int parent : parents) data.users.steps.push_back({{}, parent});
+    data.inputs.resize(inputs);
+    for (const int parent : parents) data.users.push_back({{}, parent});
     return data;
 }
 
@@ -71,7 +71,7 @@ class ChannelAudits : public WindowTest, protected NewSetup {
     std::vector<std::string> usersOfOil(bool isFullChain) {
         const ChannelAuditData data(oil, isFullChain);
         std::vector<std::string> names;
-        for (const auto& user : data.users.steps)
+        for (const auto& user : data.users)
             names.push_back((user.name + (user.detail.empty() ? "" : "@") + user.detail).toUtf8());
         return names;
     }
@@ -106,58 +106,10 @@ TEST(ChannelAuditLayouts, RememberTheWayBack) {
 }
 
 TEST_F(ChannelAudits, NameEachUserOnceAndNoCompanion) {
-    EXPECT_EQ(ChannelAuditData(oil, false).inputs.steps.at(0).name, "Volts");
+    EXPECT_EQ(ChannelAuditData(oil, false).inputs.at(0).name, "Volts");
     EXPECT_THAT(usersOfOil(false), UnorderedElementsAre("Average", "State", "Sum", "Oil bar@Screen 1"));
     EXPECT_THAT(usersOfOil(true),
                 UnorderedElementsAre("Average", "Smooth", "State", "Sum", "Oil bar@Screen 1"));
-}
-
-TEST_F(ChannelAudits, LeadToEachUserByAllWays) {
-    NewSetup car(DISPLAY_JW6, {plugInGraphics, plugInScreens});
-    UnifiedChannel& driver = car.add(ChannelKind::Scalar, "Driver");
-    const quor::RCPtr<SetupItem> stint = addChannelWithTID(*car.setup, TID_STOPWATCH, "Stint");
-    for (const char* const name : {"Anna", "Ben"}) {
-        UnifiedChannel& drives = car.add(ChannelKind::Logic, name);
-        drives.setSource(RID_INPUT, &driver);
-        runAsStep(*car.setup, "Start", [&] {
-            KeypadEvents events(*car.setup);
-            events.findOrCreateKeypadEvent(
-                PAGE_ALL_SCREENS, *name == 'A' ? EventEffectCode::Start : EventEffectCode::Stop,
-                events.userEventForChannel(drives.item()), EventKind::OutputEvent, stint);
-        });
-    }
-    UnifiedChannel& both = car.add(ChannelKind::Scalar, "Both");
-    convertChannel(both, ScalingKind::Maths);
-    MathsChannel(*both.item()).apply("'Anna' + 'Ben'");
-
-    const ChannelAuditLayout layout(ChannelAuditData(driver, true));
-    std::vector<std::string> uses;
-    for (const auto& [from, to] : layout.links)
-        uses.push_back((layout.boxes[size_t(from)].name + " > " + layout.boxes[size_t(to)].name).toUtf8());
-    EXPECT_THAT(uses, UnorderedElementsAre("Driver > Anna", "Driver > Ben", "Anna > Both", "Ben > Both",
-                                           "Anna > Stint : start", "Ben > Stint : stop"));
-}
-
-TEST_F(ChannelAudits, LeadBackToAllThatAValueIsComputedFrom) {
-    UnifiedChannel& ratio = add(ChannelKind::Scalar, "Ratio");
-    convertChannel(ratio, ScalingKind::Maths);
-    MathsChannel(*ratio.item()).apply("('Oil' + 'Smooth') / ('Oil' + 'Volts')");
-    const auto linksOf = [&](UnifiedChannel& channel, bool isFullChain) {
-        const ChannelAuditLayout layout(ChannelAuditData(channel, isFullChain));
-        std::vector<std::string> ways;
-        for (const auto& [from, to] : layout.links) {
-            const ChannelAuditLayout::Box &source = layout.boxes[size_t(from)],
-                                          &reader = layout.boxes[size_t(to)];
-            EXPECT_LT(source.area.x, reader.area.x);
-            ways.push_back((source.name + " > " + reader.name).toUtf8());
-        }
-        return ways;
-    };
-    EXPECT_THAT(linksOf(ratio, false),
-                UnorderedElementsAre("Oil > Ratio", "Smooth > Ratio", "Volts > Ratio"));
-    EXPECT_THAT(linksOf(ratio, true), UnorderedElementsAre("Oil > Ratio", "Smooth > Ratio", "Volts > Ratio",
-                                                           "Oil > Smooth", "Volts > Oil"));
-    EXPECT_EQ(linksOf(oil, true).size(), 9U);
 }
 
 TEST_F(ChannelAudits, NameWhatTheDisplayDoesWithAChannel) {
@@ -167,8 +119,7 @@ TEST_F(ChannelAudits, NameWhatTheDisplayDoesWithAChannel) {
     UnifiedChannel& speed = car.add(ChannelKind::Scalar, "Speed");
     const auto names = [&] {
         std::vector<std::string> found;
-        for (const auto& user : ChannelAuditData(speed, false).users.steps)
-            found.push_back(user.name.toUtf8());
+        for (const auto& user : ChannelAuditData(speed, false).users) found.push_back(user.name.toUtf8());
         return found;
     };
     const CanTransmitMsg message = CanTransmitMsg::createOnPort(*car.setup, {}, 0);
@@ -199,7 +150,7 @@ TEST_F(ChannelAudits, NameTheOutputsThatAChannelSwitches) {
         outputs[1].setDisplayName("Oil Lamp");
     });
     std::vector<std::string> found;
-    for (const auto& user : ChannelAuditData(oil, false).users.steps) found.push_back(user.name.toUtf8());
+    for (const auto& user : ChannelAuditData(oil, false).users) found.push_back(user.name.toUtf8());
     EXPECT_THAT(found, UnorderedElementsAre("LSD 1", "Oil Lamp"));
 }
 
@@ -241,13 +192,11 @@ TEST_F(ChannelAudits, BeginAtTheAuditedChannel) {
         const wxRect root = graph->toWindow(graph->layout().boxes[size_t(graph->layout().root)].area);
         EXPECT_TRUE(graph->GetClientRect().Contains(root)) << when << ": " << root.x << ", " << root.y;
     };
-    for (const std::vector<int>& inputs : {none, chain, many})
+    for (const size_t inputs : {0, 40})
         for (const std::vector<int>& users : {none, chain, many}) {
-            SCOPED_TRACE(testing::Message() << inputs.size() << " inputs, " << users.size() << " users");
-            ChannelAuditData data = auditOf(0, users);
-            for (const int parent : inputs) data.inputs.steps.push_back({{}, parent});
+            SCOPED_TRACE(testing::Message() << inputs << " inputs, " << users.size() << " users");
             graph->SetSize(840, 360);
-            graph->setData(data);
+            graph->setData(auditOf(inputs, users));
             expectInSight("at first");
             graph->SetSize(400, 200);
             expectInSight("in a smaller window");

@@ -21,7 +21,6 @@
 #include "setup/pickers/channel_picker.h"
 #include "setup/pickers/channel_scaling_picker.h"
 #include "setup/pickers/channel_selection_dialog.h"
-#include "setup/sensors/function_table.h"
 #include "setup/sensors/sensor_items.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
@@ -31,7 +30,6 @@
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::units::UnitID;
 using testing::ElementsAre;
@@ -251,50 +249,6 @@ TEST_F(ChannelEditors, RenameAndShowTheOldNameAfterARefusal) {
     EXPECT_FALSE(control("shareFrom").IsShown());
 }
 
-TEST_F(ChannelEditors, PassOnWhatANewChannelGetsUntilItIsCalibrated) {
-    auto& input = control<ChannelPicker>("primaryInput");
-    const auto rawAnalogue = std::ranges::find_if(channels.rows(), [](const auto& channel) {
-        const auto measured = channel->item()->getReference(RID_INPUT);
-        return measured && measured->getTid() == TID_A2D && channel->name().EndsWith(L" Raw");
-    });
-    ASSERT_NE(rawAnalogue, channels.rows().end());
-    UnifiedChannel& analogue = **rawAnalogue;
-    const auto choose = [&](UnifiedChannel& channel, UnifiedChannel& source) {
-        editor->setChannel(&channel);
-        settle();
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { input.setChannel(&source); }));
-        settle();
-        EXPECT_EQ(channel.source(), source.setupChannel());
-        return ChannelEditorState(channel).kind;
-    };
-    UnifiedChannel& smooth = add(ChannelKind::FunctionTable, "Smooth");
-    EXPECT_EQ(choose(smooth, analogue), ScalingKind::Function);
-    EXPECT_EQ(choose(smooth, volts), ScalingKind::Linear);
-    EXPECT_EQ(smooth.setupChannel()->scaling().rawToValue(7000), 7000);
-    convertChannel(smooth, ScalingKind::Function);
-    EXPECT_EQ(choose(smooth, oil), ScalingKind::Function) << "as the user wants it";
-
-    UnifiedChannel& calibrated = add(ChannelKind::FunctionTable, "Calibrated");
-    {
-        const SetupUndoScope scope(*setup, "Calibrate");
-        FunctionTable table;
-        table.load(calibrated.sensorItem().get());
-        table.save(calibrated.sensorItem().get());
-    }
-    EXPECT_EQ(choose(calibrated, volts), ScalingKind::Function);
-}
-
-TEST_F(ChannelEditors, KeepTheTableOfANewChannelForASensorAtAnyPin) {
-    NewSetup other(DISPLAY_JW6);
-    for (const auto& [name, kind] :
-         {std::pair("Analogue 1", ScalingKind::Function), std::pair("Supply Volts", ScalingKind::Linear)}) {
-        UnifiedChannel& channel = other.add(ChannelKind::FunctionTable, "New");
-        choosePrimaryInput(channel, other.channels.findByName(name));
-        EXPECT_EQ(ChannelEditorState(channel).kind, kind) << name;
-        channel.remove();
-    }
-}
-
 TEST_F(ChannelEditors, RefuseACircularInput) {
     editor->setChannel(&volts);
     auto& input = control<ChannelPicker>("primaryInput");
@@ -420,7 +374,6 @@ TEST_F(ChannelEditors, LockASharedConversionUntilTheUserAsks) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { control<qwx::Button>("shareFrom").press(); }));
     settle();
     EXPECT_EQ(control<qwx::RichTextEdit>("infoText").text(), "Conversion shared with:\nVolts");
-    EXPECT_TRUE(control("editShared").GetToolTipText().EndsWith(L"\n\nConversion shared with:\nVolts"));
     EXPECT_FALSE(control("scalar").IsEnabled());
     EXPECT_FALSE(control("baseUnits").IsEnabled());
     keepPicture(*editor, "channel_editor_shared");
@@ -436,15 +389,12 @@ TEST_F(ChannelEditors, LockASharedConversionUntilTheUserAsks) {
     EXPECT_TRUE(control("scalar").IsEnabled());
 }
 
-TEST_F(ChannelEditors, TellThatUnitsEndTheSharing) {
+TEST_F(ChannelEditors, EndTheSharingWithOtherUnits) {
     share();
     click(control("editShared"));
-    quor::String told;
-    qwx::fieldRemarked().connect(editor, [&](const quor::String& text) { told = text; });
     EXPECT_TRUE(isOneUndoStep(
         *setup, [&] { control<qtr::UnitSelector>("baseUnits").setUnit(UnitID::fromText("pressure:psi")); }));
     EXPECT_NE(volts.sensorItem(), oil.sensorItem());
-    EXPECT_NE(told.find(L"has a conversion of its own now"), told.npos) << told;
 }
 
 // A database makes many with the factor 1.
@@ -629,16 +579,18 @@ TEST_F(ChannelEditors, ScrollAsAWholeInALowWindow) {
     keepPicture(*frame, "channels_tab_low");
 }
 
-TEST_F(ChannelEditors, BeginWithAConversionThatTheDisplayHas) {
+TEST_F(ChannelEditors, BeginWithALinearConversion) {
     editor->Destroy();
     auto* const tab = new ChannelsTab(frame);
     editor = tab->editor;
-    for (const auto& [type, sensor] : {std::pair(DISPLAY_WZN_700, TID_SCALAR), {DISPLAY_JW6, TID_FUNCTION}}) {
+    for (const uint16_t type : {DISPLAY_WZN_700, DISPLAY_JW6}) {
         const NewSetup made(type);
         tab->setSetup(made.setup);
         settle();
         findByKey<qwx::Button>(*tab, "addButton")->press();
-        EXPECT_EQ(made.setup->findChannelItem("Channel 1")->getReference(RID_SENSOR)->getTid(), sensor);
+        const auto sensor = made.setup->findChannelItem("Channel 1")->getReference(RID_SENSOR);
+        EXPECT_EQ(sensor->getTid(), TID_SCALAR);
+        EXPECT_EQ(sensor->getValueTP<double>(VID_MULTIPLIER), 1);
         tab->setSetup(nullptr);
     }
 }
@@ -654,13 +606,10 @@ TEST_F(ChannelEditors, AddALogicChannelInOneStepOrNotAtAll) {
         press(WXK_ESCAPE);
         dynamic_cast<qwx::Dialog&>(dialog).cancel();
     });
-    add(ChannelKind::Scalar, "Redone");
-    history.undo();
     const uint64_t before = treeHash(*setup);
     EXPECT_EQ(AddChannelDialog::run(frame, *setup, ChannelKind::Logic), nullptr);
     EXPECT_EQ(treeHash(*setup), before);
-    history.redo();
-    EXPECT_TRUE(setup->findChannelItem("Redone")) << "what was undone before is still there";
+    EXPECT_FALSE(history.canRedo());
 
     inNextDialog([&](wxDialog& dialog) {
         renameTwice(dialog);

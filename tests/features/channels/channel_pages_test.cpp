@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "can/receive/can_setup_signal.h"
 #include "features/channels/channel_editor_fixture.h"
 #include "features/channels/editor/bit_string_model.h"
 #include "features/channels/editor/calculate_scalar_dialog.h"
@@ -11,6 +12,7 @@
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/log_sources.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/run_as_step.h"
@@ -752,6 +754,26 @@ TEST_F(ChannelMathsPages, CheckWhileTypingAndStoreOnLeaving) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("apply")); }));
     settle();
     EXPECT_EQ(status(), "No Errors");
+}
+
+TEST_F(ChannelMathsPages, KeepAChannelLoggedWithOtherInputs) {
+    for (const char* const name : {"First", "Second", "Third"}) CanSetupSignal::createNamed(*setup, 0, name);
+    const auto expectLogged = [&](const std::function<void()>& edit) {
+        EXPECT_TRUE(isOneUndoStep(*setup, edit));
+        settle();
+        EXPECT_EQ(logRateOf(oil.item()), 3);
+    };
+    const auto applyScript = [&](const wchar_t* script) {
+        code().SetText(script);
+        click(control("apply"));
+    };
+    applyScript(L"'First' * 2");
+    runAsStep(*setup, "Log",
+              [&] { findLogSources(oil.item()).items.at(0)->insertValueT<uint8_t>(VID_ABS_RATE, 3); });
+    expectLogged([&] { applyScript(L"'First' * 'Second'"); });
+    convertTo(ScalingKind::Linear);
+    expectLogged([&] { control<ChannelPicker>("primaryInput").setChannel(channels.findByName("Third")); });
+    EXPECT_EQ(ChannelEditorState(oil).kind, ScalingKind::Linear);
 }
 
 TEST_F(ChannelMathsPages, TellWhichInputIsMissing) {

@@ -30,9 +30,7 @@ TEST_F(LoggerChannels, HaveTheRateOfTheirSlowestSource) {
     logged("Water").setRate(5);
     EXPECT_EQ(logged("Sum").rate(), 5);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { logged("Sum").setRate(LoggerChannel::notLogged); }));
-    EXPECT_EQ(logged("Sum").rate(), LoggerChannel::notLogged);
-    EXPECT_EQ(logged("Oil").rate(), 3);
-    EXPECT_EQ(logged("Water").rate(), 5);
+    EXPECT_EQ(logged("Oil").rate(), LoggerChannel::notLogged);
 }
 
 TEST_F(LoggerChannels, AreEmptyUnlessEveryInputLeadsToASource) {
@@ -58,25 +56,22 @@ TEST_F(LoggedChannels, GiveTheirRateToAllTheirSources) {
     EXPECT_FALSE(input("Water")->hasValue(VID_ABS_RATE));
 }
 
-TEST_F(LoggedChannels, RaiseTheirInputsAndLeaveThemWhatTheUserChose) {
-    addDerived("Sum", TID_MATHS, {"Oil", "Water"});
-    addDerived("Oil F", TID_SCALAR, {"Oil"});
-    constexpr int off = LoggerChannel::notLogged;
-    const struct {
-        const char* channel;
-        int rate;
-        std::vector<int> after; // of Oil, Water and Sum
-    } choices[] = {
-        {"Oil", 0, {0, off, off}},   {"Sum", 7, {0, 7, 7}},   {"Water", 9, {0, 7, 7}},
-        {"Sum", 3, {0, 3, 3}},       {"Oil F", 4, {3, 3, 3}}, {"Sum", off, {4, 9, off}},
-        {"Oil", off, {off, 9, off}},
+TEST_F(LoggedChannels, StayLoggedWithOtherInputs) {
+    addDerived("Sum", TID_MATHS, {"Oil"});
+    const auto read = [&](const char* input) {
+        const SetupUndoScope scope(*setup, "Choose input");
+        keepLogged(item("Sum"), [&] { item("Sum")->setReference(2, item(input)); });
     };
-    for (const auto& choice : choices) {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { logged(choice.channel).setRate(uint8_t(choice.rate)); }));
-        EXPECT_EQ((std::vector<int>{logged("Oil").rate(), logged("Water").rate(), logged("Sum").rate()}),
-                  choice.after)
-            << choice.channel << " at " << choice.rate;
-    }
+    logged("Fuel").setRate(5);
+    read("Water");
+    EXPECT_THAT(rates(), testing::ElementsAre(255, 255, 5)) << "it wasn't logged";
+    logged("Sum").setRate(3);
+    read("Fuel");
+    EXPECT_THAT(rates(), testing::ElementsAre(3, 3, 5)) << "each has its rate already";
+    logged("Fuel").setRate(LoggerChannel::notLogged);
+    read("Water");
+    read("Fuel");
+    EXPECT_THAT(rates(), testing::ElementsAre(3, 3, 3));
 }
 
 TEST_F(LoggedChannels, AreListedWhenALogCanTellThem) {
@@ -84,6 +79,7 @@ TEST_F(LoggedChannels, AreListedWhenALogCanTellThem) {
     addDerived("Mixed", TID_MATHS, {"Oil", "Timer"});
     addDerived("Table", TID_FUNCTION, {"Water"});
     addDerived("Loop", TID_SCALAR, {});
+    addDerived("Economy", TID_MATHS, {"Oil", "Fuel"});
     if (const SetupUndoScope scope(*setup, "Edit"); true) {
         item("Loop")->setReference(RID_INPUT, item("Loop"));
         InputModifierChain(item("Oil"), RID_INPUT).addFilter();

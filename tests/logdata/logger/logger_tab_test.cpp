@@ -21,7 +21,6 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/row_search.h"
 #include "widgets/inputs/check_box.h"
-#include "widgets/inputs/combo_box.h"
 #include "widgets/windows/app.h"
 
 using testing::ElementsAre;
@@ -160,33 +159,35 @@ TEST(LoggerChannelModels, DontClaimWhatTheLoggerDoesNotTake) {
     };
     EXPECT_EQ(rateOf("Model"), "-");
     for (const char* const name : {"Model", "Oil"}) s.logged(name).setRate(3);
-    EXPECT_EQ(rateOf("Model"), "100Hz (not logged)");
+    EXPECT_EQ(rateOf("Model"), "(not logged)");
     EXPECT_EQ(rateOf("Oil"), "100Hz");
 }
 
-TEST_F(LoggerTabs, TellWhatTheLogHoldsAndWhy) {
-    addDerived("Slip", TID_MATHS, {"Oil", "Water"});
-    logged("Water").setRate(3);
-    logged("Slip").setRate(5);
+TEST_F(LoggerTabs, ShowRatesThatChannelsShare) {
+    addDerived("Power", TID_MATHS, {"Oil", "Water"});
+    logged("Oil").setRate(1);
     open();
-    const auto rateOf = [this](const char* name) {
-        return grid().cellText(findRow(grid(), name, 0), 1).toUtf8();
+    const auto choose = [this](const char* rate) {
+        return isOneUndoStep(*setup, [&] {
+            clickCell("Power", 0);
+            chooseRate(rate, [&] { press(WXK_RETURN); });
+        });
     };
-    EXPECT_EQ(rateOf("Slip"), "20Hz (its inputs)");
-    EXPECT_EQ(rateOf("Oil"), "20Hz (for Slip)");
-    EXPECT_EQ(rateOf("Water"), "100Hz");
-    for (const char* const name : {"Doubled", "Halved"}) addDerived(name, TID_SCALAR, {"Water"});
+    const auto shown = [this] {
+        std::vector<std::string> texts;
+        for (const char* const name : {"Oil", "Water", "Power"})
+            texts.push_back(grid().cellText(findRow(grid(), name, 0), 1).toUtf8());
+        return texts;
+    };
+    EXPECT_THAT(shown(), ElementsAre("500Hz", "-", "-"));
+    EXPECT_TRUE(choose("10Hz"));
+    EXPECT_THAT(shown(), ElementsAre("10Hz", "10Hz", "10Hz"));
+    history.undo();
     settle();
-    EXPECT_EQ(rateOf("Doubled"), "100Hz (with Water, Halved)") << "ending one ends all";
-    EXPECT_EQ(rateOf("Water"), "100Hz (with Doubled, Halved)");
-
-    EXPECT_FALSE(control("unlisted").IsShown());
-    addDerived("Used", TID_INTEGRATOR, {"Water"});
-    if (const SetupUndoScope scope(*setup, "Index"); true)
-        input("Fuel")->insertValueT<uint16_t>(VID_IDNUM, 300);
-    settle();
-    EXPECT_TRUE(control("unlisted").IsShown());
-    EXPECT_EQ(control("unlisted").GetLabel().utf8_string(), "The display can't log: Fuel, Used");
+    EXPECT_THAT(shown(), ElementsAre("500Hz", "-", "-"));
+    history.redo();
+    EXPECT_TRUE(choose("-"));
+    EXPECT_THAT(shown(), ElementsAre("-", "-", "-"));
 }
 
 TEST_F(LoggerTabs, SetTheRateOfAllSelectedRows) {
@@ -224,49 +225,6 @@ TEST_F(LoggerTabs, StopLoggingByDelete) {
     EXPECT_TRUE(erase(WXK_BACK));
     EXPECT_THAT(rates(), ElementsAre(255, 255, 255));
     EXPECT_THAT(selectedNames(), ElementsAre("Oil", "Water"));
-}
-
-TEST_F(LoggerTabs, TakeTypedRates) {
-    open();
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        clickCell("Fuel", 1);
-        type("50");
-        press(WXK_RETURN);
-    }));
-    const int row = grid().selection().first().row();
-    press(WXK_UP);
-    for (const char* const rate : {"20", "10"}) {
-        type(rate);
-        press(WXK_DOWN);
-        settle();
-    }
-    EXPECT_EQ(grid().cellText(row - 1, 1), "20Hz");
-    EXPECT_EQ(grid().cellText(row, 1), "10Hz");
-
-    for (int times = 0; times < 2; ++times) {
-        press('A', wxMOD_CONTROL);
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-            type("5");
-            press(WXK_RETURN);
-        }));
-        EXPECT_THAT(rates(), ElementsAre(7, 7, 7));
-        for (const int column : {0, 1}) clickCell("Fuel", column);
-        type("10"); // the first channel has the next rate already
-        press(WXK_RETURN);
-    }
-    press('A', wxMOD_CONTROL);
-    EXPECT_TRUE(changesNothing(*setup, [&] {
-        type("25");
-        EXPECT_EQ(quor::String(dynamic_cast<qwx::ComboBox&>(*grid().openEditor()).GetHint()), "{Multiple}");
-        press(WXK_RETURN);
-    }));
-    EXPECT_FALSE(grid().openEditor());
-    type("1k");
-    press(WXK_RETURN);
-    EXPECT_THAT(rates(), ElementsAre(0, 0, 0));
-    type("-");
-    press(WXK_RETURN);
-    EXPECT_THAT(rates(), ElementsAre(255, 255, 255));
 }
 
 TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {
@@ -391,13 +349,6 @@ TEST_F(LoggerTabs, SaveLoadMergeAndClearRates) {
     EXPECT_THAT(rates(), ElementsAre(3, 255, 9));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { chooseFile("logSetupLoad", path); }));
     EXPECT_THAT(rates(), ElementsAre(3, 255, 255));
-
-    LoggerChannelModel model;
-    model.read(setup.get(), LoggerSetup(setup).recordTable());
-    const LoggerSetupFile file = LoggerSetupFile::open(path);
-    EXPECT_THAT(model.load(file), testing::IsEmpty());
-    channels.renameChannel(*channels.findByName("Oil"), "Gear Oil");
-    EXPECT_THAT(model.load(file), ElementsAre("Oil"));
 }
 
 TEST_F(LoggerTabs, ClearAlsoWhatIsNotListedAnyMore) {

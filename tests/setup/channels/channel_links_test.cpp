@@ -124,21 +124,6 @@ TEST_F(ChannelLinksTest, ThePortIsThatOfTheRootSource) {
     EXPECT_EQ(getCanPort(fuel), 5);
 }
 
-TEST_F(ChannelLinksTest, OnlyTheFirstInputsAreLogged) {
-    const RCPtr<SetupItem> input = addItem(TID_A2D, "Input");
-    EXPECT_FALSE(isChannelLoggable(input));
-    EXPECT_TRUE(isChannelLoggable(oil));
-    connect(oil, input);
-    EXPECT_FALSE(isChannelLoggable(oil));
-    const SetupUndoScope scope(*setup, "Number");
-    input->setInteger(VID_IDNUM, 255);
-    EXPECT_TRUE(isChannelLoggable(oil));
-    input->setInteger(VID_IDNUM, 300);
-    EXPECT_FALSE(isChannelLoggable(oil));
-    input->setInteger(VID_LOG_INDEX, 1);
-    EXPECT_TRUE(isChannelLoggable(oil));
-}
-
 TEST_F(ChannelLinksTest, AFrozenTimeIsATime) {
     unifiedChannelOfItem(oil)->changeSensorType(TID_FREEZE);
     EXPECT_FALSE(isShownAsTime(*oil));

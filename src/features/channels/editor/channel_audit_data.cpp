@@ -1,7 +1,8 @@
 #include "features/channels/editor/channel_audit_data.h"
 
 #include <algorithm>
-#include <unordered_map>
+#include <ranges>
+#include <unordered_set>
 
 #include "can/transmit/conversion_channel.h"
 #include "features/events/event_effect_model.h"
@@ -153,77 +154,22 @@ std::vector<ChannelAuditNode> nodesOfUsers(const RCPtr<SetupItem>& item) {
     return nodes;
 }
 
-using Neighbours = std::vector<ChannelAuditNode> (*)(const RCPtr<SetupItem>&);
-
-/// The audited channel, or what stands on one side of it.
-struct AuditBox {
-    ChannelAuditNode node;
-    std::vector<ChannelAuditNode> unseen; // of its neighbours
-    std::vector<int> next{};              // the others
-    std::vector<int> loops{};             // those of them from which ways lead here
-    int depth = 0;                        // the longest way to the audited channel
-    int parent = -1;                      // the first step of that way
-};
-
-/// The audited channel comes first.
-std::vector<AuditBox> findAuditBoxes(const ChannelAuditNode& audited, Neighbours neighbours,
-                                     bool isFullChain) {
-    std::vector<AuditBox> boxes{{audited, neighbours(audited.item)}};
-    std::unordered_map<RCPtr<SetupItem>, int> places{{audited.item, 0}};
-    std::vector<int> open{0}, done;
+std::vector<ChannelAuditData::User> collectUsers(const RCPtr<SetupItem>& audited, bool isFullChain) {
+    std::vector<ChannelAuditData::User> users, open;
+    std::unordered_set<RCPtr<SetupItem>> known{audited};
+    const auto openUsersOf = [&](const RCPtr<SetupItem>& item, int place) {
+        for (const ChannelAuditNode& node : nodesOfUsers(item) | std::views::reverse)
+            open.push_back({node, place});
+    };
+    openUsersOf(audited, -1);
     while (!open.empty()) {
-        AuditBox& box = boxes[size_t(open.back())];
-        if (box.unseen.empty()) {
-            done.push_back(open.back());
-            open.pop_back();
-            continue;
-        }
-        const ChannelAuditNode node = box.unseen.front();
-        box.unseen.erase(box.unseen.begin());
-        const auto [place, isNew] = places.emplace(node.item, int(boxes.size()));
-        const bool isLoop = std::ranges::count(open, place->second) != 0;
-        (isLoop ? box.loops : box.next).push_back(place->second);
-        if (!isNew) continue;
-        const bool goesOn = isFullChain && node.kind != AuditKind::Gauge;
-        boxes.push_back({node, goesOn ? neighbours(node.item) : std::vector<ChannelAuditNode>()});
-        open.push_back(place->second);
-    }
-    // From its end, this list has each behind all that lead to it.
-    for (auto place = done.rbegin(); place != done.rend(); ++place) {
-        const AuditBox& box = boxes[size_t(*place)];
-        for (const int next : box.next)
-            if (AuditBox& further = boxes[size_t(next)]; further.depth <= box.depth) {
-                further.depth = box.depth + 1;
-                further.parent = *place;
-            }
-    }
-    return boxes;
-}
-
-ChannelAuditData::Side collectSide(const ChannelAuditNode& audited, Neighbours neighbours, bool isFullChain) {
-    const std::vector<AuditBox> boxes = findAuditBoxes(audited, neighbours, isFullChain);
-    ChannelAuditData::Side side;
-    std::vector<int> places(boxes.size(), -1), open{0};
-    while (!open.empty()) {
-        const int place = open.back();
-        const AuditBox& box = boxes[size_t(place)];
+        const ChannelAuditData::User user = open.back();
         open.pop_back();
-        if (place != 0) {
-            places[size_t(place)] = int(side.steps.size());
-            side.steps.push_back({box.node, places[size_t(box.parent)]});
-        }
-        for (auto next = box.next.rbegin(); next != box.next.rend(); ++next)
-            if (boxes[size_t(*next)].parent == place) open.push_back(*next);
+        if (!known.insert(user.item).second) continue;
+        users.push_back(user);
+        if (isFullChain && user.kind != AuditKind::Gauge) openUsersOf(user.item, int(users.size()) - 1);
     }
-    for (size_t place = 0; place < boxes.size(); ++place) {
-        for (const int next : boxes[place].next)
-            if (boxes[size_t(next)].parent != int(place))
-                side.furtherLinks.emplace_back(places[place], places[size_t(next)]);
-        for (const int next : boxes[place].loops)
-            if (next != 0 && next != int(place))
-                side.furtherLinks.emplace_back(places[place], places[size_t(next)]);
-    }
-    return side;
+    return users;
 }
 
 } // namespace
@@ -236,6 +182,6 @@ ChannelAuditData::ChannelAuditData(Channel& channel, bool isFullChain) {
     if (!channel.item()->isValid()) return;
     audited.name = channel.name();
     audited.item = channel.item();
-    inputs = collectSide(audited, nodesOfInputs, isFullChain);
-    users = collectSide(audited, nodesOfUsers, isFullChain);
+    inputs = nodesOfInputs(audited.item);
+    users = collectUsers(audited.item, isFullChain);
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <utility>
 #include <vector>
 
 #include "framework/base/string.h"
@@ -25,23 +24,17 @@ void plugInAuditNamer(AuditNamer namer);
 
 /// Where the value of a channel comes from, and who uses it.
 struct ChannelAuditData {
-    struct Step : ChannelAuditNode {
-        int parent = -1; ///< the place of the next step towards the audited channel, which is -1
-    };
-    /// What lies on one side of the audited channel. Each stands once, as far from it as ways lead.
-    struct Side {
-        /// Each is followed by all that lie behind it.
-        std::vector<Step> steps;
-        /// From a step, or -1, to others that lie behind it beside its own.
-        std::vector<std::pair<int, int>> furtherLinks;
+    struct User : ChannelAuditNode {
+        int parent = -1; ///< the place in `users` of what it reads; -1 for the audited channel
     };
 
     /// Without a channel.
     ChannelAuditData() = default;
-    /// The full chain also has the inputs of inputs, and the users of users.
+    /// The full chain also has the users of users. Each stands once, however often it is reached.
     ChannelAuditData(Channel& channel, bool isFullChain);
 
-    Side inputs;
+    std::vector<ChannelAuditNode> inputs;
     ChannelAuditNode audited{.kind = ChannelAuditNode::Kind::Audited};
-    Side users;
+    /// Each is followed by all that use it.
+    std::vector<User> users;
 };

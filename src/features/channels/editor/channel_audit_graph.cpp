@@ -215,16 +215,9 @@ void ChannelAuditGraph::paintLink(wxDC& dc, const ChannelAuditLayout::Link& link
     const wxRect to = toWindow(graph.boxes[size_t(link.to)].area);
     const wxPoint start(from.x + from.width, from.y + from.height / 2);
     const wxPoint end(to.x, to.y + to.height / 2);
-    if (!wxRect(start, end).Inflate(from.height).Intersects(viewSize())) return;
-    std::vector<wxPoint> way{start, end};
-    // Past the boxes of another column, it goes between the rows.
-    if (end.x - start.x > from.width) {
-        const int bend = from.width / 4, row = end.y - from.height * 2 / 3;
-        way = {start, {start.x + bend, row}, {end.x - bend, row}, end};
-    }
-    dc.DrawLines(int(way.size()), way.data());
-    const wxPoint last = end - way[way.size() - 2];
-    const double direction = std::atan2(last.y, last.x);
+    if (!wxRect(start, end).Inflate(int(headLength)).Intersects(viewSize())) return;
+    dc.DrawLine(start, end);
+    const double direction = std::atan2(end.y - start.y, end.x - start.x);
     for (const double angle : {direction - headAngle, direction + headAngle})
         dc.DrawLine(end, end - wxPoint(int(std::lround(headLength * std::cos(angle))),
                                        int(std::lround(headLength * std::sin(angle)))));

@@ -22,12 +22,12 @@ struct AuditPlace {
     double row = 0; // at first the sum of those of its children
 };
 
-/// Of its users, or of its inputs. That of the audited channel comes first. Steps at the end of their way
-/// take a row each, and all others stand in the middle of those beyond them.
-std::vector<AuditPlace> placeSteps(const std::vector<ChannelAuditData::Step>& steps) {
-    std::vector<AuditPlace> places(steps.size() + 1);
+/// That of the audited channel comes first. Users without users of their own take a row each, and all others
+/// stand in the middle of theirs.
+std::vector<AuditPlace> placeUsers(const std::vector<ChannelAuditData::User>& users) {
+    std::vector<AuditPlace> places(users.size() + 1);
     const auto parentOf = [&](size_t place) -> AuditPlace& {
-        return places[size_t(steps[place - 1].parent + 1)];
+        return places[size_t(users[place - 1].parent + 1)];
     };
     for (size_t place = 1; place < places.size(); ++place) {
         places[place].depth = parentOf(place).depth + 1;
@@ -59,30 +59,22 @@ int neighbourInColumn(const ChannelAuditLayout& layout, int selected, int direct
 
 } // namespace
 
-ChannelAuditLayout::ChannelAuditLayout(const ChannelAuditData& data) : root(int(data.inputs.steps.size())) {
-    const std::vector<AuditPlace> inputs = placeSteps(data.inputs.steps),
-                                  users = placeSteps(data.users.steps);
-    const int rootColumn = std::ranges::max(inputs, {}, &AuditPlace::depth).depth;
-    const double rootRow = (users.size() > 1 ? users : inputs).front().row;
+ChannelAuditLayout::ChannelAuditLayout(const ChannelAuditData& data) : root(int(data.inputs.size())) {
+    const std::vector<AuditPlace> places = placeUsers(data.users);
+    const int rootColumn = data.inputs.empty() ? 0 : 1;
+    const double rootRow = data.users.empty() ? (std::max(1, root) - 1) / 2.0 : places.front().row;
     // Inputs that would begin above the first row move down together.
-    const double firstInputRow = std::max(0.0, rootRow - inputs.front().row);
-    const auto boxOfInput = [&](int input) { return input < 0 ? root : input; };
-    const auto boxOfUser = [&](int user) { return root + 1 + user; };
-    for (const ChannelAuditData::Step& input : data.inputs.steps) {
-        const AuditPlace& place = inputs[boxes.size() + 1];
-        links.push_back({int(boxes.size()), boxOfInput(input.parent)});
-        boxes.push_back({input, auditBoxArea(rootColumn - place.depth, firstInputRow + place.row)});
+    const double firstInputRow = std::max(0.0, rootRow - (root - 1) / 2.0);
+    for (int input = 0; input < root; ++input) {
+        boxes.push_back({data.inputs[size_t(input)], auditBoxArea(0, firstInputRow + input)});
+        links.push_back({input, root});
     }
     boxes.push_back({data.audited, auditBoxArea(rootColumn, rootRow)});
-    for (const ChannelAuditData::Step& user : data.users.steps) {
-        const AuditPlace& place = users[boxes.size() - size_t(root)];
-        links.push_back({boxOfUser(user.parent), int(boxes.size())});
-        boxes.push_back({user, auditBoxArea(rootColumn + place.depth, place.row)});
+    for (size_t user = 0; user < data.users.size(); ++user) {
+        links.push_back({root + 1 + data.users[user].parent, int(boxes.size())});
+        boxes.push_back(
+            {data.users[user], auditBoxArea(rootColumn + places[user + 1].depth, places[user + 1].row)});
     }
-    for (const auto& [reader, input] : data.inputs.furtherLinks)
-        links.push_back({boxOfInput(input), boxOfInput(reader)});
-    for (const auto& [source, user] : data.users.furtherLinks)
-        links.push_back({boxOfUser(source), boxOfUser(user)});
     for (const Box& box : boxes)
         size.IncTo({box.area.x + box.area.width + auditMargin, box.area.y + box.area.height + auditMargin});
 }

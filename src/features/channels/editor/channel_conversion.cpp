@@ -5,7 +5,6 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "setup/channels/analogue_pins.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
@@ -105,14 +104,6 @@ void writeStartingValues(Channel& channel) {
     }
 }
 
-/// A table that nobody has edited ends at 100, and so would all that the channel gets. Where the channel had
-/// another conversion before, the user has chosen the table.
-bool hasNewTable(const SetupItem& channel) {
-    const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
-    return isIdentityFunctionTable(sensor.get()) && !sensor->hasValue(VID_INTERPOLATE) &&
-           !channel.isPredefined() && !isSensorShared(channel) && channel.itemCount(TID_REF_TEMPLATE) == 0;
-}
-
 /// Where the input comes in them anyway, and for texts that belong to another quantity.
 void dropKnownInputUnits(Channel& channel) {
     const quor::units::UnitID units = getInputUnits(*channel.item());
@@ -163,15 +154,6 @@ void convertChannel(Channel& channel, ScalingKind kind) {
     runAsStep(setup, name, [&] {
         channel.changeSensorType(choice->tid ? choice->tid : setup.getDisplayType().defaultFilterType);
         writeStartingValues(channel);
-    });
-}
-
-void choosePrimaryInput(Channel& channel, Channel* input) {
-    Setup& setup = channel.getSetup();
-    runAsStep(setup, translate("Set primary source on channel '%0'").arg(channel.displayName()), [&] {
-        if (input && !isAnaloguePin(input->item()) && hasNewTable(*channel.item()))
-            convertChannel(channel, ScalingKind::Linear);
-        setup.part<UnifiedChannelModel>().setPrimarySource(channel, input);
     });
 }
 

@@ -35,8 +35,6 @@ const ConversionChoice* findConversionChoice(ScalingKind kind);
 /// Gives the channel a conversion of the kind, with the values that the kind starts from. The settings that
 /// the channel had with that kind come back.
 void convertChannel(Channel& channel, ScalingKind kind);
-/// Gives the channel its primary input, or none. A new one passes the input on until somebody calibrates it.
-void choosePrimaryInput(Channel& channel, Channel* input);
 /// Lets the channel use the conversion of another one. One from the library is copied.
 void shareConversion(Channel& channel, const Channel& owner);
 /// Takes the sensor on the clipboard. Throws a quor::Exception for the user when it can't.

@@ -13,10 +13,12 @@
 #include "maths/unit_selector.h"
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_sensors.h"
+#include "setup/channels/log_sources.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/main_window.h"
@@ -40,7 +42,6 @@
 #include "widgets/layout/page_container.h"
 #include "widgets/layout/scrolled_form.h"
 #include "widgets/windows/run_guarded.h"
-#include "widgets/windows/unread_text.h"
 #include "widgets/windows/window_nesting.h"
 
 using quor::translate;
@@ -249,22 +250,18 @@ void ChannelEditor::connectControls() {
         change([&](UnifiedChannel& channel) {
             SetupChannel* const source = channel.source();
             const bool isSame = input == (source ? source->unifiedChannel() : nullptr);
-            if (!isSame || (!input && findLostChannel(*channel.item(), RID_INPUT)))
-                choosePrimaryInput(channel, input);
+            if (isSame && (input || !findLostChannel(*channel.item(), RID_INPUT))) return;
+            const SetupUndoScope scope(
+                *setup, translate("Set primary source on channel '%0'").arg(channel.displayName()));
+            keepLogged(channel.item(),
+                       [&] { setup->part<UnifiedChannelModel>().setPrimarySource(channel, input); });
         });
     });
     const auto connectUnits = [this](qtr::UnitSelector* selector,
                                      void (UnifiedChannel::*set)(const UnitID&)) {
         selector->unitChanged.connect(this, [=, this](const UnitID& unit) {
             if (!selector->IsShown()) return;
-            change([&](UnifiedChannel& channel) {
-                const bool wasShared = state.isLocked();
-                (channel.*set)(unit);
-                if (wasShared && ownsSensor(*channel.item()))
-                    qwx::fieldRemarked().emit(
-                        translate("'%0' has a conversion of its own now: units aren't shared.")
-                            .arg(channel.name()));
-            });
+            change([&](UnifiedChannel& channel) { (channel.*set)(unit); });
         });
     };
     connectUnits(all.displayUnits, &UnifiedChannel::overrideDisplayUnits);
@@ -433,10 +430,6 @@ void ChannelEditor::showSharing() {
     qwx::enableAll({all.unshare, all.editShared}, state.isLocked() && state.isKindChangeable);
     if (all.sharingText->text() != state.sharingText) all.sharingText->setText(state.sharingText);
     all.sharingText->Show(!state.sharingText.empty());
-    // On a low screen, the names may lie out of sight below the kinds.
-    quor::String tip = quor::helpId("ChannelEditor/editShared").tip;
-    if (!state.sharingText.empty()) tip += "\n\n" + state.sharingText;
-    if (all.editShared->GetToolTipText() != tip) all.editShared->SetToolTip(tip);
     if (all.sharingNotice->GetToolTipText() != state.sharingText)
         all.sharingNotice->SetToolTip(state.sharingText);
     qwx::showAll({all.sharingIcon, all.sharingNotice}, state.isLocked() && state.showsConversion);

@@ -8,6 +8,7 @@
 #include "maths/built_in_functions.h"
 #include "maths/math_script_panel.h"
 #include "maths/setup_script.h"
+#include "setup/channels/log_sources.h"
 #include "setup/channels/setup_maths_info.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
@@ -289,7 +290,9 @@ ChannelEditorPageMath::InputRow ChannelEditorPageMath::createRow(unsigned input)
         if (isShowingInputs) return;
         const SetupChannel* const member = picked ? picked->firstMatching(ChannelFlag::Numeric) : nullptr;
         write("Changed Maths Channel Input", [&] {
-            MathsChannel(*channelItem()).setInput(script(), input, member ? member->item() : nullptr);
+            keepLogged(channelItem(), [&] {
+                MathsChannel(*channelItem()).setInput(script(), input, member ? member->item() : nullptr);
+            });
         });
     });
     return row;
@@ -300,7 +303,8 @@ ChannelEditorPageMath::InputRow ChannelEditorPageMath::createRow(unsigned input)
 void ChannelEditorPageMath::apply() {
     if (!loadedChannel || loadedChannel->isPredefined()) return;
     const quor::Guard self(this);
-    write("Changed Maths Script", [this] { MathsChannel(*channelItem()).apply(script()); });
+    write("Changed Maths Script",
+          [this] { keepLogged(channelItem(), [this] { MathsChannel(*channelItem()).apply(script()); }); });
     // The command that follows has to find the stored script known.
     if (self.isAlive()) refreshIfPending();
 }

@@ -28,9 +28,6 @@ ChannelsTab::ChannelsTab(wxWindow* parent)
 void ChannelsTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     editor->setSetup(newSetup);
     ChannelListTab::setSetup(newSetup);
-    if (!newSetup) return;
-    const bool hasFunctions = newSetup->getDisplayType().supportsSensor(TID_FUNCTION);
-    channelList->setNewChannelKind(hasFunctions ? ChannelKind::FunctionTable : ChannelKind::Scalar);
 }
 
 void ChannelsTab::showSelection() {
