@@ -4,18 +4,15 @@
 #include "exchange/setup_file_wildcard.h"
 #include "framework/base/byte_size.h"
 #include "framework/base/paths.h"
-#include "framework/serial/xml/xml_codec.h"
 #include "framework/services/desktop_files.h"
 #include "framework/services/files.h"
 #include "framework/services/quick_look.h"
-#include "platform/desktop.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_pages.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/file_dialog.h"
-#include "widgets/dialogs/notification.h"
 #include "widgets/dialogs/text_prompt.h"
 #include "widgets/dialogs/write_file_with_progress.h"
 #include "widgets/graphics/find_icon.h"
@@ -188,12 +185,5 @@ void FileInfoTab::extract() {
         .directory = quor::parentPath(locked->getFilePath()),
         .wildcard = setupFileWildcard(BrowseSetupMode::SaveSetup, locked->getDisplayType().id),
         .style = wxFD_SAVE | wxFD_OVERWRITE_PROMPT};
-    if (!dialog.show(this) || !self.isAlive() || !writeFileWithProgress(this, dialog.path, *file)) return;
-    constexpr int noticeTime = 8000;
-    const auto explore = [path = dialog.path] { platform::revealOnDesktop(quor::toSystemPath(path)); };
-    const qwx::NotificationPtr notice = qwx::NotificationController::showInfo(
-        quor::XmlCodec::escaped(translate("The source setup is saved to %0").arg(dialog.path)),
-        {{translate("Explore"), explore}});
-    notice->key = "extractedSetup";
-    notice->setAutoHide(noticeTime);
+    if (dialog.show(this) && self.isAlive()) writeFileWithProgress(this, dialog.path, *file);
 }

@@ -109,13 +109,10 @@ ComponentTransfer importSetupComponents(wxWindow* parent, const std::shared_ptr<
         return {};
     if (!source.setup) return {file.path, source.messages, true};
 
-    if (source.setup->getSetupKind() == Setup::Kind::Locked)
-        return failedTransfer(file.path,
-                              translate("This setup is locked. Open it, and save its source by File Info "
-                                        "> Extract Setup if it has one."));
+    const quor::String nothing = translate("No components available to import.");
+    if (source.setup->getSetupKind() == Setup::Kind::Locked) return failedTransfer(file.path, nothing);
     TransferDialog dialog(parent, *source.setup, target.get());
-    if (dialog.model.rowCount() == 0)
-        return failedTransfer(file.path, translate("No components available to import."));
+    if (dialog.model.rowCount() == 0) return failedTransfer(file.path, nothing);
     if (dialog.ShowModal() != wxID_OK) return {file.path, {}};
     try {
         const wxBusyCursor busy;

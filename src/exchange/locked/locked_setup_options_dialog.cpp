@@ -5,7 +5,6 @@
 #include "framework/base/translate.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "widgets/buttons/button.h"
-#include "widgets/buttons/icon_label.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/text_prompt.h"
@@ -30,8 +29,7 @@ LockedSetupOptionsDialog::LockedSetupOptionsDialog(wxWindow* parent, const Displ
       confirmation(new qwx::TextEdit(this)),
       showsPassword(new qwx::CheckBox(this, translate("Show Password"))),
       locksToSerials(new qwx::CheckBox(this, translate("Lock to Serial Number?"))),
-      canLockToSerials(display.hasRestrictSetupToSerialNumber.canBeAvailable()),
-      lackNote(new qwx::IconLabel(this, FindThemedPng("info"))) {
+      canLockToSerials(display.hasRestrictSetupToSerialNumber.canBeAvailable()) {
     embedsName->SetValue(true);
     embedsName->SetToolTip(
         translate("Include the original setup file name in the locked setup.  This may be "
@@ -71,15 +69,10 @@ void LockedSetupOptionsDialog::arrange() {
     passwords.add(confirmationLabel, 0, wxALIGN_CENTER_VERTICAL).add(confirmation, 1, wxEXPAND);
     passwords.addSpacer(0).add(showsPassword).growColumn(1);
     auto buttons = SizerChain::horizontal();
-    buttons.add(lackNote, 1, wxALIGN_CENTER_VERTICAL | wxRESERVE_SPACE_EVEN_IF_HIDDEN)
-        .add(okButton)
-        .add(qwx::createCancelButton(this));
+    buttons.addSpacer(0, 1).add(okButton).add(qwx::createCancelButton(this));
     auto content = SizerChain::vertical();
     content.add(embedsName).add(fileName, 0, wxEXPAND).add(embedsSource).add(passwords, 0, wxEXPAND);
-    content.add(locksToSerials);
-    if (!canLockToSerials)
-        content.add(new qwx::Label(this, translate("This display can't be locked to a serial number.")));
-    content.add(list, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
+    content.add(locksToSerials).add(list, 1, wxEXPAND).add(buttons, 0, wxEXPAND);
     setContent(content, {600, 440}, "LockedSetupOptionsDialog/geometry");
 }
 
@@ -144,18 +137,6 @@ void LockedSetupOptionsDialog::updateControls() {
     if (!hasSource && showsPassword->GetValue()) showsPassword->SetValue(false);
     for (qwx::TextEdit* const edit : {password, confirmation}) edit->setPassword(!showsPassword->GetValue());
 
-    const String missing = lack();
-    okButton->Enable(missing.empty());
-    lackNote->Show(!missing.empty());
-    lackNote->SetLabel(missing);
-}
-
-String LockedSetupOptionsDialog::lack() const {
-    if (embedsSource->GetValue()) {
-        if (password->text().empty()) return translate("Type a password for the source");
-        if (confirmation->text().empty()) return translate("Confirm the password");
-        if (password->text() != confirmation->text()) return translate("The passwords differ");
-    }
-    if (isLockedToSerials() && serials.rowCount() == 0) return translate("Add a serial number");
-    return {};
+    const bool hasPassword = !password->text().empty() && password->text() == confirmation->text();
+    okButton->Enable((!hasSource || hasPassword) && (!isLockedToSerials() || serials.rowCount() > 0));
 }

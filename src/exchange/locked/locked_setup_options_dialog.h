@@ -12,7 +12,6 @@ struct DisplayTypeInfo;
 
 namespace qwx {
 class CheckBox;
-class IconLabel;
 class Label;
 class TextEdit;
 } // namespace qwx
@@ -49,14 +48,11 @@ class LockedSetupOptionsDialog final : public qwx::Dialog {
     Settings settings();
     void askForSerialNumbers();
     bool isLockedToSerials() const;
-    /// What is still to do before the setup can be locked; else an empty text.
-    quor::String lack() const;
     void updateControls();
 
     const bool canLockToSerials;
     quor::VectorModel<unsigned> serials;
     SerialList serialList{*this};
     qwx::Button* okButton = nullptr;
-    qwx::IconLabel* const lackNote;
     quor::SettingsProperties remembered;
 };

@@ -9,6 +9,7 @@
 #include <wx/bitmap.h>
 #include <wx/cursor.h>
 #include <wx/dcmemory.h>
+#include <wx/dnd.h>
 #include <wx/graphics.h>
 #include <wx/menuitem.h>
 #include <wx/textctrl.h>
@@ -185,11 +186,14 @@ using DragHandler = gboolean (*GtkWidgetClass::*)(GtkWidget*, GdkDragContext*, i
 template <GType (*type)(), DragHandler handler>
 gboolean (*takeDrag)(GtkWidget*, GdkDragContext*, int, int, unsigned) = nullptr;
 
+bool offersFiles(GdkDragContext* drag) {
+    const GdkAtom files = gdk_atom_intern_static_string("text/uri-list");
+    return g_list_find(gdk_drag_context_list_targets(drag), files) != nullptr;
+}
+
 template <GType (*type)(), DragHandler handler>
 gboolean takeAllButFiles(GtkWidget* widget, GdkDragContext* drag, int x, int y, unsigned time) {
-    const GdkAtom files = gdk_atom_intern_static_string("text/uri-list");
-    return !g_list_find(gdk_drag_context_list_targets(drag), files) &&
-           takeDrag<type, handler>(widget, drag, x, y, time);
+    return !offersFiles(drag) && takeDrag<type, handler>(widget, drag, x, y, time);
 }
 
 template <GType (*type)()>
@@ -206,6 +210,21 @@ void letFilesThrough() {
 void letFilesThroughTexts() {
     letFilesThrough<gtk_entry_get_type>();
     letFilesThrough<gtk_text_view_get_type>();
+}
+
+// Who is connected first decides.
+void letFilesThrough(wxWindow& text) {
+    wxDropTarget& target = *text.GetDropTarget();
+    GtkWidget* const widget = text.GetConnectWidget();
+    target.GtkUnregisterWidget(widget);
+    const auto refuseFiles = [](GtkWidget* widget, GdkDragContext* drag, int, int, unsigned,
+                                const char* signal) -> gboolean {
+        if (offersFiles(drag)) g_signal_stop_emission_by_name(widget, signal);
+        return false;
+    };
+    for (const char* const signal : {"drag-motion", "drag-drop"})
+        g_signal_connect(widget, signal, G_CALLBACK(+refuseFiles), const_cast<char*>(signal));
+    target.GtkRegisterWidget(widget);
 }
 
 // GTK reads its whole theme again, which takes longer than most of the program's start, whenever it hears

@@ -51,6 +51,8 @@ void allowNarrowControls();
 
 /// Files that are dropped on a text go to the window around it, and their addresses don't get into the text.
 void letFilesThroughTexts();
+/// The same for a control of the toolkit's own, which has its drop target.
+void letFilesThrough(wxWindow& text);
 
 /// Draws native controls in the dark or the light variant of the desktop's theme, or in the one that the
 /// desktop has chosen.

@@ -81,6 +81,7 @@ CodeEditor::CodeEditor(wxWindow* parent)
     // Which lets the toolkit measure its lines again.
     textsResized().connect(this, [this] { StyleSetFont(wxSTC_STYLE_DEFAULT, editorFont()); });
     showBorder(false);
+    gtk::letFilesThrough(*this);
     suggestions.filter = SuggestionFilter::All;
 
     Bind(wxEVT_KEY_DOWN, &CodeEditor::onKeyDown, this);

@@ -37,7 +37,6 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/dialogs/html_view.h"
-#include "widgets/dialogs/notification.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/inputs/can_id_edit.h"
@@ -324,8 +323,6 @@ TEST_F(MainWindows, TheSourceOfALockedSetupIsExtractedWithItsPassword) {
     });
     extractWith(wxS("pit"));
     EXPECT_EQ(quor::readFileBytes(extracted), "abc");
-    const qwx::NotificationPtr notice = qwx::NotificationController::instance().find("extractedSetup");
-    EXPECT_TRUE(notice && notice->html.EndsWith(extracted));
 }
 
 TEST_F(MainWindows, ReachEachCanPortByItsMenuAndAnOpenOneByTheStatusBar) {

@@ -22,7 +22,6 @@
 #include "support/printed_by.h"
 #include "support/thrown_message.h"
 #include "widgets/buttons/button.h"
-#include "widgets/buttons/icon_label.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/dialogs/task_progress_page.h"
 #include "widgets/graphics/theme_colours.h"
@@ -163,7 +162,6 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
         if (mode == qwx::ThemeMode::Light) {
             click(*dialog.locksToSerials);
             EXPECT_FALSE(isOkEnabled(dialog)) << "it would lock nothing";
-            EXPECT_TRUE(wxWindow::FindWindowByLabel(L"Add a serial number", &dialog));
             for (const char* const wrong : {"1,x", "1260-1265", "7.5"})
                 EXPECT_FALSE(dialog.addSerialNumbers(wrong)) << wrong;
             EXPECT_TRUE(dialog.addSerialNumbers("12;\n 7"));
@@ -177,7 +175,6 @@ TEST_F(LockedExports, AskForOptionsThatMakeSense) {
             click(*edit);
             type("pit");
         }
-        EXPECT_FALSE(findIn<qwx::IconLabel>(dialog)->IsShown());
         EXPECT_TRUE(isOkEnabled(dialog));
         EXPECT_EQ(dialog.options().password, "pit");
         keepPicture(dialog, mode == qwx::ThemeMode::Dark ? "lock_options_dark" : "lock_options_light");

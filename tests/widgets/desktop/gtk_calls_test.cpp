@@ -9,6 +9,7 @@
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/dialogs/code_editor.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
@@ -76,15 +77,21 @@ TEST_F(GtkCalls, LetFilesThroughToTheWindowAroundAText) {
         both.Add(new wxTextDataObject(L"file:///car.jw6.qvn"));
         wxDropSource(both, source).DoDragDrop();
     });
-    for (const long style : {0L, long(wxTE_MULTILINE)}) {
+    const std::function<wxTextEntryBase*()> texts[] = {
+        [this] { return new wxTextCtrl(panel, wxID_ANY); },
+        [this] { return new wxTextCtrl(panel, wxID_ANY, {}, {}, {}, wxTE_MULTILINE); },
+        [this] { return new qwx::CodeEditor(panel); },
+    };
+    for (const auto& makeText : texts) {
         dropped.clear();
-        auto* const edit = new wxTextCtrl(panel, wxID_ANY, {}, {}, {}, style);
+        wxTextEntryBase* const text = makeText();
+        auto* const edit = dynamic_cast<wxWindow*>(text);
         source->SetSize(0, 0, 100, 100);
         edit->SetSize(0, 200, 200, 100);
         settle();
         dragAndDrop(*source, {50, 50}, *edit, {50, 20});
         EXPECT_TRUE(runUntil([&] { return dropped == L"/car.jw6.qvn"; }));
-        EXPECT_EQ(edit->GetValue(), L"");
+        EXPECT_EQ(text->GetValue(), L"");
         edit->Destroy();
     }
 }
