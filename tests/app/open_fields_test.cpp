@@ -133,12 +133,14 @@ TEST_F(OpenFields, ShowAndTakeWhatHoldsWhateverHappens) {
         press('Z', wxMOD_CONTROL);
         settle();
         EXPECT_EQ(state(), before);
+        field.open(); // a cell is closed then
         EXPECT_EQ(textInField(), textBefore);
         press('Y', wxMOD_CONTROL);
         settle();
         EXPECT_EQ(state(), typed);
         press('Z', wxMOD_CONTROL);
         settle();
+        field.open();
         replaceWith(field);
         press(WXK_RETURN);
         settle();
