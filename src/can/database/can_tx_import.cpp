@@ -133,23 +133,6 @@ SignalsByIdentifier signalsByIdentifier(const CanTransmitMsg& message) {
     return signals;
 }
 
-void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
-                     const quor::RCPtr<SetupItem>& channel) {
-    const sdb::SignalProperties& told = signal.properties;
-    sent.setIdentifier(String(told.name));
-    sent.setExportUnits(String(told.unit));
-    placeImportedSignal(sent, signal);
-    if (sent.isCounterOrCrc()) return;
-    const sdb::AttributeValue* const units = signal.attributes.find(sdb::unitsAttribute);
-    const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
-    const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
-                                                 : quor::units::UnitID{String(told.unit)};
-    sent.setUnits(namedUnits(sent.item()->getSetup(), unit));
-    // A missing channel may come back.
-    if (channel || !sent.lostSourceChannel()) sent.setSourceChannel(channel);
-    sent.setScaling({told.factor, told.offset});
-}
-
 CanTransmitMsg createSentMessage(const CanTxImport& import, const sdb::Message& message) {
     Setup& setup = *import.task.setup;
     const String wanted = sentNameOf(message);
@@ -212,9 +195,21 @@ void importSentMessage(const CanTxImport& import, const sdb::Message& message, c
 
 } // namespace
 
-void importSentSignal(const CanTransmitMsg& message, const sdb::Signal& signal,
-                      const quor::RCPtr<SetupItem>& channel) {
-    writeSentSignal(message.addSignal(), signal, channel);
+void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
+                     const quor::RCPtr<SetupItem>& channel) {
+    const sdb::SignalProperties& told = signal.properties;
+    sent.setIdentifier(String(told.name));
+    sent.setExportUnits(String(told.unit));
+    placeImportedSignal(sent, signal);
+    if (sent.isCounterOrCrc()) return;
+    const sdb::AttributeValue* const units = signal.attributes.find(sdb::unitsAttribute);
+    const bool hasOwnUnits = units && units->type == sdb::AttributeType::String;
+    const quor::units::UnitID unit = hasOwnUnits ? quor::units::UnitID::fromText(String(units->text))
+                                                 : quor::units::UnitID{String(told.unit)};
+    if (!unit.isEmpty()) sent.setUnits(namedUnits(sent.item()->getSetup(), unit));
+    // A missing channel may come back.
+    if (channel || !sent.lostSourceChannel()) sent.setSourceChannel(channel);
+    sent.setScaling({told.factor, told.offset});
 }
 
 bool isDbcTxLayout(const sdb::SignalProperties& signal) {

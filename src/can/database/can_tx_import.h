@@ -51,5 +51,5 @@ struct CanTxImport {
 
 /// Appends a signal to a message as its database tells it, in the caller's undo step. The channel may be
 /// null.
-void importSentSignal(const CanTransmitMsg& message, const sdb::Signal& signal,
-                      const quor::RCPtr<SetupItem>& channel);
+void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
+                     const quor::RCPtr<SetupItem>& channel);

@@ -13,6 +13,7 @@
 #include "graphics/fonts/embedded_fonts.h"
 #include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_flags.h"
+#include "setup/model/installed_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
@@ -68,6 +69,9 @@ SetupXmlSerializer::SetupXmlSerializer(Setup& setup, quor::Archive& archive, Tra
 SetupXmlSerializer::~SetupXmlSerializer() = default;
 
 void SetupXmlSerializer::write(const Setup* defaults) {
+    if (const quor::RCPtr<SetupItem> model = installedModelItem(setup))
+        warn(translate("The JWX Model '%0' isn't in the file. Load its package again after an import.")
+                 .arg(model->getString(VID_NAME)));
     writeCanPorts();
     writeChannels(-1);
     writePages();

@@ -79,14 +79,14 @@ struct Installation {
     }
 
     void writeSignals(const Databases& receive, const Databases& transmit, Diagnostics& diagnostics) const {
-        removeModelMessages(setup);
+        removeModelMessages(setup, receive, transmit);
         if (isCanPortProtected(setup, modelCanPort)) applyProtection(setup, false);
         diagnostics.require(
             ModelRxImporter(setup, receive).run(),
             "A receive signal of JWX Model '%0' has the name of an existing channel. Rename that channel, or "
             "ask the model supplier to rename the signal. The installation will be rolled back.",
             package.name);
-        createTransmitMessages(setup, transmit, diagnostics);
+        writeTransmitMessages(setup, transmit, diagnostics);
     }
 
     void writeFirmwareItem(Diagnostics& diagnostics) const {
@@ -116,8 +116,10 @@ struct Installation {
     void writeConnection() const {
         const RCPtr<SetupItem> connection = getConnectionItem(setup, modelCanPort);
         connection->setString(VID_EPK, package.epk);
-        connection->deleteValue(VID_IPC_HASH);
-        if (package.ipcHash) connection->setString(VID_IPC_HASH, *package.ipcHash);
+        if (package.ipcHash)
+            connection->setString(VID_IPC_HASH, *package.ipcHash);
+        else
+            connection->deleteValue(VID_IPC_HASH);
     }
 
     void releaseLatch() const {

@@ -312,6 +312,13 @@ class SetupFitChecker {
     std::unordered_map<std::string, std::vector<String>> numericNames; // by their match keys
 };
 
+CanTransmitMsg createMessage(Setup& setup, const sdb::Message& frame) {
+    const String name = makeUniqueName(setup, TID_OUTPUT, {.prefix = frame.name, .baseName = frame.name});
+    const CanTransmitMsg message = CanTransmitMsg::create(setup, modelCanPort, name, frame.canId());
+    message.setFormat(CanTransmitFormat::Dbc);
+    return message;
+}
+
 } // namespace
 
 Databases parseDbcList(const std::vector<DbcReference>& references, Diagnostics& diagnostics) {
@@ -357,37 +364,53 @@ std::vector<RCPtr<SetupItem>> modelSources(const Setup& setup) {
     return sources ? sources->items() : std::vector<RCPtr<SetupItem>>();
 }
 
-void createTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics) {
+void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics) {
     std::unordered_map<std::string, RCPtr<SetupItem>> channels;
     for (const RCPtr<SetupItem>& output : numericOutputs(setup))
         channels.try_emplace(matchKey(output->getString(VID_NAME)), output);
+    std::unordered_map<String, CanTransmitMsg> former;
+    for (const CanTransmitMsg& message : CanTransmitMsg::listOnPort(setup, modelCanPort))
+        former.emplace(message.name(), message);
 
     for (const sdb::Message* const frame : framesOf(transmit)) {
-        const String name =
-            makeUniqueName(setup, TID_OUTPUT, {.prefix = frame->name, .baseName = frame->name});
+        const auto present = former.find(frame->name);
         const CanTransmitMsg message =
-            CanTransmitMsg::create(setup, modelCanPort, name, frame->canId(), frame->transmitRateCode());
-        message.setFormat(CanTransmitFormat::Dbc);
+            present != former.end() ? present->second : createMessage(setup, *frame);
+        message.setCanId(frame->canId());
+        message.setRate(frame->transmitRateCode());
         message.setCanFd(frame->isCanFd());
         message.setDlc(uint8_t(frame->dlc));
+        std::unordered_map<String, CanTransmitSignal> signals;
+        for (const CanTransmitSignal& signal : message.signals())
+            signals.emplace(signal.identifier(), signal);
         for (const sdb::Signal& signal : frame->signals) {
-            const auto channel = channels.find(matchKey(signal.properties.name));
-            if (channel == channels.end())
+            const auto known = signals.extract(String(signal.properties.name));
+            const CanTransmitSignal sent = known ? known.mapped() : message.addSignal();
+            const auto named = channels.find(matchKey(signal.properties.name));
+            const RCPtr<SetupItem> channel = named != channels.end() ? named->second : sent.sourceChannel();
+            if (!channel)
                 diagnostics.require(false,
                                     "Transmit signal '%0' in %1 has no usable numeric source channel after "
                                     "RX import. Check the matching channel's source connection and import "
                                     "the model again. The installation will be rolled back.",
                                     signal.properties.name, describeFrame(*frame));
-            importSentSignal(message, signal, channel->second);
+            writeSentSignal(sent, signal, channel);
         }
+        for (const auto& [identifier, signal] : signals) signal.remove();
     }
 }
 
-// Both remove from the end, so that the items behind needn't move up each time.
+// These remove from the end, so that the items behind needn't move up each time.
 
-void removeModelMessages(Setup& setup) {
+void removeModelMessages(Setup& setup, const Databases& receive, const Databases& transmit) {
+    std::unordered_set<String> staying;
+    for (const sdb::Message* const frame : framesOf(transmit)) staying.insert(frame->name);
+    for (const sdb::Message* const frame : framesOf(receive))
+        for (const sdb::Signal& signal : frame->signals) staying.erase(signal.properties.name);
     const std::vector<CanTransmitMsg> messages = CanTransmitMsg::listOnPort(setup, modelCanPort);
-    std::for_each(messages.rbegin(), messages.rend(), std::mem_fn(&CanTransmitMsg::remove));
+    std::for_each(messages.rbegin(), messages.rend(), [&](const CanTransmitMsg& message) {
+        if (!staying.contains(message.name())) message.remove();
+    });
 }
 
 void removeModelSources(Setup& setup) {

@@ -32,9 +32,11 @@ std::vector<quor::RCPtr<SetupItem>> modelSources(const Setup& setup);
 
 // These belong to the caller's undo step.
 
-/// Stops for a signal without a channel.
-void createTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics);
-void removeModelMessages(Setup& setup);
+/// Messages and signals of an earlier build stay, and get what this one tells. Stops for a signal without a
+/// channel.
+void writeTransmitMessages(Setup& setup, const Databases& transmit, Diagnostics& diagnostics);
+/// Removes the messages that a build doesn't have, or whose names its signals need.
+void removeModelMessages(Setup& setup, const Databases& receive = {}, const Databases& transmit = {});
 /// With their channels.
 void removeModelSources(Setup& setup);
 

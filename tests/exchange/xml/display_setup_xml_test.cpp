@@ -390,6 +390,15 @@ TEST_F(SetupXmlFiles, TellOfManyGaugesInFewSteps) {
     EXPECT_LT(updates, count / 2);
 }
 
+TEST_F(SetupXmlFiles, TellThatTheModelIsNotInThem) {
+    const NewSetup car(DISPLAY_JW6);
+    EXPECT_EQ(texts(writeDisplaySetupXml(*car.setup, path)), "");
+    if (const SetupUndoScope scope(*car.setup, "Install"); true)
+        car.info->firstItem(TID_FIRMWARE)->setString(VID_NAME, "Traction");
+    EXPECT_EQ(texts(writeDisplaySetupXml(*car.setup, path)),
+              "The JWX Model 'Traction' isn't in the file. Load its package again after an import.|");
+}
+
 TEST_F(SetupXmlFiles, CanBeGivenUpHalfWay) {
     addGauge(GAUGE_VALUE, "RPM");
     std::vector<double> shares;

@@ -137,6 +137,23 @@ TEST_F(ModelInstallation, OfTheNextBuildKeepsTheChannelsOfGauges) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { install(); }));
 }
 
+/// Users load each build of their model again.
+TEST_F(ModelInstallation, OfTheSameBuildLeavesWhatTheUserChanged) {
+    install();
+    const uint64_t before = treeHash(*setup);
+    install();
+    EXPECT_EQ(treeHash(*setup), before);
+
+    CanSetupSignal(setup->findChannelItem("Slip")).setName("Slide");
+    CanSetupSignal(setup->findChannelItem("Grip")).setName("Hold");
+    messages()[0].signalAt(1).setUnits(UnitID::fromText("pressure:bar"));
+    const uint64_t edited = treeHash(*setup);
+    for (int round = 0; round < 2; ++round) install();
+    EXPECT_EQ(treeHash(*setup), edited);
+    EXPECT_EQ(messages()[0].signalAt(1).sourceChannelDisplayName(), "Hold");
+    EXPECT_EQ(messages()[0].signalAt(1).units().unit, "bar");
+}
+
 TEST_F(ModelInstallation, AgreesWithAnotherToolOnEverySignal) {
     const std::string script = R"py(
 import sys, canmatrix as c, canmatrix.formats
