@@ -3,5 +3,5 @@
 #include "store/velmora5.h"
 
 TEST(Version, IsTheProjects) {
-    EXPECT_STREQ(VM5_version(), "2.4.13");
+    EXPECT_STREQ(VM5_version(), "2.4.14");
 }

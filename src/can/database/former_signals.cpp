@@ -34,7 +34,7 @@ String identityOf(const sdb::Signal& signal, bool isSecret) {
 
 void writeIdentity(SetupItem& source, const String& identity) {
     if (signalOf(identity) != identity || !source.hasValue(VID_IDENTIFIER))
-        source.setString(VID_IDENTIFIER, identity);
+        source.changeString(VID_IDENTIFIER, identity);
 }
 
 void findSources(std::vector<ImportedSignal>& signals, const std::vector<RCPtr<SetupItem>>& sources) {

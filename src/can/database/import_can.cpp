@@ -4,6 +4,7 @@
 
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
+#include "can/receive/received_texts.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -26,6 +27,7 @@
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/can_identifiers.h"
+#include "setup/store/session.h"
 
 using quor::String;
 using quor::translate;
@@ -125,6 +127,34 @@ ImportCan::ChannelKind numberKind(const sdb::SignalProperties& signal) {
 bool hasScale(const SetupItem& scalar, const sdb::SignalProperties& signal) {
     return getSensorMultiplier(scalar) == signal.factor && getSensorOffset(scalar) == signal.offset &&
            isSensorReciprocal(scalar) == isReciprocal(signal) && !isSensorSigned(scalar);
+}
+
+void writeLayout(SetupItemAdaptor& source, const sdb::Signal& signal, const ImportedLayoutVids& vids) {
+    const sdb::SignalProperties& told = signal.properties;
+    if (told.isMultiplexed)
+        source.insertValueT<uint32_t>(vids.multiplexIndex, told.multiplexValue);
+    else if (&signal == signal.message.multiplexor)
+        source.insertValueT<bool>(vids.multiplexor, true);
+
+    if (const sdb::Signal* const multiplexor = signal.message.multiplexor;
+        told.isMultiplexed && multiplexor && multiplexor->layout().startBit <= 0xFF) {
+        source.insertValueT<uint8_t>(VID_CAN_MULTIPLEX_START_BIT, uint8_t(multiplexor->layout().startBit));
+        source.insertValueT<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, uint8_t(multiplexor->layout().length));
+    }
+
+    const CanDbcData layout = signal.layout();
+    source.insertValueT<bool>(vids.littleEndian, layout.isLittleEndian);
+    if (signal.message.isCanFd()) {
+        constexpr uint16_t canFdProtocol = 2;
+        source.insertValueT<uint16_t>(VID_PROTOCOL_TYPE, canFdProtocol);
+        source.insertValueT<uint16_t>(VID_CAN_DBC_START_BIT_16, layout.startBit);
+        source.insertValueT<uint16_t>(VID_CAN_DBC_LENGTH_16, layout.length);
+    } else {
+        source.insertValueT<uint8_t>(vids.startBit, uint8_t(layout.startBit));
+        source.insertValueT<uint8_t>(vids.length, uint8_t(layout.length));
+    }
+    source.insertValueT<CanDataType>(vids.dataType, layout.dataType);
+    layout.insertCompatibleCanMask(source);
 }
 
 /// The sensor that a channel had until the user chose another type of conversion; null when it has that type.
@@ -310,33 +340,17 @@ Item ImportCan::takeSource(const String& name, const std::vector<Item>& holders)
     return addSource(name);
 }
 
-void ImportCan::writePlace(SetupItem& source, const sdb::Signal& signal) const {
-    const ImportedLayoutVids& vids = isProtected() ? secretLayoutVids : openLayoutVids;
-    const sdb::SignalProperties& told = signal.properties;
-    if (told.isMultiplexed)
-        source.insertValueT<uint32_t>(vids.multiplexIndex, told.multiplexValue);
-    else if (&signal == signal.message.multiplexor)
-        source.insertValueT<bool>(vids.multiplexor, true);
-
-    if (const sdb::Signal* const multiplexor = signal.message.multiplexor;
-        told.isMultiplexed && multiplexor && multiplexor->layout().startBit <= 0xFF) {
-        source.insertValueT<uint8_t>(VID_CAN_MULTIPLEX_START_BIT, uint8_t(multiplexor->layout().startBit));
-        source.insertValueT<uint8_t>(VID_CAN_MULTIPLEX_LENGTH, uint8_t(multiplexor->layout().length));
+/// What is as before isn't written.
+void ImportCan::writePlace(SetupItem& source, const ImportedSignal& imported) const {
+    const Velmora5::Session scratch;
+    SetupItemAdaptor place = Velmora5::appendItem(scratch.root(), TID_SOURCE);
+    writeCanId(place, isProtected() ? protectedCanId : canOutputId, imported.id);
+    writeLayout(place, *imported.signal, isProtected() ? secretLayoutVids : openLayoutVids);
+    for (const uint16_t vid : placeVids) {
+        if (source.isValueEqual(vid, place)) continue;
+        const Velmora5::StoredBytes bytes = place.getBytes(vid);
+        place.hasValue(vid) ? source.setValue(vid, {bytes.data(), bytes.size()}) : source.deleteValue(vid);
     }
-
-    const CanDbcData layout = signal.layout();
-    source.insertValueT<bool>(vids.littleEndian, layout.isLittleEndian);
-    if (signal.message.isCanFd()) {
-        constexpr uint16_t canFdProtocol = 2;
-        source.insertValueT<uint16_t>(VID_PROTOCOL_TYPE, canFdProtocol);
-        source.insertValueT<uint16_t>(VID_CAN_DBC_START_BIT_16, layout.startBit);
-        source.insertValueT<uint16_t>(VID_CAN_DBC_LENGTH_16, layout.length);
-    } else {
-        source.insertValueT<uint8_t>(vids.startBit, uint8_t(layout.startBit));
-        source.insertValueT<uint8_t>(vids.length, uint8_t(layout.length));
-    }
-    source.insertValueT<CanDataType>(vids.dataType, layout.dataType);
-    layout.insertCompatibleCanMask(&source);
 }
 
 /// The other sources of a message are visited once, and not for each of its signals. Where the database tells
@@ -380,10 +394,8 @@ Item ImportCan::importSignal(const ImportedSignal& imported) {
     if (!source) return nullptr;
 
     const std::optional<CanDbcData> former = CanDbcData::read(source.get());
-    for (const uint16_t vid : placeVids) source->deleteValue(vid);
-    writeCanId(*source, isProtected() ? protectedCanId : canOutputId, imported.id);
+    writePlace(*source, imported);
     portIndex->update(source);
-    writePlace(*source, signal);
     if (&signal == signal.message.multiplexor)
         dismissMultiplexorsElsewhere(*portIndex, source,
                                      (isProtected() ? secretLayoutVids : openLayoutVids).multiplexor);
@@ -403,7 +415,7 @@ Item ImportCan::importSignal(const ImportedSignal& imported) {
         changeSensorType(*channel, toldTid);
     }
     if (hasTexts) {
-        writeTexts(channel, source, told);
+        writeTexts(channel, source, signal);
     } else {
         writeScale(channel, told);
         writeUnits(channel, told, isNew);
@@ -441,10 +453,12 @@ void ImportCan::writeScale(const Item& channel, const sdb::SignalProperties& sig
     if (isReciprocal(signal)) scalar->insertValueT<bool>(VID_RECIPROCAL, true);
 }
 
-void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::SignalProperties& signal) {
+void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::Signal& signal) {
+    const sdb::SignalProperties& told = signal.properties;
     BitStringTable table{.items = {}, .matchOnValue = true};
-    for (const auto& [value, text] : signal.valueDescriptions)
+    for (const auto& [value, text] : told.valueDescriptions)
         table.items.push_back({uint16_t(table.items.size()), uint64_t(value), String(text)});
+    addNumbersToTexts(table, signal.layout(), told.factor, told.offset);
     const bool hasTexts = getReferenceTid(*channel, RID_SENSOR) == TID_BIT_STRING;
     table.save((hasTexts ? unshareSensor(*channel) : giveSensor(channel, ChannelKind::Enumerated)).get());
 
@@ -456,7 +470,7 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
         setXref(*channel, RID_RAW_COMPANION, VID_NAME, *number);
         setXref(*number, RID_SENSOR_OUTPUT, VID_NAME, *channel);
     }
-    writeScale(number, {.factor = signal.factor, .offset = signal.offset});
+    writeScale(number, {.factor = told.factor, .offset = told.offset});
 }
 
 void ImportCan::writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool isNew) const {

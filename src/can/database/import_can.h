@@ -85,13 +85,13 @@ class ImportCan {
     Item claimSource(const ImportedSignal& signal);
     Item addSource(const quor::String& name);
     Item takeSource(const quor::String& name, const std::vector<Item>& holders);
-    void writePlace(SetupItem& source, const sdb::Signal& signal) const;
+    void writePlace(SetupItem& source, const ImportedSignal& imported) const;
     void writeRate(const Item& source, uint32_t milliseconds);
 
     Item addOutput(const quor::String& name, const Item& source);
     Item giveSensor(const Item& channel, ChannelKind kind);
     void writeScale(const Item& channel, const sdb::SignalProperties& signal);
-    void writeTexts(const Item& channel, const Item& source, const sdb::SignalProperties& signal);
+    void writeTexts(const Item& channel, const Item& source, const sdb::Signal& signal);
     void writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool isNew) const;
 
     const DuplicateResolver resolver;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "can/receive/received_texts.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
@@ -75,6 +76,7 @@ void dropFormerNotes(Setup& setup) {
 void plugInCanMessages() {
     addSetupStep(SetupStage::CanMessages, hideSentMessages);
     addSetupStep(SetupStage::CanMessages, dropFormerNotes);
+    addSetupStep(SetupStage::CanMessages, addNumbersToFormerTexts);
 }
 
 String canRequestWhenText(int rate) {

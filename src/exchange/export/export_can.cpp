@@ -45,41 +45,7 @@ void takeOverCrcPreset(SetupItemAdaptor signal) {
     signal.deleteValue(VID_CRC_USE_PRESET_RANGES);
 }
 
-/// Where a database gives texts to some of a signal's values alone, the others would be left blank. Who has
-/// written the texts himself may want that.
-void addNumbersToTexts(const SetupItemAdaptor& channel) {
-    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR);
-    if (sensor.getTid() != TID_BIT_STRING) return;
-    const SetupItemAdaptor source = ChannelLimits{channel, RID_INPUT, {}}.channel();
-    const bool isOfDatabase = source.getTid() == TID_SOURCE && source.hasValue(VID_IDENTIFIER);
-    const std::optional<CanDbcData> signal = isOfDatabase ? CanDbcData::read(source) : std::nullopt;
-    BitStringTable table;
-    if (!signal || signal->length < 2 || !table.load(sensor) || !table.matchOnValue) return;
-
-    const SetupItemAdaptor scale =
-        channel.getItem(TID_XREF, 0).getReference(RID_RAW_COMPANION).getReference(RID_SENSOR);
-    const double factor = scale ? getSensorMultiplier(scale) : 1, offset = scale ? getSensorOffset(scale) : 0;
-    constexpr int mostBits = 8; // larger numbers would fill the display
-    const int64_t count = int64_t(1) << std::min<int>(signal->length, mostBits);
-    const int64_t first = signal->dataType == CanDataType::Signed ? -count / 2 : 0;
-    for (int64_t value = first; value < first + count; ++value)
-        if (!table.find(uint64_t(value)))
-            table.items.push_back({uint16_t(table.items.size()), uint64_t(value),
-                                   quor::formatDouble(double(value) * factor + offset)});
-    table.save(sensor);
-}
-
 } // namespace
-
-void completeReceivedTexts(SetupExport& work) {
-    std::unordered_set<Velmora5::ItemHandle> shown;
-    for (const StoredReference& reference : listStoredReferences(work.contents.storeItem())) {
-        const uint16_t reader = VM5_getTid(reference.owner, nullptr);
-        if (reader == TID_GAUGE || reader == TID_OUTPUT) shown.insert(reference.target);
-    }
-    for (const SetupItemAdaptor& channel : work.contents.childRange(TID_OUTPUT))
-        if (shown.contains(channel.storeItem())) addNumbersToTexts(channel);
-}
 
 void insertCanMasks(SetupExport& work) {
     for (const uint16_t tid : loggerTids)

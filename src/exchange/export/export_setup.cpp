@@ -27,7 +27,6 @@ constexpr ExportStep exportSteps[] = {
     {nullptr, listFeatures},
     {nullptr, dropLostConditions},
     {nullptr, rewriteTolerances},
-    {nullptr, completeReceivedTexts},
     {"Optimizing setup...", optimizeSetup},
     {nullptr, fixPlaceholderTexts},
     {nullptr, replaceRoundTachos},

@@ -53,8 +53,6 @@ void replaceRoundTachos(SetupExport& work);
 
 // export_can.cpp
 
-/// Values for which a CAN database has no text are shown as numbers.
-void completeReceivedTexts(SetupExport& work);
 void insertCanMasks(SetupExport& work);
 /// Checks the signals of all messages that are sent, and gives each CRC its definition.
 void resolveCrcs(SetupExport& work);

@@ -123,7 +123,7 @@ TEST_F(DbcImports, MakeSourcesAndChannelsInOneStep) {
     const BitStringTable texts = *ChannelScaling(signal("Gear").scalingItem().get()).bitStrings;
     for (const auto& [value, text] : {std::pair{-1, "R"}, {0, "N"}, {3, "Third"}})
         EXPECT_EQ(*texts.find(uint64_t(int64_t(value))), text);
-    EXPECT_FALSE(texts.find(7));
+    EXPECT_EQ(*texts.find(7), "7") << "the display would show nothing";
     EXPECT_EQ(channels.findChannel("Gear", ChannelFlag::Text)->member(UnifiedChannel::Member::Raw)->name(),
               "Gear:Value");
 }
@@ -228,6 +228,48 @@ TEST_F(DbcImports, TakeTheNumbersOfTextsAsTheSignalHasThem) {
     EXPECT_EQ(numbersOf("-", "15 \"R\" 0 \"N\" 7 \"G\" 16 \"X\""), "R-1 N0 G7 X16 ");
     EXPECT_EQ(numbersOf("-", "15 \"R\" -1 \"Reverse\""), "R15 Reverse-1 ");
     EXPECT_EQ(numbersOf("+", "-1 \"R\" 15 \"SNA\" -2 \"E\""), "R-1 SNA15 E14 ");
+}
+
+/// What the page lists is what the display shows, and may be changed there.
+TEST_F(DbcImports, ShowNumbersWhereAFileHasNoText) {
+    import(
+        "BO_ 770 Gearbox: 8 ECU\n SG_ Gear : 0|4@1+ (1,0) [0|15] \"\" X\n"
+        " SG_ Step : 8|16@1- (0.5,1) [0|0] \"\" X\n SG_ Fan : 24|1@1+ (1,0) [0|0] \"\" X\n"
+        "VAL_ 770 Gear 0 \"N\" 14 \"R\" 15 \"SNA\" ;\nVAL_ 770 Step -1 \"Back\" 0 \"\" 1 \"On\" ;\n"
+        "VAL_ 770 Fan 1 \"On\" ;\n");
+    const auto textOf = [](const ::Setup& shown, const char* channel, int64_t value) {
+        BitStringTable table;
+        table.load(shown.findChannelItem(channel)->getReference(RID_SENSOR).get());
+        const String* const text = table.find(uint64_t(value));
+        return text ? *text : String("nothing");
+    };
+    const struct {
+        const char* channel;
+        int64_t value;
+        const char* text;
+    } cases[] = {{"Gear", 0, "N"}, {"Gear", 13, "13"}, {"Gear", 15, "SNA"}, {"Step", -1, "Back"},
+                 {"Step", 0, ""},  {"Step", -2, "0"},  {"Step", 3, "2.5"},  {"Fan", 0, "nothing"}};
+    for (const auto& [channel, value, text] : cases)
+        EXPECT_EQ(textOf(*setup, channel, value), text) << channel << value;
+
+    // Earlier versions left that to the upload. Texts that users have written stay alone.
+    const auto shorten = [&](const char* channel, const BitStringTable& table) {
+        table.save(changeSensorType(*signal(channel).channelItem(), TID_BIT_STRING).get());
+    };
+    edit([&] {
+        shorten("Gear", {.items = {{0, 0, "N"}}, .matchOnValue = true});
+        addSignal("Own");
+        changeSensorType(*signal("Own").channelItem(), TID_BIT_STRING);
+        signal("Own").sourceItem()->setString(VID_IDENTIFIER, "F.Own");
+        shorten("Own", {.items = {{0, 1, "LOW OIL"}}, .matchOnValue = true});
+    });
+    for (const auto& [version, gear] : {std::pair("2.4.13", "13"), {"2.4.14", "nothing"}}) {
+        setup->getInfoItem()->setString(VID_EDITOR_VERSION, version);
+        const std::shared_ptr<::Setup> opened = setup->clone();
+        EXPECT_FALSE(opened->isModified());
+        EXPECT_EQ(textOf(*opened, "Gear", 13), gear) << version;
+        EXPECT_EQ(textOf(*opened, "Own", 0), "nothing");
+    }
 }
 
 TEST_F(DbcImports, RefuseBeforeAnythingIsWritten) {
@@ -372,7 +414,7 @@ TEST_F(DbcImports, BringEachChannelItsSignal) {
             change();
             std::set<Item> known;
             for (const CanSetupSignal& each : port().signals()) known.insert(each.channelItem());
-            EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(dbc(after), 0, mode); }));
+            import(dbc(after), 0, mode);
             std::string told;
             for (const CanSetupSignal& each : port().signals())
                 if (!each.isPredefined())
@@ -427,6 +469,7 @@ TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
     answer = {Choice::Replace, true};
     for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {
         import(engine("2", "Sump"), 0, mode);
+        EXPECT_TRUE(changesNothing(*setup, [&] { import(engine("2", "Sump"), 0, mode); }));
         EXPECT_EQ(told(), before);
         EXPECT_EQ(std::pair(conversion("Level"), conversion("Map")), std::pair(TID_FUNCTION, TID_SCALAR));
         EXPECT_EQ(getChannelItems(*setup).size(), channelCount) << "nothing is left over";

@@ -179,19 +179,24 @@ TEST_F(ImportedUnits, MakeNumbersOfSignalsWithTextsForSingleValues) {
  SG_ Jerk : 32|8@1+ (0.03,-15) [0|0] "m/s^3" X
  SG_ Year : 40|7@1+ (1,2000) [0|0] "Year" X
  SG_ Mode : 48|4@1+ (1,0) [0|0] "enum" X
+ SG_ Warning : 52|4@1+ (1,0) [0|15] "" X
+ SG_ Count : 56|8@1+ (1,0) [0|200] "" X
 VAL_ 5 Speed 65535 "SNA" ;
 VAL_ 5 Jerk 255 "SNA" ;
 VAL_ 5 Year 126 "Init" 127 "SNA" ;
 VAL_ 5 Mode 0 "Off" 1 "Wet" 2 "Dry" ;
 VAL_ 5 Fan 0 "Off" 1 "Full" ;
 VAL_ 5 Gear 0 "N" 1 "First" ;
+VAL_ 5 Warning 2 "FCW" 3 "AEB" ;
+VAL_ 5 Count 255 "SNA" ;
 )");
     UnifiedChannel& speed = *channels.findByName("Speed");
     EXPECT_EQ(speed.displayUnits().quantity, "speed");
     EXPECT_EQ(getSensorMultiplier(*speed.sensorItem()), 0.1);
     EXPECT_EQ(getSensorMultiplier(*channels.findByName("Jerk")->sensorItem()), 0.03);
     EXPECT_EQ(getSensorOffset(*channels.findByName("Year")->sensorItem()), 2000);
-    for (const char* const text : {"Fan", "Gear", "Mode"})
+    EXPECT_FALSE(channels.findByName("Count")->flags() & ChannelFlag::Text);
+    for (const char* const text : {"Fan", "Gear", "Mode", "Warning"})
         EXPECT_TRUE(channels.findByName(text)->flags() & ChannelFlag::Text) << text;
 }
 

@@ -210,45 +210,6 @@ TEST_F(Exports, DropWhatTheDisplayNeverUses) {
         EXPECT_EQ(bytes[1], 'P');
 }
 
-TEST_F(Exports, ShowNumbersWhereADatabaseHasNoText) {
-    ImportDbcModel model;
-    model.loadText(
-        "BO_ 770 Gearbox: 8 ECU\n"
-        " SG_ Gear : 0|4@1+ (1,0) [0|15] \"\" ECU\n"
-        " SG_ Step : 8|16@1- (0.5,1) [0|0] \"\" ECU\n"
-        " SG_ Unseen : 32|8@1+ (1,0) [0|0] \"\" ECU\n"
-        "VAL_ 770 Gear 0 \"N\" 14 \"R\" 15 \"SNA\" ;\n"
-        "VAL_ 770 Step -1 \"Back\" 0 \"\" 1 \"On\" ;\n"
-        "VAL_ 770 Unseen 0 \"Off\" 1 \"On\" ;\n",
-        "gearbox.dbc");
-    ImportDbc(model, 0, ImportDbcMode::Import, {nullptr, "Import", setup}).run();
-    const Item own = receive("Own");
-    if (const SetupUndoScope step(*setup, "Texts"); true) {
-        const Item texts = setup->getInfoItem()->appendItem(TID_BIT_STRING);
-        texts->setString(VID_NAME, "Own");
-        BitStringTable{.items = {{0, 1, "HOT"}}, .matchOnValue = true}.save(texts.get());
-        own->setReference(RID_SENSOR, texts);
-    }
-    for (const char* const shown : {"Gear", "Step", "Own"}) addGauge(GAUGE_TEXT_INPUT, shown);
-
-    const Stored contents = exported();
-    const auto textOf = [&contents](const char* channel, int64_t value) {
-        BitStringTable table;
-        table.load(contents.findChild(TID_OUTPUT, channel).getReference(RID_SENSOR));
-        const String* const text = table.find(uint64_t(value));
-        return text ? *text : String("nothing");
-    };
-    const struct {
-        const char* channel;
-        int64_t value;
-        const char* text;
-    } cases[] = {{"Gear", 0, "N"},     {"Gear", 1, "1"},      {"Gear", 13, "13"},      {"Gear", 15, "SNA"},
-                 {"Step", -1, "Back"}, {"Step", 0, ""},       {"Step", -2, "0"},       {"Step", 3, "2.5"},
-                 {"Own", 1, "HOT"},    {"Own", 0, "nothing"}, {"Unseen", 2, "nothing"}};
-    for (const auto& [channel, value, text] : cases)
-        EXPECT_EQ(textOf(channel, value), text) << channel << value;
-}
-
 TEST_F(Exports, RewriteTolerancesWithoutChangingTheLogic) {
     const Item inputs[] = {receive("A"), receive("B")};
     const auto addLogic = [&](const String& name) {
