@@ -8,6 +8,7 @@
 #include "can/layout/dbc_identifier.h"
 #include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_msg.h"
+#include "framework/base/numbers.h"
 #include "framework/services/files.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/model/setup.h"
@@ -26,7 +27,10 @@ int64_t valueOfPattern(uint64_t pattern, bool isSigned) {
     return isSigned && pattern == uint32_t(pattern) ? int32_t(pattern) : int64_t(pattern);
 }
 
-std::vector<sdb::ValueDescription> valueTextsOf(const RCPtr<SetupItem>& sensor, bool isSigned) {
+/// Without those that only tell the number, as the scaling makes it: whoever reads the file shows that
+/// anyway.
+std::vector<sdb::ValueDescription> valueTextsOf(const RCPtr<SetupItem>& sensor, bool isSigned,
+                                                CanScaling scaling) {
     std::vector<sdb::ValueDescription> texts;
     if (sensor && sensor->getTid() == TID_BIT_STRING) {
         BitStringTable table;
@@ -39,6 +43,9 @@ std::vector<sdb::ValueDescription> valueTextsOf(const RCPtr<SetupItem>& sensor, 
         for (const FunctionString::Entry& entry : table.entries)
             texts.push_back({entry.input.toInt64(), entry.text.toUtf8()});
     }
+    std::erase_if(texts, [scaling](const sdb::ValueDescription& each) {
+        return each.text == quor::formatDouble(double(each.value) * scaling.factor + scaling.offset).toUtf8();
+    });
     return texts;
 }
 
@@ -85,7 +92,7 @@ void addReceivedSignal(sdb::Message& message, const CanSetupSignal& received,
                 unitForDbc(received.scaling().unitsText(), received.scaling().units());
     told.comment = received.comment().toUtf8();
     told.receivers = message.network.nodeNames;
-    told.valueDescriptions = valueTextsOf(received.scalingItem(), isSigned);
+    told.valueDescriptions = valueTextsOf(received.scalingItem(), isSigned, {told.factor, told.offset});
 
     sdb::Signal& signal = message.addSignal(std::move(told));
     setLabelAndUnits(signal, received.name(), received.scaling().units());
@@ -135,11 +142,11 @@ void addReceivedMessage(sdb::Network& network, const CanMessage& received) {
 /// What is sent of a text is the number behind it, which is its companion, and may be scaled itself.
 std::vector<sdb::ValueDescription> sentValueTexts(const RCPtr<SetupItem>& channel, CanScaling sent,
                                                   bool isSigned) {
-    std::vector<sdb::ValueDescription> texts =
-        valueTextsOf(ownerOfCompanion(channel)->getReference(RID_SENSOR), isSigned);
     const RCPtr<SetupItem> scalar = channel->getReference(RID_SENSOR);
     const double factor = scalar ? scalar->getValueOr<double>(VID_MULTIPLIER, 1) : 1;
     const double offset = scalar ? scalar->getValueOr<double>(VID_OFFSET, 0) : 0;
+    std::vector<sdb::ValueDescription> texts =
+        valueTextsOf(ownerOfCompanion(channel)->getReference(RID_SENSOR), isSigned, {factor, offset});
     const bool isSame = sent.factor == 0 || (factor == sent.factor && offset == sent.offset);
     for (sdb::ValueDescription& each : texts)
         if (!isSame)

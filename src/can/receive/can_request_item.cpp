@@ -2,11 +2,10 @@
 
 #include <algorithm>
 
-#include "can/receive/received_texts.h"
+#include "can/receive/received_upgrade.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/model/can_port_items.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
@@ -50,33 +49,11 @@ void hideSentMessages(Setup& setup) {
     }
 }
 
-void dropTextLabels(const SetupItem& item) {
-    for (uint32_t index = 0; index < item.groupCount(); ++index)
-        for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) {
-            dropTextLabels(*child);
-            if (child->getTid() != TID_REFERENCE || !child->hasValue(VID_VARSTR)) continue;
-            for (const uint16_t vid : {VID_DOUBLE, VID_VARSTR}) child->deleteValue(vid);
-        }
-}
-
-/// An earlier version noted what it knew of cleared signals, the comments that databases gave, and the texts
-/// by which limits had been chosen.
-void dropFormerNotes(Setup& setup) {
-    for (uint32_t port = 0; const RCPtr<SetupItem> connection = getConnectionItem(setup, port); ++port) {
-        connection->deleteItems(TID_GROUP);
-        const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
-        for (uint32_t index = 0; equipment && index < equipment->itemCount(TID_SOURCE); ++index)
-            equipment->itemAt(TID_SOURCE, index)->deleteValue(VID_LONG_VARSTR);
-    }
-    dropTextLabels(*setup.getRoot());
-}
-
 } // namespace
 
 void plugInCanMessages() {
     addSetupStep(SetupStage::CanMessages, hideSentMessages);
-    addSetupStep(SetupStage::CanMessages, dropFormerNotes);
-    addSetupStep(SetupStage::CanMessages, addNumbersToFormerTexts);
+    addSetupStep(SetupStage::CanMessages, upgradeReceivedSignals);
 }
 
 String canRequestWhenText(int rate) {

@@ -1,6 +1,5 @@
 #pragma once
 
-class Setup;
 struct BitStringTable;
 struct CanDbcData;
 
@@ -8,7 +7,3 @@ struct CanDbcData;
 /// tell texts of single values, and the display would leave the others blank. A signal of more than 8 bits
 /// gets the numbers of as many, and one of a single bit none.
 void addNumbersToTexts(BitStringTable& table, const CanDbcData& signal, double factor, double offset);
-
-/// The same for the texts that databases have brought into a setup of an earlier version, which only added
-/// the numbers on the way to the display.
-void addNumbersToFormerTexts(Setup& setup);

@@ -6,6 +6,7 @@
 #include "can/database/protected_can_file.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
+#include "framework/base/product.h"
 #include "framework/services/files.h"
 #include "setup/channels/channel_filter.h"
 #include "setup/channels/channel_links.h"
@@ -269,6 +270,8 @@ TEST_F(DbcImports, ShowNumbersWhereAFileHasNoText) {
         EXPECT_FALSE(opened->isModified());
         EXPECT_EQ(textOf(*opened, "Gear", 13), gear) << version;
         EXPECT_EQ(textOf(*opened, "Own", 0), "nothing");
+        EXPECT_EQ(opened->getInfoItem()->getString(VID_EDITOR_VERSION), quor::product::version)
+            << "once is enough";
     }
 }
 

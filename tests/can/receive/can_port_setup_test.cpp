@@ -102,6 +102,7 @@ TEST_F(CanPorts, DropNotesOfAnEarlierVersionOnOpening) {
         reader->setReference(RID_INPUT, oil);
         reader->findReferenceItem(RID_INPUT)->setString(VID_VARSTR, "Wet");
         reader->findReferenceItem(RID_INPUT)->insertValueT<double>(VID_DOUBLE, 1);
+        setup->getInfoItem()->setString(VID_EDITOR_VERSION, "2.4.13");
     });
     const std::shared_ptr<::Setup> opened = setup->clone();
     EXPECT_FALSE(opened->isModified());

@@ -1,0 +1,69 @@
+#include "can/receive/received_upgrade.h"
+
+#include "can/receive/received_texts.h"
+#include "framework/base/product.h"
+#include "framework/services/file_version.h"
+#include "setup/channels/can_signal_layout.h"
+#include "setup/channels/input_modifier_chain.h"
+#include "setup/model/can_port_items.h"
+#include "setup/model/item_references.h"
+#include "setup/model/setup.h"
+#include "setup/model/setup_group.h"
+#include "setup/sensors/bit_string_table.h"
+#include "setup/sensors/sensor_items.h"
+
+using quor::RCPtr;
+
+namespace {
+
+void addNumbersToTexts(const Setup& setup) {
+    for (const RCPtr<SetupItem>& channel : setup.getInfoItem()->getGroup(TID_OUTPUT)->items()) {
+        const RCPtr<SetupItem> texts = channel->getReference(RID_SENSOR);
+        // Who has chosen texts in the place of another conversion has written them himself.
+        if (!texts || texts->getTid() != TID_BIT_STRING || channel->itemCount(TID_REF_TEMPLATE) != 0)
+            continue;
+        const RCPtr<SetupItem> source = InputModifierChain(channel, RID_INPUT).source();
+        const bool isOfDatabase =
+            source && source->getTid() == TID_SOURCE && source->hasValue(VID_IDENTIFIER);
+        const std::optional<CanDbcData> signal = isOfDatabase ? CanDbcData::read(source.get()) : std::nullopt;
+        BitStringTable table;
+        if (!signal || !table.load(texts.get()) || !table.matchOnValue) continue;
+        const RCPtr<SetupItem> number = getXref(*channel, RID_RAW_COMPANION);
+        const RCPtr<SetupItem> scale = number ? number->getReference(RID_SENSOR) : nullptr;
+        addNumbersToTexts(table, *signal, scale ? getSensorMultiplier(*scale) : 1,
+                          scale ? getSensorOffset(*scale) : 0);
+        table.save(texts.get());
+    }
+}
+
+/// References told by which text a limit had been chosen.
+void dropTextLabels(const SetupItem& item) {
+    for (uint32_t index = 0; index < item.groupCount(); ++index)
+        for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) {
+            dropTextLabels(*child);
+            if (child->getTid() != TID_REFERENCE || !child->hasValue(VID_VARSTR)) continue;
+            for (const uint16_t vid : {VID_DOUBLE, VID_VARSTR}) child->deleteValue(vid);
+        }
+}
+
+/// Ports told what the user had given to signals that were gone, and sources which comment a database had.
+void dropNotesOfPorts(const Setup& setup) {
+    for (uint32_t port = 0; const RCPtr<SetupItem> connection = getConnectionItem(setup, port); ++port) {
+        connection->deleteItems(TID_GROUP);
+        const RCPtr<SetupItem> equipment = getCanPortItem(setup, port);
+        for (uint32_t index = 0; equipment && index < equipment->itemCount(TID_SOURCE); ++index)
+            equipment->itemAt(TID_SOURCE, index)->deleteValue(VID_LONG_VARSTR);
+    }
+}
+
+} // namespace
+
+void upgradeReceivedSignals(Setup& setup) {
+    constexpr quor::FileVersion firstWithNumbers{2, 4, 14};
+    if (setup.getEditorVersion() >= firstWithNumbers) return;
+    addNumbersToTexts(setup);
+    dropTextLabels(*setup.getRoot());
+    dropNotesOfPorts(setup);
+    // What the user deletes now stays away in copies of the open setup, which are loaded for uploads.
+    setup.getInfoItem()->setString(VID_EDITOR_VERSION, quor::product::version);
+}

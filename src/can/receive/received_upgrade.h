@@ -1,0 +1,7 @@
+#pragma once
+
+class Setup;
+
+/// Gives the texts of CAN databases the numbers that earlier versions added on the way to the display, and
+/// drops what these noted of signals that had gone. A part of loading a setup.
+void upgradeReceivedSignals(Setup& setup);
