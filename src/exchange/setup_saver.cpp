@@ -183,30 +183,32 @@ bool chooseFile(const UserTask& task, const Trial& trial) {
     return true;
 }
 
-} // namespace
+enum class Obstacle { None, ReadOnly, ChangedByOthers };
 
-struct SetupSaver::Target {
-    String path;
-    std::optional<String> notes{}; ///< in place of the setup's
-    /// The only file that may be replaced without a question.
-    std::optional<SetupFileStamp> replaced{};
-    std::string replacedDigest{};
-    bool isNextVersion = false;
-
-    bool mayReplaceFile() const {
-        const SetupFileStamp present = replaced ? readFileStamp(path) : SetupFileStamp();
-        return present == SetupFileStamp() || present == *replaced ||
-               (!replacedDigest.empty() && readFileDigest(path) == replacedDigest);
-    }
-};
-
-SetupSaver::Target SetupSaver::ownFile(const Setup& setup) {
-    Target target{setup.getFilePath()};
-    if (isAllowed(FileHandlingFlags::PromptSaveModified) || !isAllowed(FileHandlingFlags::AllowFileOverwrite))
-        target.replaced = setup.getFileStamp();
-    if (const auto digest = setup.findPart<SetupFileDigest>()) target.replacedDigest = digest->value;
-    return target;
+/// What stands in the way of replacing a setup's own file without a question. For any thread.
+Obstacle findObstacle(const String& path, const SetupFileStamp& known, const std::string& knownDigest) {
+    if (quor::isReadOnlyFile(path)) return Obstacle::ReadOnly;
+    const SetupFileStamp present = readFileStamp(path);
+    const bool isKnown = present == SetupFileStamp() || present == known ||
+                         (!knownDigest.empty() && readFileDigest(path) == knownDigest);
+    return isKnown ? Obstacle::None : Obstacle::ChangedByOthers;
 }
+
+/// The same for the task's setup, as far as its user may be asked; nothing once the user has aborted the
+/// look.
+std::optional<Obstacle> findObstacle(const UserTask& task) {
+    if (!isAllowed(FileHandlingFlags::PromptSaveModified) && isAllowed(FileHandlingFlags::AllowFileOverwrite))
+        return Obstacle::None;
+    const Setup& setup = *task.setup;
+    const auto digest = setup.findPart<SetupFileDigest>();
+    const auto look = [path = setup.getFilePath(), known = setup.getFileStamp(),
+                       knownDigest = digest ? digest->value : std::string()] {
+        return findObstacle(path, known, knownDigest);
+    };
+    return runUnlessAborted(task.parent, translate("Saving"), look, unnoticed);
+}
+
+} // namespace
 
 SetupSaver& SetupSaver::instance() {
     static SetupSaver saver;
@@ -245,12 +247,18 @@ UserTaskResult SetupSaver::promptSave(const UserTask& task) {
 
 UserTaskResult SetupSaver::save(const UserTask& task) {
     if (!task.setup) return UserTaskResult::Cancel;
-    return task.setup->canSaveInPlace() ? resultOf(write(task, ownFile(*task.setup))) : saveAs(task);
+    if (!task.setup->canSaveInPlace()) return saveAs(task);
+    qwx::gtk::forgetInput(); // the next keys are meant for the page
+    const std::optional<Obstacle> obstacle = findObstacle(task);
+    if (obstacle == Obstacle::ReadOnly)
+        return askForAnotherFile(task) == wxID_SAVEAS ? saveAs(task) : UserTaskResult::Cancel;
+    if (obstacle == Obstacle::ChangedByOthers) return replaceIfWanted(task);
+    return resultOf(obstacle && write(task, task.setup->getFilePath()));
 }
 
 UserTaskResult SetupSaver::saveAs(const UserTask& task) {
     return resultOf(chooseFile(task, [this](const UserTask& inDialog, const String& path,
-                                            const String& notes) { return write(inDialog, {path, notes}); }));
+                                            const String& notes) { return writeAs(inDialog, path, notes); }));
 }
 
 UserTaskResult SetupSaver::saveNewVersion(const UserTask& task) {
@@ -260,11 +268,11 @@ UserTaskResult SetupSaver::saveNewVersion(const UserTask& task) {
     const String latest = withFileExtension(*task.setup, path);
     const std::optional<String> next = runUnlessAborted(
         task.parent, translate("Saving"), [latest] { return quor::makeNumberedName(latest); }, unnoticed);
-    return resultOf(next && write(task, {.path = *next, .isNextVersion = true}));
+    return resultOf(next && write(task, *next));
 }
 
 UserTaskResult SetupSaver::saveTo(const UserTask& task, const String& path) {
-    return resultOf(task.setup && write(task, {path}));
+    return resultOf(task.setup && writeAs(task, path));
 }
 
 UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
@@ -273,7 +281,7 @@ UserTaskResult SetupSaver::saveScreenPackage(const UserTask& task) {
         task.parent, translate("Save Screen Package"), BrowseSetupMode::ExportScreenPackage,
         quor::getLastFolder("last_screen_pkg", "Setups/Screens"), task.setup->getDisplayType().id);
     const auto trial = [this](const UserTask& inDialog, const String& path, const String& notes) {
-        return write(inDialog, {path, notes});
+        return write(inDialog, path, notes);
     };
     if (!choosePath(dialog, task, trial)) return UserTaskResult::Cancel;
     quor::setLastFolder("last_screen_pkg", dialog.selectedFolder());
@@ -296,49 +304,44 @@ void SetupSaver::noteDeletedFile() {
 }
 
 /// False when the user has aborted it, or has seen why it failed. The setup is as before then.
-bool SetupSaver::write(const UserTask& task, const Target& target) {
-    enum class End { Written, IsReadOnly, IsOfOthers };
-    std::optional<End> end;
+bool SetupSaver::write(const UserTask& task, const String& path, const std::optional<String>& notes) {
+    bool isWritten = false;
     const bool hasFailed = runGuarded(task.parent, [&] {
         Setup& setup = *task.setup;
         requireWholeStep(setup);
-        const auto file = std::make_shared<PreparedSetupFile>(prepare(setup, target.path, target.notes));
-        const auto write = [file, target](quor::WorkProgress& progress) {
-            if (target.replaced && quor::isReadOnlyFile(target.path)) return End::IsReadOnly;
-            if (!target.mayReplaceFile()) return End::IsOfOthers;
+        const auto file = std::make_shared<PreparedSetupFile>(prepare(setup, path, notes));
+        const auto work = [file](quor::WorkProgress& progress) {
             file->write(&progress);
-            return End::Written;
+            return true;
         };
-        qwx::gtk::forgetInput(); // the next keys are meant for the page
+        qwx::gtk::forgetInput();
         {
             const wxBusyCursor busy;
-            end = runUnlessAborted(task.parent, translate("Saving"), write, unnoticed);
+            isWritten = runUnlessAborted(task.parent, translate("Saving"), work, unnoticed).has_value();
         }
-        if (end == End::Written) adopt(setup, *file, target);
+        if (!isWritten) return;
+        const bool isUnchanged = setup.getChangeCount() == file->changeCount;
+        if (notes && *notes != getNotes(setup)) changeNotes(setup, *notes);
+        if (isUnchanged) file->changeCount = setup.getChangeCount();
+        setup.noteSaved(*file);
+        if (setup.getSetupKind() != Setup::Kind::ScreenPackage) saved.emit(setup);
     });
-    if (end == End::IsReadOnly)
-        return askForAnotherFile(task) == wxID_SAVEAS && saveAs(task) == UserTaskResult::Proceed;
-    if (end == End::IsOfOthers) return replaceIfWanted(task);
-    return end && !hasFailed;
+    return isWritten && !hasFailed;
 }
 
-void SetupSaver::adopt(Setup& setup, PreparedSetupFile& file, const Target& target) {
-    const bool isUnchanged = setup.getChangeCount() == file.changeCount;
-    if (target.notes && *target.notes != getNotes(setup)) changeNotes(setup, *target.notes);
-    if (isUnchanged) file.changeCount = setup.getChangeCount();
-    const String former = setup.getFilePath();
-    setup.noteSaved(file);
-    if (setup.getSetupKind() == Setup::Kind::ScreenPackage) return;
-    if (!target.isNextVersion && !former.empty() && former != file.path) savedAs.emit(setup);
-    saved.emit(setup);
+bool SetupSaver::writeAs(const UserTask& task, const String& path, const std::optional<String>& notes) {
+    const String former = task.setup->getFilePath();
+    if (!write(task, path, notes)) return false;
+    if (!former.empty() && former != path) savedAs.emit(*task.setup);
+    return true;
 }
 
-bool SetupSaver::replaceIfWanted(const UserTask& task) {
+UserTaskResult SetupSaver::replaceIfWanted(const UserTask& task) {
     if (!isAllowed(FileHandlingFlags::PromptSaveModified)) {
         quor::MessageSuppression::setLastMessage(describeChangedFile(*task.setup));
-        return false;
+        return UserTaskResult::Cancel;
     }
     const int answer = askToReplace(task);
-    if (answer == wxID_SAVEAS) return saveAs(task) == UserTaskResult::Proceed;
-    return answer == wxID_SAVE && saveTo(task, task.setup->getFilePath()) == UserTaskResult::Proceed;
+    if (answer == wxID_SAVEAS) return saveAs(task);
+    return resultOf(answer == wxID_SAVE && write(task, task.setup->getFilePath()));
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "framework/base/guarded_object.h"
 #include "framework/base/signal.h"
@@ -8,7 +9,6 @@
 #include "setup/panels/user_task.h"
 
 class Setup;
-struct PreparedSetupFile;
 
 /// Attached to a setup without a file: where it is offered to be saved.
 struct ProposedSetupPath {
@@ -29,7 +29,7 @@ class SetupSaver final : public quor::GuardedObject {
 
     /// A setup has been saved under its present path.
     const quor::Signal<Setup&> saved;
-    /// Before that, when a setup with a file has got another name, and not that of its next version: it is
+    /// After that, when a setup with a file has got another name, and not that of its next version: it is
     /// another setup now.
     const quor::Signal<Setup&> savedAs;
     /// The file of the open setup was deleted.
@@ -51,11 +51,9 @@ class SetupSaver final : public quor::GuardedObject {
     UserTaskResult saveScreenPackage(const UserTask& task);
 
   private:
-    struct Target;
-
     SetupSaver() = default;
-    static Target ownFile(const Setup& setup);
-    bool write(const UserTask& task, const Target& target);
-    void adopt(Setup& setup, PreparedSetupFile& file, const Target& target);
-    bool replaceIfWanted(const UserTask& task);
+    bool write(const UserTask& task, const quor::String& path, const std::optional<quor::String>& notes = {});
+    bool writeAs(const UserTask& task, const quor::String& path,
+                 const std::optional<quor::String>& notes = {});
+    UserTaskResult replaceIfWanted(const UserTask& task);
 };
