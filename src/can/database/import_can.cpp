@@ -157,6 +157,21 @@ void writeLayout(SetupItemAdaptor& source, const sdb::Signal& signal, const Impo
     layout.insertCompatibleCanMask(source);
 }
 
+void setSensor(SetupItem& channel, const Item& sensor) {
+    channel.deleteValue(VID_FROM_LIBRARY);
+    channel.setReference(RID_SENSOR, sensor);
+    channel.insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(sensor->getTid()).outputType);
+}
+
+/// Comes into the setup in one piece: a table may have hundreds of texts.
+Item addTexts(SetupItem& info, const String& name, const BitStringTable& table) {
+    const Velmora5::Session scratch;
+    const SetupItemAdaptor sensor =
+        createSensor(scratch.root(), uniqueSensorName(&info, name, TID_BIT_STRING), TID_BIT_STRING);
+    table.save(sensor);
+    return info.appendCopyOf(sensor);
+}
+
 /// The sensor that a channel had until the user chose another type of conversion; null when it has that type.
 Item leftSensor(const SetupItem& channel, uint16_t tid) {
     if (getReferenceTid(channel, RID_SENSOR) == tid && !isSensorFromLibrary(channel)) return nullptr;
@@ -430,27 +445,18 @@ Item ImportCan::addOutput(const String& name, const Item& source) {
     return outputsByName[name] = channel;
 }
 
-/// The former one goes first when nobody else uses it, so that its name is free.
-Item ImportCan::giveSensor(const Item& channel, ChannelKind kind) {
-    removeOwnSensor(*channel);
-    channel->deleteValue(VID_FROM_LIBRARY);
-    const uint16_t tid = kind == ChannelKind::Enumerated ? TID_BIT_STRING : TID_SCALAR;
-    Item sensor = kind == ChannelKind::Plain
-                      ? setup.getItemOfHandle(getIdentityScalar(setup.getInfoItem().get()).storeItem())
-                      : findOrCreateSensor(setup, tid, channelBaseName(*channel));
-    channel->setReference(RID_SENSOR, sensor);
-    channel->insertValueT<SensorOutputType>(VID_OUTPUT_TYPE, sensorTypeInfo(tid).outputType);
-    return sensor;
-}
-
 void ImportCan::writeScale(const Item& channel, const sdb::SignalProperties& signal) {
     const Item present = channel->getReference(RID_SENSOR);
     if (present && present->getTid() == TID_SCALAR && hasScale(*present, signal)) return;
-    const Item scalar = giveSensor(channel, numberKind(signal));
-    if (numberKind(signal) == ChannelKind::Plain) return;
+    removeOwnSensor(*channel); // its name is free then
+    const Item& info = setup.getInfoItem();
+    if (numberKind(signal) == ChannelKind::Plain)
+        return setSensor(*channel, setup.getItemOfHandle(getIdentityScalar(info.get()).storeItem()));
+    const Item scalar = findOrCreateSensor(setup, TID_SCALAR, channelBaseName(*channel));
     setSensorMultiplier(*scalar, signal.factor);
     setSensorOffset(*scalar, signal.offset);
     if (isReciprocal(signal)) scalar->insertValueT<bool>(VID_RECIPROCAL, true);
+    setSensor(*channel, scalar);
 }
 
 void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::Signal& signal) {
@@ -459,8 +465,12 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
     for (const auto& [value, text] : told.valueDescriptions)
         table.items.push_back({uint16_t(table.items.size()), uint64_t(value), String(text)});
     addNumbersToTexts(table, signal.layout(), told.factor, told.offset);
-    const bool hasTexts = getReferenceTid(*channel, RID_SENSOR) == TID_BIT_STRING;
-    table.save((hasTexts ? unshareSensor(*channel) : giveSensor(channel, ChannelKind::Enumerated)).get());
+    if (getReferenceTid(*channel, RID_SENSOR) == TID_BIT_STRING) {
+        table.save(unshareSensor(*channel).get());
+    } else {
+        removeOwnSensor(*channel);
+        setSensor(*channel, addTexts(*setup.getInfoItem(), channelBaseName(*channel), table));
+    }
 
     Item number = getXref(*channel, RID_RAW_COMPANION);
     if (!number) {

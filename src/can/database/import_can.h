@@ -89,7 +89,6 @@ class ImportCan {
     void writeRate(const Item& source, uint32_t milliseconds);
 
     Item addOutput(const quor::String& name, const Item& source);
-    Item giveSensor(const Item& channel, ChannelKind kind);
     void writeScale(const Item& channel, const sdb::SignalProperties& signal);
     void writeTexts(const Item& channel, const Item& source, const sdb::Signal& signal);
     void writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool isNew) const;
