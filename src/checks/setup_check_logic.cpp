@@ -105,8 +105,14 @@ ToldChanges toldChanges(const SetupCheckModel& model) {
 
 class LogicChannelCheck {
   public:
-    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel, const ToldChanges& changes)
-        : model(model), channel(channel), item(channel.item()), conditions(item), changes(changes) {}
+    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel, const ToldChanges& changes,
+                      ChannelsAsRead& known)
+        : model(model),
+          channel(channel),
+          item(channel.item()),
+          conditions(item),
+          changes(changes),
+          known(known) {}
 
     void run() {
         checkTiming();
@@ -115,6 +121,7 @@ class LogicChannelCheck {
             SetupChannel* const input = inputOf(row);
             if (!input || !input->unifiedChannel()) continue;
             if (model.mayRepair()) followInput(row, *input);
+            followLimit(row);
             if (SetupChannel* const present = inputOf(row)) checkLimit(row, *present);
         }
         if (const RCPtr<SetupItem> input = findContradiction(readLogicChannelTerms(*item)))
@@ -168,22 +175,25 @@ class LogicChannelCheck {
         };
         takeBack(tell, number == &input ? input.name() : String());
         if (!number) return;
-        UnitID limitUnits = conditions.limitUnits(row);
-        if (number != &input) {
-            conditions.setInput(row, number->item());
-            if (inputOf(row) != number) return;
-            if (limitUnits.isEmpty()) limitUnits = input.displayUnits();
-            model.addChange(tell, input.name(), number->name(), item);
+        if (number == &input) return;
+        conditions.setInput(row, number->item());
+        if (inputOf(row) != number) return;
+        if (conditions.limitUnits(row).isEmpty()) conditions.setLimitUnits(row, input.displayUnits());
+        model.addChange(tell, input.name(), number->name(), item);
+    }
+
+    void followLimit(uint32_t row) {
+        SetupChannel* const input = inputOf(row);
+        const auto reference = uint16_t(RID_INPUT + row);
+        std::optional<ChannelAsRead> now = readChannel(item, reference);
+        if (!now || !input || !input->ownFamily()) return;
+        if (input == input->ownFamily()->member(UnifiedChannel::Member::Raw)) {
+            now->shown = limitKind(input->item()).unit;
+            if (now->shown.isEmpty()) now->shown = input->ownFamily()->setupChannel()->sourceDisplayUnits();
         }
-        // Only the family knows units that are those of its source.
-        UnitID units = number == family->displayChannel() ? family->displayUnits() : number->displayUnits();
-        if (number == family->member(UnifiedChannel::Member::Raw)) {
-            units = limitKind(number->item()).unit;
-            if (units.isEmpty()) units = family->setupChannel()->sourceDisplayUnits();
-        }
-        const RCPtr<SetupItem> reference = item->findReferenceItem(uint16_t(RID_INPUT + row));
-        const UnitID lost = lostUnits(reference.get(), number->item());
-        convertLimit(row, limitUnits, lost.isEmpty() ? units : lost);
+        const auto last = noteChannel(known, item, reference, *now);
+        const LimitUnits units = unitsOfLimit(last, now, conditions.limitUnits(row));
+        if (model.mayRepair()) convertLimit(row, units.former, units.now);
     }
 
     /// What was told of a change no longer counts once something else stands there.
@@ -196,9 +206,8 @@ class LogicChannelCheck {
     }
 
     void convertLimit(uint32_t row, const UnitID& from, const UnitID& to) {
-        if (to.isEmpty()) return; // a new channel gets its units after its name
         conditions.setLimitUnits(row, to);
-        if (from == to) return;
+        if (from == to || to.isEmpty()) return;
         const auto tell = [&](const String& from, const String& to) -> String {
             return about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")
                 .arg(from)
@@ -291,6 +300,7 @@ class LogicChannelCheck {
     const RCPtr<SetupItem> item;
     const LogicConditionList conditions;
     const ToldChanges& changes;
+    ChannelsAsRead& known;
 };
 
 /// Tells of messages that the driver can't read.
@@ -347,14 +357,15 @@ void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification)
                          notification, false);
 }
 
-void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, const ToldChanges& changes) {
+void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, const ToldChanges& changes,
+                       ChannelsAsRead& known) {
     SetupChannel* const channel = channelOfItem(item);
     if (!item->getReference(RID_SENSOR))
         model.addError(
             translate("Logic Channel '%1' invalid sensor configuration.").arg(itemDisplayName(*item)), item,
             false);
     else if (channel && channel->flags() & ChannelFlag::Alarm)
-        LogicChannelCheck(model, *channel, changes).run();
+        LogicChannelCheck(model, *channel, changes, known).run();
 }
 
 /// A table that nobody has edited ends at 100, and what its channel gets may go on.
@@ -384,7 +395,7 @@ void SetupCheckLogic::run() {
     const ToldChanges changes = toldChanges(model);
     for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
         const uint16_t sensor = getReferenceTid(*item, RID_SENSOR);
-        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item, changes); });
+        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item, changes, known); });
         if (sensor == TID_FUNCTION) inspect(item, [&] { checkNewTable(model, item); });
         if (sensor == TID_ERROR_STRING) inspect(item, [&] { checkMessages(model, item); });
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "checks/channel_as_read.h"
 #include "setup/model/setup_check_algorithm.h"
 
 /// Tells of logic channels and notifications that can't work and of new tables that cut values off, and keeps
@@ -9,4 +10,7 @@ class SetupCheckLogic final : public SetupCheckAlgorithm {
     using SetupCheckAlgorithm::SetupCheckAlgorithm;
 
     void run() override;
+
+  private:
+    ChannelsAsRead known;
 };

@@ -81,17 +81,14 @@ void checkTime(SetupCheckModel& model, UnifiedChannel& channel) {
     const UnitID given = converted.isEmpty() ? channel.setupChannel()->sourceDisplayUnits() : converted;
     const UnitID output = channel.sensorUnits();
     const quor::units::UnitSystem& units = *model.getSetup().getUnitSystem();
-    if (const auto sum = unitsOfSum(*sensor, given);
-        sum && (output.isEmpty() || output.quantity == given.quantity)) {
-        model.addWarning(
-            translate(
-                "Channel \"%1\" counts time in seconds, and its input comes in \"%2\".  With "
-                "Output Units such as \"%3\", the input is converted. Formulas that read the channel have to "
-                "count in these, too.")
-                .arg(channel.name())
-                .arg(units.abbreviationOf(given))
-                .arg(units.abbreviationOf(*sum)),
-            channel.item(), false);
+    if (const auto counted = unitsPerSecond(*sensor, given);
+        counted && (output.isEmpty() || output.quantity == given.quantity)) {
+        model.addWarning(translate("Channel \"%1\" counts time in seconds, and its input comes in \"%2\".  "
+                                   "Choose Input Units such as \"%3\".")
+                             .arg(channel.name())
+                             .arg(units.abbreviationOf(given))
+                             .arg(units.abbreviationOf(*counted)),
+                         channel.item(), false);
         return;
     }
     if (!countsOtherTime(*sensor, given, output)) return;
@@ -140,7 +137,6 @@ void checkCountedInput(SetupCheckModel& model, const UnifiedChannel& channel) {
 struct Term {
     const UnifiedChannel* channel;
     UnitID units; ///< in which the formula takes it
-    bool isNamed; ///< in the formula's text, so that it can't be chosen beside that
 };
 
 struct Terms {
@@ -172,8 +168,7 @@ void collectTerms(const qtr::AstNode& node, const MathScriptCheck& script, Terms
         constexpr ChannelFlags others = ChannelFlag::WithoutUnits | ChannelFlag::Time | ChannelFlag::Alarm;
         const UnitID& kept = input->second.units;
         if (channel && !(channel->flags() & others))
-            terms.inputs.push_back({channel, kept.isEmpty() ? channel->displayUnits() : kept,
-                                    node.kind == qtr::MathOp::PushChannelName});
+            terms.inputs.push_back({channel, kept.isEmpty() ? channel->displayUnits() : kept});
     }
 }
 
@@ -290,27 +285,21 @@ bool checkFormula(SetupCheckModel& model, const UnifiedChannel& channel) {
         }
         const auto& [one, other] = *mixed;
         const auto isKept = [](const Term& term) { return term.units != term.channel->displayUnits(); };
-        const Term& kept = isKept(one) ? one : other;
         const char* const text =
             other.units.isEmpty()
                 ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\", which has no units.  "
                   "Give it units."
-            : !isKept(kept)
-                ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Show both in "
-                  "the same units."
-            : kept.isNamed
-                ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Take \"%5\" "
-                  "out "
-                  "of the formula, apply that, and write it in again."
-                : "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Remove \"%5\" "
-                  "from the inputs and choose it again.";
+            : isKept(one) || isKept(other)
+                ? "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Apply the "
+                  "formula again to take both as they are shown."
+                : "Channel \"%0\" adds, subtracts or compares \"%1\" in %2 and \"%3\" in %4.  Show both in "
+                  "the same units.";
         model.addWarning(translate(text)
                              .arg(channel.name())
                              .arg(one.channel->name())
                              .arg(units.abbreviationOf(one.units))
                              .arg(other.channel->name())
-                             .arg(units.abbreviationOf(other.units))
-                             .arg(kept.channel->name()),
+                             .arg(units.abbreviationOf(other.units)),
                          channel.item(), false);
         break;
     }

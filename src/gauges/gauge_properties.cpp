@@ -9,8 +9,6 @@
 #include "graphics/colours/colour_map_property.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_units.h"
-#include "setup/channels/compared_numbers.h"
-#include "setup/channels/display_names.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -43,13 +41,9 @@ Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelF
     return add(key, get, put, InputChannelPolicy(gauge.getSetup(), filter));
 }
 
-GaugeProperties::Limit GaugeProperties::number(uint16_t reference, bool isDistance) const {
-    Limit policy;
+quor::RealPropertyPolicy GaugeProperties::number(uint16_t reference, bool isDistance) const {
+    quor::RealPropertyPolicy policy;
     policy.kind = limitKindGetter(gauge.item(), reference, isDistance);
-    if (!isDistance)
-        policy.typed = [item = gauge.item(), reference] {
-            forgetLostUnits(item->findReferenceItem(reference));
-        };
     return policy;
 }
 
@@ -69,8 +63,7 @@ Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t re
     const auto get = [&value] { return value; };
     const auto shownAs = [owner = &gauge, reference] {
         const quor::RCPtr<SetupItem> channel = InputModifierChain(owner->item(), reference).source();
-        return std::pair(quor::GuardedPtr(unifiedChannelOfItem(channel)),
-                         isOnlyNamed(channel) ? quor::units::UnitID() : limitKind(channel).unit);
+        return std::pair(quor::GuardedPtr(unifiedChannelOfItem(channel)), limitKind(channel).unit);
     };
     const auto follow = [=, former = shownAs()]() mutable {
         const auto now = shownAs();
@@ -86,10 +79,7 @@ Property& GaugeProperties::addPreview(const Key& key, double& value, uint16_t re
 
 Property& GaugeProperties::addGradient(const Key& key, ColourGradientWithPreview& field) {
     const auto put = [&field, owner = &gauge, type = field.gradient.fillType](const ColourGradient& chosen) {
-        const auto numbers = [&field] { return std::pair(field.gradient.start, field.gradient.end); };
-        const auto former = numbers();
         setGaugeGradient(*owner, field.gradient, type, chosen);
-        if (numbers() != former) forgetLostUnits(owner->item()->findReferenceItem(RID_CHANNEL));
     };
     ColourMapPropertyPolicy policy(gauge.getSetup(), &field);
     policy.kind = limitKindGetter(gauge.item(), RID_CHANNEL);

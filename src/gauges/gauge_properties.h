@@ -40,11 +40,6 @@ class GaugeProperties {
         std::shared_ptr<const PropInfo> info;
     };
 
-    /// A number that counts in the units of an input, or a distance between two.
-    struct Limit : quor::RealPropertyPolicy {
-        std::function<void()> typed; ///< called after the row was written, in the same step
-    };
-
     GaugeProperties(Gauge& gauge, Properties& set) : gauge(gauge), rows(set) {}
 
     Properties& set() const { return rows; }
@@ -53,17 +48,9 @@ class GaugeProperties {
     /// read-only.
     template <class Getter, class Setter, class Policy>
     quor::Property& add(const Key& key, Getter get, Setter put, Policy policy) {
-        if constexpr (std::is_same_v<Policy, Limit>) {
-            const auto type = [put = bound(put), typed = policy.typed](double number) {
-                put(number);
-                if (typed) typed();
-            };
-            return add(key, get, type, quor::RealPropertyPolicy(policy));
-        } else {
-            auto accessor = quor::functionAccessor(bound(get), bound(put));
-            accessor.isAlive = validity();
-            return *rows.addAccessorProperty(std::move(accessor), std::move(policy), key.info);
-        }
+        auto accessor = quor::functionAccessor(bound(get), bound(put));
+        accessor.isAlive = validity();
+        return *rows.addAccessorProperty(std::move(accessor), std::move(policy), key.info);
     }
     /// A row over one of the gauge's copies, which `Gauge::setValue` writes.
     template <uint16_t vid, class Value, class Stored, class Policy>
@@ -86,7 +73,7 @@ class GaugeProperties {
     /// A condition for `setEnabledWhen` and `setVisibleWhen` that is false once the gauge is gone.
     std::function<bool()> when(std::function<bool()> condition) const;
 
-    Limit number(uint16_t reference, bool isDistance = false) const;
+    quor::RealPropertyPolicy number(uint16_t reference, bool isDistance = false) const;
 
     /// The channel of an input. That of the main one is set by `Gauge::setInputChannel`.
     quor::Property& addInput(const Key& key, uint16_t reference,

@@ -463,15 +463,12 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
              setInputUnits(*s.channel(TID_INTEGRATOR, "Converted", flow.channelItem()),
                            UnitID::fromText("volume_flow:L/s"));
          },
-         {"W: Channel \"Sum A\" counts time in seconds, and its input comes in \"L/h\".  With Output Units "
-          "such "
-          "as \"L\", the input is converted. Formulas that read the channel have to count in these, too.",
-          "W: Channel \"Sum B\" counts time in seconds, and its input comes in \"km/h\".  With Output Units "
-          "such "
-          "as \"km\", the input is converted. Formulas that read the channel have to count in these, too.",
-          "W: Channel \"Sum D\" counts time in seconds, and its input comes in \"rpm\".  With Output Units "
-          "such "
-          "as \"rev\", the input is converted. Formulas that read the channel have to count in these, too."}},
+         {"W: Channel \"Sum A\" counts time in seconds, and its input comes in \"L/h\".  Choose Input Units "
+          "such as \"L/s\".",
+          "W: Channel \"Sum B\" counts time in seconds, and its input comes in \"km/h\".  Choose Input Units "
+          "such as \"km/s\".",
+          "W: Channel \"Sum D\" counts time in seconds, and its input comes in \"rpm\".  Choose Input Units "
+          "such as \"rps\"."}},
         {[](S& s) {
              const CanSetupSignal speed = s.received("A"), distance = s.received("B"), flow = s.received("C"),
                                   level = s.received("D");
@@ -572,15 +569,11 @@ TEST_F(SetupChecks, TellOfFormulasThatMixUnits) {
     MathsChannel(*s.item("Margin")).apply("'Oil' - 'Limit'");
     // Whoever reads it goes on with the same numbers.
     channelOfItem(s.item("Limit"))->unifiedChannel()->setSensorUnits(UnitID::fromText("pressure:bar"));
-    EXPECT_EQ(
-        findings(),
-        Texts{start + " in bar.  Take \"Limit\" out of the formula, apply that, and write it in again."});
-    for (const char* const formula : {"'Oil'", "'Oil' - 'Limit'"})
-        MathsChannel(*s.item("Margin")).apply(formula);
+    EXPECT_EQ(findings(), Texts{start + " in bar.  Apply the formula again to take both as they are shown."});
+    MathsChannel(*s.item("Margin")).apply("'Oil' - 'Limit'");
     EXPECT_EQ(findings(), Texts());
     channelOfItem(s.item("Limit"))->unifiedChannel()->overrideDisplayUnits(UnitID::fromText("pressure:bar"));
-    for (const char* const formula : {"'Oil'", "'Oil' - 'Limit'"})
-        MathsChannel(*s.item("Margin")).apply(formula);
+    MathsChannel(*s.item("Margin")).apply("'Oil' - 'Limit'");
     EXPECT_EQ(findings(), Texts{start + " in bar.  Show both in the same units."});
 }
 
@@ -614,9 +607,11 @@ TEST_F(SetupChecks, TellOfSumsWithOtherUnitsThanTheirInputs) {
         s.newMessages(*s.setup),
         Texts{"W: Channel \"Sum\" is a difference, and its Display Units convert it like a value.  Choose "
               "°C there, too."});
-    EXPECT_EQ(check("'Out' - 'In'", "temperature_diff:dC"), Texts());
-    check("'Out' - 'In'", "temperature:C");
-    s.channels.findByName("Sum")->overrideDisplayUnits(UnitID::fromText("temperature:C"));
+    UnifiedChannel& sum = *s.channels.findByName("Sum");
+    sum.setSensorUnits(UnitID::fromText("temperature_diff:dC"));
+    EXPECT_EQ(s.newMessages(*s.setup), Texts());
+    sum.setSensorUnits(UnitID::fromText("temperature:C"));
+    sum.overrideDisplayUnits(UnitID::fromText("temperature:C"));
     EXPECT_EQ(s.newMessages(*s.setup), Texts());
 }
 
@@ -1497,214 +1492,30 @@ TEST_F(SetupChecks, KeepTheTextsOfAChannelWhoseInputGetsOtherUnits) {
         EXPECT_EQ(shown(49), "");
         EXPECT_EQ(inputKind(s.item("Pictures")).unit, UnitID::fromText("temperature:C"));
     }
-    preferences.setUnits(UnitID::fromText("temperature:F"));
-    s.edit([&] { s.received("Gear"); });
-    for (const char* const name : {"Alarm", "Pictures"}) {
-        s.channels.findByName(name)->setSource(RID_INPUT, s.channels.findByName("Gear"));
-        EXPECT_TRUE(inputKind(s.item(name)).unit.isEmpty()) << name;
-    }
-}
-
-TEST_F(SetupChecks, LeaveNumbersThatWereTypedForTheUnitsOfToday) {
-    CheckedSetup s;
-    s.edit([&] { s.received("Oil").scaling().setUnits(UnitID::fromText("pressure:kPa")); });
-    UnifiedChannel& mean = s.add(ChannelKind::Scalar, "Mean");
-    mean.setSource(RID_INPUT, s.channels.findByName("Oil"));
-    const auto type = [&](double factor) {
-        s.edit([&] { setSensorMultiplier(*mean.sensorItem(), factor); });
-    };
-    type(2);
-    type(1);
-    s.channels.findByName("Oil")->overrideDisplayUnits(UnitID::fromText("pressure:bar"));
-    type(2);
-    EXPECT_EQ(getSensorMultiplier(*mean.sensorItem()), 2);
 }
 
 TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
     CheckedSetup s;
     s.edit([&] {
         s.received("Speed").scaling().setUnits(UnitID::fromText("speed:kph"));
-        const Item dial = s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Speed"));
-        dial->insertValueT<double>(VID_MAX, 300);
+        s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Speed"))->insertValueT<double>(VID_MAX, 300);
     });
     const Texts before = messagesOf(*s.setup);
     s.edit([&] { s.channels.findByName("Speed")->overrideDisplayUnits(UnitID::fromText("speed:mph")); });
     EXPECT_THAT(messagesOf(*s.setup),
-                Contains("W+ Screen 1: Dial: Its scale and limits are in \"mph\" now, and no longer in "
-                         "\"km/h\"."));
+                Contains(StartsWith("W+ Updated limits of 'Screen 1: Dial' (300 km/h => 186.41")));
     s.history.undo();
     EXPECT_EQ(messagesOf(*s.setup), before);
 
     // One that comes from a setup with other units.
+    Item pasted;
     s.edit([&] {
-        const Item dial = s.gauge(GAUGE_ROUND_TACHO, "Pasted", s.item("Speed"));
-        dial->insertValueT<double>(VID_MAX, 186);
-        labelLimits(dial->findReferenceItem(RID_CHANNEL).get(), UnitID::fromText("speed:mph"));
+        pasted = s.gauge(GAUGE_ROUND_TACHO, "Pasted", s.item("Speed"));
+        pasted->insertValueT<double>(VID_MAX, 186.411358);
+        labelLimits(pasted->findReferenceItem(RID_CHANNEL).get(), UnitID::fromText("speed:mph"));
     });
-    EXPECT_THAT(messagesOf(*s.setup),
-                Contains("W+ Screen 1: Pasted: Its scale and limits are in \"km/h\" now, and no longer in "
-                         "\"mph\"."));
-
-    // A number without limits shows others in the same place.
-    s.edit([&] { s.received("Raw"); });
-    for (const char* const channel : {"Speed", "Raw"}) {
-        Item reference;
-        s.edit([&] {
-            reference = s.gauge(GAUGE_VALUE, "Number", s.item(channel))->findReferenceItem(RID_CHANNEL);
-            labelLimits(reference.get(), UnitID::fromText("speed:mph"));
-        });
-        EXPECT_EQ(reference->hasValue(VID_UNITS_OVERRIDE), channel == std::string("Raw"))
-            << "until that has units";
-    }
-    const char* const told = "W+ 'Screen 1: Number' takes 'Speed' in \"km/h\" now, and no longer in \"mph\".";
-    EXPECT_THAT(messagesOf(*s.setup), Contains(told));
-}
-
-// 0.6 bar is no "1".
-TEST_F(SetupChecks, GiveANumberInOtherUnitsFittingDigits) {
-    CheckedSetup s;
-    const UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, psi{"psi", "pressure"};
-    const std::pair<const char*, const char*> formats[] = {
-        {"###", "#.##"}, {"#", "#.##"}, {"####.#", "##.###"}, {"990", "990"}, {"@units", "@units"}, {"", ""}};
-    std::vector<Item> numbers;
-    s.edit([&] { s.received("Oil").scaling().setUnits(kPa); });
-    s.channels.findByName("Oil")->overrideDisplayUnits(kPa);
-    s.edit([&] {
-        for (const auto& [before, after] : formats) {
-            numbers.push_back(s.gauge(GAUGE_VALUE, before, s.item("Oil")));
-            numbers.back()->changeString(VID_FORMAT, before);
-        }
-        numbers[0]->insertValueT<double>(VID_LIMITER_START, 60); // from where it has another colour
-        numbers[2]->appendItem(TID_COLOUR_GRADIENT)->insertValueT<double>(VID_MAX, 500);
-    });
-    const auto expectFormats = [&](bool isBar) {
-        for (size_t index = 0; index < numbers.size(); ++index)
-            EXPECT_EQ(numbers[index]->getString(VID_FORMAT),
-                      isBar ? formats[index].second : formats[index].first);
-    };
-    const Texts before = messagesOf(*s.setup);
-    const auto show = [&](const UnitID& units) {
-        EXPECT_TRUE(
-            isOneUndoStep(*s.setup, [&] { s.channels.findByName("Oil")->overrideDisplayUnits(units); }));
-    };
-    show(bar);
-    expectFormats(true);
-    EXPECT_EQ(numbers[2]->firstItem(TID_COLOUR_GRADIENT)->getValueTP<double>(VID_MAX), 5);
-    EXPECT_THAT(
-        messagesOf(*s.setup),
-        Contains("W+ 'Screen 1: #' takes 'Oil' in \"bar\" now, and no longer in \"kPa\". Its format is "
-                 "\"#.##\" now."));
-    s.history.undo();
-    expectFormats(false);
-    EXPECT_EQ(messagesOf(*s.setup), before);
-    show(psi);
-    expectFormats(false);
-    EXPECT_EQ(formatOfScaled("#.##", 100), "###");
-    EXPECT_EQ(formatOfScaled("#.#", 14.5), "##");
-}
-
-TEST_F(SetupChecks, GiveBackTheDigitsOfFormerUnits) {
-    CheckedSetup s;
-    const UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, psi{"psi", "pressure"};
-    s.edit([&] { s.received("Oil").scaling().setUnits(bar); });
-    UnifiedChannel& oil = *s.channels.findByName("Oil");
-    oil.overrideDisplayUnits(bar);
-    std::vector<Item> gauges;
-    s.edit([&] {
-        for (const uint16_t type : {GAUGE_VALUE, GAUGE_ROUND_TACHO, GAUGE_BAR_TACHO}) {
-            gauges.push_back(s.gauge(type, "Oil", s.item("Oil")));
-            gauges.back()->insertValueT<double>(VID_MAX, 10);
-            gauges.back()->changeString(VID_FORMAT, "#.#");
-        }
-    });
-    const Item notification = addChannel(*s.setup, ChannelKind::Notification, "Warning");
-    const NotificationMessages messages(notification);
-    messages.setInput(0, NotificationMessages::Input::Label, s.item("Oil"));
-    messages.setText(0, NotificationMessages::Text::Format, "#.#");
-    for (const auto& [units, format] : {std::pair(kPa, "###"), std::pair(psi, "##"), std::pair(bar, "#.#"),
-                                        std::pair(psi, "##"), std::pair(kPa, "###"), std::pair(bar, "#.#")}) {
-        SCOPED_TRACE(units.toText());
-        EXPECT_TRUE(isOneUndoStep(*s.setup, [&] { oil.overrideDisplayUnits(units); }));
-        for (const Item& gauge : gauges) EXPECT_EQ(gauge->getString(VID_FORMAT), format);
-        EXPECT_EQ(messages.text(0, NotificationMessages::Text::Format), format);
-        // The text may name the unit.
-        const std::string told =
-            "W+ 'Warning' takes 'Oil' in \"" + units.unit.toUtf8() + "\" now, and no longer in \"bar\".";
-        EXPECT_EQ(std::ranges::count(messagesOf(*s.setup), told), units == bar ? 0 : 1);
-    }
-    oil.overrideDisplayUnits(kPa);
-    std::vector<Item> dials;
-    s.edit([&] {
-        for (const double step : {100, 50, 25}) {
-            dials.push_back(s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Oil")));
-            dials.back()->insertValueT<double>(VID_MAX, 1000);
-            dials.back()->insertValueT<double>(VID_GRATICULE_SIZE, step);
-        }
-    });
-    for (const auto& [units, formats] :
-         {std::pair(bar, std::array{"", "#.#", "#.##"}), std::pair(kPa, std::array{"", "#", "#"})}) {
-        oil.overrideDisplayUnits(units);
-        for (size_t index = 0; index < dials.size(); ++index)
-            EXPECT_EQ(dials[index]->getString(VID_FORMAT), formats[index]);
-    }
-    s.edit([&] { gauges.front()->changeString(VID_FORMAT, "####"); });
-    oil.overrideDisplayUnits(bar);
-    EXPECT_EQ(gauges.front()->getString(VID_FORMAT), "##.##") << "by what the user typed last";
-}
-
-TEST_F(SetupChecks, GiveBackTheDigitsOfFormerUnitsAfterTheSetupWasClosed) {
-    CheckedSetup s;
-    const UnitID kPa{"kPa", "pressure"}, bar{"bar", "pressure"}, psi{"psi", "pressure"};
-    s.edit([&] { s.received("Oil").scaling().setUnits(kPa); });
-    s.channels.findByName("Oil")->overrideDisplayUnits(kPa);
-    s.edit([&] { s.gauge(GAUGE_VALUE, "Number", s.item("Oil"))->changeString(VID_FORMAT, "#.#"); });
-    std::shared_ptr<::Setup> opened = s.setup;
-    const auto number = [&] {
-        return getPageItem(*opened, 1)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VALUE);
-    };
-    const auto formatIn = [&](const UnitID& units) {
-        opened = opened->clone();
-        opened->part<UnifiedChannelModel>().findByName("Oil")->overrideDisplayUnits(units);
-        return number()->getString(VID_FORMAT);
-    };
-    for (const auto& [units, format] : {std::pair(psi, "#.#"), std::pair(bar, "#.##"), std::pair(kPa, "#.#"),
-                                        std::pair(bar, "#.###"), std::pair(psi, "#.#")})
-        EXPECT_EQ(formatIn(units), format) << units.toText();
-    EXPECT_EQ(formatIn(bar), "#.##");
-    {
-        const SetupUndoScope scope(*opened, "Type");
-        number()->changeString(VID_FORMAT, "##.##");
-    }
-    EXPECT_EQ(formatIn(kPa), "####") << "by what the user typed last";
-}
-
-// Databases tell units as they like.
-TEST_F(SetupChecks, TellOfNumbersInUnitsThatNobodyKnows) {
-    CheckedSetup s;
-    const auto torque = [&] { return CanSetupSignal(s.item("Torque")).scaling(); };
-    s.edit([&] {
-        s.received("Torque").scaling().setUnits(UnitID::fromText("torque:Nm"));
-        s.gauge(GAUGE_ROUND_TACHO, "Round Tacho: Torque", s.item("Torque"))
-            ->insertValueT<double>(VID_MAX, 300);
-        s.logic("Strong", s.item("Torque"), Comparator::Greater, 200);
-        s.channel(TID_MATHS, "Power");
-    });
-    MathsChannel(*s.item("Power")).apply("'Torque' * 2");
-    const Texts before = messagesOf(*s.setup);
-    for (const char* const unit : {"lb.ft", "temperature:C"}) {
-        SCOPED_TRACE(unit);
-        s.edit([&] { torque().setUnits(UnitID::fromText(unit)); });
-        const Texts after = messagesOf(*s.setup);
-        for (const char* const reader : {"W+ 'Screen 1: Round Tacho: Torque'", "W: 'Strong'", "W: 'Power'"})
-            EXPECT_THAT(after, Contains(std::string(reader) + " takes 'Torque' in \"" +
-                                        torque().unitsText().toUtf8() + "\" now, and no longer in \"N.m\"."));
-        s.history.undo();
-        EXPECT_EQ(messagesOf(*s.setup), before);
-        s.history.redo();
-        EXPECT_THAT(messagesOf(*s.setup), testing::UnorderedElementsAreArray(after));
-        s.edit([&] { torque().setUnits(UnitID::fromText("torque:Nm")); });
-        EXPECT_EQ(messagesOf(*s.setup), before);
-    }
+    EXPECT_NEAR(pasted->getValueOr<double>(VID_MAX, 0), 300, 1e-4);
+    EXPECT_FALSE(pasted->findReferenceItem(RID_CHANNEL)->hasValue(VID_UNITS));
 }
 
 // A database with a wrong unit is followed by the right one.

@@ -485,11 +485,6 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
 
 void ImportCan::writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool isNew) const {
     const std::string text = signal.unit.substr(isReciprocal(signal) ? sdb::reciprocalMark.size() : 0);
-    const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(String(text))}),
-                              former = getSensorUnits(*channel);
-    if (!isNew && own == former) return;
-    channel->setString(VID_UNITS, own.toText());
-    keepLengths(*channel, own);
-    // A database may have forgotten them, or tell them at last.
-    if (!isNew && former.isEmpty() != own.isEmpty()) nameLimits(*channel, former, own);
+    const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(String(text))});
+    if (isNew || own != getSensorUnits(*channel)) channel->setString(VID_UNITS, own.toText());
 }

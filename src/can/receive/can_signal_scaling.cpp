@@ -77,9 +77,7 @@ String CanSignalScaling::unitsText() const {
 void CanSignalScaling::setUnits(const quor::units::UnitID& newUnits) const {
     if (!*this || !scalingItem() || newUnits == units()) return;
     const SetupUndoScope scope(*source, stepName("Set Units on %0"));
-    const quor::units::UnitID former = units();
     setSensorUnits(*channel, newUnits);
-    nameLimits(*channel, former, newUnits);
 }
 
 InputModifierChain CanSignalScaling::filters() const {

@@ -36,14 +36,16 @@ void addNumbersToTexts(const Setup& setup) {
     }
 }
 
-/// References told by which text a limit had been chosen.
-void dropTextLabels(const SetupItem& item) {
+/// References told by which text a limit had been chosen, which units a channel had before, and which format
+/// a gauge.
+void dropNotesOfReferences(SetupItem& item) {
+    constexpr uint16_t notes[] = {VID_VARSTR, VID_DOUBLE,      VID_UNITS_OVERRIDE, VID_LONG_VARSTR,
+                                  VID_FORMAT, VID_INPUT_UNITS, VID_MULTIPLIER,     VID_OFFSET};
+    if (item.getTid() == TID_REFERENCE)
+        for (const uint16_t vid : notes)
+            if (item.hasValue(vid)) item.deleteValue(vid);
     for (uint32_t index = 0; index < item.groupCount(); ++index)
-        for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) {
-            dropTextLabels(*child);
-            if (child->getTid() != TID_REFERENCE || !child->hasValue(VID_VARSTR)) continue;
-            for (const uint16_t vid : {VID_DOUBLE, VID_VARSTR}) child->deleteValue(vid);
-        }
+        for (const RCPtr<SetupItem>& child : item.groupAt(index)->items()) dropNotesOfReferences(*child);
 }
 
 /// Ports told what the user had given to signals that were gone, and sources which comment a database had.
@@ -62,7 +64,7 @@ void upgradeReceivedSignals(Setup& setup) {
     constexpr quor::FileVersion firstWithNumbers{2, 4, 14};
     if (setup.getEditorVersion() >= firstWithNumbers) return;
     addNumbersToTexts(setup);
-    dropTextLabels(*setup.getRoot());
+    dropNotesOfReferences(*setup.getRoot());
     dropNotesOfPorts(setup);
     // What the user deletes now stays away in copies of the open setup, which are loaded for uploads.
     setup.getInfoItem()->setString(VID_EDITOR_VERSION, quor::product::version);

@@ -9,7 +9,6 @@
 #include "framework/base/translate.h"
 #include "setup/channels/can_signal_layout.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/typed_format.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
 #include "setup/sensors/bit_string_table.h"
@@ -57,8 +56,6 @@ void insertCanMasks(SetupExport& work) {
                 if (const std::optional<CanDbcData> layout = CanDbcData::read(source))
                     layout->insertCompatibleCanMask(source);
             }
-    for (const SetupItemAdaptor& page : work.contents.childRange(TID_SCREEN_PAGES))
-        for (const SetupItemAdaptor& gauge : page.childRange(TID_GAUGE)) TypedFormat::forget(gauge);
 }
 
 void resolveCrcs(SetupExport& work) {

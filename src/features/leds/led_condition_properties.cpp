@@ -6,7 +6,6 @@
 #include "features/leds/led_rule_logic_editor.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/compared_numbers.h"
 #include "widgets/properties/bool_policies.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/real_property_policy.h"
@@ -53,10 +52,7 @@ class ConditionRows {
         quor::RealPropertyPolicy number;
         number.kind = limitKindGetter(item, reference);
         const auto get = [=, item = item] { return item->getValueOr<double>(vid, 0); };
-        const auto put = [=, item = item](double value) {
-            item->insertValueT<double>(vid, value);
-            forgetLostUnits(item->findReferenceItem(reference));
-        };
+        const auto put = [=, item = item](double value) { item->insertValueT<double>(vid, value); };
         return add(texts, quor::functionAccessor(get, put), number);
     }
     Added addChoice(const Texts& texts, uint16_t vid, const quor::ChoicePolicy<uint8_t>& choices) {

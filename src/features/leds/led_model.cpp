@@ -5,7 +5,6 @@
 #include "features/leds/led_colour_box.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
-#include "setup/channels/compared_numbers.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel.h"
@@ -357,10 +356,8 @@ void LEDModel::setShiftLightLimit(const DisplayLED& led, std::optional<double> l
     if (!isEditable(led, LimitColumn)) return;
     chosenSource = shiftLightSource();
     if (limit) requireShiftLightSource();
-    runAsStep(*setup, translate("Set shift light limit"), [&] {
-        const Item light = leds.setShiftLightAlarm(led, limit.value_or(0), limit ? chosenSource : nullptr);
-        if (light) forgetLostUnits(light->findReferenceItem(RID_INPUT));
-    });
+    runAsStep(*setup, translate("Set shift light limit"),
+              [&] { leds.setShiftLightAlarm(led, limit.value_or(0), limit ? chosenSource : nullptr); });
 }
 
 std::optional<double> LEDModel::limitOfShiftLight(size_t place) const {
@@ -380,8 +377,6 @@ void LEDModel::calculateShiftLights(double first, double step) {
         const std::vector<uint8_t>& lights = layout().shift_lights;
         for (size_t place = 0; place < lights.size(); ++place) {
             const DisplayLED& led = layout().items.at(lights[place]);
-            if (const Item light = leds.ledAlarmChannel(led.index))
-                forgetLostUnits(light->findReferenceItem(RID_INPUT));
             const bool isFromChannel =
                 layout().has_direct_drive_colour && colour(led) == layout().direct_drive_colour;
             if (colour(led) == layout().offColour || isFromChannel)

@@ -7,7 +7,6 @@
 #include "framework/serial/archive/archive.h"
 #include "framework/units/time_text.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/compared_numbers.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/pickers/channel_cell_editor.h"
@@ -193,7 +192,6 @@ void LEDRuleLogicModel::setTermLimit(int row, std::optional<double> limit) {
     if (term(row).limit == limit) return;
     const SetupUndoScope scope(*condition(), translate("Set LED Rule Logic Limit Value"));
     editTerm(row, "Set LED Rule Logic Limit Value", [&](LogicTerm& term) { term.limit = limit; });
-    forgetLostUnits(termReference(*condition(), uint32_t(row)));
 }
 
 void LEDRuleLogicModel::setTermTolerance(int row, std::optional<double> tolerance) {

@@ -9,7 +9,6 @@
 #include "features/logic/sensor_entries.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
-#include "setup/channels/compared_numbers.h"
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup_group.h"
 #include "setup/sensors/sensor_lists.h"
@@ -103,14 +102,6 @@ double LogicConditionList::limit(uint32_t position) const {
 void LogicConditionList::setLimit(uint32_t position, double newLimit) const {
     if (std::isnan(newLimit) || newLimit == limit(position)) return;
     write(position, VID_DOUBLE, newLimit, "Set logic condition limit value");
-}
-
-void LogicConditionList::setTypedLimit(uint32_t position, double newLimit) const {
-    if (position >= count() || std::isnan(newLimit) || newLimit == limit(position)) return;
-    runAsStep(channel->getSetup(), translate("Set logic condition limit value"), [&] {
-        setLimit(position, newLimit);
-        forgetLostUnits(channel->findReferenceItem(conditionInputNumber(position)));
-    });
 }
 
 UnitID LogicConditionList::limitUnits(uint32_t position) const {

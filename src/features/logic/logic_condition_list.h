@@ -40,8 +40,6 @@ class LogicConditionList {
     double limit(uint32_t position) const;
     /// What is no number changes nothing.
     void setLimit(uint32_t position, double newLimit) const;
-    /// In the units that the user sees beside it, whatever the input had before.
-    void setTypedLimit(uint32_t position, double newLimit) const;
     quor::units::UnitID limitUnits(uint32_t position) const;
     void setLimitUnits(uint32_t position, const quor::units::UnitID& units) const;
 

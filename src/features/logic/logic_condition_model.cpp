@@ -45,7 +45,9 @@ void LogicConditionModel::addConditionColumn() {
 quor::RealPropertyPolicy LogicConditionModel::numberInUnitsOf(const Row& row, bool isDistance) const {
     quor::RealPropertyPolicy number;
     number.kind = [list = conditions(), row, isDistance] {
-        return limitKind(list.input(positionOf(row)), isDistance);
+        quor::units::NumberKind kind = limitKind(list.input(positionOf(row)), isDistance);
+        if (kind.unit.isEmpty()) kind.unit = list.limitUnits(positionOf(row)); // it waits in these
+        return kind;
     };
     return number;
 }
@@ -58,7 +60,7 @@ void LogicConditionModel::addLimitColumn() {
         [this, get](const Row& row) {
             return makeCellProperty(
                 *this, row, [get, row] { return get(row); },
-                [list = conditions(), row](double limit) { list.setTypedLimit(positionOf(row), limit); },
+                [list = conditions(), row](double limit) { list.setLimit(positionOf(row), limit); },
                 numberInUnitsOf(row));
         });
 }

@@ -155,7 +155,7 @@ void BarBaseGauge::defineProperties(GaugeProperties& rows) {
     rows.addSize();
     rows.addVisibility();
     defineColourProperties(rows);
-    const GaugeProperties::Limit number = rows.number(inputRef);
+    const quor::RealPropertyPolicy number = rows.number(inputRef);
     rows.add("gauge/startValue", [this] { return start.value(); }, &BarBaseGauge::setStart, number);
     rows.add("gauge/endValue", [this] { return end.value(); }, &BarBaseGauge::setEnd, number);
     rows.add(

@@ -107,7 +107,7 @@ void BarTachoGauge::defineProperties(GaugeProperties& rows) {
 }
 
 void BarTachoGauge::defineLimitProperties(GaugeProperties& rows) {
-    const GaugeProperties::Limit number = rows.number(inputRef);
+    const quor::RealPropertyPolicy number = rows.number(inputRef);
     rows.add("gauge/lowerLimitEnabled", hasLowerLimit);
     rows.add("gauge/lowerLimitEnd", lowerLimitEnd, number);
     rows.add("gauge/lowerLimitColour", lowerLimitColour);

@@ -6,7 +6,6 @@
 #include "gauges/gauge_renderer.h"
 #include "gauges/input_name.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/compared_numbers.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/setup_channel.h"
@@ -151,7 +150,6 @@ void GraphGauge::defineLineProperties(GaugeProperties& rows, uint16_t line) {
         const auto put = [this, holder, vid](double value) {
             const GaugeChangeScope change(*this);
             holder->changeValueT<double>(vid, value);
-            forgetLostUnits(holder->findReferenceItem(RID_CHANNEL));
         };
         const auto get = [holder, vid, usual] { return holder->getValueOr<double>(vid, usual); };
         quor::RealPropertyPolicy number;

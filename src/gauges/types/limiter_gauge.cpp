@@ -265,7 +265,7 @@ void LimiterGauge::defineThresholdProperties(GaugeProperties& rows) {
              rows.number(inputRef));
     rows.add({"gauge/Limiter/increment", data}, increment, rows.number(inputRef, true));
     const auto addHideThreshold = [&](const char* key, uint16_t vid) {
-        GaugeProperties::Limit numberOrNone = rows.number(inputRef);
+        quor::RealPropertyPolicy numberOrNone = rows.number(inputRef);
         numberOrNone.allowsEmpty = true;
         rows.add(
             {key, data}, [this, vid] { return hideThreshold(vid); },

@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "framework/base/exception.h"
-#include "setup/channels/compared_numbers.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -57,8 +56,6 @@ void GaugeColourMap::setValue(const ColourGradient& gradient) {
         chain.remove(chain.gradientStage());
     } else {
         chain.setGradient(gradient);
-        if (gradient.start != cached.start || gradient.end != cached.end)
-            forgetLostUnits(chain.gradientStage()->findReferenceItem(RID_INPUT));
     }
     cached = gradient;
     read();

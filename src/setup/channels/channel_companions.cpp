@@ -90,29 +90,10 @@ bool hasScript(const SetupItem& channel) {
     return getReferenceTid(channel, RID_SENSOR) == TID_MATHS;
 }
 
-SetupItemAdaptor sourceReference(const InputModifierChain& chain) {
-    const std::vector<InputModifierChain::Stage> stages = chain.stages();
-    const bool isDirect = stages.empty();
-    const RCPtr<SetupItem>& reader = isDirect ? chain.getOwner() : stages.front();
-    return reader->findReferenceItem(isDirect ? chain.getNumber() : RID_INPUT).get();
-}
-
-/// False where no conversion leads there.
-bool convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& to) {
-    InputModifierChain chain(reader, number);
-    const UnitID from = sourceUnits(chain);
-    const RCPtr<SetupItem> stage = chain.conversionStage();
-    const bool isNeeded = !(from == to) && !from.isEmpty() && !to.isEmpty();
-    if (!isNeeded || !findUnitsConversion(reader->getSetup(), from, to)) {
-        if (stage) chain.remove(stage);
-        return !isNeeded;
-    }
-    const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
-                      UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == from;
-    if (fits) return true;
-    requireReferable(*chain.source(), chain.displayName());
-    convertUnits(*chain.findOrAddConversionStage(), from, to);
-    return true;
+void updateInputConversion(const RCPtr<SetupItem>& reader, uint16_t number) {
+    const UnitID wanted =
+        hasInputUnits(*reader, number) ? getInputUnits(*reader) : keptInputUnits(reader, number);
+    convertInput(reader, number, sourceUnits(InputModifierChain(reader, number)), wanted);
 }
 
 // ---- The number behind a text
@@ -155,27 +136,40 @@ void updateRawCompanion(UnifiedChannel& channel) {
     if (source && !raw) raw = &addRawCompanion(channel);
     if (!raw) return;
     setSourceItem(raw->item(), RID_INPUT, source);
-    const InputModifierChain text(channel.item(), RID_INPUT), number(raw->item(), RID_INPUT);
-    if (source) keepLostUnits(sourceReference(number), lostUnits(sourceReference(text), source));
     // It is the number that has the text.
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
-    convertInput(raw->item(), RID_INPUT, units);
+    updateInputConversion(raw->item(), RID_INPUT);
     updateRawFilters(channel, *raw);
 }
 
 // ---- What channels take
 
-void updateInputConversion(UnifiedChannel& channel) {
-    const UnitID to = getInputUnits(*channel.item());
-    if (to.isEmpty() && isPlainInput(*channel.item(), RID_INPUT)) return; // see `updateKeptInputs`
-    if (convertInput(channel.item(), RID_INPUT, to)) return;
-    // Another input may have come, of which the value would go on under the former units.
-    const bool isPassedOn = sensorTypeInfoOf(channel.sensorItem().get()).keepsUnits;
-    if (isPassedOn && channel.getSetup().isInitialized()) setInputUnits(*channel.item(), {});
+/// In setups of earlier versions, Input Units also count for what the sensor makes of the input.
+void nameOutputUnits(SetupItem& channel) {
+    constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
+    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
+    const bool isNamed = !channel.getString(VID_UNITS).empty();
+    if (channel.getSetup().getEditorVersion() >= firstWithOwnUnits || isNamed || !hasUnits(channel) ||
+        countsOverTime(sensor) || isUnitsTransparentSensor(sensor))
+        return;
+    if (const UnitID taken = getInputUnits(channel); !taken.isEmpty())
+        channel.setString(VID_UNITS, taken.toText());
+}
+
+/// Older programs kept the former units of an input where nobody saw them.
+void showHiddenConversion(SetupItem& reader) {
+    const UnitID kept = keptInputUnits(&reader, RID_INPUT);
+    if (!kept.isEmpty() && hasInputUnits(reader, RID_INPUT) && getInputUnits(reader).isEmpty())
+        setInputUnits(reader, kept);
 }
 
 // ---- The value in the units that the user wants
+
+/// Nobody wants to read the travel of a damper in these.
+bool isLengthOfRoads(const UnitID& units) {
+    return units.quantity == "distance" && (units.unit == "km" || units.unit == "mi" || units.unit == "nmi");
+}
 
 UnitID wantedUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
     const ChannelUnitsMode mode = channel.unitsMode();
@@ -184,7 +178,9 @@ UnitID wantedUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
     const Setup& setup = channel.getSetup();
     if (setup.isBatch()) return channel.displayUnits();
     const UnitPreferences& preferences = setup.part<UnitPreferences>();
-    return preferences.isActive() ? preferences.preferredUnit(sensorUnits) : sensorUnits;
+    if (!preferences.isActive()) return sensorUnits;
+    const UnitID preferred = preferences.preferredUnit(sensorUnits);
+    return isLengthOfRoads(preferred) && !isLengthOfRoads(sensorUnits) ? sensorUnits : preferred;
 }
 
 /// A value stays in its own units when it can't be had in the wanted ones.
@@ -246,18 +242,7 @@ bool passesValueUnnamed(RCPtr<SetupItem> item) {
     return false;
 }
 
-/// Older programs called a sum over time as they called its input, and converted it so. All that reads it
-/// counts on that.
-void keepFormerUnitsOverTime(UnifiedChannel& channel) {
-    SetupItem& item = *channel.item();
-    const UnitID input = getInputUnits(item);
-    if (countsOverTime(item.getReference(RID_SENSOR).get()) && channel.member(Member::Units) &&
-        item.getString(VID_UNITS).empty() && !input.isEmpty())
-        item.setString(VID_UNITS, input.toText());
-}
-
 void updateUnitsCompanion(UnifiedChannel& channel) {
-    if (!channel.getSetup().isInitialized()) keepFormerUnitsOverTime(channel);
     const UnitID sensorUnits = channel.sensorUnits();
     const UnitID wanted = reachableUnits(channel, sensorUnits);
     if (wanted == sensorUnits) return removeUnitsCompanion(channel);
@@ -301,19 +286,15 @@ void nameUnits(SetupItem& item) {
 
 void nameUnitsOf(const UnifiedChannel& channel) {
     if (channel.item()->getBool(VID_AUTO, false)) return; // whoever made it goes on to write them
-    const bool wasText = getSensorUnits(*channel.item()).quantity.empty();
     nameUnits(*channel.item());
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (sensor && !isSensorFromLibrary(*channel.item())) nameUnits(*sensor);
-    if (wasText) keepLengths(*channel.item(), getSensorUnits(*channel.item()));
 }
 
 } // namespace
 
 UnitID sourceUnits(const InputModifierChain& chain) {
-    const RCPtr<SetupItem> source = chain.source();
-    const UnitID lost = source ? lostUnits(sourceReference(chain), source) : UnitID();
-    return lost.isEmpty() ? shownUnits(source) : lost;
+    return shownUnits(chain.source());
 }
 
 RCPtr<SetupItem> ownerOfCompanion(const RCPtr<SetupItem>& member) {
@@ -334,33 +315,20 @@ void updateCompanions(UnifiedChannel& channel) {
     nameUnitsOf(channel);
     adoptRevertCompanion(channel);
     updateRawCompanion(channel);
-    updateInputConversion(channel);
-    updateKeptInputs(*channel.item());
+    if (!channel.getSetup().isInitialized()) {
+        nameOutputUnits(*channel.item());
+        showHiddenConversion(*channel.item());
+    }
+    for (const uint16_t number : getReferenceNumbers(*channel.item()))
+        if (isInputNumber(number)) updateInputConversion(channel.item(), number);
     updateInputFilters(channel);
     updateUnitsCompanion(channel);
 }
 
-std::vector<uint16_t> plainInputs(const SetupItem& reader) {
-    if (isOutputDriver(reader)) return {RID_INPUT, RID_FREQUENCY_INPUT};
-    const SensorTypeInfo& sensor = sensorTypeInfo(getReferenceTid(reader, RID_SENSOR));
-    if (sensor.tid != TID_EVENT_MGR && !sensor.takesPlainInputs) return {};
-    std::vector<uint16_t> numbers = getReferenceNumbers(reader);
-    if (sensor.keepsUnits) std::erase(numbers, RID_INPUT); // it goes on in the units in which it comes
-    return numbers;
-}
-
-bool isPlainInput(const SetupItem& reader, uint16_t number) {
-    return std::ranges::count(plainInputs(reader), number) != 0;
-}
-
-bool keepInput(SetupItem& reader, uint16_t number, const UnitID& units) {
-    // Of the display's own channels, only these count by numbers that the user gives. The others follow.
+bool hasInputUnits(const SetupItem& reader, uint16_t number) {
     const uint16_t sensor = getReferenceTid(reader, RID_SENSOR);
-    const bool hasUsersNumbers =
-        sensor == TID_EVENT_MGR || sensor == TID_FUEL || sensor == TID_DIST_COUNTDOWN;
-    if (reader.isPredefined() && !hasUsersNumbers) return false;
-    const RCPtr<SetupItem> item(&reader);
-    return convertInput(item, number, units);
+    return number == RID_INPUT && reader.getTid() == TID_OUTPUT && sensor != 0 && sensor != TID_MATHS &&
+           sensor != TID_EVENT_MGR && !isSensorFromLibrary(reader);
 }
 
 UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
@@ -368,38 +336,19 @@ UnitID keptInputUnits(const RCPtr<SetupItem>& reader, uint16_t number) {
     return stage ? UnitID::fromText(stage->getString(VID_UNITS)) : UnitID();
 }
 
-void updateKeptInputs(SetupItem& reader) {
-    const RCPtr<SetupItem> item(&reader);
-    std::vector<uint16_t> numbers = plainInputs(reader);
-    if (!numbers.empty() && !getInputUnits(reader).isEmpty()) std::erase(numbers, RID_INPUT);
-    std::unordered_map<RCPtr<SetupItem>, UnitID> taken;
-    for (const uint16_t number : numbers) {
-        const InputModifierChain chain(item, number);
-        const RCPtr<SetupItem> stage = chain.conversionStage(), source = stage ? chain.source() : nullptr;
-        // One that has lost its units still gives the same numbers.
-        if (source && !sourceUnits(chain).isEmpty())
-            taken.emplace(source, UnitID::fromText(stage->getString(VID_UNITS)));
+void convertInput(const RCPtr<SetupItem>& reader, uint16_t number, const UnitID& from, const UnitID& to) {
+    InputModifierChain chain(reader, number);
+    const RCPtr<SetupItem> stage = chain.conversionStage();
+    // A source that has lost its units still gives the same numbers.
+    const UnitID given = from.isEmpty() && stage ? UnitID::fromText(stage->getString(VID_INPUT_UNITS)) : from;
+    if (given.isEmpty() || to.isEmpty() || given == to ||
+        !findUnitsConversion(reader->getSetup(), given, to)) {
+        if (stage) chain.remove(stage);
+        return;
     }
-    if (taken.empty()) return;
-    for (const uint16_t number : numbers) {
-        const RCPtr<SetupItem> source = InputModifierChain(item, number).source();
-        // Only in a script do several inputs belong together.
-        const UnitID own = hasScript(reader) ? UnitID() : keptInputUnits(item, number);
-        if (own.isEmpty() && !hasScript(reader)) continue;
-        if (const auto found = taken.find(source); found != taken.end())
-            convertInput(item, number, own.isEmpty() ? found->second : own);
-    }
-}
-
-void returnScriptInput(SetupItem& channel) {
-    const UnitID units = getInputUnits(channel);
-    if (!hasScript(channel) || units.isEmpty() || isSensorShared(channel)) return;
-    setInputUnits(channel, {});
-    keepInput(channel, RID_INPUT, units);
-}
-
-void keepInputsLike(SetupItem& channel, const SetupItem& other) {
-    for (const uint16_t number : getReferenceNumbers(other))
-        if (isInputNumber(number))
-            keepInput(channel, number, ChannelLimits{other.storeItem(), number, {}}.units());
+    const bool fits = stage && UnitID::fromText(stage->getString(VID_UNITS)) == to &&
+                      UnitID::fromText(stage->getString(VID_INPUT_UNITS)) == given;
+    if (fits) return;
+    requireReferable(*chain.source(), chain.displayName());
+    convertUnits(*chain.findOrAddConversionStage(), given, to);
 }

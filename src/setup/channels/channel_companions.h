@@ -22,23 +22,17 @@ quor::RCPtr<SetupItem> ownerOfCompanion(const quor::RCPtr<SetupItem>& member);
 /// can't have what it needs: no name leads to it, or the setup is full.
 void updateCompanions(UnifiedChannel& channel);
 
-/// In which units the source comes to the owner of a chain: those in which it is shown, or those that it has
-/// lost.
+/// In which units the source comes to the owner of a chain.
 quor::units::UnitID sourceUnits(const InputModifierChain& chain);
 
-/// The inputs whose values a channel, or an output of the display, uses as they come, as a script does. It
-/// has no place for the units that these should have: only a conversion before an input tells them.
-std::vector<uint16_t> plainInputs(const SetupItem& reader);
-bool isPlainInput(const SetupItem& reader, uint16_t number);
-/// Such a reader goes on to take an input in these units, also while that is shown in others. False where no
-/// conversion leads there.
-bool keepInput(SetupItem& reader, uint16_t number, const quor::units::UnitID& units);
-/// Nothing for an input that is taken as it is shown.
+// A reader goes on to take an input in the same units while that is shown in others: a hidden stage converts
+// it. Most channels have a field for the units of their first input, their Input Units. For all other inputs,
+// such as those of a formula, the stage alone tells them.
+
+/// Whether the reader has Input Units for this input.
+bool hasInputUnits(const SetupItem& reader, uint16_t number);
+/// Those of the stage. Nothing for an input that is taken as it is shown.
 quor::units::UnitID keptInputUnits(const quor::RCPtr<SetupItem>& reader, uint16_t number);
-/// Makes the conversions fit the units in which the inputs are shown by now.
-void updateKeptInputs(SetupItem& reader);
-/// For a channel that gets another one's script: its inputs come in the same units.
-void keepInputsLike(SetupItem& channel, const SetupItem& other);
-/// For a channel whose script has come back: as other conversions do, it tells in which units it took the
-/// first input.
-void returnScriptInput(SetupItem& channel);
+/// Makes the stage convert the source from one unit to the other, or removes it where it isn't needed.
+void convertInput(const quor::RCPtr<SetupItem>& reader, uint16_t number, const quor::units::UnitID& from,
+                  const quor::units::UnitID& to);

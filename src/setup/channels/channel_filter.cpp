@@ -8,7 +8,6 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/compared_numbers.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/signal_numbers.h"
 #include "setup/channels/unified_channel_model.h"
@@ -177,13 +176,6 @@ void writeAs(const Type& type, const Params& params) {
     if (const RCPtr<SetupItem> sensor = unshareSensor(*params.item)) write(type, params, *sensor);
 }
 
-/// Those that count in the units of an input.
-std::vector<std::optional<double>> storedNumbers(const RCPtr<SetupItem>& filter) {
-    const SetupItemAdaptor item = filter.get(), sensor = item.getReference(RID_SENSOR);
-    return {sensor.getValueTP<double>(VID_MIN), sensor.getValueTP<double>(VID_MAX),
-            sensor.getValueTP<double>(VID_FILTER_RATE), item.getValueTP<double>(VID_DOUBLE)};
-}
-
 String stepName(const Type& type, const SetupChannel& channel) {
     const String name = translate("Configure \"%0\" filter on channel \"%1\"");
     return name.arg(type.name()).arg(channel.displayName());
@@ -258,13 +250,7 @@ const Type* typeOf(const RCPtr<SetupItem>& filter) {
 void apply(const Type& type, const Params& params) {
     SetupChannel* const channel = channelOfItem(params.item);
     if (!channel) return;
-    runAsStep(params.item->getSetup(), stepName(type, *channel), [&] {
-        const auto former = storedNumbers(params.item);
-        writeAs(type, params);
-        if (storedNumbers(params.item) == former) return;
-        const bool isOfOther = type.tid == TID_VALUE_OUT_OF_RANGE && params.errorInput;
-        forgetLostUnits(params.item->findReferenceItem(isOfOther ? errorInputReference : RID_INPUT));
-    });
+    runAsStep(params.item->getSetup(), stepName(type, *channel), [&] { writeAs(type, params); });
 }
 
 RCPtr<SetupItem> apply(InputModifierChain chain, const Type& type, Params params) {

@@ -13,8 +13,7 @@
 struct ChannelLimits {
     enum class Kind : uint8_t {
         Value,
-        Distance, ///< between two values, such as a tolerance
-        Factor    ///< of a scalar, with its offset
+        Distance ///< between two values, such as a tolerance
     };
     struct Number {
         SetupItemAdaptor holder;
@@ -40,6 +39,9 @@ struct ChannelLimits {
 quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
 /// Of what the sensor of a channel takes: in the units that it asks for, or else as the input gives it.
 quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
+/// Writes these into the sensor of a channel, or a copy of it, for others to have their inputs converted to
+/// them. Formulas, and what passes its input on, take any.
+void nameInputUnits(SetupItemAdaptor sensor, const SetupItem& channel);
 /// Of what the sensor makes of it, before that is converted for the display.
 quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
 /// As tables show it.
@@ -51,46 +53,26 @@ std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> 
 /// Those of an item and of all that stands below it.
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit);
 
-/// Those behind a reference, also of a logic channel. That of a signal that is sent tells of it until a check
-/// has had the signal send the same as before. Whether there are any.
-bool convertNumbers(SetupItem& reference, const quor::units::UnitScaling& scaling);
-quor::units::UnitScaling takeScalingOfSent(SetupItemAdaptor reference);
-
 /// A number in other units, without the noise that a conversion leaves behind the digits that count.
 double convertLimit(double limit, const quor::units::UnitScaling& scaling);
 /// The same for a distance, which has no zero point.
 double convertDistance(double distance, const quor::units::UnitScaling& scaling);
 
-// A copy may meet other channels of the same names, in other units. So its references tell for which units
-// its numbers are, until a check has converted them.
+/// Whether a channel, or a sent signal, makes something else of the input's numbers: by a formula or another
+/// conversion. It goes on taking them in the same units. What has limits, or passes its input on, follows
+/// instead.
+bool computesWith(const SetupItemAdaptor& reader, uint16_t number);
+
+// A copy may meet other channels of the same names, in other units. So its references tell in which units the
+// original has them, until a check has seen to it.
 
 /// The references below an item, each with its copy, which doesn't find its target.
 void forEachCopiedReference(
     const SetupItemAdaptor& original, const SetupItemAdaptor& copy,
     const std::function<void(const SetupItemAdaptor& reference, const SetupItemAdaptor& copied)>& visit);
-/// The copy stands in a bare store, and may be the original itself.
+/// For limits, and for what computes. The copy stands in a bare store, and may be the original itself.
 void labelChannelLimits(const SetupItemAdaptor& original, const SetupItemAdaptor& copy);
 /// Takes the label off a reference. No units without one.
-quor::units::UnitID takeLimitsLabel(const SetupItemAdaptor& reference);
+quor::units::UnitID takeLimitsLabel(SetupItemAdaptor reference);
 /// Behind the value by which the reference finds its channel.
 void labelLimits(SetupItemAdaptor reference, const quor::units::UnitID& units);
-
-// Who reads a channel that loses its units keeps these until it has some again. They have a place of their
-// own on each reference, also those of filters on the way.
-
-/// In which units a channel is sent that has none any more. No units for any other, and behind a conversion.
-quor::units::UnitID lostUnits(const SetupItemAdaptor& reference, const quor::RCPtr<SetupItem>& channel);
-void keepLostUnits(SetupItemAdaptor reference, const quor::units::UnitID& units);
-/// Has a reference, or a logic condition behind it, tell for which units the numbers there are.
-void tellUnitsOfNumbers(SetupItem& reference, const quor::units::UnitID& units);
-/// Takes off what the reference no longer has to tell. For which units its numbers are, if it told so.
-quor::units::UnitID takeUnitsOfNumbers(const SetupItemAdaptor& reference,
-                                       const quor::RCPtr<SetupItem>& channel);
-
-/// Readers of a value, also behind what passes it on. Each comes once.
-void forEachReading(const quor::RCPtr<SetupItem>& value,
-                    const std::function<void(const quor::RCPtr<SetupItem>& reference)>& visit);
-/// For a channel whose values have only got another name for their units. The first name is that of the
-/// numbers with which others compare the value, or compute with it, unless these keep lost units. Else they
-/// have units, and keep them: the user hears that another value comes.
-void nameLimits(SetupItem& channel, const quor::units::UnitID& former, const quor::units::UnitID& now);

@@ -168,9 +168,6 @@ void setDirectInput(SetupItem& reader, uint16_t number, const RCPtr<SetupItem>& 
 void chooseSourceItem(const RCPtr<SetupItem>& channel, uint16_t number, const RCPtr<SetupItem>& source) {
     if (source) return setSourceItem(channel, number, source);
     InputModifierChain chain(channel, number);
-    const RCPtr<SetupItem> stage = chain.conversionStage();
-    // What is chosen next is taken as it is shown.
-    if (stage && isPlainInput(*channel, number)) chain.remove(stage);
     chain.setSource(nullptr);
 }
 

@@ -282,7 +282,7 @@ void pasteSensor(SetupItem& channel, const ValueInterface& copied) {
         sensor->setUtf8(VID_UUID_STR, *uuid);
     else
         sensor->deleteValue(VID_UUID_STR);
-    takeUnitsOf(*sensor, channel);
+    if (!getNamedUnits(*sensor).isEmpty()) takeUnitsOf(*sensor, channel);
 }
 
 void removeOwnSensor(const SetupItem& channel) {

@@ -34,21 +34,12 @@ bool keepsInputUnits(const SetupItemAdaptor& sensor) {
     return !isInstanceBoundSensorType(sensor.getTid()) && sensor.getTid() != TID_FUEL;
 }
 
-/// Such that follow when the input units change. All other sensors give another number of these.
-bool hasNumbers(const SetupItemAdaptor& sensor) {
-    return (isScalarSensorItem(sensor) || isFunctionTableSensorItem(sensor)) &&
-           !isUnitsTransparentSensor(sensor);
-}
-
 UnitID sensorUnitsOf(const ValueInterface& channel, const SetupItemAdaptor& sensor) {
     UnitID units = getNamedUnits(channel);
     if (!units.isEmpty() || !sensor || countsOverTime(sensor)) return units;
-    units =
-        keepsInputUnits(sensor) ? readUnits(sensor, VID_INPUT_UNITS) : readUnits(channel, VID_INPUT_UNITS);
-    if (units.isEmpty()) return units;
-    const bool isUnitless =
-        readUnits(channel, VID_UNITS) == unitless() || readUnits(sensor, VID_UNITS) == unitless();
-    return isUnitless && hasNumbers(sensor) ? UnitID() : units;
+    // Only what passes its input on gives what it takes.
+    if (!isUnitsTransparentSensor(sensor)) return {};
+    return keepsInputUnits(sensor) ? readUnits(sensor, VID_INPUT_UNITS) : readUnits(channel, VID_INPUT_UNITS);
 }
 
 String unitsUndoName(const char* text, const SetupItem& channel) {
@@ -73,16 +64,11 @@ void setInputUnits(SetupItem& channel, const UnitID& units) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     if (!sensor) throw quor::Exception("Channel does not have a sensor");
     const SetupUndoScope scope(channel, unitsUndoName("Set input units on channel '%0'", channel));
-    const UnitID made = getSensorUnits(channel);
     SetupItem& keeper = keepsInputUnits(sensor.get()) ? *unshareSensor(channel) : channel;
     keeper.changeString(VID_INPUT_UNITS, units.toText());
-    const auto nameOutput = [&](const String& text) {
-        for (SetupItem* const item : {&channel, &keeper}) item->changeString(VID_UNITS, text);
-    };
+    // It gives what it takes.
     if (sensorTypeInfo(sensor->getTid()).keepsUnits)
-        nameOutput({});
-    else if (hasNumbers(sensor.get()) && !channel.getBool(VID_AUTO, false) && getSensorUnits(channel) != made)
-        nameOutput(sensorUnitsText(made, units));
+        for (SetupItem* const item : {&channel, &keeper}) item->changeString(VID_UNITS, {});
 }
 
 UnitID getSensorUnits(const SetupItem& channel) {
@@ -98,10 +84,6 @@ UnitID getNamedUnits(const ValueInterface& holder) {
     return units == unitless() ? UnitID() : units;
 }
 
-String sensorUnitsText(const UnitID& units, const UnitID& inputUnits) {
-    return (units.isEmpty() && !inputUnits.isEmpty() ? unitless() : units).toText();
-}
-
 void setSensorUnits(SetupItem& channel, const UnitID& units) {
     if (isSensorFromLibrary(channel))
         throw quor::Exception("Can't set sensor units on channel with library sensor");
@@ -109,7 +91,7 @@ void setSensorUnits(SetupItem& channel, const UnitID& units) {
     const RCPtr<SetupItem> sensor = channel.getReference(RID_SENSOR);
     // Only on its way to the sensor can the value be converted.
     if (sensor && sensorTypeInfo(sensor->getTid()).keepsUnits) return setInputUnits(channel, units);
-    const String text = sensorUnitsText(units, getInputUnits(channel));
+    const String text = units.toText();
     channel.changeString(VID_UNITS, text);
     if (sensor && keepsInputUnits(sensor.get())) unshareSensor(channel)->changeString(VID_UNITS, text);
 }

@@ -33,8 +33,6 @@ quor::units::UnitID getSensorUnits(const SetupItem& channel);
 quor::units::UnitID getSensorUnits(const SetupItemAdaptor& channel);
 /// Those of its own that a channel or a sensor names for it.
 quor::units::UnitID getNamedUnits(const ValueInterface& holder);
-/// As they are kept beside the input units. No units tell so, or these would count.
-quor::String sensorUnitsText(const quor::units::UnitID& units, const quor::units::UnitID& inputUnits);
 /// Gives the channel a sensor of its own first. Throws a quor::Exception for one of the sensor library.
 void setSensorUnits(SetupItem& channel, const quor::units::UnitID& units);
 

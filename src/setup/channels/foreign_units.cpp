@@ -15,9 +15,3 @@ UnitID namedUnits(const Setup& setup, const UnitID& text) {
 bool hasUnknownFuel(const UnitID& units) {
     return units.quantity.empty() && units.unit.Upper() == L"AFR";
 }
-
-void keepLengths(SetupItem& channel, const UnitID& units) {
-    const bool isLength = units.quantity == "distance" && units.unit != "km" && units.unit != "mi";
-    if (isLength && getUnitsMode(channel) == ChannelUnitsMode::Convert)
-        setUnitsMode(channel, ChannelUnitsMode::PassThrough);
-}

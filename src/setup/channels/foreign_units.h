@@ -9,7 +9,3 @@
 quor::units::UnitID namedUnits(const Setup& setup, const quor::units::UnitID& text);
 /// Whether others write this of ratios for different fuels. No value can be converted from or to it.
 bool hasUnknownFuel(const quor::units::UnitID& units);
-/// For a channel that has just got these units, and had none of their quantity: the preferred unit of
-/// distances is one of roads, in which the travel of a damper reads 0. Lengths stay as they are until the
-/// user wants them otherwise.
-void keepLengths(SetupItem& channel, const quor::units::UnitID& units);

@@ -107,18 +107,6 @@ void GaugeFormatText::reportProblems(SetupCheckModel& checks, const quor::RCPtr<
         place, false);
 }
 
-String formatOfScaled(const String& format, double factor) {
-    constexpr double leastPlaces = 0.95; // a tenth, as it is rounded
-    const double places = std::log10(std::abs(factor));
-    const bool isPlain = !format.empty() && format.view().find_first_not_of(L"#.") == format.npos &&
-                         std::ranges::count(format.view(), L'.') <= 1;
-    if (!isPlain || !std::isfinite(places) || std::abs(places) < leastPlaces) return format;
-    const int shift = int(std::lround(places)), digits = int(std::min(format.find(L'.'), format.length()));
-    const int decimals = std::max(int(format.length()) - digits - 1, 0) - shift;
-    const String whole(std::string(size_t(std::max(digits + shift, 1)), '#'));
-    return decimals > 0 ? whole + "." + std::string(size_t(decimals), '#') : whole;
-}
-
 String resolvePlaceholder(const String& text, Channel& channel) {
     if (text == "@name") return channel.name();
     if (text != "@units") return "!FORMAT";

@@ -41,10 +41,6 @@ class GaugeFormatText {
     mutable std::optional<GaugeFormat> parsed; // once it was needed
 };
 
-/// The format for numbers that are so many times as large: what shows kPa by ### shows bar by #.##. The same
-/// where that is at most a few times, and for a text that has more in it than such digits.
-quor::String formatOfScaled(const quor::String& format, double factor);
-
 /// What a placeholder stands for: "@name" or "@units". "!FORMAT" for anything else.
 quor::String resolvePlaceholder(const quor::String& text, Channel& channel);
 /// The same for a channel's item in a bare store.

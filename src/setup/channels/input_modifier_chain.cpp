@@ -6,7 +6,6 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -208,17 +207,15 @@ void InputModifierChain::relink(const std::vector<Stage>& newStages) {
     const RCPtr<SetupItem> reference = former ? former->findReferenceItem(formerNumber) : nullptr;
     const String awaited = reference && !input ? reference->getString(VID_NAME) : String();
     const auto tid = reference ? reference->getValueOr<uint16_t>(VID_REF, 0) : uint16_t{0};
-    const quor::units::UnitID lost = input ? lostUnits(reference.get(), input) : quor::units::UnitID();
     link(newStages, input);
     const auto [reader, readerNumber] = readerOf(newStages);
     if (!awaited.empty() && reader->isValid()) setReferenceByName(*reader, readerNumber, tid, awaited);
-    for (const Stage& stage : newStages) keepLostUnits(stage->findReferenceItem(RID_INPUT).get(), lost);
-    if (const RCPtr<SetupItem> own = owner ? owner->findReferenceItem(number) : nullptr)
-        keepLostUnits(own.get(), lost);
 }
 
 void InputModifierChain::setSource(const RCPtr<SetupItem>& item) {
     unshare();
+    // It was for the units of the former source.
+    if (const Stage conversion = item == source() ? nullptr : conversionStage()) remove(conversion);
     link(stages(), item);
 }
 

@@ -57,7 +57,8 @@ class InputModifierChain {
     /// The first item that is no stage, on the way from an item to its source.
     static quor::RCPtr<SetupItem> skipModifiers(quor::RCPtr<SetupItem> item);
 
-    /// Without an item, the chain has no source afterwards.
+    /// Without an item, the chain has no source afterwards. Another one comes in the units in which it is
+    /// shown.
     void setSource(const quor::RCPtr<SetupItem>& item);
 
     /// A new stage behind all others of its kind. Throws quor::InternalException without a valid owner.

@@ -4,10 +4,12 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "framework/units/unit_system.h"
 #include "maths/math_errors.h"
 #include "maths/setup_script.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
@@ -146,9 +148,7 @@ MathsChannel::Script MathsChannel::read(const String& text) {
 
 quor::units::UnitID MathsChannel::keptUnits(const RCPtr<SetupItem>& source) const {
     for (const Read& read : reads)
-        if (source && read.source == source)
-            if (const quor::units::UnitID units = keptInputUnits(&channel, read.number); !units.isEmpty())
-                return units;
+        if (source && read.source == source) return keptInputUnits(&channel, read.number);
     return {};
 }
 
@@ -260,8 +260,6 @@ void MathsChannel::setInput(const String& text, unsigned input, const RCPtr<Setu
     runAsStep(channel.getSetup(), translate("Changed Maths Channel Input"), [&] {
         for (const Read& read : reads) {
             if (source || !read.isPicked || read.input != input) continue;
-            InputModifierChain chain(&channel, read.number);
-            if (const RCPtr<SetupItem> stage = chain.conversionStage()) chain.remove(stage);
             if (findLostChannel(channel, read.number))
                 chooseSourceItem(&channel, read.number, nullptr); // it doesn't wait any more
         }
@@ -355,6 +353,7 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
         const unsigned input = check.reads[place];
         const RCPtr<SetupItem>& source = check.inputs.at(input).channel;
         setSourceItem(&channel, number, source);
+        takeAsShown(number);
 
         const uint16_t first = firstPlaces.emplace(input, number).first->second;
         InputModifierChain chain(&channel, number);
@@ -367,6 +366,25 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
             item->removeReference(parkedFilters);
         }
     }
+}
+
+/// The list tells where that changes an input.
+void MathsChannel::takeAsShown(uint16_t number) {
+    InputModifierChain chain(&channel, number);
+    const RCPtr<SetupItem> stage = chain.conversionStage();
+    if (!stage) return;
+    const quor::units::UnitSystem& units = *channel.getSetup().getUnitSystem();
+    const auto tell = [&](const String& from, const String& to) -> String {
+        return translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
+            .arg(channelDisplayName(channel))
+            .arg(chain.source()->getString(VID_NAME))
+            .arg(to)
+            .arg(from);
+    };
+    channel.getSetup().getSetupCheck().addAdhocChange(
+        tell, units.abbreviationOf(keptInputUnits(&channel, number)),
+        units.abbreviationOf(sourceUnits(chain)), RCPtr<SetupItem>(&channel));
+    chain.remove(stage);
 }
 
 /// Whether a read of the program before was one of the same input: 2; or 1, when the script only calls the

@@ -97,6 +97,7 @@ class MathsChannel {
     void storePicked(const Sources& chosen, bool keepsProgram);
     void storeTexts(const quor::String& script, const Sources& chosen);
     void storeReferences(const MathScriptCheck& check);
+    void takeAsShown(uint16_t number);
     int likeness(const Read& former, const MathScriptCheck& check, unsigned input) const;
     void renumberReferences(const MathScriptCheck& check);
     void parkFilters(const Read& read, const MathScriptCheck& check);

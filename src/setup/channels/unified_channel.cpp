@@ -12,13 +12,9 @@
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_order.h"
 #include "setup/channels/channel_sensors.h"
-#include "setup/channels/compared_numbers.h"
-#include "setup/channels/conversion_numbers.h"
-#include "setup/channels/display_names.h"
 #include "setup/channels/foreign_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
-#include "setup/channels/units_over_time.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
@@ -43,65 +39,17 @@ constexpr CompanionReference companionReferences[] = {
     {UnifiedChannel::Member::Revert, RID_REVERT_COMPANION},
 };
 
-bool keepsUnitsOfInput(const SetupItem& channel) {
-    return sensorTypeInfoOf(channel.getReference(RID_SENSOR).get()).keepsUnits;
-}
-
-/// Whether the channel takes its input in the units that it gives, so that these are its user's only choice.
-bool hasInputInOutputUnits(const SetupItem& channel) {
-    const UnitID taken = getInputUnits(channel);
-    return !taken.isEmpty() && taken == getNamedUnits(channel);
-}
-
-/// Texts and pictures belong to the numbers of another input by now.
-void dropForeignInputUnits(UnifiedChannel& channel) {
-    const UnitID read = channel.setupChannel()->sourceDisplayUnits(), taken = getInputUnits(*channel.item());
-    if (taken.isEmpty() || !channel.source()) return;
-    if (read.isEmpty() || !findUnitsConversion(channel.getSetup(), read, taken))
-        ::setInputUnits(*channel.item(), {});
-}
-
-/// Has the input converted where the sensor itself wouldn't make the channel's units of it.
-void fitInputUnits(UnifiedChannel& channel) {
+/// While a Linear conversion is still 1 and 0, nothing but Input Units converts the value. So Output Units of
+/// the input's quantity are these, too. Filters and others that pass the value on only have these.
+void takeOutputUnits(UnifiedChannel& channel) {
     SetupItem& item = *channel.item();
     const RCPtr<SetupItem> sensor = item.getReference(RID_SENSOR);
-    const UnitID read = channel.setupChannel()->sourceDisplayUnits();
-    if (!sensor || item.isPredefined() || isSensorFromLibrary(item)) return;
-    if (hasCodes(item)) return dropForeignInputUnits(channel);
-    if (read.isEmpty()) return;
     const UnitID output = getNamedUnits(item);
-    if (const auto overTime = inputUnitsOverTime(*sensor, read, output))
-        return ::setInputUnits(item, *overTime);
-    if (!passesInputOn(item)) return;
-    const auto canBecome = [&](const UnitID& units) {
-        return findUnitsConversion(channel.getSetup(), read, units).has_value();
-    };
-    // It may have read another input, of which the units stayed.
-    if (!canBecome(getInputUnits(item))) {
-        if (hasInputInOutputUnits(item)) ::setSensorUnits(item, {});
-        ::setInputUnits(item, {});
-    }
-    if (getInputUnits(item).isEmpty() && output.quantity == read.quantity && canBecome(output))
-        ::setInputUnits(item, output);
-}
-
-/// Of a conversion that has come back: those in which the input comes, and those to which nothing leads.
-void dropNeedlessInputUnits(UnifiedChannel& channel) {
-    SetupItem& item = *channel.item();
-    const UnitID read = channel.setupChannel()->sourceDisplayUnits(), taken = getInputUnits(item);
-    if (read.isEmpty() || taken.isEmpty() || !ownsSensor(item) || keepsUnitsOfInput(item) ||
-        renamesInput(item))
+    if (output.isEmpty() || getInputUnits(item) == output || item.isPredefined() || isSensorFromLibrary(item))
         return;
-    const auto conversion = findUnitsConversion(channel.getSetup(), read, taken);
-    if (!conversion || conversion->isIdentity()) ::setInputUnits(item, {});
-}
-
-/// Whether the display names a value that comes without units, while its reader knows those that it had.
-bool hasLostUnits(const UnifiedChannel& channel, const UnifiedChannel& reader) {
-    if (channel.unitsMode() != ChannelUnitsMode::Override || !getSensorUnits(*channel.item()).isEmpty())
-        return false;
-    const RCPtr<SetupItem> reference = reader.item()->findReferenceItem(RID_INPUT);
-    return reference && reference->hasValue(VID_UNITS_OVERRIDE);
+    const bool isLinear = isIdentityScalar(sensor.get()) &&
+                          channel.setupChannel()->sourceDisplayUnits().quantity == output.quantity;
+    if (isLinear || sensorTypeInfoOf(sensor.get()).keepsUnits) ::setInputUnits(item, output);
 }
 
 } // namespace
@@ -258,63 +206,24 @@ void UnifiedChannel::setSource(uint16_t number, Channel* newSource) {
     const SetupUndoScope scope(getSetup(), quor::translate("Set primary source on channel '%0'").arg(name()));
     // The primary channel comes first, and refuses what any of them would. The units companion reads that
     // one.
-    const String formerQuantity = sensorUnits().quantity;
-    const ConversionNumbers numbers(*this);
     for (const Member which : {Member::Primary, Member::Raw, Member::Revert})
         if (SetupChannel* const each = member(which)) each->setSource(number, newSource);
-    if (number == RID_INPUT) {
-        fitInputUnits(*this);
-        numbers.follow();
-        fitInputUnits(*this); // it may only pass its input on by now
-    }
-    keepNewLengths(formerQuantity);
+    if (number == RID_INPUT) takeOutputUnits(*this);
 }
 
 RCPtr<SetupItem> UnifiedChannel::changeSensorType(uint16_t sensorTid) {
     SetupChannel* const primary = setupChannel();
     if (!primary) return nullptr;
     const SetupUndoScope scope(getSetup(), quor::translate("Change sensor type"));
-    const ComparedNumbers compared(*this);
     const bool wasNumber = primary->flags() & ChannelFlag::Numeric;
-    const bool wasUnscaled = ConversionNumbers(*this).isUnscaled() || keepsUnitsOfInput(*item());
-    const UnitID units = getSensorUnits(*item()), taken = getInputUnits(*item());
-    const UnitID given = getNamedUnits(*item());
-    // When it comes back, the channel may have other units.
-    if (const RCPtr<SetupItem> former = item()->getReference(RID_SENSOR);
-        former && ownsSensor(*item()) && !keepsUnitsOfInput(*item())) {
-        const UnitID passedOn = units.isEmpty() ? primary->sourceDisplayUnits() : units;
-        if (taken.isEmpty() && passesInputOn(*item()))
-            former->changeString(VID_INPUT_UNITS, passedOn.toText());
-        tellInputUnits(former.get(), *item());
-        const UnitID input = UnitID::fromText(former->getString(VID_INPUT_UNITS));
-        const bool isNamed = !given.isEmpty() || units != input;
-        former->changeString(VID_UNITS, isNamed ? sensorUnitsText(units, input) : String());
-    }
-    RCPtr<SetupItem> sensor = primary->changeSensorType(sensorTid);
-    dropNeedlessInputUnits(*this);
-    returnScriptInput(*item());
-    const ConversionNumbers numbers(*this);
-    if (keepsUnitsOfInput(*item())) {
-        // The units of what the former sensor made of it.
-        const bool fits = findUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units).has_value();
-        if (!units.isEmpty()) ::setSensorUnits(*item(), fits ? units : UnitID());
-    } else {
-        // One that has come back may know others, which the user has changed since.
-        if (wasUnscaled && numbers.isUnscaled()) {
-            if (getInputUnits(*item()) != taken) ::setInputUnits(*item(), taken);
-            if (getNamedUnits(*item()) != given) ::setSensorUnits(*item(), given);
-        }
-        fitInputUnits(*this);
-    }
-    numbers.follow();
-    if (!keepsUnitsOfInput(*item())) fitInputUnits(*this);
+    primary->changeSensorType(sensorTid);
+    takeOutputUnits(*this);
     refresh();
     updateCompanions(*this);
     const SetupChannel* const raw = member(Member::Raw);
     // Who showed or read the number still does.
     if (wasNumber && raw && primary->flags() & ChannelFlag::Text) redirectUsers(*item(), *raw->item());
-    compared.follow();
-    return sensor;
+    return sensorItem();
 }
 
 // ---- Units
@@ -340,22 +249,20 @@ UnitID UnifiedChannel::inheritedUnits() const {
     // Units that came back to it would end the companion that they come from.
     if (unitsMode() == ChannelUnitsMode::Override && inheritsFromItself()) return {};
     std::unordered_set<const UnifiedChannel*> known; // channels of a damaged file may read one another
-    const UnifiedChannel *channel = this, *reader = this;
+    const UnifiedChannel* channel = this;
     while (channel->inheritsUnits()) {
         if (!known.insert(channel).second) return {};
         SetupChannel* const source = channel->source();
         if (!source) return {};
-        reader = std::exchange(channel, source->unifiedChannel());
+        channel = source->unifiedChannel();
         if (!channel) return source->displayUnits();
         if (channel->member(Member::Units) || channel->areNotedUnitsValid()) break;
     }
-    return reader != channel && hasLostUnits(*channel, *reader) ? UnitID() : channel->displayUnits();
+    return channel->displayUnits();
 }
 
 UnitID UnifiedChannel::inputUnits() const {
-    if (inheritsUnits()) return inheritedUnits();
-    const UnitID units = getInputUnits(*item());
-    return units.isEmpty() && isPlainInput(*item(), RID_INPUT) ? keptInputUnits(item(), RID_INPUT) : units;
+    return inheritsUnits() ? inheritedUnits() : getInputUnits(*item());
 }
 
 UnitID UnifiedChannel::sensorUnits() const {
@@ -373,50 +280,21 @@ UnitID UnifiedChannel::displayUnits() const {
 }
 
 void UnifiedChannel::setInputUnits(const UnitID& units) {
-    if (const SetupChannel* const primary = setupChannel())
-        requireUnitsConversion(getSetup(), primary->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel input units"));
-    const ComparedNumbers compared(*this);
-    const ConversionNumbers numbers(*this);
     ::setInputUnits(*item(), units);
-    if (units.isEmpty() && isPlainInput(*item(), RID_INPUT)) keepInput(*item(), RID_INPUT, {});
-    if (setupChannel()) fitInputUnits(*this);
-    numbers.follow();
-    if (setupChannel()) fitInputUnits(*this);
-    compared.followCount();
-    compared.follow();
 }
 
 void UnifiedChannel::setSensorUnits(const UnitID& units) {
-    if (keepsUnitsOfInput(*item()))
-        requireUnitsConversion(getSetup(), setupChannel()->sourceDisplayUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Change channel sensor units"));
-    const UnitID former = sensorUnits();
-    const bool hasFirstName = getNamedUnits(*item()).isEmpty() && !units.isEmpty();
-    const ConversionNumbers numbers(*this);
-    const ComparedNumbers compared(*this);
-    const bool showsInputUnits = units.isEmpty() && getNamedUnits(*item()).isEmpty();
-    if (passesInputOn(*item()) && (showsInputUnits || hasInputInOutputUnits(*item())))
-        ::setInputUnits(*item(), {});
+    const bool wereSame =
+        !getInputUnits(*item()).isEmpty() && getInputUnits(*item()) == getNamedUnits(*item());
     ::setSensorUnits(*item(), units);
-    if (setupChannel()) fitInputUnits(*this);
-    numbers.follow();
-    if (setupChannel()) fitInputUnits(*this);
-    const bool countsAnew = compared.followCount();
-    if (countsAnew || numbers.areOnlyNamed())
-        nameLimits(*item(), countsAnew || hasFirstName ? UnitID() : former, sensorUnits());
-    keepNewLengths(former.quantity);
-}
-
-void UnifiedChannel::keepNewLengths(const String& formerQuantity) {
-    const UnitID units = sensorUnits();
-    if (units.quantity != formerQuantity) keepLengths(*item(), units);
+    if (units.isEmpty() && wereSame && isIdentityScalar(sensorItem().get())) ::setInputUnits(*item(), {});
+    if (setupChannel()) takeOutputUnits(*this);
 }
 
 void UnifiedChannel::overrideDisplayUnits(const UnitID& units) {
-    requireUnitsConversion(getSetup(), sensorUnits(), units);
     const SetupUndoScope scope(getSetup(), quor::translate("Override display units"));
-    if (sensorUnits().isEmpty()) renameLimits(*item());
     ::setUnitsMode(*item(), ChannelUnitsMode::Override);
     setUnitsOverride(*item(), units);
 }

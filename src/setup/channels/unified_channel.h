@@ -84,7 +84,6 @@ class UnifiedChannel final : public Channel {
     bool inheritsFromItself() const;
     /// Those of the first channel on the way to the root source that has units of its own.
     quor::units::UnitID inheritedUnits() const;
-    void keepNewLengths(const quor::String& formerQuantity);
 
     UnifiedChannelModel& owner;
     std::array<quor::GuardedPtr<SetupChannel>, 4> members;

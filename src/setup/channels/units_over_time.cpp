@@ -42,26 +42,15 @@ bool countsOverTime(const SetupItemAdaptor& sensor) {
     return sensor.getTid() == TID_INTEGRATOR || sensor.getTid() == TID_DIFFERENTIATOR;
 }
 
-std::optional<UnitID> inputUnitsOverTime(const SetupItem& sensor, const UnitID& input, const UnitID& wanted) {
-    const UnitQuantity* const inputs = quantityOf(sensor, input);
-    const Unit* const found = inputs ? findInputUnit(sensor, *inputs, wanted) : nullptr;
-    return found ? std::optional(found->id) : std::nullopt;
-}
-
-std::optional<UnitID> unitsOfSum(const SetupItem& sensor, const UnitID& input) {
+std::optional<UnitID> unitsPerSecond(const SetupItem& sensor, const UnitID& input) {
     const UnitQuantity* const inputs = quantityOf(sensor, input);
     const Unit* const given = inputs ? inputs->findUnit(input) : nullptr;
     if (!given || sensor.getTid() != TID_INTEGRATOR) return std::nullopt;
     for (const char* const time : {" / Hour", " / Minute"}) {
-        quor::String counted, sum;
+        quor::String counted;
         if (!given->name.EndsWith(quor::String(time), &counted)) continue;
         const auto flow = std::ranges::find(inputs->units, counted + " / Second", &Unit::name);
-        if (flow == inputs->units.end()) continue;
-        if (flow->id.unit == turns.second)
-            sum = turns.first;
-        else if (!flow->id.unit.EndsWith(quor::String("/s"), &sum))
-            continue;
-        if (const Unit* const found = sensor.getSetup().getUnitSystem()->findUnit({sum})) return found->id;
+        if (flow != inputs->units.end()) return flow->id;
     }
     return std::nullopt;
 }

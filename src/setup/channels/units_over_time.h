@@ -11,14 +11,8 @@
 /// Whether a sensor is one of these: "L/s" give "L", and never "L/s".
 bool countsOverTime(const SetupItemAdaptor& sensor);
 
-/// What such a sensor has to be given in place of an input so that it counts in the wanted units: "L/s" where
-/// an integrator of "L/h" gives "L". Nothing for other sensors, and for units that the setup doesn't know.
-std::optional<quor::units::UnitID> inputUnitsOverTime(const SetupItem& sensor,
-                                                      const quor::units::UnitID& input,
-                                                      const quor::units::UnitID& wanted);
-/// What an integrator can give of an input that is told per hour or minute, once it is converted: "L" for
-/// "L/h".
-std::optional<quor::units::UnitID> unitsOfSum(const SetupItem& sensor, const quor::units::UnitID& input);
+/// What an integrator has to be given in place of an input that is told per hour or minute: "L/s" for "L/h".
+std::optional<quor::units::UnitID> unitsPerSecond(const SetupItem& sensor, const quor::units::UnitID& input);
 /// Whether such a sensor counts in other units than those, as an integrator of "L/h" does that should give
 /// "L".
 bool countsOtherTime(const SetupItem& sensor, const quor::units::UnitID& input,

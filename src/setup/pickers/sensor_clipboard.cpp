@@ -6,7 +6,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
-#include "setup/channels/conversion_numbers.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/model/setup_item.h"
 #include "setup/store/ids.h"
 #include "setup/store/item_xml.h"
@@ -33,7 +33,7 @@ bool copySensorToClipboard(const SetupItem& channel) {
     const wxBusyCursor busy;
     const Velmora5::Session session;
     sensor->copyInto(session.root());
-    tellInputUnits(SetupItemAdaptor(session.root()).getItem(sensor->getTid(), 0), channel);
+    nameInputUnits(SetupItemAdaptor(session.root()).getItem(sensor->getTid(), 0), channel);
     channel.copyInto(SetupItemAdaptor(session.root()).appendItem(TID_COPY_DATA).storeItem());
     qwx::setClipboardText(Velmora5::storeItemToXml(session.root()));
     return true;

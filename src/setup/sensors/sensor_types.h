@@ -47,10 +47,7 @@ struct SensorTypeInfo {
     ScalingKind scalingKind = ScalingKind::None;
     bool isInstanceBound = false; ///< a setup has one sensor of the kind, which all its channels share
     bool isFilter = false;
-    bool keepsUnits = false; ///< its channels have the units of their input
-    /// It computes with the numbers of its inputs, whatever units they have: these go on to come as they did
-    /// when the user has them shown in others. So does not the first one of a kind that keeps its units.
-    bool takesPlainInputs = false;
+    bool keepsUnits = false;           ///< its channels have the units of their input
     bool isKnownToDisplayOnly = false; ///< its value rests on what has happened, or on several inputs
     uint8_t neededInputs = 0;          ///< without which Setup Check finds that one is lacking
     std::string_view page;             ///< of the documentation; may be empty

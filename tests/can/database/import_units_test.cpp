@@ -119,7 +119,7 @@ TEST_F(ImportedUnits, AreShownRightInEachUnitOfTheirQuantity) {
             setup->getUnitSystem()->findQuantity(imported.sensorUnits().quantity);
         ASSERT_EQ(bool(quantity), bool(meaning)) << text;
         if (!quantity) {
-            EXPECT_THROW(imported.overrideDisplayUnits({"mph", "speed"}), quor::Exception) << text;
+            imported.overrideDisplayUnits({"mph", "speed"});
             EXPECT_EQ(imported.displayUnits(), UnitID{quor::String(text)});
             continue;
         }
@@ -163,7 +163,6 @@ TEST_F(ImportedUnits, StayReadable) {
     import(text);
     for (const auto& [unit, shown] : cases)
         EXPECT_EQ(channels.findByName("U_" + quor::String(unit))->displayUnits(), shown) << unit;
-    EXPECT_THROW(channels.findByName("U_AFR")->overrideDisplayUnits({"LA", "afr"}), quor::Exception);
 
     // Older programs stored the bare text.
     runAsStep(*setup, "Older", [&] { channels.findByName("U_mi")->item()->setString(VID_UNITS, "mm"); });

@@ -457,17 +457,16 @@ TEST_F(ChannelEditors, TakeAConversionForAnInputInOtherUnits) {
     const struct {
         UnifiedChannel& source;
         bool isPasted;
-        UnitID expected;
-    } cases[] = {{volts, true, {}}, {millivolts, true, volt}, {volts, false, {}}, {millivolts, false, volt}};
-    for (const auto& [source, isPasted, expected] : cases) {
+    } cases[] = {{volts, true}, {millivolts, true}, {volts, false}, {millivolts, false}};
+    for (const auto& [source, isPasted] : cases) {
         UnifiedChannel& fuel = add(ChannelKind::Scalar, "Fuel");
         fuel.setSource(RID_INPUT, &source);
         EXPECT_TRUE(isOneUndoStep(*setup, [&, isPasted = isPasted] {
             isPasted ? pasteConversion(fuel, true) : shareConversion(fuel, oil);
         }));
-        EXPECT_EQ(fuel.inputUnits(), expected) << source.name() << isPasted;
+        EXPECT_EQ(fuel.inputUnits(), volt) << source.name() << isPasted;
         const auto stage = InputModifierChain(fuel.item(), RID_INPUT).conversionStage();
-        EXPECT_EQ(bool(stage), !expected.isEmpty());
+        EXPECT_EQ(bool(stage), &source == &millivolts);
         EXPECT_EQ(getSensorMultiplier(*fuel.sensorItem()), 2.5);
         fuel.remove();
     }

@@ -146,22 +146,6 @@ TEST_F(ChannelPages, TakeNumbersForTheInputUnitsThatTheyShow) {
         EXPECT_EQ(oil.inputUnits(), mph) << factor;
         EXPECT_EQ(oil.sensorUnits(), mph) << factor;
     }
-    convertTo(ScalingKind::Function);
-    typeIntoCell(1, 1, "62.1");
-    EXPECT_EQ(oil.inputUnits(), mph);
-}
-
-TEST_F(ChannelPages, KeepTheEndsOfATableThatOnlyConvertsUnits) {
-    volts.setSensorUnits({"degC", "temperature"});
-    volts.setUnitsMode(ChannelUnitsMode::PassThrough);
-    convertTo(ScalingKind::Function);
-    const std::pair<const char*, const char*> rowsByUnits[] = {
-        {"degF", "32,32;212,212;,;"}, {"K", "273.15,273.15;373.15,373.15;,;"}, {"degC", "0,0;100,100;,;"}};
-    for (const auto& [units, rows] : rowsByUnits) {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setSensorUnits({units, "temperature"}); }));
-        settle();
-        EXPECT_EQ(rowsOfGrid(), rows);
-    }
 }
 
 TEST_F(ChannelPages, CalculateAScalingFromTwoPoints) {
@@ -264,15 +248,10 @@ TEST_F(ChannelPages, LeaveItToTheUserToNameTheUnitsOfHisNumbers) {
     convertTo(ScalingKind::Function);
     EXPECT_EQ(pasteAt(0, 0, "100\t1.02\n200\t2.04\n"), "100,1.02;200,2.04;,;");
     EXPECT_TRUE(oil.sensorUnits().isEmpty());
-    const std::pair<quor::units::UnitID, const char*> rowsByUnits[] = {{bar, "100,1.02;200,2.04;,;"},
-                                                                       {kPa, "100,102;200,204;,;"},
-                                                                       {bar, "100,1.02;200,2.04;,;"},
-                                                                       {{}, "100,1.02;200,2.04;,;"},
-                                                                       {psi, "100,1.02;200,2.04;,;"}};
-    for (const auto& [units, rows] : rowsByUnits) {
+    for (const quor::units::UnitID& units : {bar, kPa, {}, psi}) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.setSensorUnits(units); }));
         settle();
-        EXPECT_EQ(rowsOfGrid(), rows) << units.toText();
+        EXPECT_EQ(rowsOfGrid(), "100,1.02;200,2.04;,;") << units.toText();
     }
     EXPECT_EQ(pasteAt(1, 0, "100\t10\n200\t20\n"), "100,10;200,20;,;");
     EXPECT_EQ(oil.sensorUnits(), psi);
@@ -601,13 +580,13 @@ TEST_F(ChannelPages, TellTheUnitsInWhichInputsAreTaken) {
     const quor::units::UnitID kph{"kph", "speed"}, mph{"mph", "speed"};
     volts.setSensorUnits(kph);
     volts.overrideDisplayUnits(mph);
-    const auto keep = [&](uint16_t number) {
+    const auto keepSecond = [&] {
         const SetupUndoScope scope(*setup, "Keep");
-        keepInput(*oil.item(), number, kph);
+        convertInput(oil.item(), 2, mph, kph);
     };
     convertTo(ScalingKind::Eta);
     control<ChannelPicker>("speedChannel").setChannel(&volts);
-    for (const uint16_t number : {1, 2}) keep(number);
+    keepSecond();
     settle();
     const auto told = [this] {
         std::string text;
@@ -616,19 +595,17 @@ TEST_F(ChannelPages, TellTheUnitsInWhichInputsAreTaken) {
                 text += label->GetLabel().utf8_string() + ";";
         return text;
     };
-    EXPECT_EQ(told(), "in km/h;in km/h;");
-    for (const auto& [key, others] : {std::pair("distanceChannel", "in km/h;"), {"speedChannel", ""}}) {
-        for (UnifiedChannel* const input : {(UnifiedChannel*)nullptr, &volts}) {
-            control<ChannelPicker>(key).setChannel(input);
-            settle();
-        }
-        EXPECT_EQ(told(), others) << "chosen anew";
+    EXPECT_EQ(told(), "in km/h;");
+    for (UnifiedChannel* const input : {(UnifiedChannel*)nullptr, &volts}) {
+        control<ChannelPicker>("speedChannel").setChannel(input);
+        settle();
     }
+    EXPECT_EQ(told(), "") << "chosen anew";
 
     convertTo(ScalingKind::Case);
     auto& cases = static_cast<CaseChannelModel&>(findIn<ItemTable>(*editor->currentPage())->model());
     cases.addInputs({volts.item(), volts.item()});
-    keep(2);
+    keepSecond();
     settle();
     EXPECT_EQ(rowsOfGrid(), "Volts,0;Volts in km/h,1;");
 }

@@ -90,7 +90,7 @@ TEST_F(ListPanels, ADriverTellsTheUnitsInWhichItTakesItsInput) {
     channel("Dial")->setSensorUnits(kPa);
     set("Input", "Dial");
     channel("Dial")->overrideDisplayUnits(psi);
-    edit([&] { keepInput(*driver(0).item(), RID_INPUT, kPa); });
+    edit([&] { convertInput(driver(0).item(), RID_INPUT, psi, kPa); });
     EXPECT_EQ(labels(), "Name, Display Name, Input, Input Units, Frequency Clock, (Frequency Input), ");
     EXPECT_EQ(properties()[3].property->getStringValue(), "kPa");
     set("Input", "");

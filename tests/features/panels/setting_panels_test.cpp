@@ -111,7 +111,7 @@ TEST_F(SettingPanels, AnInputTellsTheUnitsInWhichItIsTakenUntilItIsChosenAnew) {
         pick(key, "Dial");
         EXPECT_EQ(told(), "");
         channel("Dial")->overrideDisplayUnits(psi);
-        edit([&] { keepInput(*manager(), number, kPa); });
+        edit([&] { convertInput(manager(), number, psi, kPa); });
         EXPECT_EQ(told(), "in kPa");
         pick(key, "");
         pick(key, "Dial");

@@ -247,7 +247,7 @@ TEST_F(ChannelCompanionsTest, ATextCannotReadItsOwnNumber) {
             *setup, [&] { EXPECT_THROW(gear.setSource(RID_INPUT, source), quor::Exception); }));
 }
 
-TEST_F(ChannelCompanionsTest, ReadersOfARemovedChannelConvertNothing) {
+TEST_F(ChannelCompanionsTest, ReadersOfARemovedChannelConvertTheNextOneOfItsName) {
     oil.setSensorUnits(psi);
     UnifiedChannel& limit = add(ChannelKind::Scalar, "Limit");
     limit.setSource(RID_INPUT, &oil);
@@ -255,7 +255,6 @@ TEST_F(ChannelCompanionsTest, ReadersOfARemovedChannelConvertNothing) {
     const InputModifierChain input(limit.item(), RID_INPUT);
     ASSERT_TRUE(input.conversionStage());
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { oil.remove(); }));
-    EXPECT_FALSE(input.conversionStage());
     add(ChannelKind::Scalar, "Oil").setSensorUnits(psi);
     EXPECT_TRUE(input.source()) << "it was awaited";
     EXPECT_TRUE(input.conversionStage());

@@ -85,9 +85,11 @@ TEST_F(ChannelUnitsTest, LengthsStayReadableWhereRoadsArePreferred) {
     reader.setSource(RID_INPUT, &damper);
     EXPECT_EQ(reader.displayUnits(), mm);
 
-    damper.setUnitsMode(ChannelUnitsMode::Convert);
-    damper.setSensorUnits({"m", "distance"});
-    EXPECT_EQ(damper.displayUnits(), miles) << "who wants it otherwise has it so";
+    damper.setSensorUnits({"km", "distance"});
+    EXPECT_EQ(damper.displayUnits(), miles);
+    setup->part<UnitPreferences>().setUnits({"in", "distance"});
+    damper.setSensorUnits(mm);
+    EXPECT_EQ(damper.displayUnits(), UnitID({"in", "distance"}));
 }
 
 TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnConvertsItFirstWhenItGetsOtherUnits) {
@@ -115,10 +117,9 @@ TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnConvertsItFirstWhenItGetsOtherUni
         expect(psi, 0.1450377);
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSensorUnits(bar); }));
         expect(bar, 0.01);
-        EXPECT_TRUE(
-            changesNothing(*setup, [&] { EXPECT_THROW(reader.setSensorUnits(celsius), quor::Exception); }));
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSource(RID_INPUT, &temperature); }));
-        expect(celsius, 1);
+        EXPECT_EQ(reader.sensorUnits(), bar) << "Setup Check tells that nothing leads there";
+        EXPECT_FALSE(InputModifierChain(reader.item(), RID_INPUT).conversionStage());
         reader.setSource(RID_INPUT, &source);
         reader.setInputUnits(bar);
         expect(bar, 0.01);
@@ -127,18 +128,15 @@ TEST_F(ChannelUnitsTest, WhatOnlyPassesAValueOnConvertsItFirstWhenItGetsOtherUni
     }
 }
 
-TEST_F(ChannelUnitsTest, AnInputIsConvertedWhereTheSensorWouldNotDoIt) {
+TEST_F(ChannelUnitsTest, OutputUnitsConvertTheInputOfALinearChannelThatNobodyHasScaled) {
     const struct {
         uint16_t sensor;
         UnitID read, output, taken;
         double factor;
     } cases[] = {
         {TID_SCALAR, {"km/h", "speed"}, {"mph", "speed"}, {"mph", "speed"}, 0.6213712},
-        {TID_FUNCTION, {"km/h", "speed"}, {"mph", "speed"}, {"mph", "speed"}, 0.6213712},
-        {TID_INTEGRATOR, {"L/h", "volume_flow"}, {"L", "volume"}, {"L/s", "volume_flow"}, 1 / 3600.0},
-        {TID_INTEGRATOR, {"km/h", "speed"}, {"m", "distance"}, {"m/s", "speed"}, 1 / 3.6},
-        {TID_DIFFERENTIATOR, {"km", "distance"}, {"m/s", "speed"}, {"m", "distance"}, 1000},
-        {TID_INTEGRATOR, {"km/h", "speed"}, psi, {}, 1},
+        {TID_FUNCTION, {"km/h", "speed"}, {"mph", "speed"}, {}, 1}, // a table gives what it says
+        {TID_INTEGRATOR, {"L/h", "volume_flow"}, {"L", "volume"}, {}, 1},
         {TID_SCALAR, {"km/h", "speed"}, psi, {}, 1},
     };
     UnifiedChannel& source = *unifiedChannelOfItem(oil);
@@ -176,33 +174,19 @@ TEST_F(ChannelUnitsTest, WhatCountsOverTimeNeverHasTheUnitsOfItsInput) {
     }
 }
 
-TEST_F(ChannelUnitsTest, ALinearChannelForgetsTheUnitsOfAFormerInput) {
-    UnifiedChannel& source = *unifiedChannelOfItem(oil);
-    source.setSensorUnits({"kPa", "pressure"});
-    UnifiedChannel& speed = add(ChannelKind::Scalar, "Speed");
-    speed.setSensorUnits({"km/h", "speed"});
-    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
-    reader.setSource(RID_INPUT, &source);
-    reader.setSensorUnits(psi);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSource(RID_INPUT, &speed); }));
-    EXPECT_EQ(reader.sensorUnits(), speed.displayUnits());
-    reader.setSource(RID_INPUT, &source);
-    reader.setSensorUnits(psi);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSensorUnits({}); }));
-    EXPECT_EQ(reader.sensorUnits(), source.displayUnits());
-}
-
 TEST_F(ChannelUnitsTest, AnotherConversionThatPassesTheValueOnKeepsTheUnits) {
     UnifiedChannel& source = *unifiedChannelOfItem(oil);
     source.setSensorUnits({"kPa", "pressure"});
     UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
     reader.setSource(RID_INPUT, &source);
     reader.setSensorUnits(psi);
-    for (const uint16_t tid : {TID_FUNCTION, TID_SCALAR, TID_MAX, TID_FUNCTION}) {
+    for (const uint16_t tid : {TID_MAX, TID_SCALAR, TID_AVERAGE}) {
         reader.changeSensorType(tid);
         EXPECT_EQ(reader.sensorUnits(), psi) << tid;
         EXPECT_TRUE(InputModifierChain(reader.item(), RID_INPUT).conversionStage()) << tid;
     }
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { reader.setSensorUnits({}); }));
+    EXPECT_EQ(reader.sensorUnits(), source.displayUnits());
 }
 
 TEST_F(ChannelUnitsTest, ALinearChannelStaysWhatTheUserMadeOfIt) {
@@ -250,16 +234,16 @@ TEST_F(ChannelUnitsTest, AConversionIsWrittenOnce) {
     EXPECT_FALSE(setUnitsConversion(*oil, {"C", "temperature"}, {"F", "temperature"}));
 }
 
-TEST_F(ChannelUnitsTest, UnitsAreRefusedToWhichNoConversionLeads) {
+TEST_F(ChannelUnitsTest, UnitsToWhichNoConversionLeadsConvertNothing) {
     UnifiedChannel& channel = *unifiedChannelOfItem(oil);
     channel.setSensorUnits(bar);
     UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
     reader.setSource(RID_INPUT, &channel);
     for (const UnitID& wrong : {UnitID{"km/h", "speed"}, UnitID{"furlong"}}) {
-        EXPECT_TRUE(changesNothing(*setup, [&] {
-            EXPECT_THROW(channel.overrideDisplayUnits(wrong), quor::Exception);
-            EXPECT_THROW(reader.setInputUnits(wrong), quor::Exception);
-        }));
+        channel.overrideDisplayUnits(wrong);
+        reader.setInputUnits(wrong);
+        EXPECT_EQ(channel.displayUnits(), bar);
+        EXPECT_FALSE(InputModifierChain(reader.item(), RID_INPUT).conversionStage());
     }
     channel.overrideDisplayUnits({"psi"}); // the text of a unit counts in the quantity of the other one
     EXPECT_NEAR(getSensorMultiplier(*channel.displayChannel()->sensorItem()), 14.5038, 1e-4);

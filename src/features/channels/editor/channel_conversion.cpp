@@ -1,7 +1,6 @@
 #include "features/channels/editor/channel_conversion.h"
 
 #include <algorithm>
-#include <deque>
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
@@ -9,8 +8,6 @@
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
-#include "setup/channels/compared_numbers.h"
-#include "setup/channels/conversion_numbers.h"
 #include "setup/channels/maths_channel.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -104,30 +101,6 @@ void writeStartingValues(Channel& channel) {
     }
 }
 
-/// Where the input comes in them anyway, and for texts that belong to another quantity.
-void dropKnownInputUnits(Channel& channel) {
-    const quor::units::UnitID units = getInputUnits(*channel.item());
-    const auto conversion =
-        findUnitsConversion(channel.getSetup(), channel.setupChannel()->sourceDisplayUnits(), units);
-    const bool isNeeded = conversion ? !conversion->isIdentity() : !hasCodes(*channel.item());
-    if (!units.isEmpty() && !isNeeded) setInputUnits(*channel.item(), {});
-}
-
-/// The units that the user has chosen for a channel.
-struct ChosenUnits {
-    explicit ChosenUnits(const SetupItem& channel)
-        : taken(getInputUnits(channel)), given(getNamedUnits(channel)) {}
-
-    /// Numbers that have come without units leave them as they were.
-    void keepIn(SetupItem& channel) const {
-        if (given.isEmpty() || !getNamedUnits(channel).isEmpty() || !ownsSensor(channel)) return;
-        if (getInputUnits(channel).isEmpty() && !taken.isEmpty()) setInputUnits(channel, taken);
-        setSensorUnits(channel, given);
-    }
-
-    const quor::units::UnitID taken, given;
-};
-
 } // namespace
 
 bool ConversionChoice::isAvailableOn(const DisplayTypeInfo& display) const {
@@ -162,21 +135,15 @@ void shareConversion(Channel& channel, const Channel& owner) {
     const bool isCommon = hasCommonScalar(*owner.item());
     if (!owner.sensorItem() || (owner.sensorItem() == channel.sensorItem() && !isCommon)) return;
     runAsStep(channel.getSetup(), translate("Set shared sensor on channel %0").arg(channel.name()), [&] {
-        const ComparedNumbers compared(*channel.unifiedChannel());
         const RCPtr<SetupItem> sensor = isCommon ? unshareSensor(*owner.item()) : owner.sensorItem();
+        nameInputUnits(sensor.get(), *owner.item());
         // The channel's own change of type takes its companions and their users along.
         channel.changeSensorType(sensor->getTid());
-        const bool readsOthers = channel.setupChannel()->sourceDisplayUnits() != inputKind(owner.item()).unit;
-        const bool isScript = sensor->getTid() == TID_MATHS;
-        if (readsOthers && !isScript && !sensor->isPredefined() && !isSensorFromLibrary(*owner.item()))
-            tellInputUnits(sensor.get(), *owner.item());
         if (isSensorFromLibrary(*owner.item()))
             setSensorFromLibrary(*channel.item(), *sensor);
         else
             setSharedSensor(*channel.item(), *sensor);
         writeStartingValues(channel);
-        if (isScript) keepInputsLike(*channel.item(), *owner.item());
-        compared.follow();
     });
 }
 
@@ -189,31 +156,9 @@ void pasteConversion(Channel& channel, bool mayChangeKind) {
     if (!sensor || (!mayChangeKind && sensor->getTid() != copied.item.getTid()))
         throw quor::Exception(translate("Can't paste sensor of this type."));
     runAsStep(channel.getSetup(), translate("Paste sensor on channel %0").arg(channel.name()), [&] {
-        const ComparedNumbers compared(*channel.unifiedChannel());
-        const ChosenUnits chosen(*channel.item());
         channel.changeSensorType(copied.item.getTid());
         pasteSensor(*channel.item(), copied.item);
-        dropKnownInputUnits(channel);
-        chosen.keepIn(*channel.item());
-        compared.follow();
     });
-}
-
-void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers) {
-    SetupItem& item = *channel.item();
-    const auto passesOn = [&item] { return isUnitsTransparentSensor(item.getReference(RID_SENSOR).get()); };
-    const bool passedOn = passesOn();
-    std::deque<ComparedNumbers> compared;
-    compared.emplace_back(*channel.unifiedChannel());
-    for (const RCPtr<SetupItem>& other : channelsSharingSensor(item))
-        if (UnifiedChannel* const sharing = unifiedChannelOfItem(other)) compared.emplace_back(*sharing);
-    writeNumbers();
-    const bool hasInputUnits = getNamedUnits(item).isEmpty() && !getInputUnits(item).isEmpty();
-    if (passedOn && !passesOn() && hasInputUnits) channel.setSensorUnits({});
-    // Who types 1 means this number as he means any other.
-    if (!passedOn && passesOn() && getInputUnits(item).isEmpty() && !getNamedUnits(item).isEmpty())
-        setInputUnits(item, channel.setupChannel()->sourceDisplayUnits());
-    for (const ComparedNumbers& each : compared) each.follow();
 }
 
 bool hasCommonScalar(const SetupItem& channel) {

@@ -40,10 +40,6 @@ void shareConversion(Channel& channel, const Channel& owner);
 /// Takes the sensor on the clipboard. Throws a quor::Exception for the user when it can't.
 void pasteConversion(Channel& channel, bool mayChangeKind);
 
-/// Writes the user's numbers into the sensor, within the caller's step. What they make has the units that he
-/// names for it, and no longer those of the input.
-void scaleChannel(Channel& channel, const std::function<void()>& writeNumbers);
-
 /// Whether the channel has the scalar that all have which nobody has scaled. It gets its own by its first
 /// edit.
 bool hasCommonScalar(const SetupItem& channel);

@@ -33,10 +33,7 @@ ChannelEditorPageLinear::ChannelEditorPageLinear(wxWindow* parent)
     qwx::setNumberKind(*offset, [this] { return outputKind(channelItem(), true); });
     const auto writer = [this]<class Value>(const char* stepName, uint16_t vid, Value) {
         return [=, this](Value value) {
-            if (sensorItem())
-                write(stepName, [&] {
-                    scaleChannel(*channel(), [&] { ownSensorItem()->changeValueT<Value>(vid, value); });
-                });
+            if (sensorItem()) write(stepName, [&] { ownSensorItem()->changeValueT<Value>(vid, value); });
         };
     };
     scalar->valueCommitted.connect(this, writer("Change scale on %0", VID_MULTIPLIER, double()));
@@ -122,10 +119,8 @@ void ChannelEditorPageLinear::calculate() {
     const quor::Guard self(this);
     if (dialog.ShowModal() != wxID_OK || !self.isAlive() || sensor != sensorItem()) return;
     write("Changed scaling on %0", [&] {
-        scaleChannel(*channel(), [&] {
-            const auto own = ownSensorItem();
-            setSensorMultiplier(*own, dialog.scaling().multiplier);
-            setSensorOffset(*own, dialog.scaling().offset);
-        });
+        const auto own = ownSensorItem();
+        setSensorMultiplier(*own, dialog.scaling().multiplier);
+        setSensorOffset(*own, dialog.scaling().offset);
     });
 }

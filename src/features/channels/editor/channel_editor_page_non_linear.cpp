@@ -58,6 +58,5 @@ void ChannelEditorPageNonLinear::takeTable() {
     const auto sensor = sensorItem();
     const FunctionTable table = editor->getTable();
     if (sensor && sensor == loadedSensor && !convertsAlike(table, tableOfSensor(sensor)))
-        write("Modified non-linear scale for '%0'",
-              [&] { scaleChannel(*channel(), [&] { table.save(sensor.get()); }); });
+        write("Modified non-linear scale for '%0'", [&] { table.save(sensor.get()); });
 }

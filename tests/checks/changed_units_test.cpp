@@ -1,0 +1,241 @@
+#include <functional>
+
+#include "can/transmit/can_transmit_msg.h"
+#include "checks/checked_setup.h"
+#include "features/channels/editor/channel_conversion.h"
+#include "features/logic/logic_condition_list.h"
+#include "framework/base/shortest_text.h"
+#include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_limits.h"
+#include "setup/channels/channel_sensors.h"
+#include "setup/channels/channel_values.h"
+#include "setup/channels/maths_channel.h"
+#include "setup/model/unit_preferences.h"
+#include "setup/sensors/function_table.h"
+#include "setup/sensors/sensor_items.h"
+
+// Changing units changes no result.
+
+namespace {
+
+using quor::units::UnitID;
+using testing::Contains;
+using testing::HasSubstr;
+using Item = CheckedSetup::Item;
+
+UnitID unit(const char* text) {
+    return UnitID::fromText(text);
+}
+
+/// A pressure comes in bar, is shown in kPa, and is read in all ways in which its units count.
+struct Car : CheckedSetup {
+    Car() : CheckedSetup(DISPLAY_JW6) {
+        preferences().setAutoApply(true);
+        preferences().setUnits(unit("pressure:kPa"));
+        edit([&] { received("Oil").scaling().setUnits(unit("pressure:bar")); });
+        edit([&] {
+            const Item oil = item("Oil");
+            logic("Low", oil, Comparator::Less, 150);
+            bar = gauge(GAUGE_VT_BAR, "Bar", oil);
+            bar->insertValueT<double>(VID_MAX, 800);
+            number = gauge(GAUGE_VALUE, "Number", oil);
+            number->changeString(VID_FORMAT, "###");
+            light = ledRule("Light")->itemAt(TID_CONDITION, 0);
+            light->setReference(1, oil);
+            light->insertValueT<Comparator>(VID_COMPARATOR, Comparator::Greater);
+            light->insertValueT<double>(VID_DOUBLE, 500);
+            channel(TID_PERFORMANCE_TIMER, "Timer", oil)->insertValueT<double>(VID_HIGH, 300);
+            channel(TID_MATHS, "Formula");
+            channel(TID_SCALAR, "Line", oil);
+            CanTransmitMsg::createOnPort(*setup, {}, 0).addSignal().setSourceChannel(oil);
+        });
+        edit([&] { setSensorMultiplier(*unshareSensor(*item("Line")), 3); });
+        MathsChannel(*item("Formula")).apply("'Oil' * 2");
+    }
+
+    UnitPreferences& preferences() const { return setup->part<UnitPreferences>(); }
+    UnifiedChannel& oil() const { return *channels.findByName("Oil"); }
+
+    /// How far the limits are reached, and what the others get, at 2 bar.
+    static std::string results(const ::Setup& car) {
+        const auto find = [&](const char* name) { return car.findChannelItem(name); };
+        const auto valueAt = [](const Item& reader, uint16_t reference) {
+            return getCurrentValue(*reader->getReference(reference)->getChannel()).toDouble();
+        };
+        setCurrentValue(*unifiedChannelOfItem(find("Oil"))->setupChannel(), 2);
+        const Item bar = getPageItem(car, 1)->findLocal<uint16_t>(TID_GAUGE, VID_GAUGE, GAUGE_VT_BAR);
+        const Item light =
+            car.getInfoItem()->itemAt(TID_LED_GROUP, 0)->itemAt(TID_LED_RULE, 0)->itemAt(TID_CONDITION, 0);
+        const CanTransmitSignal sent = CanTransmitMsg::listAll(car).at(0).signals().at(0);
+        std::string text;
+        for (const double result :
+             {valueAt(find("Low"), RID_INPUT) / LogicConditionList(find("Low")).limit(0),
+              valueAt(bar, RID_CHANNEL) / bar->getValueOr<double>(VID_MAX, 0),
+              valueAt(light, 1) / light->getValueOr<double>(VID_DOUBLE, 0),
+              valueAt(find("Timer"), RID_INPUT) / find("Timer")->getValueOr<double>(VID_HIGH, 0),
+              getCurrentValue(*find("Formula")->getChannel()).toDouble(),
+              getCurrentValue(*find("Line")->getChannel()).toDouble(), valueAt(sent.item(), RID_INPUT)})
+            text += quor::formatDouble(result, 'f', 4).toUtf8() + " ";
+        return text;
+    }
+
+    Item bar, number, light;
+};
+
+} // namespace
+
+TEST(ChangedUnits, ChangeNoResult) {
+    Car car;
+    const std::string before = Car::results(*car.setup);
+    EXPECT_EQ(before, "1.3333 0.2500 0.4000 0.6667 400.0000 600.0000 200.0000 ");
+    const auto change = [&](const char* name, const std::function<void()>& run) {
+        SCOPED_TRACE(name);
+        EXPECT_TRUE(isOneUndoStep(*car.setup, run));
+        EXPECT_EQ(Car::results(*car.setup), before);
+        const std::shared_ptr<::Setup> reopened = car.setup->clone();
+        EXPECT_FALSE(reopened->isModified());
+        EXPECT_EQ(Car::results(*reopened), before) << "reopened";
+        EXPECT_EQ(car.number->getString(VID_FORMAT), "###");
+    };
+    const auto prefer = [&](const char* units) {
+        change(units, [&] { car.preferences().setUnits(unit(units)); });
+    };
+    const auto name = [&](const char* units) {
+        change(*units ? units : "no units", [&] { car.oil().setSensorUnits(unit(units)); });
+    };
+    prefer("pressure:psi");
+    EXPECT_THAT(messagesOf(*car.setup),
+                Contains(HasSubstr("Updated limits of 'Screen 1: Bar' (800 kPa => 116.03")));
+    EXPECT_EQ(getInputUnits(*car.item("Line")), unit("pressure:kPa")) << "beside the input";
+    EXPECT_EQ(keptInputUnits(car.item("Formula"), RID_INPUT), unit("pressure:kPa"));
+    name("");
+    EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 8) << "the number that comes";
+    EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("pressure:bar")) << "and still its unit";
+    name("pressure:bar");
+    prefer("pressure:kPa");
+    name("");
+    prefer("pressure:psi");
+    name("pressure:bar");
+    change("as it comes", [&] { car.oil().setUnitsMode(ChannelUnitsMode::PassThrough); });
+    change("chosen for it", [&] { car.oil().overrideDisplayUnits(unit("pressure:kPa")); });
+    EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 800);
+    while (car.history.canUndo()) car.history.undo();
+}
+
+// Whoever reads a channel without units takes its plain number.
+TEST(ChangedUnits, AreNamedForTheFirstTime) {
+    Car car;
+    car.edit([&] { car.received("Fuel"); });
+    UnifiedChannel& fuel = *car.channels.findByName("Fuel");
+    Item bar, line;
+    car.edit([&] {
+        (bar = car.gauge(GAUGE_VS_BAR, "Fuel", fuel.item()))->insertValueT<double>(VID_MAX, 2);
+        line = car.channel(TID_SCALAR, "Thrice", fuel.item());
+    });
+    car.edit([&] { setSensorMultiplier(*unshareSensor(*line), 3); });
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { fuel.setSensorUnits(unit("pressure:bar")); }));
+    EXPECT_EQ(fuel.displayUnits(), unit("pressure:kPa"));
+    EXPECT_EQ(bar->getValueOr<double>(VID_MAX, 0), 200);
+    EXPECT_EQ(getInputUnits(*line), unit("pressure:bar"));
+    setCurrentValue(*fuel.setupChannel(), 2);
+    EXPECT_NEAR(getCurrentValue(*line->getChannel()).toDouble(), 6, 1e-9);
+    // Another name for the same number converts nothing.
+    fuel.setUnitsMode(ChannelUnitsMode::PassThrough);
+    car.edit([&] { line->getReference(RID_SENSOR)->changeString(VID_INPUT_UNITS, {}); });
+    fuel.setSensorUnits(unit("pressure:psi"));
+    EXPECT_EQ(getInputUnits(*line), UnitID());
+}
+
+TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
+    Car car;
+    car.edit([&] { car.received("Fuel").scaling().setUnits(unit("pressure:bar")); });
+    const Item formula = car.item("Formula");
+    car.preferences().setUnits(unit("pressure:psi"));
+    EXPECT_EQ(keptInputUnits(formula, RID_INPUT), unit("pressure:kPa"));
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { MathsChannel(*formula).apply("max('Oil', 'Fuel')"); }));
+    for (const uint16_t number : {1, 2}) EXPECT_EQ(keptInputUnits(formula, number), UnitID());
+    EXPECT_THAT(messagesOf(*car.setup),
+                Contains("W+ 'Formula' takes 'Oil' in \"psi\" now, and no longer in \"kPa\"."));
+    car.history.undo();
+    EXPECT_EQ(keptInputUnits(formula, RID_INPUT), unit("pressure:kPa"));
+}
+
+TEST(ChangedUnits, LeaveACalibrationAsItWasTyped) {
+    CheckedSetup car;
+    car.edit([&] {
+        car.received("Volts").scaling().setUnits(unit("voltage:V"));
+        car.received("Millivolts").scaling().setUnits(unit("voltage:mV"));
+    });
+    UnifiedChannel &volts = *car.channels.findByName("Volts"),
+                   &millivolts = *car.channels.findByName("Millivolts"),
+                   &table = car.add(ChannelKind::FunctionTable, "Table"),
+                   &line = car.add(ChannelKind::Scalar, "Line"),
+                   &other = car.add(ChannelKind::Scalar, "Other");
+    for (UnifiedChannel* const channel : {&table, &line}) channel->setSource(RID_INPUT, &volts);
+    car.edit([&] {
+        FunctionTable points;
+        points.points = {{500.0, 0.0}, {4500.0, 10.0}};
+        points.save(table.sensorItem().get());
+        setSensorMultiplier(*unshareSensor(*line.item()), 10);
+    });
+    const auto expectNumbers = [&] {
+        FunctionTable points;
+        points.load(table.sensorItem().get());
+        EXPECT_EQ(points.points.front().raw.toDouble(), 500);
+        EXPECT_EQ(points.points.back().real.toDouble(), 10);
+        EXPECT_EQ(getSensorMultiplier(*line.sensorItem()), 10);
+    };
+    for (const auto& run : std::initializer_list<std::function<void(UnifiedChannel&)>>{
+             [&](UnifiedChannel& channel) { channel.setInputUnits(unit("voltage:mV")); },
+             [&](UnifiedChannel& channel) { channel.setSensorUnits(unit("pressure:bar")); },
+             [&](UnifiedChannel& channel) { channel.setSensorUnits(unit("pressure:kPa")); },
+             [&](UnifiedChannel& channel) { channel.setSource(RID_INPUT, &millivolts); },
+             [&](UnifiedChannel& channel) { channel.setInputUnits({}); },
+             [&](UnifiedChannel& channel) { channel.setSource(RID_INPUT, &volts); },
+             [&](UnifiedChannel&) { volts.overrideDisplayUnits(unit("voltage:mV")); }}) {
+        for (UnifiedChannel* const channel : {&table, &line}) run(*channel);
+        expectNumbers();
+    }
+    // The units for which it was made go along.
+    EXPECT_EQ(getInputUnits(*line.item()), unit("voltage:V"));
+    other.setSource(RID_INPUT, &millivolts);
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { shareConversion(other, line); }));
+    setCurrentValue(*millivolts.setupChannel(), 200);
+    EXPECT_NEAR(getCurrentValue(*other.displayChannel()).toDouble(), 2, 1e-9);
+}
+
+// Nobody has typed a factor: the Output Units alone tell what is wanted.
+TEST(ChangedUnits, OfANewLinearChannelConvertItsInput) {
+    CheckedSetup car;
+    car.edit([&] { car.received("Speed").scaling().setUnits(unit("speed:km/h")); });
+    UnifiedChannel& speed = *car.channels.findByName("Speed");
+    for (const bool isInputFirst : {true, false}) {
+        UnifiedChannel& line = car.add(ChannelKind::Scalar, "Line");
+        if (isInputFirst) line.setSource(RID_INPUT, &speed);
+        line.setSensorUnits(unit("speed:mph"));
+        if (!isInputFirst) line.setSource(RID_INPUT, &speed);
+        line.setUnitsMode(ChannelUnitsMode::PassThrough);
+        const auto shown = [&] {
+            setCurrentValue(*speed.setupChannel(), 100);
+            return getCurrentValue(*line.displayChannel()).toDouble();
+        };
+        EXPECT_NEAR(shown(), 62.137, 1e-3);
+        EXPECT_EQ(line.inputUnits(), unit("speed:mph")) << "in sight";
+        line.setSensorUnits(unit("speed:km/h"));
+        EXPECT_NEAR(shown(), 100, 1e-9);
+        line.remove();
+    }
+}
+
+TEST(ChangedUnits, LetLimitsWaitForTheirChannel) {
+    Car car;
+    car.oil().remove();
+    EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("pressure:kPa"));
+    UnifiedChannel& oil = car.add(ChannelKind::Scalar, "Oil");
+    oil.setSource(RID_INPUT, car.channels.findByName("AN1"));
+    car.preferences().setAutoApply(false);
+    oil.setSensorUnits(unit("pressure:bar"));
+    EXPECT_EQ(oil.displayUnits(), unit("pressure:bar"));
+    EXPECT_NEAR(car.bar->getValueOr<double>(VID_MAX, 0), 8, 1e-9);
+    EXPECT_NEAR(LogicConditionList(car.item("Low")).limit(0), 1.5, 1e-9);
+}
