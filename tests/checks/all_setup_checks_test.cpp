@@ -19,7 +19,6 @@
 #include "features/panels/pdu_model.h"
 #include "graphics/bitmaps/graphic_source_input.h"
 #include "graphics/fonts/font_setup.h"
-#include "graphics/fonts/renamed_font.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_filter.h"

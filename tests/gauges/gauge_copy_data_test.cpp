@@ -2,7 +2,6 @@
 
 #include <chrono>
 #include <csignal>
-#include <fstream>
 #include <future>
 
 #include <spawn.h>
@@ -21,7 +20,6 @@
 #include "support/temporary_folder.h"
 #include "support/window_test.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/dialogs/notification.h"
 
 namespace {
 

@@ -11,7 +11,6 @@
 #include "widgets/inputs/double_edit.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/app.h"
-#include "widgets/windows/unread_text.h"
 
 namespace {
 

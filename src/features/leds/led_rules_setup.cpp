@@ -1,6 +1,5 @@
 #include "features/leds/led_rules_setup.h"
 
-#include <algorithm>
 #include <iterator>
 
 #include "features/leds/led_rule_dialog.h"

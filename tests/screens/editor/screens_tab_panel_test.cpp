@@ -14,7 +14,6 @@
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_selector.h"
-#include "graphics/fonts/renamed_font.h"
 #include "platform/installed_fonts.h"
 #include "screens/editor/layout_locked_warning.h"
 #include "screens/editor/screen_editor.h"
@@ -41,7 +40,6 @@
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/anim_timer.h"
 #include "widgets/windows/app.h"
-#include "widgets/windows/unread_text.h"
 
 namespace {
 
