@@ -6,6 +6,7 @@
 
 #include "framework/base/translate.h"
 #include "framework/models/message_log.h"
+#include "gauges/gauge_features.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_page.h"
@@ -70,8 +71,11 @@ GaugeList createGauges(GaugeModel& model, const SetupItemAdaptor& copyData) {
 
 /// What comes from another display is scaled as its whole page would be.
 void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
-    const PageScaling scaling(displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id)),
-                              display);
+    const DisplayTypeInfo& origin =
+        displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id));
+    for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
+        dropDirectColours(group, origin, display);
+    const PageScaling scaling(origin, display);
     if (!scaling) return;
     std::vector<SetupItemAdaptor> gauges;
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))

@@ -112,7 +112,8 @@ class FeatureList {
         }
         for (const DrawnFeature& each : drawnFeatures)
             if (std::ranges::count(each.types, type) != 0 && isUsed(each)) found.push_back(each.feature);
-        note(hasInput(RID_VISIBILITY_INPUT), &Display::gaugeVisibilityInput, "Gauge Visibility Input");
+        note(hasInput(RID_VISIBILITY_INPUT) || !gauge.getBool(VID_VISIBLE, true),
+             &Display::gaugeVisibilityInput, "Gauge Visibility Input");
         const auto colours =
             type == GAUGE_ROUND_TACHO ? &Display::roundTachoColourController : &Display::colourController;
         note(hasInput(RID_COLOUR_SOURCE), colours, "Gauge Colour Input");
@@ -146,6 +147,26 @@ bool isDrawn(const SetupItem& gauge, Fill gradient) {
                      gradient);
 }
 
+namespace {
+
+bool hasDirectColour(const SetupItemAdaptor& gauge, const Display& display) {
+    constexpr std::array texts{GAUGE_TEXT, GAUGE_VALUE, GAUGE_TEXT_INPUT, GAUGE_TEXT_HISTORY, GAUGE_TXT_MSG};
+    return display.hasDirectColourDriveOnTextGauges &&
+           std::ranges::count(texts, gauge.getInteger(VID_GAUGE)) != 0 && gauge.getInteger(VID_BOOL) != 0 &&
+           gauge.findReferenceItem(RID_COLOUR_MODE_INPUT);
+}
+
+} // namespace
+
+void dropDirectColours(const SetupItemAdaptor& copies, const Display& from, const Display& to) {
+    if (to.hasDirectColourDriveOnTextGauges) return;
+    for (SetupItemAdaptor gauge : copies.childRange(TID_GAUGE)) {
+        if (!hasDirectColour(gauge, from)) continue;
+        gauge.removeReference(RID_COLOUR_MODE_INPUT);
+        gauge.deleteValue(VID_BOOL);
+    }
+}
+
 bool GaugeLosses::isLost(FirmwareGate Display::* gate) const {
     return (from.*gate).canBeAvailable() && !(to.*gate).canBeAvailable();
 }
@@ -162,6 +183,8 @@ void GaugeLosses::add(const SetupItemAdaptor& gauge) {
     const quor::String name = gauge.getString(VID_NAME);
     for (const auto& [feature, gate] : listGaugeFeatures(gauge))
         if (isLost(gate)) note(feature, name);
+    if (!to.hasDirectColourDriveOnTextGauges && hasDirectColour(gauge, from))
+        note("The colour mode Direct", name);
     const auto isVector = [](const SetupItemAdaptor& holder) {
         return holder.getBool(VID_ANTI_ALIASED_FONT, false);
     };

@@ -34,6 +34,11 @@ void resetUndrawn(const Gauge& gauge, VidProperty<vids, Values, Stored>&... fiel
     ((isDrawn(gauge, vids) ? void() : fields.assign(fields.defaultValue())), ...);
 }
 
+/// Gives copies of texts whose colour is that of a channel their own colour, where the other display can't do
+/// that.
+void dropDirectColours(const SetupItemAdaptor& copies, const DisplayTypeInfo& from,
+                       const DisplayTypeInfo& to);
+
 /// What gauges do on one display, and their copies can't do on another one. Gauges that this one doesn't know
 /// at all are told elsewhere.
 class GaugeLosses {

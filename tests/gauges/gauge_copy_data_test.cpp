@@ -15,6 +15,8 @@
 #include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/displaytypes/display_type_table.h"
+#include "setup/model/item_references.h"
 #include "setup/panels/current_setup.h"
 #include "setup/sensors/colour_gradient.h"
 #include "support/temporary_folder.h"
@@ -177,6 +179,27 @@ TEST_F(CopiedGauges, GetBitmapFontsWhereTheDisplayHasNoVectorFonts) {
     EXPECT_TRUE(embeddedFontItems(*setup).empty());
     EXPECT_EQ(fontsIn(same), std::pair(serif, serif));
     EXPECT_EQ(embeddedFontItems(*same.setup).size(), 1u);
+}
+
+TEST_F(CopiedGauges, HaveTheirOwnColourWhereTheDisplayTakesNoneFromAChannel) {
+    BoxSetup wheel(DISPLAY_JW6), same(DISPLAY_JW6);
+    const RCPtr<SetupItem> text = wheel.addBox("V", {10, 20, 30, 40}, GAUGE_VALUE)->item();
+    {
+        const SetupUndoScope step(*wheel.setup, "Colour");
+        text->insertValueT<uint8_t>(VID_BOOL, 1);
+        setReferenceByName(*text, RID_COLOUR_MODE_INPUT, TID_OUTPUT, "Colour");
+    }
+    GaugeCopyData copies(wheel.list("V"));
+    const auto takesColour = [&](BoxSetup& open) {
+        copies.paste(open.model.root());
+        return open.named('V')->item()->hasReference(RID_COLOUR_MODE_INPUT);
+    };
+    const auto other = std::ranges::find_if(selectableDisplayTypes(), [](uint16_t type) {
+        return !displayTypeInfo(type).hasDirectColourDriveOnTextGauges;
+    });
+    BoxSetup plain(*other);
+    EXPECT_FALSE(takesColour(plain));
+    EXPECT_TRUE(takesColour(same));
 }
 
 TEST_F(CopiedGauges, NeverArriveCutOrChanged) {

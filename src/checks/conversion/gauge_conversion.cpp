@@ -51,7 +51,7 @@ bool convertScreenGauges(const ConversionContext& context, const ColourMapConver
         copies.push_back(copy);
         if (!hasUnreadableText(gauge) && gauge.getUtf8String(VID_VARSTR) != ownNumber)
             readable.push_back(copy);
-        if (context.scaling && type == GAUGE_GIF)
+        if (context.scaling && type == GAUGE_GIF && gauge.hasValue(VID_DATA))
             context.reportWarning(quor::translate("The animation of gauge '%0' on screen %1 keeps its size")
                                       .arg(gauge.getString(VID_NAME))
                                       .arg(number));

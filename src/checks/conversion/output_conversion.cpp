@@ -4,10 +4,9 @@
 #include <set>
 
 #include "can/receive/can_signal_items.h"
-#include "checks/conversion/can_transmit_conversion.h"
+#include "can/transmit/conversion_channel.h"
 #include "checks/conversion/colour_map_conversion.h"
 #include "checks/conversion/led_conversion.h"
-#include "checks/conversion/missing_inputs.h"
 #include "features/logic/latch_losses.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
@@ -222,7 +221,8 @@ bool convertPredefinedChannel(const ConversionContext& context, const SetupItemA
     if (!own) {
         if (channel.hasValue(VID_LT_TYPE)) reportLostLapTiming(context, channel, inputs);
         const SetupItemAdaptor usual = context.usual.findChild(TID_OUTPUT, name.toUtf8());
-        if (countReaders(channel) != countReaders(usual))
+        const bool isLogged = channel.hasValue(VID_ABS_RATE) && !(usual && usual.hasValue(VID_ABS_RATE));
+        if (countReaders(channel) != countReaders(usual) || isLogged)
             context.reportInfo(
                 translate("Skipped predefined channel '%0'; The target setup type does not define it.")
                     .arg(name));
@@ -264,6 +264,21 @@ void removeStrayCompanions(const SetupItemAdaptor& contents) {
             strays.push_back(channel);
     }
     for (SetupItemAdaptor& stray : strays) stray.remove();
+}
+
+/// Those of messages that couldn't be converted.
+void removeUnusedConversionChannels(const SetupItemAdaptor& contents) {
+    std::vector<SetupItemAdaptor> unused;
+    for (const SetupItemAdaptor channel : contents.childRange(TID_OUTPUT))
+        if (isConversionChannelName(channel.getString(VID_NAME)) && findUsersInStore(channel).empty())
+            unused.push_back(channel);
+    for (SetupItemAdaptor& channel : unused) channel.remove();
+}
+
+/// The channel that the user has chosen for an input, behind those that the program has put between.
+String nameOfInput(const SetupItemAdaptor& reader, uint16_t number) {
+    const SetupItemAdaptor channel = ChannelLimits{reader, number, {}}.channel();
+    return (channel ? channel : reader.findReferenceItem(number)).getString(VID_NAME);
 }
 
 /// The number under which the target's event manager reads the same; 0 where it doesn't.
@@ -406,15 +421,13 @@ void convertOutputs(const ConversionContext& context, ColourMapConversion& colou
             lostLatches.add(channel, copyNamedItem(context, channel, context.target,
                                                    context.target.findChild(
                                                        TID_OUTPUT, channel.getUtf8String(VID_NAME))));
-        } else if (isLaidOutAnew(context.targetType, channel)) {
-            convertSentMessage(context, channel);
         } else {
             reportSkippedOutput(context, colourMaps, channel);
         }
     }
     reportPowerUnits(context);
     removeStrayCompanions(context.target);
-    removeUnusedConversionChannels(context);
+    removeUnusedConversionChannels(context.target);
     for (const String& text : lostLatches.texts()) context.reportLostWork(text);
     if (!lostRequests.empty())
         context.reportLostWork(
@@ -459,18 +472,26 @@ void convertEventManager(const ConversionContext& context) {
             VM5_copyValue(vid, manager.storeItem(), own.storeItem());
     convertOwnFrames(context, manager, own);
     dropUnknownBrightness(context, manager, own);
-    for (const uint16_t input : inputsOfUser(context, manager))
+    const std::set<uint16_t> ofUser = inputsOfUser(context, manager);
+    for (const uint16_t input : ofUser)
         if (const uint16_t ownInput = eventManagerInput(context, input)) own.removeReference(ownInput);
     for (const SetupItemAdaptor reference : manager.childRange(TID_REFERENCE)) {
         const auto input = reference.getValueOr<uint16_t>(VID_RID, 0);
-        if (isLeftBehind(context, manager.getReference(input))) continue;
+        if (isLeftBehind(context, manager.getReference(input))) {
+            if (ofUser.contains(input))
+                context.reportLostWork(translate("%0 can't be converted: %1")
+                                           .arg(EventManagerItem::inputName(context.sourceType, input))
+                                           .arg(nameOfInput(manager, input)));
+            continue;
+        }
         if (const uint16_t ownInput = eventManagerInput(context, input))
             context.copyReference(manager, input, own, ownInput);
         else
             context.reportLostWork(
-                translate(input == RID_PERFORMANCE_HUD
-                              ? "The performance HUD can't be converted: %0"
-                              : "The brightness can't be controlled by a channel any more: %0")
+                translate(input == RID_PERFORMANCE_HUD ? "The performance HUD can't be converted: %0"
+                          : input == context.sourceType.variableLEDBrightnessRID
+                              ? "The brightness of the LEDs can't be controlled by a channel any more: %0"
+                              : "The brightness of the screen can't be controlled by a channel any more: %0")
                     .arg(nameOfInput(manager, input)));
     }
 

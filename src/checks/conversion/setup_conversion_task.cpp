@@ -5,7 +5,9 @@
 
 #include <wx/evtloop.h>
 
+#include "framework/base/paths.h"
 #include "framework/base/translate.h"
+#include "framework/services/files.h"
 #include "framework/services/work_pauses.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_file.h"
@@ -43,7 +45,9 @@ void SetupConversionTask::complete() {
     const quor::WorkPauses pauses(letWindowsAnswer);
     const std::shared_ptr<Setup> converted = converter.openResult();
     workProgress().throwIfCancelled();
-    if (const quor::String path = converter.proposedPath(); !path.empty())
+    const quor::String path = converter.proposedPath();
+    // In a folder that may not be written, the user chooses another place.
+    if (!path.empty() && !quor::getFileInfo(quor::parentPath(path)).value_or(quor::FileInfo()).isReadOnly)
         save(*converted, path, workProgress());
     result = converted;
 }

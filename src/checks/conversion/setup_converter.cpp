@@ -9,7 +9,6 @@
 #include "checks/conversion/filter_conversion.h"
 #include "checks/conversion/gauge_conversion.h"
 #include "checks/conversion/led_conversion.h"
-#include "checks/conversion/missing_inputs.h"
 #include "checks/conversion/output_conversion.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/paths.h"
@@ -29,7 +28,6 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unique_name.h"
 #include "setup/store/ids.h"
-#include "setup/store/store_tree_cursor.h"
 #include "setup/store/velmora_error.h"
 
 using quor::String;
@@ -69,27 +67,6 @@ std::vector<Renaming> renamingsFor(const Setup& source, const Setup& target) {
         if (!namesake || !(namesake->flags() & ChannelFlag::Predefined)) continue;
         renamings.push_back({channel->name(), nameBesideOwn(channel->name(), source, target)});
     }
-    return renamings;
-}
-
-/// What waits for a channel that is gone goes on waiting where the display has one of its own by that name.
-/// Answers what that is called now.
-std::vector<Renaming> renameAwaitedChannels(const Velmora5::Session& copy, const Setup& source,
-                                            const Setup& target) {
-    std::map<String, String> names;
-    for (Velmora5::StoreTreeCursor cursor(copy.root()); cursor.item(); cursor.next()) {
-        SetupItemAdaptor reference = cursor.item();
-        if (reference.getTid() != TID_REFERENCE || reference.getInteger(VID_REF) != TID_OUTPUT) continue;
-        const String name = reference.getString(VID_NAME);
-        if (name.empty() || source.getDisplayType().isPredefinedName(name.toUtf8()) ||
-            !isNameTaken(target, TID_OUTPUT, name) || isNameTaken(source, TID_OUTPUT, name))
-            continue;
-        const auto [known, isNew] = names.try_emplace(name);
-        if (isNew) known->second = nameBesideOwn(name, source, target);
-        reference.changeString(VID_NAME, known->second);
-    }
-    std::vector<Renaming> renamings;
-    for (const auto& [oldName, newName] : names) renamings.push_back({oldName, newName});
     return renamings;
 }
 
@@ -156,8 +133,9 @@ void dropUnknownPortSettings(const ConversionContext& context, uint32_t number, 
     quor::StringList lost;
     for (const auto& [name, vids, isKnown] : settings) {
         if (isKnown) continue;
-        if (std::ranges::any_of(vids,
-                                [&](uint16_t vid) { return port.getBytes(vid) != usual.getBytes(vid); }))
+        if (std::ranges::any_of(vids, [&](uint16_t vid) {
+                return usual ? port.getBytes(vid) != usual.getBytes(vid) : port.hasValue(vid);
+            }))
             lost.push_back(translate(name));
         for (const uint16_t vid : vids) port.deleteValue(vid);
     }
@@ -170,7 +148,8 @@ void dropUnknownPortSettings(const ConversionContext& context, uint32_t number, 
 void convertCanPorts(const ConversionContext& context) {
     for (uint32_t index = 0; const SetupItemAdaptor port : context.source.childRange(TID_CONNECTION)) {
         const SetupItemAdaptor usual = context.usual.getItem(TID_CONNECTION, index);
-        const bool isUsed = !userFramesOnPort(context, index).empty() ||
+        // Somebody's file may have more ports than the display.
+        const bool isUsed = !userFramesOnPort(context, index).empty() || !usual ||
                             VM5_getTreeHash(port.storeItem()) != VM5_getTreeHash(usual.storeItem());
         dropUnknownPortSettings(context, index, port);
         if (const SetupItemAdaptor own = context.target.getItem(TID_CONNECTION, index++))
@@ -199,8 +178,8 @@ bool isEdited(const SetupItemAdaptor& usualContents, const SetupItemAdaptor& pag
                          first.getString(VID_VARSTR) == quor::formatInteger(number) + ".";
     const SetupItemAdaptor usual = findPageOfNumber(usualContents, number);
     return first && !isLabel &&
-           VM5_getTreeHashForTid(page.storeItem(), TID_GAUGE) !=
-               VM5_getTreeHashForTid(usual.storeItem(), TID_GAUGE);
+           (!usual || VM5_getTreeHashForTid(page.storeItem(), TID_GAUGE) !=
+                          VM5_getTreeHashForTid(usual.storeItem(), TID_GAUGE));
 }
 
 void convertScreens(const ConversionContext& context, const ColourMapConversion& colourMaps,
@@ -216,6 +195,7 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
             convertCommonScreen(context, page, own);
         else if (own) {
             const bool isReadable = convertScreenGauges(context, colourMaps, page, own, losses);
+            dropDirectColours(own, context.sourceType, context.targetType);
             if (!isReadable && isEdited(context.usual, page)) unreadable.push_back(names.at(number));
         } else if (isEdited(context.usual, page))
             context.reportWarning(
@@ -268,14 +248,7 @@ Velmora5::Session SetupConverter::copyWithoutConflicts(const Setup& original, co
                 .arg(oldName)
                 .arg(newName));
     }
-    Velmora5::Session copy = copyOfStore(edited ? *edited : original);
-    for (const auto& [oldName, newName] : renameAwaitedChannels(copy, original, created))
-        renamingReports.push_back(
-            translate("What waits for the missing channel '%0' doesn't read the display's own one of that "
-                      "name. It waits for '%1'.")
-                .arg(oldName)
-                .arg(newName));
-    return copy;
+    return copyOfStore(edited ? *edited : original);
 }
 
 SetupConverter::~SetupConverter() {
@@ -322,7 +295,6 @@ void SetupConverter::convertContents(const quor::WorkProgress& progress, Convers
     convertLeds(context);
     convertEvents(context);
     removeUnreadStages(context);
-    reportMissingInputs(context);
     if (const SetupItemAdaptor units = context.source.getItem(TID_UNIT_PREFERENCES, 0))
         context.copyOnto(units, context.target.getItem(TID_UNIT_PREFERENCES, 0));
     if (const SetupItemAdaptor model = context.source.getItem(TID_FIRMWARE, 0))

@@ -4,14 +4,11 @@
 #include <map>
 #include <set>
 
-#include "can/receive/can_port_setup.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
-#include "checks/conversion/can_transmit_conversion.h"
 #include "exchange/export/stored_references.h"
 #include "exchange/xml/stored_rest.h"
-#include "features/events/event_effect_model.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_counterparts.h"
 #include "features/leds/led_rule_items.h"
@@ -56,10 +53,6 @@ uint16_t pageIdOf(const SetupItem& page) {
     return page.getValueOr<uint16_t>(VID_IDNUM, PAGE_ALL_SCREENS);
 }
 
-bool isForAllScreens(const SetupItem& page) {
-    return pageIdOf(page) == PAGE_ALL_SCREENS;
-}
-
 bool isSensorItem(const SetupItem& item) {
     return sensorTypeInfo(item.getTid()).tid != 0;
 }
@@ -98,52 +91,6 @@ Component homeOf(const SetupItem& item, const Setup& target) {
     return equipment;
 }
 
-String busText(const CanPortSetup& port) {
-    const String rate = formatBitRate(port.bitRate());
-    const uint32_t dataRate = port.fdDataBitRate();
-    return dataRate == 0 ? rate : translate("%0 (CAN FD: %1)").arg(rate).arg(formatBitRate(dataRate)).text();
-}
-
-/// What raises an event, in words that mean the same in another setup: the channel, or else the button; and
-/// how.
-using Trigger = std::tuple<String, uint64_t, uint64_t>;
-
-Trigger triggerOf(const SetupItem& event) {
-    const String channel = channelOfEventKey(event.getSetup(), keyOf(event));
-    return {channel, channel.empty() ? keyOf(event) : 0, event.getInteger(VID_IDNUM)};
-}
-
-bool hasSameEffect(const SetupItem& one, const SetupItem& other) {
-    return effectOf(one) == effectOf(other) && one.getInteger(VID_COUNT) == other.getInteger(VID_COUNT) &&
-           getReferenceName(one, RID_CHANNEL) == getReferenceName(other, RID_CHANNEL);
-}
-
-/// What the triggers of a page's own events do in the target, and not in the source: they would do both.
-std::vector<Component> findReplacedEvents(SetupItem& page, const Setup& target) {
-    std::set<Trigger> triggers;
-    for (const Component& event : findOwnEvents(page)) triggers.insert(triggerOf(*event));
-    const Component place = getPageItem(target, pageIdOf(page));
-    if (!place) return {};
-    std::vector<Component> replaced = place->getGroup(TID_KEYPAD_EVENT)->items();
-    std::erase_if(replaced, [&](const Component& event) {
-        const Trigger trigger = triggerOf(*event);
-        return !triggers.contains(trigger) ||
-               std::ranges::any_of(page.getGroup(TID_KEYPAD_EVENT)->items(), [&](const Component& other) {
-                   return hasSameEffect(*event, *other) && triggerOf(*other) == trigger;
-               });
-    });
-    return replaced;
-}
-
-/// "Select click: Open screen 3"
-String eventText(const Component& event) {
-    const Setup& setup = event->getSetup();
-    const String channel = channelOfEventKey(setup, keyOf(*event));
-    const std::optional<EventEffectEntry> effect = EventEffectEntry::ofEvent(event);
-    return (channel.empty() ? buttonEventText(keyOf(*event), kindOf(*event)) : channel) + ": " +
-           (effect ? effect->displayText(setup) : String());
-}
-
 /// Whether it serves one user alone, and so may have any name.
 bool isPrivateItem(const SetupItem& item) {
     if (item.isPredefined()) return false;
@@ -179,8 +126,7 @@ class ComponentCopy {
                 plan(component);
         }
         for (const Component& component : components)
-            if (component->getTid() == TID_SCREEN_PAGES)
-                isForAllScreens(*component) ? planSharedEvents(*component) : planPage(component);
+            if (component->getTid() == TID_SCREEN_PAGES) planPage(component);
         for (size_t done = 0; !queue.empty(); queue.pop_front()) {
             if (progress) progress(double(done) / double(done + queue.size()));
             copy(queue.front());
@@ -189,8 +135,7 @@ class ComponentCopy {
 
         for (const Component& component : components) {
             if (progress) progress(1);
-            if (component->getTid() == TID_SCREEN_PAGES && !isForAllScreens(*component))
-                copyPage(pageIdOf(*component));
+            if (component->getTid() == TID_SCREEN_PAGES) copyPage(pageIdOf(*component));
             if (component->getTid() == TID_GAUGE || component->getTid() == TID_LED_RULE)
                 takeLedMode(*component);
         }
@@ -198,7 +143,6 @@ class ComponentCopy {
         removeUnreadConversionChannels(target);
         for (const quor::StringList& losses : {gaugeLosses.texts(), latchLosses.texts()})
             for (const String& loss : losses) messages.push_back({quor::logging::Level::Warning, loss});
-        tellOtherBuses();
     }
 
   private:
@@ -251,21 +195,6 @@ class ComponentCopy {
         for (const auto& [name, rate] : rates)
             if (const auto channel = present.find(name); channel != present.end())
                 channel->second.setRate(rate);
-    }
-
-    /// Nothing arrives at another speed. The port's own is the user's.
-    void tellOtherBuses() const {
-        for (const uint32_t number : ports) {
-            const CanPortSetup here(target, number), there(source, number);
-            if (!here || !there || here.isVirtual() || busText(here) == busText(there)) continue;
-            messages.push_back(
-                {quor::logging::Level::Warning,
-                 translate("The signals on CAN port %0 come from a bus with %1. Here, the port "
-                           "has %2.")
-                     .arg(number + 1)
-                     .arg(busText(there))
-                     .arg(busText(here))});
-        }
     }
 
     /// With other units, the name that the user knows belongs to a companion. Where only one of both setups
@@ -341,19 +270,6 @@ class ComponentCopy {
         }
     }
 
-    /// They join those of the target, which may serve channels that the source hasn't got. Only what the same
-    /// button or channel did there goes.
-    void planSharedEvents(SetupItem& page) {
-        for (const Component& event : findReplacedEvents(page, target)) {
-            messages.push_back({quor::logging::Level::Warning,
-                                translate("No longer on all screens: %0").arg(eventText(event))});
-            event->remove();
-        }
-        for (const Component& event : findOwnEvents(page))
-            if (copied.insert(event.get()).second)
-                queue.push_back({event, nullptr, getPageItem(target, PAGE_ALL_SCREENS)});
-    }
-
     /// Decides what becomes of an item, and answers the name by which the target knows it then.
     String plan(const Component& item) {
         if (const auto known = names.find(item.get()); known != names.end()) return known->second;
@@ -376,8 +292,6 @@ class ComponentCopy {
         if (item->getTid() == TID_SCREEN_PAGES ||
             (item->getTid() == TID_SOURCE && CanSetupSignal(item).hidesLayout()))
             return name;
-        if (item->getTid() == TID_CAN_TRANSMIT && !target.getDisplayType().supportsSensor(TID_CAN_TRANSMIT))
-            return name; // its messages are laid out anew
         const Component home = homeOf(*item, target);
         if (!home) return name;
         if (!canTakeComponent(item, target)) {
@@ -394,8 +308,6 @@ class ComponentCopy {
             name = freeName(TID_OUTPUT, name, CanTransmitMsg::usualNames(message.port()));
         else if (!replaces && isPrivateItem(*item))
             name = freeName(item->getTid(), name, {.prefix = name + "."});
-        if (const int port = getCanPortOfItem(*home); port >= 0) ports.insert(uint32_t(port));
-        if (isCanTransmitMessage(item->storeItem())) ports.insert(uint32_t(item->getInteger(VID_CAN_PORT)));
         takenNames.emplace(item->getTid(), name);
         copied.insert(item.get());
         if (replaces && counterpart) clearPlace(*counterpart, *home);
@@ -455,40 +367,11 @@ class ComponentCopy {
                  adaptLedRules(scratch.root(), source.getDisplayType().id, target.getDisplayType().id))
                 messages.push_back({quor::logging::Level::Warning, loss});
         if (job.original->getTid() == TID_OUTPUT) latchLosses.add(job.original.get(), prepared);
-        if (isLaidOutAnew(target.getDisplayType(), job.original->storeItem())) {
-            prepared = layOutAnew(prepared, scratch);
-            if (!prepared) return;
-        }
         if (job.place)
             assignItem(*job.place, prepared);
         else if (job.home && (job.home->getTid() != TID_SCREEN_PAGES || !hasEqualChild(*job.home, prepared)))
             job.home->appendCopyOf(prepared);
         if (job.original->getTid() == TID_OUTPUT) planMonitors(*job.original);
-    }
-
-    /// A sent message as the target's display can send it; nothing when that can't send any of its signals.
-    SetupItemAdaptor layOutAnew(const SetupItemAdaptor& message, const Velmora5::Session& scratch) {
-        SetupItem& info = *target.getInfoItem();
-        const SetupItemAdaptor contents = VM5_copyItem(info.storeItem(), scratch.root());
-        if (!contents) throw quor::Exception(scratch.lastErrorString());
-        const uint32_t count = contents.itemCount(TID_OUTPUT);
-        const quor::WorkProgress neverCancelled;
-        ConversionMessages told;
-        convertSentMessage({source.getDisplayType(),
-                            target.getDisplayType(),
-                            source.getInfoItem()->storeItem(),
-                            {},
-                            contents,
-                            {},
-                            neverCancelled,
-                            told},
-                           message);
-        for (const String& text : told.lostWork) messages.push_back({quor::logging::Level::Warning, text});
-        if (info.itemCount(TID_CAN_OUTPUT_SSR) == 0)
-            if (const SetupItemAdaptor format = contents.getItem(TID_CAN_OUTPUT_SSR, 0))
-                info.appendCopyOf(format);
-        return contents.itemCount(TID_OUTPUT) > count ? contents.getItem(TID_OUTPUT, count)
-                                                      : SetupItemAdaptor();
     }
 
     static bool hasEqualChild(SetupItem& parent, const SetupItemAdaptor& wanted) {
@@ -502,8 +385,7 @@ class ComponentCopy {
                         home = getPageItem(target, PAGE_ALL_SCREENS);
         for (const Component& reference : channel.getReferrers()) {
             const Component user = reference->getParent();
-            const uint64_t type = user->getInteger(VID_GAUGE);
-            const bool isMonitor = type == GAUGE_HIDDEN;
+            const bool isMonitor = user->getTid() == TID_GAUGE && user->getInteger(VID_GAUGE) == GAUGE_HIDDEN;
             if (user->getParent() != shared || !(isMonitor || user->getTid() == TID_KEYPAD_EVENT)) continue;
             if (!copied.insert(user.get()).second) continue;
             if (isMonitor && findMonitorGauge(*target.findChannelItem(names[&channel]))) continue;
@@ -557,7 +439,6 @@ class ComponentCopy {
     std::map<const SetupItem*, String> names;
     std::set<std::pair<uint16_t, String>> takenNames;
     std::set<String> toldGroups;
-    std::set<uint32_t> ports; ///< on which something copied is received or sent
     std::deque<Copy> queue;
 };
 
@@ -577,8 +458,7 @@ TransferLog copyComponents(const std::vector<Component>& components, Setup& targ
 
 Component findCounterpart(const SetupItem& component, const Setup& target) {
     const uint16_t tid = component.getTid();
-    if (tid == TID_SCREEN_PAGES)
-        return isForAllScreens(component) ? nullptr : getPageItem(target, pageIdOf(component));
+    if (tid == TID_SCREEN_PAGES) return getPageItem(target, pageIdOf(component));
     if (tid == TID_GAUGE) {
         const Component shared = getPageItem(target, PAGE_ALL_SCREENS);
         if (!shared || component.getParent() != getPageItem(component.getSetup(), PAGE_ALL_SCREENS))
@@ -617,25 +497,6 @@ bool silencesLeds(const SetupItem& component, const Setup& target) {
                                                 : false;
 }
 
-bool replacesOwnEvents(SetupItem& component, const Setup& target) {
-    const bool hasEvents = component.getTid() == TID_SCREEN_PAGES && isForAllScreens(component);
-    const Component place = hasEvents ? getPageItem(target, PAGE_ALL_SCREENS) : nullptr;
-    if (!place) return false;
-    const std::vector<Component> own = findOwnEvents(*place);
-    return std::ranges::any_of(findReplacedEvents(component, target),
-                               [&](const Component& event) { return std::ranges::count(own, event) > 0; });
-}
-
-std::vector<Component> findOwnEvents(SetupItem& page) {
-    const Component usual = getPageItem(*page.getSetup().getDefaultSetup(), pageIdOf(page));
-    std::vector<Component> events = page.getGroup(TID_KEYPAD_EVENT)->items();
-    std::erase_if(events, [&](const Component& event) {
-        return std::ranges::any_of(usual->getGroup(TID_KEYPAD_EVENT)->items(),
-                                   [&](const Component& other) { return event->isEqual(*other); });
-    });
-    return events;
-}
-
 std::optional<int> findMissingCanPort(const Component& component, const Setup& target) {
     if (component->getTid() != TID_OUTPUT) return std::nullopt;
     const int port =
@@ -649,8 +510,7 @@ bool canTakeComponent(const Component& component, const Setup& target) {
                           &origin = component->getSetup().getDisplayType();
     switch (component->getTid()) {
         case TID_SCREEN_PAGES:
-            return getPageItem(target, pageIdOf(*component)) &&
-                   (display.hasConfigurableEvents || !isForAllScreens(*component));
+            return bool(getPageItem(target, pageIdOf(*component)));
         case TID_GAUGE:
             return display.leds && origin.leds && display.leds->items.size() == origin.leds->items.size() &&
                    findCounterpart(*component, target);
@@ -659,8 +519,7 @@ bool canTakeComponent(const Component& component, const Setup& target) {
         case TID_OUTPUT: {
             const Component sensor = component->getReference(RID_SENSOR);
             return (!sensor || display.supportsSensor(sensor->getTid()) ||
-                    !origin.supportsSensor(sensor->getTid()) ||
-                    isLaidOutAnew(display, component->storeItem())) &&
+                    !origin.supportsSensor(sensor->getTid())) &&
                    !findMissingCanPort(component, target);
         }
         default:

@@ -11,19 +11,14 @@ class Setup;
 class SetupItem;
 
 /// Copies pages, channels, graphics, gauges of LEDs and LED rules into another setup, in place of those of
-/// the same numbers or names; the events of all screens replace what the same buttons and channels did there.
-/// They bring along what they need and the target has none of by name; the answer tells what of that its
-/// display doesn't support, and what else has changed. One undo step; throws a quor::Exception, and changes
-/// nothing, when the target can't take one of the components themselves.
+/// the same numbers or names. They bring along what they need and the target has none of by name; the answer
+/// tells what of that its display doesn't support, and what else has changed. One undo step; throws a
+/// quor::Exception, and changes nothing, when the target can't take one of the components themselves.
 TransferLog copyComponents(const std::vector<quor::RCPtr<SetupItem>>& components, Setup& target,
                            const TransferProgress& progress = {});
 
 /// What a component would replace; null when it is new.
 quor::RCPtr<SetupItem> findCounterpart(const SetupItem& component, const Setup& target);
-/// What buttons and channels do on a page, but for what they do there in every new setup.
-std::vector<quor::RCPtr<SetupItem>> findOwnEvents(SetupItem& page);
-/// Whether a button or channel that has such events does something else in the target, which then goes.
-bool replacesOwnEvents(SetupItem& component, const Setup& target);
 /// Whether the LEDs would follow rules in place of the settings that the target's user made, or the other
 /// way.
 bool silencesLeds(const SetupItem& component, const Setup& target);

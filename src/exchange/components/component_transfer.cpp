@@ -2,7 +2,6 @@
 
 #include <wx/utils.h>
 
-#include "can/receive/can_port_setup.h"
 #include "exchange/components/component_copy.h"
 #include "exchange/components/transfer_dialog.h"
 #include "exchange/setup_file_wildcard.h"
@@ -12,7 +11,6 @@
 #include "setup/displaytypes/display_type_table.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_group.h"
-#include "setup/model/setup_undo_scope.h"
 #include "setup/model/unit_preferences.h"
 #include "setup/store/ids.h"
 #include "widgets/dialogs/file_dialog.h"
@@ -38,23 +36,12 @@ void takeUnitPreferences(const Setup& source, UnitPreferences& preferences) {
     preferences.setAutoApply(list->getBool(VID_AUTO, false));
 }
 
-/// Whoever imports signals is told of another speed.
-void takeBuses(const Setup& source, Setup& carrier) {
-    const SetupUndoScope step(carrier, translate("Bus speeds"));
-    for (const CanPortSetup& port : listCanConnections(source)) {
-        const CanPortSetup own(carrier, uint32_t(port.port()));
-        own.setBitRateCode(port.bitRateCode());
-        if (port.dataBitRate() != own.dataBitRate()) own.setDataBitRate(port.dataBitRate());
-    }
-}
-
 } // namespace
 
 void saveComponents(const Setup& source, const std::vector<quor::RCPtr<SetupItem>>& components,
                     const String& path, const TransferProgress& progress) {
     const std::shared_ptr<Setup> carrier = Setup::createNew(source.getDisplayType().id);
     takeUnitPreferences(source, carrier->part<UnitPreferences>());
-    takeBuses(source, *carrier);
     copyComponents(components, *carrier, progress);
     carrier->keepHistory(); // without one, it would be loaded once more for its copy
     carrier->saveCopy(path);

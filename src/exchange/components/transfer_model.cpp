@@ -66,8 +66,6 @@ void listLeds(Setup& source, std::vector<TransferNode>& nodes) {
 TransferFolders listComponents(Setup& source) {
     TransferFolders folders;
     if (source.getSetupKind() == Setup::Kind::Locked) return folders;
-    if (const auto shared = getPageItem(source, PAGE_ALL_SCREENS); shared && !findOwnEvents(*shared).empty())
-        folders[Screens].push_back({shared, translate("Events of %0").arg(pageDisplayName(*shared))});
     const Screen& screen = source.part<Screen>();
     for (const uint16_t id : screen.pageIds())
         if (const ScreenPage& page = *screen.page(id); !isAsInNewSetups(*page.item()))
@@ -84,8 +82,7 @@ TransferFolders listComponents(Setup& source) {
 void tellStatus(TransferNode& node, const Setup& target) {
     node.isChecked = node.isAvailable = canTakeComponent(node.item, target);
     const auto existing = findCounterpart(*node.item, target);
-    const bool replacesWork = (existing && !isAsInNewSetups(*existing)) ||
-                              replacesOwnEvents(*node.item, target) || silencesLeds(*node.item, target);
+    const bool replacesWork = (existing && !isAsInNewSetups(*existing)) || silencesLeds(*node.item, target);
     const std::optional<int> missingPort = findMissingCanPort(node.item, target);
     node.status = missingPort         ? translate("Needs CAN port %0").arg(*missingPort + 1).text()
                   : !node.isAvailable ? translate("Not supported by this display")

@@ -4,13 +4,11 @@
 #include <utility>
 
 #include "exchange/xml/setup_xml_serializer.h"
-#include "exchange/xml/untaken_words.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 #include "framework/serial/xml/archive_xml_doc.h"
-#include "framework/serial/xml/dom.h"
 #include "framework/services/files.h"
 #include "framework/services/work_pauses.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -49,45 +47,26 @@ size_t countSteps(std::string_view document) {
     return count;
 }
 
-/// The defaults are null for the words alone.
-void writeDocument(quor::ArchiveXmlDoc& document, Setup& setup, const String& path, const Setup* defaults,
-                   XmlRehearsal& rehearsal, TransferLog& messages, TransferSteps& steps) {
-    const DisplayTypeInfo& display = setup.getDisplayType();
-    const quor::ArchiveScope root("display_setup", document);
-    std::string type(findDisplayTypeById(display.id)->name);
-    String original = setup.getFilePath(), own = path, name = getSetupName(setup), notes = getNotes(setup);
-    uint32_t width = display.width, height = display.height;
-    document.serializeAttribute("type", type);
-    document.serializeAttribute("OriginalFilename", original);
-    document.serializeAttribute("XMLFilename", own);
-    document.serializeAttribute("screen_width", width);
-    document.serializeAttribute("screen_height", height);
-    document.serializeElement("setup_name", name);
-    document.serializeElement("notes", notes);
-    SetupXmlSerializer(setup, document, messages, &rehearsal, steps).write(defaults);
-}
-
 std::string writeDocument(Setup& setup, const String& path, const Setup& defaults, XmlRehearsal& rehearsal,
                           TransferLog& messages, TransferSteps& steps) {
     quor::ArchiveXmlDoc document(ArchiveMode::Store);
-    writeDocument(document, setup, path, &defaults, rehearsal, messages, steps);
+    {
+        const DisplayTypeInfo& display = setup.getDisplayType();
+        const quor::ArchiveScope root("display_setup", document);
+        std::string type(findDisplayTypeById(display.id)->name);
+        String original = setup.getFilePath(), own = path, name = getSetupName(setup),
+               notes = getNotes(setup);
+        uint32_t width = display.width, height = display.height;
+        document.serializeAttribute("type", type);
+        document.serializeAttribute("OriginalFilename", original);
+        document.serializeAttribute("XMLFilename", own);
+        document.serializeAttribute("screen_width", width);
+        document.serializeAttribute("screen_height", height);
+        document.serializeElement("setup_name", name);
+        document.serializeElement("notes", notes);
+        SetupXmlSerializer(setup, document, messages, &rehearsal, steps).write(defaults);
+    }
     return steps.onWorker([&](quor::WorkProgress&) { return document.toStdString(); });
-}
-
-const quor::DomElement* rootOf(const quor::ArchiveXmlDoc& document) {
-    const quor::DomNode* const root = document.currentNode();
-    return root && root->asComposite() ? root->asComposite()->findElement("display_setup") : nullptr;
-}
-
-/// Somebody may have edited the document: what doesn't count is told.
-void compareWords(const quor::ArchiveXmlDoc& document, Setup& setup, TransferLog& messages,
-                  TransferSteps& steps) {
-    quor::ArchiveXmlDoc made(ArchiveMode::Store);
-    XmlRehearsal words{.isForWords = true};
-    TransferLog unheard;
-    writeDocument(made, setup, {}, nullptr, words, unheard, steps);
-    const quor::DomElement &read = *rootOf(document), &now = *rootOf(made);
-    steps.onWorker([&](quor::WorkProgress&) { tellUntakenWords(read, now, messages); });
 }
 
 std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehearsal, TransferLog& messages,
@@ -199,7 +178,7 @@ ImportedSetup readDisplaySetupXml(const String& path, const TransferProgress& pr
             document = std::make_unique<quor::ArchiveXmlDoc>(path, ArchiveMode::Load);
             return progress ? countSteps(quor::readFileBytes(path)) : 0;
         });
-        steps.beginPart(0.85, count);
+        steps.beginPart(1, count);
         const quor::WorkPauses pauses([&] { steps.rest(); });
         std::shared_ptr<Setup> setup = readDocument(*document, nullptr, messages, steps);
         SetupCheckModel& checks = setup->getSetupCheck();
@@ -209,8 +188,6 @@ ImportedSetup readDisplaySetupXml(const String& path, const TransferProgress& pr
         runOrphanChecks(checks);
         steps.next();
         runSetupCheck(checks, SetupCheckKind::Gauges);
-        steps.beginPart(1, count);
-        compareWords(*document, *setup, messages, steps);
         dropGaugeProperties(*setup, steps);
         return setup;
     });

@@ -4,6 +4,7 @@
 #include "can/receive/can_port_setup.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/transmit/can_transmit_msg.h"
+#include "can/transmit/conversion_channel.h"
 #include "exchange/xml/setup_xml_serializer.h"
 #include "framework/base/can_id.h"
 #include "framework/base/numbers.h"
@@ -99,39 +100,8 @@ XmlItem findNamedChannel(const Setup& setup, const String& name) {
     return nullptr;
 }
 
-/// Whoever compares the words tells of it.
-void replaceUnknownNumber(SetupItem& item, uint16_t vid, uint64_t count, uint8_t usual) {
-    if (item.hasValue(vid) && item.getInteger(vid) >= count) item.changeValueT<uint8_t>(vid, usual);
-}
-
-void replaceUnknownDataType(SetupItem& signal) {
-    constexpr uint64_t count = uint64_t(CanDataType::Double) + 1;
-    replaceUnknownNumber(signal, VID_CAN_DBC_DATA_TYPE, count, uint8_t(CanDataType::Unsigned));
-}
-
-/// As the logger's part of the file has them: "50Hz". The message has a number for it.
-void readRateText(quor::Archive& archive, SetupItem& message) {
-    String text;
-    archive.serializeElement("rate", text);
-    for (uint8_t code = 0; code < rateCodeCount; ++code)
-        if (text.Trim().Trim(false).CmpNoCase(rateText(code)) == 0)
-            message.changeValueT<uint8_t>(VID_ABS_RATE, code);
-}
-
 bool isMessage(uint16_t sensorTid) {
     return sensorTid == TID_CAN_OUTPUT_SSR || sensorTid == TID_CAN_TRANSMIT || sensorTid == TID_CAN_TX_WAKEUP;
-}
-
-void readMessageNumbers(quor::Archive& archive, SetupItem& message) {
-    const DisplayTypeInfo& display = message.getSetup().getDisplayType();
-    const bool isRequest = message.getReference(RID_SENSOR)->getTid() == TID_CAN_TX_WAKEUP;
-    const uint8_t longest =
-        display.hasCANFD && !isRequest ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes;
-    replaceUnknownNumber(message, VID_CAN_PORT, display.nCAN, 0);
-    replaceUnknownNumber(message, VID_CAN_DLC, longest + 1, longest);
-    if (isRequest) return; // its rate is a period
-    readRateText(archive, message);
-    replaceUnknownNumber(message, VID_ABS_RATE, rateCodeCount, CanTransmitMsg::usualRate);
 }
 
 void writeNameAttribute(quor::Archive& archive, const SetupItem& item) {
@@ -195,29 +165,10 @@ XmlItem SetupXmlSerializer::findOrAppendChannel(const String& name) {
     return primary;
 }
 
-/// Nothing is dropped when somebody has copied an element and forgot its name. The copy gets one when all are
-/// known.
-XmlItem SetupXmlSerializer::unlessDouble(const Item& found) {
-    if (itemsRead.emplace(found.get(), found).second) return found;
-    const String name = found->getString(VID_NAME);
-    Item copy = found->getParent()->appendItem(found->getTid());
-    copy->setString(VID_NAME, quor::toString(doubles.size()) + "\n" + name);
-    noteName(*copy);
-    itemsRead.emplace(copy.get(), copy);
-    doubles.push_back({copy, name});
-    return copy;
-}
-
-void SetupXmlSerializer::nameDoubles() {
-    for (const auto& [item, name] : doubles) {
-        const Item sensor = item->getReference(RID_SENSOR);
-        const bool hasOwnSensor = sensor && sensor->getString(VID_NAME) == item->getString(VID_NAME);
-        const String free = freeChannelName(setup, name);
-        item->setName(free);
-        if (hasOwnSensor)
-            sensor->setName(uniqueSensorName(sensor->getParent().get(), free, sensor->getTid()));
-        warn(translate("There are two channels '%0'. The second one is '%1' now.").arg(name).arg(free));
-    }
+bool SetupXmlSerializer::isFirst(const Item& item, const String& name) {
+    const bool isNew = itemsRead.emplace(item.get(), item).second;
+    if (!isNew) warn(translate("'%0' is there twice. The second one isn't taken.").arg(name));
+    return isNew;
 }
 
 // ---- CAN ports
@@ -273,7 +224,8 @@ void SetupXmlSerializer::readCanPorts() {
                     warn(translate("A CAN signal has no name."));
                 else
                     tellFailures(name, [&] {
-                        exchangeSource(unlessDouble(findOrAppendNamed(*equipment, TID_SOURCE, name)));
+                        const Item source = findOrAppendNamed(*equipment, TID_SOURCE, name);
+                        if (isFirst(source, name)) exchangeSource(source);
                     });
             }
         readChannels();
@@ -348,7 +300,10 @@ void SetupXmlSerializer::readChannels() {
         if (const String name = readNameAttribute(archive); name.empty())
             warn(translate("A channel has no name."));
         else
-            tellFailures(name, [&] { exchangeChannel(unlessDouble(findOrAppendChannel(name))); });
+            tellFailures(name, [&] {
+                const Item channel = findOrAppendChannel(name);
+                if (isFirst(channel, name)) exchangeChannel(channel);
+            });
     }
 }
 
@@ -375,11 +330,8 @@ void SetupXmlSerializer::exchangeChannel(const Item& channel) {
     else
         writeSensor(channel);
     if (const Item sensor = channel->getReference(RID_SENSOR)) {
-        // An element is read once.
-        const bool hasNumbers = archive.isLoading() && isMessage(sensor->getTid());
-        const auto again = hasNumbers ? archive.createMemento() : nullptr;
         createSensorProperties(sensor->getTid())->serializeItem(archive, channel.get());
-        if (again) readMessageNumbers(*again, *channel);
+        if (archive.isLoading() && isMessage(sensor->getTid())) replaceUnknownNumbers(*channel);
     }
     exchangeInputs(channel, false);
     exchangeSentSignals(channel);
@@ -405,6 +357,33 @@ void SetupXmlSerializer::restoreOwnScaling(SetupItem& channel) {
     if (sensor->getTid() != TID_SCALAR) return;
     sensor->changeValueT<double>(VID_MULTIPLIER, input->scale.m);
     sensor->changeValueT<double>(VID_OFFSET, input->scale.c);
+}
+
+void SetupXmlSerializer::replaceUnknownNumber(SetupItem& item, std::string_view element, uint16_t vid,
+                                              uint64_t count, uint8_t usual) {
+    if (!item.hasValue(vid) || item.getInteger(vid) < count) return;
+    warn(translate("'%0', %1: %2 doesn't exist. It is %3 now.")
+             .arg(place)
+             .arg(String(element))
+             .arg(item.getInteger(vid))
+             .arg(usual));
+    item.changeValueT<uint8_t>(vid, usual);
+}
+
+void SetupXmlSerializer::replaceUnknownDataType(SetupItem& signal) {
+    constexpr uint64_t count = uint64_t(CanDataType::Double) + 1;
+    replaceUnknownNumber(signal, "data_type", VID_CAN_DBC_DATA_TYPE, count, uint8_t(CanDataType::Unsigned));
+}
+
+void SetupXmlSerializer::replaceUnknownNumbers(SetupItem& message) {
+    const DisplayTypeInfo& display = setup.getDisplayType();
+    const bool isRequest = message.getReference(RID_SENSOR)->getTid() == TID_CAN_TX_WAKEUP;
+    const uint8_t longest =
+        display.hasCANFD && !isRequest ? quor::CanBitField::fdBytes : quor::CanBitField::classicBytes;
+    replaceUnknownNumber(message, "can_port", VID_CAN_PORT, display.nCAN, 0);
+    replaceUnknownNumber(message, "dlc", VID_CAN_DLC, longest + 1, longest);
+    if (!isRequest) // whose rate is a period
+        replaceUnknownNumber(message, "rate", VID_ABS_RATE, rateCodeCount, CanTransmitMsg::usualRate);
 }
 
 /// What a message of a DBC layout sends. Byte-aligned ones have theirs among the properties of their sensors.
@@ -504,6 +483,13 @@ void SetupXmlSerializer::completeMaths() {
         sensor->deleteValue(VID_MATH_FUNCTION_SRC);
         MathsChannel(*channel).upgrade();
     }
+}
+
+/// A file may tell a scale without the hidden channel that makes it count.
+void SetupXmlSerializer::convertSentSignals() {
+    const SetupUndoScope step(setup, translate("Import Setup"));
+    for (const CanTransmitMsg& message : CanTransmitMsg::listAll(setup))
+        for (const CanTransmitSignal& signal : message.signals()) updateConversionChannel(signal);
 }
 
 // ---- Sensors

@@ -83,22 +83,10 @@ bool isOutlineWord(std::string_view name) {
     return std::ranges::find(outlineWords, name) != std::end(outlineWords);
 }
 
-String outlineOf(const Gauge& group) {
-    const wxPoint place = group.position();
-    const wxSize size = group.size();
-    return String("%0 %1 %2 %3").arg(place.x).arg(place.y).arg(size.x).arg(size.y);
-}
-
-/// In the element "properties".
-String outlineIn(quor::Archive& properties) {
-    quor::StringList numbers;
-    for (const std::string_view word : outlineWords) {
-        String number;
-        if (const ArchiveScope element(word, properties); element)
-            properties.serializeAttribute("value", number);
-        numbers.push_back(number);
-    }
-    return quor::join(numbers, " ");
+/// Of a page or a gauge on it.
+String objectName(const SetupItem& item) {
+    if (item.getTid() != TID_GAUGE) return pageDisplayName(item);
+    return pageDisplayName(*item.getParent()) + ", " + gaugeTypeName(gaugeTypeOf(item));
 }
 
 /// Groups are told by the nesting of elements.
@@ -134,10 +122,14 @@ void SetupXmlSerializer::readPages() {
     for (ArchiveSection element("page", archive); element.next();) {
         String text;
         archive.serializeAttribute("id", text);
-        if (const auto id = quor::parseNumber<uint16_t>(text.toUtf8()); !id)
+        const auto id = quor::parseNumber<uint16_t>(text.toUtf8());
+        ScreenPage* const page = id ? setup.part<Screen>().page(*id) : nullptr;
+        if (!id)
             warn(translate("Invalid page ID"));
-        else if (ScreenPage* const page = setup.part<Screen>().page(*id))
-            exchangePage(*page);
+        else if (!page)
+            warn(translate("The display has no page %0.").arg(*id));
+        else if (isFirst(page->item(), page->displayName()))
+            readAt(page->displayName(), [&] { exchangePage(*page); });
     }
 }
 
@@ -190,19 +182,6 @@ void SetupXmlSerializer::tellUnknownEffect(const SetupItem& event) {
                  .arg(screen));
 }
 
-/// A key is that of one channel. Somebody may have copied an event to another page and changed its source.
-void SetupXmlSerializer::followSource(const Item& page, const Item& event) {
-    KeypadEvents events(setup);
-    const auto key = event->getValueOr<uint8_t>(VID_KEY_ID, EventKey::None);
-    const Item source = event->getReference(RID_INPUT);
-    const std::vector<Item> known = events.channelsOfKey(key);
-    if (!source || !events.isUserEvent(key) || known.empty() || std::ranges::count(known, source) > 0) return;
-    const uint8_t own = events.userEventForChannel(source);
-    event->changeValueT<uint8_t>(VID_KEY_ID, own);
-    for (const Item& effect : page->getGroup(TID_KEYPAD_EVENT)->items())
-        if (effect->getInteger(VID_KEY_ID) == key) effect->changeValueT<uint8_t>(VID_KEY_ID, own);
-}
-
 void SetupXmlSerializer::exchangeEvents(const Item& page) {
     static constexpr Word words[] = {{"name", VID_NAME}, {"rate", VID_REL_RATE}, {"key_id", VID_KEY_ID}};
     const ArchiveScope list("events", archive);
@@ -221,13 +200,13 @@ void SetupXmlSerializer::exchangeEvents(const Item& page) {
             });
             if (twin != events.end()) {
                 event->remove();
-                exchangeRest(*twin);
+                if (isFirst(*twin, (*twin)->getString(VID_NAME))) exchangeRest(*twin);
                 continue;
             }
             events.push_back(event);
+            itemsRead.emplace(event.get(), event);
         }
         exchangeChannelName("source", event, RID_INPUT);
-        if (archive.isLoading() && page->getInteger(VID_IDNUM) != PAGE_ALL_SCREENS) followSource(page, event);
         exchangeRest(event);
     }
 }
@@ -259,10 +238,6 @@ void SetupXmlSerializer::writeGauge(const Item& item, Gauge* gauge) {
         exchangeInputs(item, false);
         exchangeRest(item, notInGauges(code));
         return;
-    }
-    if (gauge->asGroup()) {
-        String outline = outlineOf(*gauge);
-        archive.serializeAttribute("outline", outline);
     }
     exchangeInputs(item, true);
     if (const GaugeGroup* const group = gauge->asGroup()) {
@@ -346,7 +321,7 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
                 // The members of a group tell what is theirs. What a file of this machine would bring must be
                 // stored all the same.
                 if (!property->shouldStore() || property->isMulti() ||
-                    (name == "animationFile" && !rehearsal->isOver && !rehearsal->isForWords))
+                    (name == "animationFile" && !rehearsal->isOver))
                     continue;
                 const ArchiveScope element(name, archive);
                 property->serialize(archive);
@@ -354,16 +329,13 @@ void SetupXmlSerializer::exchangeObject(const Item& item, const LeftOut& leftOut
         exchangeRest(item, leftOut, true);
         return;
     }
-    // The outline of a group follows its members, unless it was edited itself.
-    String outline;
-    archive.serializeAttribute("outline", outline);
     quor::RCPtr<quor::ArchiveMemento> place;
     if (const ArchiveScope list("properties", archive); list) place = archive.createMemento();
     const bool comesAgain = exchangeRest(item);
     if (!place) return;
-    const bool setsOutline = outline.empty() || outline != outlineIn(*place->clone());
-    pendingProperties.push_back({properties, place, setsOutline});
-    if (comesAgain) editableProperties.push_back({properties, place, setsOutline});
+    const bool isGroup = gaugeTypeOf(*item) == GAUGE_GROUP;
+    pendingProperties.push_back({objectName(*item), isGroup, comesAgain, properties, place});
+    if (comesAgain) editableProperties.push_back({objectName(*item), isGroup, false, properties, place});
 }
 
 void SetupXmlSerializer::applyPendingProperties() {
@@ -376,15 +348,16 @@ void SetupXmlSerializer::applyProperties(const std::vector<PendingProperties>& o
 }
 
 void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects) {
-    const quor::PropertyErrorScope errors(
-        [](const std::exception&) {}); // whoever compares the words tells them
-    const auto apply = [](const PendingProperties& object, const std::vector<ExportedProperty>& list) {
+    String refusal; // of the last value that was written
+    const quor::PropertyErrorScope errors([&](const std::exception& error) { refusal = error.what(); });
+    const auto apply = [&](const PendingProperties& object, const std::vector<ExportedProperty>& list,
+                           bool isLastTime) {
         const quor::RCPtr<quor::ArchiveMemento> from = object.place->clone();
         for (const auto& [name, property] : list) {
             const ArchiveScope element(name, *from);
             // Older files repeat for a group what its first member tells.
             if (!element || property->isExpired() || !property->hasCommonValue()) continue;
-            if (!object.setsOutline && isOutlineWord(name)) continue;
+            if (object.isGroup && isOutlineWord(name)) continue; // its members tell it
             if (String text; from->serializeAttribute("value", text)) {
                 // A channel's name stands for all of its members: the one that is set must stay.
                 if (text == property->getStringValue()) continue;
@@ -393,11 +366,14 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
                     property->getStringValue().empty())
                     continue;
             }
+            refusal.clear();
             try {
                 property->serialize(*from);
-            } catch (const quor::Exception&) {
-                // It keeps its value.
+            } catch (const quor::Exception& error) {
+                refusal = error.message();
             }
+            if (isLastTime && !refusal.empty())
+                warn(String("%0, %1: %2").arg(object.owner).arg(String(name)).arg(refusal));
         }
     };
     struct Object {
@@ -418,13 +394,14 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
             for (Object& object : unsettled) {
                 if (pass == 0) steps.next();
                 object.list = exportedProperties(object.pending->properties());
-                apply(*object.pending, object.list);
+                apply(*object.pending, object.list, false);
             }
         }
         std::erase_if(unsettled, isSettled);
     }
     const SetupUndoScope step(setup, title);
-    for (const PendingProperties& object : objects) apply(object, exportedProperties(object.properties()));
+    for (const PendingProperties& object : objects)
+        apply(object, exportedProperties(object.properties()), !object.comesAgain);
 }
 
 void dropGaugeProperties(const Setup& setup, const TransferSteps& steps) {

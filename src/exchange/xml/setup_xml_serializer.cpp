@@ -5,7 +5,9 @@
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rules_xml.h"
 #include "framework/base/characters.h"
+#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/base/value_scope.h"
 #include "framework/serial/archive/archive.h"
 #include "framework/services/base64.h"
 #include "graphics/bitmaps/graphic.h"
@@ -64,11 +66,14 @@ LeftOut notInGraphics() {
 
 SetupXmlSerializer::SetupXmlSerializer(Setup& setup, quor::Archive& archive, TransferLog& messages,
                                        XmlRehearsal* rehearsal, TransferSteps& steps)
-    : setup(setup), archive(archive), messages(messages), rehearsal(rehearsal), steps(steps) {}
+    : setup(setup), archive(archive), messages(messages), rehearsal(rehearsal), steps(steps) {
+    archive.failed.connect(&listener,
+                           [this](const String& text) { warn(String("'%0', %1").arg(place).arg(text)); });
+}
 
 SetupXmlSerializer::~SetupXmlSerializer() = default;
 
-void SetupXmlSerializer::write(const Setup* defaults) {
+void SetupXmlSerializer::write(const Setup& defaults) {
     if (const quor::RCPtr<SetupItem> model = installedModelItem(setup))
         warn(translate("The JWX Model '%0' isn't in the file. Load its package again after an import.")
                  .arg(model->getString(VID_NAME)));
@@ -82,7 +87,7 @@ void SetupXmlSerializer::write(const Setup* defaults) {
     exchangeLogger();
     exchangeSensorSupply();
     exchangeFonts();
-    if (defaults) writeSettings(*defaults);
+    writeSettings(defaults);
 }
 
 // Channels and gauges learn of their items when a step ends, so that the properties of pages can't be a part
@@ -98,7 +103,6 @@ void SetupXmlSerializer::read() {
     readCanPorts();
     readChannels();
     steps.next(); // each of these takes a while for thousands of channels
-    nameDoubles();
     resolveInputs(false);
     pairCompanions();
     keepEditedUnits();
@@ -116,15 +120,27 @@ void SetupXmlSerializer::read() {
     others.end();
     completeMaths();
     applyRests();
+    if (!rehearsal) convertSentSignals();
 }
 
-void SetupXmlSerializer::tellFailures(const String& what, const std::function<void()>& read) {
+void SetupXmlSerializer::readAt(const String& name, const std::function<void()>& read) {
+    const quor::ValueScope here(place, name);
     try {
         read();
+    } catch (const quor::BadStringConversion& error) {
+        throw quor::BadStringConversion(String("'%0': %1").arg(name).arg(error.message()));
+    }
+}
+
+void SetupXmlSerializer::tellFailures(const String& name, const std::function<void()>& read) {
+    try {
+        readAt(name, read);
     } catch (const quor::OperationAbortedException&) {
         throw;
+    } catch (const quor::BadStringConversion&) {
+        throw;
     } catch (const quor::Exception& error) {
-        warn(String("'%0': %1").arg(what).arg(error.message()));
+        warn(String("'%0': %1").arg(name).arg(error.message()));
     }
 }
 
@@ -241,26 +257,17 @@ void SetupXmlSerializer::writeGraphics() {
         const auto graphic = graphics->graphicAt(row);
         if (!graphic) continue;
         String name = graphic->filePath().path();
-        if (!rehearsal->isOver && !rehearsal->isForWords) encode(*graphic);
+        if (!rehearsal->isOver) encode(*graphic);
         const auto picture = rehearsal->pictures.find(name);
         const bool isOk = picture != rehearsal->pictures.end();
         const ArchiveScope element("graphic", archive);
         int width = isOk ? picture->second.image.GetWidth() : 0,
             height = isOk ? picture->second.image.GetHeight() : 0;
-        if (rehearsal->isForWords) {
-            width = graphic->item()->getValueOr<uint16_t>(VID_SIZEX, 0);
-            height = graphic->item()->getValueOr<uint16_t>(VID_SIZEY, 0);
-        }
         bool isDithered = graphic->isDithered();
         archive.serializeElement("filename", name);
         archive.serializeElement("width", width);
         archive.serializeElement("height", height);
-        if (rehearsal->isForWords || !isDithered) archive.serializeElement("dither16bpp", isDithered);
-        if (rehearsal->isForWords) {
-            uint64_t size = graphic->storedSize();
-            archive.serializeElement("size_bytes", size);
-            continue;
-        }
+        if (!isDithered) archive.serializeElement("dither16bpp", isDithered);
         if (!isOk) {
             messages.push_back(
                 {quor::logging::Level::Error, translate("Error loading graphic '%0'").arg(graphic->name())});
@@ -367,6 +374,7 @@ void SetupXmlSerializer::exchangePresets() {
             if (!archive.serializeAttribute("name", name) || name.empty()) continue;
             Item preset = contents.findLocalUtf8(TID_COLOUR_GRADIENT, VID_NAME, name.toUtf8());
             if (!preset) preset = contents.appendItem(TID_COLOUR_GRADIENT);
+            if (!isFirst(preset, name)) continue;
             preset->changeString(VID_NAME, name);
             ColourGradient gradient;
             gradient.serialize(archive);
@@ -394,7 +402,7 @@ void SetupXmlSerializer::exchangeLeds() {
     const ArchiveScope section("led_rules", archive);
     if (!section) return;
     const quor::PropertyErrorScope errors(
-        [](const std::exception&) {}); // whoever compares the words tells them
+        [this](const std::exception& error) { warn(String("'led_rules': ") + error.what()); });
     serializeLedRules(setup, archive, [this](const Item& rule) { exchangeRest(rule); });
     if (!archive.isLoading()) return;
 

@@ -14,6 +14,7 @@
 
 #include "exchange/xml/stored_rest.h"
 #include "exchange/xml/transfer_steps.h"
+#include "framework/base/guarded_object.h"
 #include "framework/base/rc_object.h"
 #include "framework/base/transfer_log.h"
 #include "graphics/bitmaps/image_files.h"
@@ -38,7 +39,6 @@ struct XmlRehearsal {
     std::map<uint32_t, quor::RCPtr<SetupItem>> made; ///< of each, when it was read
     std::map<quor::String, EncodedPicture> pictures; ///< by the names of their files, in place of their data
     bool isOver = false;
-    bool isForWords = false; ///< the document is only compared
 };
 
 /// Those that reading has asked for.
@@ -56,8 +56,8 @@ class SetupXmlSerializer {
                        TransferSteps& steps);
     ~SetupXmlSerializer();
 
-    /// The defaults are a new setup for the same display. Without them, what words don't tell is left out.
-    void write(const Setup* defaults);
+    /// The defaults are a new setup for the same display.
+    void write(const Setup& defaults);
     /// Into a new setup. Throws a quor::Exception where it can't go on.
     void read();
 
@@ -72,9 +72,11 @@ class SetupXmlSerializer {
         StoredRest rest;
     };
     struct PendingProperties {
+        quor::String owner; ///< for messages
+        bool isGroup;
+        bool comesAgain; ///< once what is stored beside them has been applied
         std::function<Properties*()> properties;
         quor::RCPtr<quor::ArchiveMemento> place;
-        bool setsOutline; ///< unless a group's follows its members
     };
     /// All that listens to the setup hears of each step, and the windows wait meanwhile: so many items share
     /// one.
@@ -114,8 +116,11 @@ class SetupXmlSerializer {
     void exchangeLeds();
     void exchangeLogger();
     void exchangeSensorSupply();
-    /// Only of texts that are no value. What was read before one stays.
-    void tellFailures(const quor::String& what, const std::function<void()>& read);
+    /// Says in messages where the text stands that is no value. A number that isn't one to its end refuses
+    /// the whole file.
+    void readAt(const quor::String& name, const std::function<void()>& read);
+    /// Warns of other texts that are no values. What was read before one stays.
+    void tellFailures(const quor::String& name, const std::function<void()>& read);
     void warn(const quor::String& text);
 
     // setup_xml_channels.cpp
@@ -124,9 +129,8 @@ class SetupXmlSerializer {
     void noteName(const SetupItem& item);
     Item findOrAppendNamed(SetupItem& parent, uint16_t tid, const quor::String& name);
     Item findOrAppendChannel(const quor::String& name);
-    /// The item, or a new one when an element of that name was read before.
-    Item unlessDouble(const Item& found);
-    void nameDoubles();
+    /// False, and told, when an element of that name was read before.
+    bool isFirst(const Item& item, const quor::String& name);
     void writeCanPorts();
     void readCanPorts();
     void exchangePortSettings(uint32_t port);
@@ -136,6 +140,11 @@ class SetupXmlSerializer {
     void readChannels();
     void exchangeChannel(const Item& channel);
     void exchangeSentSignals(const Item& message);
+    /// What no display can do is told, and becomes the usual value.
+    void replaceUnknownNumber(SetupItem& item, std::string_view element, uint16_t vid, uint64_t count,
+                              uint8_t usual);
+    void replaceUnknownDataType(SetupItem& signal);
+    void replaceUnknownNumbers(SetupItem& message);
     void restoreOwnScaling(SetupItem& channel);
     void keepEditedUnits();
     void writeSensor(const Item& channel);
@@ -148,6 +157,7 @@ class SetupXmlSerializer {
     void resolveInputs(bool isLastTime);
     void pairCompanions();
     void completeMaths();
+    void convertSentSignals();
 
     // setup_xml_pages.cpp
     void writePages();
@@ -155,7 +165,6 @@ class SetupXmlSerializer {
     void exchangePage(ScreenPage& page);
     void exchangeKeypadEvents(const Item& page);
     void tellUnknownEffect(const SetupItem& event);
-    void followSource(const Item& page, const Item& event);
     void exchangeEvents(const Item& page);
     void writeGauges(ScreenPage& page);
     void writeGauge(const Item& item, Gauge* gauge);
@@ -174,6 +183,8 @@ class SetupXmlSerializer {
     TransferLog& messages;
     XmlRehearsal* const rehearsal;
     TransferSteps& steps;
+    quor::String place; ///< of what is being read
+    const quor::GuardedObject listener;
 
     std::map<std::pair<const SetupItem*, uint16_t>, GroupNames> groupNames;
     std::map<int, std::vector<Item>> channelsByPort;
@@ -181,10 +192,9 @@ class SetupXmlSerializer {
     std::map<const SetupItem*, bool> isSensorListed;
     std::vector<Item> readPlainGauges;
     std::optional<SetupUndoScope> pageStep; ///< while the gauges of a page are read
-    /// Channels, signals, and sensors that aren't shared.
+    /// Of elements with a name. Sensors that are shared aren't among them.
     std::unordered_map<const SetupItem*, Item> itemsRead;
-    std::vector<std::pair<Item, quor::String>> doubles; ///< with the names that others have
-    bool isInCanPort = false;                           ///< while the channels of one are read
+    bool isInCanPort = false; ///< while the channels of one are read
     std::vector<PendingInput> pendingInputs;
     std::vector<PendingProperties> pendingProperties;
     std::vector<PendingProperties> editableProperties; ///< of what has a rest

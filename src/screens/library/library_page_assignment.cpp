@@ -2,6 +2,7 @@
 
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
+#include "gauges/gauge_features.h"
 #include "gauges/gauge_model.h"
 #include "gauges/gauge_resources.h"
 #include "screens/screen_page.h"
@@ -69,6 +70,8 @@ void LibraryPageAssignment::replaceContents() {
     SetupItemAdaptor copy = renewedCopy(source.item(), scratch);
     for (const uint16_t vid : keptVids) copy.deleteValue(vid);
     if (source.isDefaultPage() && !target.isSpecialPage()) relabelDefaultPage(copy, target.number());
+
+    dropDirectColours(copy, source.getSetup().getDisplayType(), target.getSetup().getDisplayType());
 
     SetupItem& page = *target.item();
     page.deleteChildren();

@@ -68,11 +68,11 @@ String toFileName(const Info (&table)[size], Code code) {
 }
 
 template <class Info, size_t size>
-auto fromFileName(const Info (&table)[size], const String& text) {
+std::optional<decltype(Info::code)> fromFileName(const Info (&table)[size], const String& text) {
     const String wanted = String::fromTrimmed(text).lower();
     const Info* const found = std::ranges::find_if(
         table, [&](const Info& info) { return String(info.fileName).lower() == wanted; });
-    return found == std::end(table) ? table[0].code : found->code;
+    return found == std::end(table) ? std::nullopt : std::optional(found->code);
 }
 
 } // namespace
@@ -127,7 +127,7 @@ String comparatorToText(Comparator comparator) {
     return toFileName(comparatorTable, comparator);
 }
 
-Comparator comparatorFromText(const String& text) {
+std::optional<Comparator> comparatorFromText(const String& text) {
     const String symbol = String::fromTrimmed(text);
     for (const ComparisonOperatorInfo& info : comparatorTable)
         if (symbol == info.symbol) return info.code;
@@ -138,7 +138,7 @@ String logicToText(LogicOperator logic) {
     return toFileName(logicTable, logic);
 }
 
-LogicOperator logicFromText(const String& text) {
+std::optional<LogicOperator> logicFromText(const String& text) {
     return fromFileName(logicTable, text);
 }
 
@@ -146,7 +146,7 @@ String rollingModifierToText(RollingModifier modifier) {
     return toFileName(rollingModifierTable, modifier);
 }
 
-RollingModifier rollingModifierFromText(const String& text) {
+std::optional<RollingModifier> rollingModifierFromText(const String& text) {
     return fromFileName(rollingModifierTable, text);
 }
 
@@ -154,7 +154,7 @@ String resetTriggerToText(FilterResetTrigger trigger) {
     return textOf(resetTriggerTable, trigger, &ResetTriggerInfo::fileName);
 }
 
-FilterResetTrigger resetTriggerFromText(const String& text) {
+std::optional<FilterResetTrigger> resetTriggerFromText(const String& text) {
     const String wanted = String::fromTrimmed(text);
     for (const ResetTriggerInfo& info : resetTriggerTable)
         if (filterResetTriggerName(info.code) == wanted) return info.code;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 
 #include "framework/base/string.h"
@@ -50,15 +51,15 @@ enum class FilterResetTrigger : uint16_t { RisingEdge, FallingEdge, LevelOn, Lev
 /// For users; empty for a number without a name.
 quor::String filterResetTriggerName(FilterResetTrigger trigger);
 
-// The names in XML files. Reading passes over white space around a name and over the case of letters, and
-// takes the type's first value for a text that is no name.
+// The names in XML files. Reading passes over white space around a name and over the case of letters. Nothing
+// has a text that is no name.
 
 quor::String comparatorToText(Comparator comparator);
-Comparator comparatorFromText(const quor::String& text);
+std::optional<Comparator> comparatorFromText(const quor::String& text);
 quor::String logicToText(LogicOperator logic);
-LogicOperator logicFromText(const quor::String& text);
+std::optional<LogicOperator> logicFromText(const quor::String& text);
 quor::String rollingModifierToText(RollingModifier modifier);
-RollingModifier rollingModifierFromText(const quor::String& text);
+std::optional<RollingModifier> rollingModifierFromText(const quor::String& text);
 quor::String resetTriggerToText(FilterResetTrigger trigger);
 /// Also knows the names in the user's language: older files have them in that of their writer.
-FilterResetTrigger resetTriggerFromText(const quor::String& text);
+std::optional<FilterResetTrigger> resetTriggerFromText(const quor::String& text);

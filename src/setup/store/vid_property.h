@@ -6,6 +6,7 @@
 #include <type_traits>
 #include <utility>
 
+#include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/store/value_interface.h"
 
@@ -64,14 +65,19 @@ class VidProperty {
         }
     }
 
-    /// The same with a name in place of the value. Here a missing element counts as an empty name.
+    /// The same with a name in place of the value. A missing element gives the default, and so does a text
+    /// that is no name, which is told.
     template <typename ToName, typename FromName>
     void exchangeNamed(quor::Archive& archive, ValueInterface& item, std::string_view elementName,
                        ToName toName, FromName fromName) {
         quor::String name;
         if (archive.isLoading()) {
             archive.serializeElement(elementName, name);
-            set(item, fromName(name));
+            const std::optional<Value> known = fromName(name);
+            if (!known && !name.empty())
+                archive.reportError(
+                    quor::translate("%0: \"%1\" is unknown.").arg(quor::String(elementName)).arg(name));
+            set(item, known.value_or(fallback));
         } else if (item.hasValue(vid)) {
             load(item);
             name = toName(current);

@@ -141,12 +141,12 @@ struct Car : CheckedSetup {
                 }
         const EventManagerItem manager(*car);
         if (const Item input = manager.input(EventManagerItem::Input::Brightness))
-            deeds["brightness can't be controlled by a channel any more: Speed"] =
+            deeds["brightness of the screen can't be controlled by a channel any more: Speed"] =
                 input->getUtf8String(VID_NAME);
         const uint16_t ledBrightness = car->getDisplayType().variableLEDBrightnessRID;
         if (const Item input = ledBrightness ? manager.item()->getReference(ledBrightness) : nullptr)
             if (!input->isPredefined())
-                deeds["brightness can't be controlled by a channel any more: Oil"] =
+                deeds["brightness of the LEDs can't be controlled by a channel any more: Oil"] =
                     input->getUtf8String(VID_NAME);
         if (const Item own = car->findChannelItem("Speed Input"))
             if (const Item input = own->getReference(RID_INPUT); input && !input->isPredefined())

@@ -37,6 +37,7 @@ using quor::CanId;
 using quor::String;
 using quor::units::UnitID;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 using testing::StartsWith;
@@ -304,6 +305,24 @@ TEST_F(Conversion, TellsWhichLooksTheDisplayDoesntDraw) {
     EXPECT_THAT(told, Not(Contains(HasSubstr("can't be converted"))));
 }
 
+TEST_F(Conversion, GivesTextsTheirOwnColourThatCantFollowAChannel) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        clearPage(s);
+        const Item gauge = s.gauge(GAUGE_VALUE, "Value", s.scalar("Speed"));
+        gauge->setReference(RID_COLOUR_MODE_INPUT, s.scalar("Colour"));
+        gauge->insertValueT<uint8_t>(VID_BOOL, 1);
+    });
+    ASSERT_TRUE(s.setup->getDisplayType().hasDirectColourDriveOnTextGauges);
+    const auto cant = std::ranges::find_if(selectableDisplayTypes(), [](uint16_t type) {
+        return !displayTypeInfo(type).hasDirectColourDriveOnTextGauges &&
+               displayTypeInfo(type).supportsGauge(GAUGE_VALUE);
+    });
+    convert(*s.setup, *cant);
+    EXPECT_FALSE(gaugeAt(0)->hasReference(RID_COLOUR_MODE_INPUT));
+    EXPECT_THAT(told, Contains("Warning: The colour mode Direct can't be converted: Value"));
+}
+
 TEST_F(Conversion, TellsWhichLatchesWontOpenByThemselves) {
     CheckedSetup s(DISPLAY_WZN_510);
     s.edit([&] {
@@ -381,11 +400,11 @@ TEST_F(Conversion, TellsWhatReadChannelsOfTheDisplay) {
         s.setup->getEventManagerItem()->setReference(pageSelectReference(s.setup->getDisplayType()), knob);
     });
     convert(*s.setup, DISPLAY_MVK4);
-    EXPECT_THAT(told, Contains("Warning: Channels that the display doesn't have are missing in: "
-                               "Page Select (Analogue 1), Value (Analogue 1), Pressed (Analogue 1)"));
-    EXPECT_THAT(told, Not(Contains(HasSubstr("EVENT MGR"))));
-    convert(*s.setup, DISPLAY_JW6);
-    EXPECT_THAT(told, Not(Contains(HasSubstr("missing"))));
+    EXPECT_THAT(told, ElementsAre("Warning: Page Select can't be converted: Analogue 1",
+                                  "Info: Skipped predefined channel 'Analogue 1'; The target setup type does "
+                                  "not define it."));
+    for (const char* const reader : {"Value", "Pressed"})
+        EXPECT_THAT(messagesOf(*result), Contains(HasSubstr(reader))) << "its channel is gone";
 }
 
 TEST_F(Conversion, KeepsWhatPowerDistributionUnitsDo) {
@@ -445,7 +464,12 @@ TEST_F(Conversion, LeavesNoSettingThatTheDisplayHasNoPageFor) {
     });
     convert(*jw6.setup, DISPLAY_JW34);
     EXPECT_THAT(told, Contains("Warning: The performance HUD can't be converted: Knob"));
-    EXPECT_THAT(told, Contains("Warning: The brightness can't be controlled by a channel any more: Knob"));
+    EXPECT_THAT(
+        told,
+        Contains("Warning: The brightness of the LEDs can't be controlled by a channel any more: Knob"));
+    EXPECT_THAT(
+        told,
+        Contains("Warning: The brightness of the screen can't be controlled by a channel any more: Knob"));
     for (const uint16_t input : inputs)
         EXPECT_FALSE(result->getEventManagerItem()->hasReference(input)) << input;
 }
@@ -461,7 +485,9 @@ TEST_F(Conversion, TellsWhichInputIsLostAlsoWhereItIsConverted) {
     s.setup->part<UnitPreferences>().setUnits(UnitID::fromText("pressure:psi"));
     ASSERT_TRUE(s.item("EVENT MGR:Modifier.1"));
     convert(*s.setup, DISPLAY_JW34);
-    EXPECT_THAT(told, Contains("Warning: The brightness can't be controlled by a channel any more: Knob"));
+    EXPECT_THAT(
+        told,
+        Contains("Warning: The brightness of the screen can't be controlled by a channel any more: Knob"));
     EXPECT_THAT(told, Not(Contains(HasSubstr("Modifier"))));
 }
 
@@ -478,10 +504,14 @@ TEST_F(Conversion, LeavesNoStageOfAChannelThatTheDisplayLacks) {
 
 TEST_F(Conversion, TellsWhichAnimationsKeepTheirSize) {
     CheckedSetup s(DISPLAY_HKVX4);
-    s.edit([&] { s.gauge(GAUGE_GIF, "Intro"); });
+    s.edit([&] {
+        s.gauge(GAUGE_GIF, "Intro")->insertData("GIF89a");
+        s.gauge(GAUGE_GIF, "Empty");
+    });
     const char* const text = "Warning: The animation of gauge 'Intro' on screen 1 keeps its size";
     convert(*s.setup, DISPLAY_JW6);
     EXPECT_THAT(told, Contains(text));
+    EXPECT_THAT(told, Not(Contains(HasSubstr("gauge 'Empty'"))));
     convert(*s.setup, DISPLAY_JW6, false);
     EXPECT_THAT(told, Not(Contains(text)));
 }
@@ -521,39 +551,31 @@ TEST_F(Conversion, TellsWhatUsesAMissingCanPort) {
     EXPECT_FALSE(item("Dash"));
 }
 
-TEST_F(Conversion, KeepsSentSignalsOfWholeBytes) {
+TEST_F(Conversion, SkipsMessagesThatTheDisplayCantLayOut) {
     CheckedSetup s(DISPLAY_JW6);
     s.edit([&] {
         const CanTransmitMsg sent = CanTransmitMsg::create(*s.setup, 0, "Dash", quor::CanId(0x155));
         sent.setFormat(CanTransmitFormat::Dbc);
-        const auto add = [&](const char* name, int bits, double factor) {
-            const CanTransmitSignal signal = sent.addChannelSignals(-1, std::array{s.scalar(name)}).front();
-            signal.setDbcDataType(CanDataType::Signed);
-            signal.setBitLength(uint16_t(bits));
-            signal.setDbcFactor(factor);
-            return signal;
-        };
-        add("Speed", 16, 0.1).setStartBit(16);
-        add("Torque", 12, 0.5).setStartBit(32);
-        sent.addSpecialSignal(-1, CanTransmitType::Hour).setStartBit(0);
-        sent.addSpecialSignal(-1, CanTransmitType::Counter).setStartBit(8);
+        sent.addChannelSignals(-1, std::array{s.scalar("Speed")}).front().setDbcFactor(0.1);
     });
     convert(*s.setup, DISPLAY_QHW_43);
-    EXPECT_THAT(told, Contains("Warning: Dash: This display can't send Torque (12 bits), Counter"));
-    EXPECT_THAT(told, Not(Contains(HasSubstr("skipped: Sensor type"))));
-    const CanTransmitMsg sent(item("Dash"));
-    EXPECT_EQ(sent.canId(), quor::CanId(0x155));
-    ASSERT_EQ(sent.signalCount(), 2);
-    EXPECT_EQ(sent.signalAt(0).summary(), "byte 2, Signed Int16 LE; x 0.1 + 0");
-    EXPECT_EQ(sent.signalAt(0).sourceChannelDisplayName(), "Speed");
-    EXPECT_EQ(sent.signalAt(1).summary(), "byte 0, Hour");
-    EXPECT_TRUE(item("__cantx_signal_1"));
-    EXPECT_FALSE(item("__cantx_signal_2")) << "that of a signal which has gone";
-    EXPECT_THAT(messagesOf(*result), Not(Contains(HasSubstr("Dash"))));
+    EXPECT_THAT(told, Contains(StartsWith("Warning: Output 'Dash' skipped: Sensor type not supported")));
+    EXPECT_FALSE(item("Dash"));
+    EXPECT_FALSE(item("__cantx_signal_1"));
+}
 
-    convert(*s.setup, DISPLAY_WZN_700);
-    EXPECT_THAT(told, Contains(StartsWith("Warning: Output 'Dash' skipped")));
-    EXPECT_FALSE(item("Dash")) << "it has no page for what it sends";
+TEST_F(Conversion, TakesFilesWithPortsAndPagesThatNoDisplayHas) {
+    CheckedSetup s(DISPLAY_JW6);
+    s.edit([&] {
+        SetupItem& contents = *s.setup->getInfoItem();
+        while (contents.itemCount(TID_CONNECTION) < 12) contents.appendItem(TID_CONNECTION);
+        const Item page = contents.appendItem(TID_SCREEN_PAGES);
+        page->insertValueT<uint16_t>(VID_IDNUM, 4711);
+        page->appendItem(TID_GAUGE)->insertValueT<uint16_t>(VID_GAUGE, GAUGE_VALUE);
+    });
+    convert(*s.setup, DISPLAY_JW25);
+    EXPECT_THAT(told, Contains("Warning: Target display type does not have CAN channel '12'"));
+    EXPECT_THAT(told, Contains("Warning: Target display type does not have screen '4711'"));
 }
 
 TEST_F(Conversion, TellsWhatTheCanPortsOfTheDisplayCantDo) {
@@ -660,21 +682,6 @@ TEST_F(Conversion, KeepsAChannelBesideTheDisplaysOwnOfThatName) {
     const Item page = getPageItem(*result, 1);
     EXPECT_EQ(page->itemAt(TID_GAUGE, page->itemCount(TID_GAUGE) - 1)->getReference(RID_CHANNEL),
               item("Accel X.1"));
-}
-
-TEST_F(Conversion, LetsWhatHasLostItsChannelReadNoneOfTheDisplay) {
-    CheckedSetup s;
-    s.edit([&] {
-        clearPage(s);
-        s.gauge(GAUGE_VALUE, "Value", s.scalar("Accel X"));
-        s.scalar("Other", s.item("Accel X"));
-    });
-    s.channels.findByName("Accel X")->remove();
-    convert(*s.setup, DISPLAY_JW6);
-    ASSERT_TRUE(item("Accel X"));
-    for (const auto& [user, number] : {std::pair(gaugeAt(0), RID_CHANNEL), {item("Other"), RID_INPUT}})
-        EXPECT_EQ(findLostChannel(*user, number).value_or(LostChannel()).name, "Accel X.1");
-    EXPECT_THAT(told, Contains(StartsWith("Info: What waits for the missing channel 'Accel X'")));
 }
 
 TEST_F(Conversion, ListsAmongTheChannelsWhatTheDisplayHasNoPageFor) {
@@ -862,6 +869,17 @@ TEST_F(ConversionTasks, FailWhenTheResultCannotBeSaved) {
     ASSERT_TRUE(ends(*task));
     EXPECT_FALSE(task->convertedSetup());
     EXPECT_THAT(task->error().toUtf8(), StartsWith("Setup conversion failed: "));
+}
+
+TEST_F(ConversionTasks, TakeASetupFromAReadOnlyFolder) {
+    setup->saveAs(at("Race.jw24.qvn"));
+    std::filesystem::permissions(folder.path, std::filesystem::perms(0555));
+    const auto task = makeTask();
+    ASSERT_TRUE(ends(*task));
+    std::filesystem::permissions(folder.path, std::filesystem::perms(0755));
+    ASSERT_TRUE(task->convertedSetup());
+    EXPECT_EQ(task->convertedSetup()->getFilePath(), "");
+    EXPECT_EQ(fileCount(), 1);
 }
 
 TEST_F(ConversionTasks, LeaveNoFileOnceTheDialogIsCancelled) {

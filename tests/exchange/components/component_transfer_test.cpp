@@ -114,64 +114,16 @@ TEST_F(Components, TellWhichScreensTheyReplace) {
     EXPECT_EQ(screens.child(1)->value.status, "Replaces existing");
 }
 
-TEST_F(Components, AddTheEventsOfAllScreens) {
-    using enum EventEffectCode;
-    const auto addEvent = [](const WholeSetup& owner, EventEffectCode effect, uint8_t key,
-                             const char* acted) {
-        const SetupUndoScope step(*owner.setup, "Event");
-        const Item on = acted ? owner.setup->findChannelItem(acted) : nullptr;
-        const auto kind = KeypadEvents::isButtonKey(key) ? EventKind::Click : EventKind::OutputEvent;
-        KeypadEvents(*owner.setup).findOrCreateKeypadEvent(PAGE_ALL_SCREENS, effect, key, kind, on);
-    };
-    EXPECT_EQ(listed(TransferModel(*setup)), "");
-    KeypadEvents brought(*other.setup);
-    const uint8_t hot = KeypadEvents(*setup).userEventForChannel(receive("Hot")),
-                  cold = brought.userEventForChannel(other.receive("Cold"));
-    addEvent(*this, RevertToPreviousScreen, EventKey::Down, nullptr);
-    const Item page = getPageItem(*setup, PAGE_ALL_SCREENS);
-    const WholeSetup small(DISPLAY_MVK35);
-    EXPECT_TRUE(copyComponents({page}, *small.setup).empty()) << "what each JW6 resets, this display lacks";
-    EXPECT_EQ(KeypadEvents(*small.setup).keypadEvents(PAGE_ALL_SCREENS).size(), 1u);
-    EXPECT_FALSE(canTakeComponent(page, *WholeSetup(DISPLAY_WZN_700).setup)) << "it has no page for them";
-    addEvent(*this, Start, hot, "Stopwatch");
-    addEvent(other, Stop, cold, "Stopwatch");
-    const size_t before = brought.keypadEvents(PAGE_ALL_SCREENS).size();
-
-    const TransferModel model(*setup, other.setup.get());
-    EXPECT_EQ(listed(model), "Screens: Events of All Screens. CAN Receive: Hot. ");
-    for (int time = 0; time < 2; ++time) copyComponents({model.checkedComponents().front()}, *other.setup);
-    EXPECT_EQ(brought.keypadEvents(PAGE_ALL_SCREENS).size(), before + 2);
-    const Item stopwatch = other.setup->findChannelItem("Stopwatch");
-    const auto raising = [&](EventEffectCode effect) {
-        const auto events = brought.keypadEvents(PAGE_ALL_SCREENS, effect, stopwatch);
-        return events.size() == 1 ? brought.channelsOfKey(keyOf(*events[0])) : KeypadEvents::Items();
-    };
-    EXPECT_EQ(raising(Start), KeypadEvents::Items{other.setup->findChannelItem("Hot")});
-    EXPECT_EQ(raising(Stop), KeypadEvents::Items{other.setup->findChannelItem("Cold")});
-}
-
-TEST_F(Components, GiveNoButtonASecondEffect) {
-    const auto openedBySelect = [](const ::Setup& owner) {
-        std::vector<uint64_t> screens;
-        for (const Item& event : getPageItem(owner, PAGE_ALL_SCREENS)->getGroup(TID_KEYPAD_EVENT)->items())
-            if (keyOf(*event) == EventKey::Select) screens.push_back(event->getInteger(VID_COUNT));
-        return screens;
-    };
-    for (const auto& [owner, screen] : {std::pair(setup, 2), std::pair(other.setup, 3)}) {
-        const SetupUndoScope step(*owner, "Event");
-        const Item event = KeypadEvents(*owner).findOrCreateKeypadEvent(
-            PAGE_ALL_SCREENS, EventEffectCode::OpenScreen, EventKey::Select, EventKind::Click, nullptr);
-        event->insertValueT<uint16_t>(VID_COUNT, uint16_t(screen));
+TEST_F(Components, TakeAChannelThatAnotherOneOnThePageOfAllScreensReads) {
+    const Item speed = receive("Speed");
+    {
+        const SetupUndoScope step(*setup, "Damage");
+        const Item stray = getPageItem(*setup, PAGE_ALL_SCREENS)->appendItem(TID_OUTPUT);
+        stray->insertValueT<uint16_t>(VID_GAUGE, GAUGE_HIDDEN);
+        stray->setReference(RID_CHANNEL, speed);
     }
-    const TransferModel model(*setup, other.setup.get());
-    EXPECT_EQ(model.root()->child(0)->child(0)->value.status, "Replaces existing");
-    TransferLog messages;
-    EXPECT_TRUE(isOneUndoStep(*other.setup,
-                              [&] { messages = copyComponents(model.checkedComponents(), *other.setup); }));
-    EXPECT_EQ(openedBySelect(*other.setup), std::vector<uint64_t>{2});
-    EXPECT_EQ(textsOf(messages), (Texts{"No longer on all screens: Select click: Open screen 3"}));
-    EXPECT_EQ(copyComponents(model.checkedComponents(), *other.setup).size(), 0u);
-    EXPECT_EQ(openedBySelect(*other.setup), std::vector<uint64_t>{2});
+    EXPECT_EQ(textsOf(copyComponents({speed}, *other.setup)), Texts());
+    EXPECT_TRUE(other.setup->findChannelItem("Speed"));
 }
 
 TEST_F(Components, KeepTheLogRatesOfTheTarget) {
@@ -283,28 +235,6 @@ TEST_F(Components, TellMessagesApartThatNobodyHasNamed) {
     EXPECT_EQ(sent(), "CAN Tx1-1: 1. CAN Tx1-3: 2. Dash: 2. ");
 }
 
-TEST_F(Components, LayMessagesOutAsTheDisplaySendsThem) {
-    receive("Speed");
-    const CanTransmitMsg message = CanTransmitMsg::createOnPort(*setup, {}, 0);
-    {
-        const SetupUndoScope step(*setup, "Signals");
-        message.addChannelSignals(-1, std::vector{setup->findChannelItem("Speed")});
-        message.addSpecialSignal(0, CanTransmitType::Seconds);
-    }
-    const WholeSetup old(DISPLAY_JW34);
-    const TransferModel model(*setup, old.setup.get());
-    for (int time = 0; time < 2; ++time) {
-        EXPECT_EQ(textsOf(copyComponents(model.checkedComponents(), *old.setup)), Texts());
-        const std::vector<CanTransmitMsg> sent = CanTransmitMsg::listOnPort(*old.setup, 0);
-        ASSERT_EQ(sent.size(), 1u);
-        EXPECT_EQ(sent[0].format(), CanTransmitFormat::ByteAligned);
-        ASSERT_EQ(sent[0].signalCount(), 2);
-        EXPECT_EQ(sent[0].signalAt(0).item()->getReference(RID_INPUT), old.setup->findChannelItem("Speed"));
-    }
-    EXPECT_EQ(brokenReferences(*old.setup), brokenReferences(*WholeSetup(DISPLAY_JW34).setup));
-    EXPECT_TRUE(reopensUnmodified(*old.setup));
-}
-
 TEST_F(Components, LeaveNoConversionsOfReplacedMessages) {
     CanSetupSignal(receive("Oil")).scaling().setUnits(quor::units::UnitID::fromText("pressure:bar"));
     const CanTransmitMsg message = CanTransmitMsg::createOnPort(*setup, {}, 0);
@@ -409,26 +339,9 @@ TEST_F(Components, TellWhatTheyNeedButTheDisplayHasNot) {
     EXPECT_GT(target.page(1).gaugeModel().allGauges().size(), 1u);
 }
 
-TEST_F(Components, TellOfABusWithAnotherSpeed) {
-    const WholeSetup source(DISPLAY_JW6), target(DISPLAY_JW6), small(DISPLAY_WZN_700);
-    {
-        const SetupUndoScope step(*source.setup, "Bus");
-        CanPortSetup(*source.setup, 1).setBitRateText("500k");
-        CanPortSetup(*source.setup, 2).setBitRateText("250k");
-    }
-    const auto speed = CanSetupSignal::createNamed(*source.setup, 1, "Speed").channelItem();
-    saveComponents(*source.setup, {speed}, pathOf("speed.jw6.qvn"));
-    const std::shared_ptr<::Setup> file = ::Setup::openShared(pathOf("speed.jw6.qvn"));
-    for (const ::Setup* const each : {source.setup.get(), file.get()})
-        EXPECT_EQ(textsOf(copyComponents({each->findChannelItem("Speed")}, *target.setup)),
-                  (Texts{"The signals on CAN port 2 come from a bus with 500 kbit/s. Here, the port has 1 "
-                         "Mbit/s."}));
-    {
-        const SetupUndoScope step(*target.setup, "Bus");
-        CanPortSetup(*target.setup, 1).setBitRateText("500k");
-    }
-    EXPECT_EQ(textsOf(copyComponents({speed}, *target.setup)), Texts());
-
+TEST_F(Components, TellWhichPortTheyNeed) {
+    const WholeSetup source(DISPLAY_JW6), small(DISPLAY_WZN_700);
+    CanSetupSignal::createNamed(*source.setup, 1, "Speed");
     const TransferModel model(*source.setup, small.setup.get());
     EXPECT_EQ(model.root()->child(0)->child(0)->value.status, "Needs CAN port 2");
 }

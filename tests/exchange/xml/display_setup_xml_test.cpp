@@ -6,6 +6,7 @@
 #include "can/transmit/can_transmit_crc.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/can_transmit_signal.h"
+#include "can/transmit/conversion_channel.h"
 #include "exchange/command_line/test_setup.h"
 #include "exchange/components/component_copy.h"
 #include "exchange/export/export_setup.h"
@@ -357,9 +358,9 @@ TEST_F(SetupXmlFiles, MayBeWrittenByHand) {
         <graphics><graphic><filename>void.png</filename></graphic></graphics></display_setup>)");
     ASSERT_TRUE(made.setup) << texts(made.messages);
     EXPECT_EQ(texts(made.messages),
-              "Graphic 'void.png' has no data|Invalid page ID|Screen 1: 'Dial' is no type of "
-              "gauge.|'Lost': there is no input channel 'Nowhere'.|Page 9999: \"9999\" isn't taken.|"
-              "Page 1, output: \"Nobody\" isn't taken.|Page 1, 'E': \"E\" isn't taken.|");
+              "Graphic 'void.png' has no data|Invalid page ID|The display has no page 9999.|"
+              "'E' is there twice. The second one isn't taken.|Screen 1: 'Dial' is no type of gauge.|"
+              "'Lost': there is no input channel 'Nowhere'.|");
     EXPECT_EQ(getSetupName(*made.setup), "Car 7");
     EXPECT_EQ(CanSetupSignal(made.setup->findChannelItem("RPM")).canId(), quor::CanId::standard(0x123));
     const ScreenPage& first = *made.setup->part<Screen>().page(1);
@@ -498,6 +499,25 @@ TEST_F(SetupXmlFiles, LetEditedPropertiesWin) {
     EXPECT_EQ(getPageItem(*edited.setup, 1)->itemAt(TID_GAUGE, 1)->getValueOr<double>(VID_MAX, 0), 12);
 }
 
+TEST_F(SetupXmlFiles, LetEditedNumbersCount) {
+    const Item oil = receive("Oil"), logic = addChannel(*setup, ChannelKind::Logic, "Hot");
+    LogicConditionList(logic).setInput(0, oil);
+    const CanTransmitMsg message = CanTransmitMsg::create(*setup, 0, "Dash", CanTransmitMsg::usualId);
+    message.setFormat(CanTransmitFormat::ByteAligned);
+    message.addSignal().setSourceChannel(oil);
+    std::string xml = written(*setup);
+    const size_t channel = xml.find("<channel name=\"Oil\">");
+    xml = xml.substr(0, channel) + replaced(xml.substr(channel), "<factor>1<", "<factor>0.5<");
+    xml = replaced(replaced(xml, "<limit>0<", "<limit>110<"), "<multiplier>1<", "<multiplier>10<");
+    const ImportedSetup back = read(xml);
+    EXPECT_EQ(texts(back.messages), "");
+    EXPECT_EQ(LogicConditionList(back.setup->findChannelItem("Hot")).limit(0), 110);
+    EXPECT_EQ(CanSetupSignal(back.setup->findChannelItem("Oil")).scaling().multiplier(), 0.5);
+    const CanTransmitSignal sent = CanTransmitMsg(back.setup->findChannelItem("Dash")).signalAt(0);
+    EXPECT_EQ(sent.sourceChannel(), back.setup->findChannelItem("Oil"));
+    EXPECT_TRUE(conversionChannelOf(*sent.item())) << "or the scale has no effect";
+}
+
 TEST_F(SetupXmlFiles, LetTheMembersOfAGroupDiffer) {
     const GaugeList members{addGauge(GAUGE_VALUE, "RPM").shared_from_this(),
                             addGauge(GAUGE_VALUE, "RPM").shared_from_this()};
@@ -572,38 +592,6 @@ TEST_F(SetupXmlFiles, TakeEachEditedWordAndKeepTheRest) {
     }
 }
 
-TEST_F(SetupXmlFiles, TellOfEachWordThatDoesntCount) {
-    const std::shared_ptr<::Setup> source = createTestSetup(DISPLAY_JW6);
-    LogicConditionList(addChannel(*source, ChannelKind::Logic, "Test Terms")).addCondition();
-    addLedRule(*addLedGroup(*source, "Pit"), "Test Limiter");
-    const std::string xml = written(*source);
-    constexpr size_t parts = 4; // one word may stand for those beside it
-    for (size_t part = 0; part < parts; ++part) {
-        std::map<std::string, std::string> edits;
-        std::set<std::string> kept;
-        size_t count = 0;
-        const ImportedSetup back = read(visitDocument(xml, [&](const std::string& place, std::string& word) {
-            // These only inform, or belong to a gradient that isn't shown.
-            const bool isIdle = std::ranges::any_of(std::array{"_info1@value", "/start1", "/end1"},
-                                                    [&](const char* end) { return place.ends_with(end); });
-            if (++count % parts != part || isIdle) return;
-            const bool isNumber = count / parts % 2 && quor::parseNumber<double>(word);
-            edits[word = (isNumber ? "1" : "Nonsense") + std::to_string(10000 + count)] = place;
-        }));
-        ASSERT_TRUE(back.setup) << texts(back.messages);
-        EXPECT_GT(edits.size(), 50u);
-        visitDocument(written(*back.setup->clone()),
-                      [&](const auto&, const std::string& word) { kept.insert(word); });
-        const std::string told = texts(back.messages);
-        const auto isTold = [&](const std::string& word) {
-            return told.find('"' + word + '"') != std::string::npos ||
-                   told.find('\'' + word + '\'') != std::string::npos;
-        };
-        for (const auto& [word, place] : edits)
-            EXPECT_TRUE(kept.contains(word) || isTold(word)) << place << ": " << word;
-    }
-}
-
 TEST_F(SetupXmlFiles, TakeNoNumberThatDoesntExist) {
     CanTransmitMsg::create(*setup, 0, "Dash", quor::CanId::standard(0x123));
     receive("Oil");
@@ -614,11 +602,10 @@ TEST_F(SetupXmlFiles, TakeNoNumberThatDoesntExist) {
         const char *from, *to, *told;
     } cases[] = {
         {"<can_id>#123<", "<can_id>#908<", ""}, // an extended one
-        {"<rate>8<", "<rate>50Hz<", ""},
-        {"<rate>8<", "<rate>50<", "'Dash', rate: \"50\" has become \"8\".|"},
-        {"<can_port>0<", "<can_port>3<", "'Dash', can_port: \"3\" has become \"0\".|"},
-        {"<dlc>8<", "<dlc>65<", "'Dash', dlc: \"65\" has become \"64\".|"},
-        {"<data_type>1<", "<data_type>9<", "CAN port 1, 'Oil', data_type: \"9\" has become \"1\".|"},
+        {"<rate>8<", "<rate>50<", "'Dash', rate: 50 doesn't exist. It is 8 now.|"},
+        {"<can_port>0<", "<can_port>3<", "'Dash', can_port: 3 doesn't exist. It is 0 now.|"},
+        {"<dlc>8<", "<dlc>65<", "'Dash', dlc: 65 doesn't exist. It is 64 now.|"},
+        {"<data_type>1<", "<data_type>9<", "'Oil', data_type: 9 doesn't exist. It is 1 now.|"},
         {"<event_type>6<", "<event_type>42<", "Screen 3: an event has the unknown type '42'.|"},
         {"<event_type>6<", "<screen>200</screen><event_type>6<",
          "Screen 3: an event opens the screen '200', which the display doesn't have.|"},
@@ -631,58 +618,36 @@ TEST_F(SetupXmlFiles, TakeNoNumberThatDoesntExist) {
         const CanTransmitMsg dash(back.setup->findChannelItem("Dash"));
         const bool hasOtherId = std::string(to).find("#908") != std::string::npos;
         EXPECT_EQ(dash.canId(), hasOtherId ? quor::CanId::extended(0x908) : quor::CanId::standard(0x123));
-        EXPECT_EQ(dash.ratePeriodMs(), std::string(to).ends_with("Hz<") ? 20u : 500u);
+        EXPECT_EQ(dash.ratePeriodMs(), 500u);
     }
-}
-
-TEST_F(SetupXmlFiles, LetACopiedEventHaveAnotherSource) {
-    KeypadEvents events(*setup);
-    const Item fast = receive("Fast");
-    receive("Hot");
-    const uint8_t key = events.userEventForChannel(fast);
-    events.findOrCreateKeypadEvent(PAGE_ALL_SCREENS, EventEffectCode::FirstMessage, key,
-                                   EventKind::OutputEvent, nullptr);
-    events.findOrCreateKeypadEvent(3, EventEffectCode::NextMessage, key, EventKind::OutputEvent, nullptr);
-    const std::string xml = written(*setup), number = std::to_string(key);
-    const size_t page = xml.find("<page id=\"3\"");
-    const ImportedSetup back =
-        read(xml.substr(0, page) + replaced(xml.substr(page), "</keypad_events>",
-                                            "</keypad_events><events><event><key_id>" + number +
-                                                "</key_id><source>Hot</source></event></events>"));
-    KeypadEvents read(*back.setup);
-    const auto sourceOn = [&](uint16_t screen) {
-        return read.channelsOfKey(uint8_t(read.keypadEvents(screen).back()->getInteger(VID_KEY_ID)))
-            .at(0)
-            ->getUtf8String(VID_NAME);
-    };
-    EXPECT_EQ(sourceOn(PAGE_ALL_SCREENS), "Fast");
-    EXPECT_EQ(sourceOn(3), "Hot");
 }
 
 TEST_F(SetupXmlFiles, TakeSignsAndForeignSpellings) {
     LogicConditionList(addChannel(*setup, ChannelKind::Logic, "Fast")).addCondition();
     const std::string xml = written(*setup);
-    const auto comparatorOf = [&](const char* word) {
+    const struct {
+        const char* word;
+        Comparator comparator;
+        const char* told;
+    } comparators[] = {{"&gt;=", Comparator::GreaterEqual, ""},
+                       {"greater", Comparator::Greater, ""},
+                       {"Above", Comparator::Less, "'Fast', comparator: \"Above\" is unknown.|"}};
+    for (const auto& [word, comparator, told] : comparators) {
         const ImportedSetup back =
             read(replaced(xml, "<comparator>Less<", std::string("<comparator>") + word + "<"));
         const Item sensor = back.setup->findChannelItem("Fast")->getReference(RID_SENSOR);
-        return std::pair(sensor->itemAt(TID_GROUP, 0)->getValueOr<Comparator>(VID_COMPARATOR, {}),
-                         texts(back.messages));
-    };
-    EXPECT_EQ(comparatorOf("&gt;="), std::pair(Comparator::GreaterEqual, std::string()));
-    EXPECT_EQ(comparatorOf("greater").second, "");
-    EXPECT_EQ(comparatorOf("Above").second,
-              "'Fast', condition 1, comparator: \"Above\" has become \"Less\".|");
-    for (const auto& [limit, number, isTold] : {std::tuple("110,5", 110.5, false),
-                                                {"1,250,000", 1250000.0, false},
-                                                {"12,000", 12000.0, true},
-                                                {"221 F", 221.0, true},
-                                                {"1/2", 1.0, true}}) {
+        EXPECT_EQ(sensor->itemAt(TID_GROUP, 0)->getValueOr<Comparator>(VID_COMPARATOR, {}), comparator);
+        EXPECT_EQ(texts(back.messages), told);
+    }
+    for (const auto& [limit, number] : {std::pair("110,5", 110.5), {"1,250,000", 1250000.0}}) {
         const ImportedSetup back = read(replaced(xml, "<limit>0<", std::string("<limit>") + limit + "<"));
         EXPECT_EQ(LogicConditionList(back.setup->findChannelItem("Fast")).limit(0), number) << limit;
-        EXPECT_EQ(
-            texts(back.messages).find(std::string(1, '"') + limit + "\" has become") != std::string::npos,
-            isTold);
+        EXPECT_EQ(texts(back.messages), "");
+    }
+    for (const char* const limit : {"221 F", "1/2", "hot"}) {
+        const ImportedSetup back = read(replaced(xml, "<limit>0<", std::string("<limit>") + limit + "<"));
+        EXPECT_FALSE(back.setup) << limit;
+        EXPECT_EQ(texts(back.messages), std::string("'Fast': \"") + limit + "\" is no number.|");
     }
 }
 
@@ -717,7 +682,7 @@ TEST_F(SetupXmlFiles, MissAChannelWhoseSignalStays) {
     EXPECT_EQ(lost->name, "Oil");
 }
 
-TEST_F(SetupXmlFiles, DropNoChannelOfADoubledName) {
+TEST_F(SetupXmlFiles, TakeTheFirstOfTwoElementsOfOneName) {
     const Item channel = addChannel(*setup, ChannelKind::Scalar, "Power");
     unifiedChannelOfItem(channel)->changeSensorType(TID_MATHS);
     MathsChannel(*channel).setInput("$1 * 2", 0, receive("Speed"));
@@ -725,9 +690,8 @@ TEST_F(SetupXmlFiles, DropNoChannelOfADoubledName) {
     const size_t begin = xml.find("<channel name=\"Power\">"), end = xml.find("</channel>", begin) + 10;
     xml.insert(end, replaced(xml.substr(begin, end - begin), "$1 * 2", "$1 * 3"));
     const ImportedSetup back = read(xml);
-    EXPECT_EQ(texts(back.messages), "There are two channels 'Power'. The second one is 'Power.2' now.|");
-    for (const auto& [name, script] : {std::pair("Power", "$1 * 2"), std::pair("Power.2", "$1 * 3")})
-        EXPECT_EQ(getMathScript(back.setup->findChannelItem(name)->getReference(RID_SENSOR).get()), script);
+    EXPECT_EQ(texts(back.messages), "'Power' is there twice. The second one isn't taken.|");
+    EXPECT_EQ(getMathScript(back.setup->findChannelItem("Power")->getReference(RID_SENSOR).get()), "$1 * 2");
 }
 
 TEST_F(SetupXmlFiles, LetAGroupFollowItsMovedMembers) {
@@ -738,16 +702,14 @@ TEST_F(SetupXmlFiles, LetAGroupFollowItsMovedMembers) {
     const struct {
         const char *from, *to;
         wxRect first, second;
-        size_t wordsOfMembers = 0; ///< that count no more
     } edits[] = {
         {R"(<left value="400")", R"(<left value="300")", {100, 40, 90, 300}, {300, 100, 90, 300}},
-        {R"(<top value="40")", R"(<top value="10")", {100, 10, 90, 300}, {400, 100, 90, 300}},
-        {R"(<width value="390")", R"(<width value="195")", {100, 40, 45, 300}, {250, 100, 45, 300}, 3},
+        {R"(<width value="390")", R"(<width value="195")", {100, 40, 90, 300}, {400, 100, 90, 300}},
     };
-    for (const auto& [from, to, first, second, wordsOfMembers] : edits) {
+    for (const auto& [from, to, first, second] : edits) {
         SCOPED_TRACE(to);
         const ImportedSetup back = read(replaced(xml, from, to));
-        EXPECT_EQ(back.messages.size(), wordsOfMembers) << texts(back.messages);
+        EXPECT_EQ(texts(back.messages), "");
         const GaugeGroup& group =
             *back.setup->part<Screen>().page(1)->gaugeModel().root().childAt(1)->asGroup();
         EXPECT_EQ(group.childAt(0)->boundingRect(), first);
@@ -819,8 +781,7 @@ TEST_F(SetupXmlFiles, LoseOnlyWhatIsDamaged) {
     ASSERT_TRUE(made.setup) << texts(made.messages);
     EXPECT_EQ(texts(made.messages),
               "'stored': Parse failed at line: 1, column: 5|'torn.ttf': bad Base64 sequence|"
-              "Graphic 'torn.png' has no data|'Half': Invalid boolean value|'Value': Type conversion error|"
-              "signed: \"x\" isn't taken.|");
+              "Graphic 'torn.png' has no data|'Half': Invalid boolean value|'Value': Type conversion error|");
     EXPECT_EQ(made.setup->part<Screen>().page(1)->gaugeModel().allGauges().size(), 1u);
 }
 

@@ -72,10 +72,10 @@ TEST_F(SensorItems, JoinNewConditionsByAnd) {
 TEST(SensorValueNames, AreReadWhateverTheirCase) {
     EXPECT_EQ(comparatorFromText(" lessEQUAL\n"), Comparator::LessEqual);
     EXPECT_EQ(comparatorFromText(" >= "), Comparator::GreaterEqual);
-    EXPECT_EQ(comparatorFromText("bigger"), Comparator::Less);
+    EXPECT_EQ(comparatorFromText("bigger"), std::nullopt);
     EXPECT_EQ(comparatorToText(Comparator(9)), "unknown");
     EXPECT_EQ(rollingModifierFromText(" AVG "), RollingModifier::Average);
-    EXPECT_EQ(rollingModifierFromText("mean"), RollingModifier::Maximum);
+    EXPECT_EQ(rollingModifierFromText("mean"), std::nullopt);
     EXPECT_EQ(resetTriggerToText(FilterResetTrigger(9)), "");
     EXPECT_EQ(comparisonOperatorSymbol(Comparator::NotEqual), "<>");
     EXPECT_EQ(comparisonOperatorName(Comparator(0)), "");

@@ -53,32 +53,38 @@ std::string withoutCommas(std::string_view text) {
     return written && written->rest.empty() ? written->digits.toUtf8() : std::string(text);
 }
 
-/// As the C library reads it, in base 16 after "0x". Nobody checks the range.
+/// Where the number at the beginning of a text ends.
 template <std::integral Number>
-std::optional<Number> leadingNumber(std::string_view text) {
-    const std::string digits = withoutCommas(trimmedLeft(text));
+const char* readNumber(const std::string& digits, Number& number) {
     const int base = digits.starts_with("0x") || digits.starts_with("0X") ? 16 : 10;
     char* end = nullptr;
-    const auto number = std::is_signed_v<Number> ? Number(std::strtoll(digits.c_str(), &end, base))
-                                                 : Number(std::strtoull(digits.c_str(), &end, base));
-    return end == digits.c_str() ? std::nullopt : std::optional(number);
+    number = std::is_signed_v<Number> ? Number(std::strtoll(digits.c_str(), &end, base))
+                                      : Number(std::strtoull(digits.c_str(), &end, base)); // in any range
+    return end;
 }
 
 template <std::floating_point Number>
-std::optional<Number> leadingNumber(std::string_view text) {
-    return parseNumber<Parsed<Number>>(withoutCommas(trimmed(text)));
+const char* readNumber(const std::string& digits, Number& number) {
+    const char* const start = digits.data() + digits.starts_with('+');
+    const auto [end, error] = std::from_chars(start, digits.data() + digits.size(), number);
+    if (error != std::errc()) number = Number(parseNumber<Parsed<Number>>(digits).value_or(0));
+    return end;
 }
 
 /// Nothing when the text leaves the variable as it is.
 template <class Number>
-std::optional<Number> numberIn(const std::string& text, bool ignoresUnreadable) {
-    if (!ignoresUnreadable) return Number(requireNumber<Parsed<Number>>(text, detectedBase));
-    return leadingNumber<Number>(text);
+std::optional<Number> numberIn(const std::string& text, bool isOfPeople) {
+    if (!isOfPeople) return Number(requireNumber<Parsed<Number>>(text, detectedBase));
+    const std::string digits = withoutCommas(trimmed(text));
+    if (digits.empty()) return std::nullopt;
+    Number number{};
+    if (readNumber(digits, number) == digits.data() + digits.size()) return number;
+    throw BadStringConversion(translate("\"%0\" is no number.").arg(String(text)));
 }
 
 template <>
-std::optional<bool> numberIn(const std::string& text, bool ignoresUnreadable) {
-    if (!ignoresUnreadable) return !text.empty() && requireNumber<bool>(text);
+std::optional<bool> numberIn(const std::string& text, bool isOfPeople) {
+    if (!isOfPeople) return !text.empty() && requireNumber<bool>(text);
     if (text == "1" || text == "true") return true;
     if (text == "0" || text == "false") return false;
     throw ArchiveException(translate("Invalid boolean value"));
@@ -107,14 +113,14 @@ Archive::Archive(const String& path, ArchiveMode mode)
     open(path);
 }
 
-Archive::Archive(ArchiveMode mode, UnreadableNumbers unreadable)
-    : mode(mode), binary(false), unreadable(unreadable), exceptionsAtStart(std::uncaught_exceptions()) {}
+Archive::Archive(ArchiveMode mode, NumberTexts numberTexts)
+    : mode(mode), binary(false), numberTexts(numberTexts), exceptionsAtStart(std::uncaught_exceptions()) {}
 
 Archive::Archive(const Archive& other)
     : failed(other.failed),
       mode(other.mode),
       binary(other.binary),
-      unreadable(other.unreadable),
+      numberTexts(other.numberTexts),
       textForm(other.textForm),
       codePage(other.codePage),
       fileName(other.fileName),
@@ -204,7 +210,7 @@ Archive& Archive::serialize(Number& value) {
     } else if (!isLoading()) {
         writeUtf8(textOf(value));
     } else if (const auto text = readUtf8()) {
-        value = numberIn<Number>(*text, unreadable == UnreadableNumbers::Ignored).value_or(value);
+        value = numberIn<Number>(*text, numberTexts == NumberTexts::OfPeople).value_or(value);
     }
     return *this;
 }

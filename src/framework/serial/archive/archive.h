@@ -58,8 +58,7 @@ class Archive {
     const String& name() const { return fileName; }
 
     /// Moves one value. Numbers stand in text archives as texts that read back exactly. A text that is no
-    /// number throws BadStringConversion, unless the archive says that it leaves the value alone then. An
-    /// empty one is 0.
+    /// number throws BadStringConversion.
     template <ArchiveNumber Number>
     Archive& serialize(Number& value);
     Archive& serialize(String& value);
@@ -134,11 +133,12 @@ class Archive {
     void setCodePage(unsigned number) { codePage = number; }
 
   protected:
-    /// What happens to a text that should be a number and isn't.
-    enum class UnreadableNumbers { Refused, Ignored };
+    /// How the texts of numbers are read: in any base, where an empty one is 0; or as people write them,
+    /// where an empty one leaves the value alone.
+    enum class NumberTexts { InAnyBase, OfPeople };
 
     /// A text archive, without a stream yet.
-    explicit Archive(ArchiveMode mode, UnreadableNumbers unreadable = UnreadableNumbers::Refused);
+    explicit Archive(ArchiveMode mode, NumberTexts numberTexts = NumberTexts::InAnyBase);
     /// A copy moves values the same way and tells the same listeners. It never saves: a text archive's copy
     /// has no stream, and a binary one's has it only when it belongs to somebody else.
     Archive(const Archive& other);
@@ -163,7 +163,7 @@ class Archive {
 
     const ArchiveMode mode;
     const bool binary;
-    const UnreadableNumbers unreadable = UnreadableNumbers::Refused;
+    const NumberTexts numberTexts = NumberTexts::InAnyBase;
     const TextForm textForm = TextForm::counted;
     unsigned codePage = codepage::latin1;
     String fileName;

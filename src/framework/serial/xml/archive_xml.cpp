@@ -108,10 +108,10 @@ String ArchiveOverDom<Base>::currentName() const {
 template class ArchiveOverDom<Archive>;
 template class ArchiveOverDom<ArchiveMemento>;
 
-ArchiveXml::ArchiveXml(ArchiveMode mode) : ArchiveXml(mode, UnreadableNumbers::Refused, {}) {}
+ArchiveXml::ArchiveXml(ArchiveMode mode) : ArchiveXml(mode, NumberTexts::InAnyBase, {}) {}
 
-ArchiveXml::ArchiveXml(ArchiveMode mode, UnreadableNumbers unreadable, const XmlCodec& codec)
-    : ArchiveOverDom(ArchiveXmlState(), mode, unreadable), codec(codec) {}
+ArchiveXml::ArchiveXml(ArchiveMode mode, NumberTexts numberTexts, const XmlCodec& codec)
+    : ArchiveOverDom(ArchiveXmlState(), mode, numberTexts), codec(codec) {}
 
 ArchiveXml::ArchiveXml(Stream& stream, ArchiveMode mode) : ArchiveXml(mode) {
     setStream(stream);

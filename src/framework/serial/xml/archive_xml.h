@@ -90,7 +90,7 @@ class ArchiveXml : public ArchiveOverDom<Archive> {
     RCPtr<ArchiveMemento> createMemento() const override;
 
   protected:
-    ArchiveXml(ArchiveMode mode, UnreadableNumbers unreadable, const XmlCodec& codec);
+    ArchiveXml(ArchiveMode mode, NumberTexts numberTexts, const XmlCodec& codec);
 
     /// Mementos keep the old document.
     Dom& startDocument();

@@ -14,8 +14,7 @@ constexpr XmlCodec documentCodec{
 
 } // namespace
 
-ArchiveXmlDoc::ArchiveXmlDoc(ArchiveMode mode)
-    : ArchiveXml(mode, UnreadableNumbers::Ignored, documentCodec) {}
+ArchiveXmlDoc::ArchiveXmlDoc(ArchiveMode mode) : ArchiveXml(mode, NumberTexts::OfPeople, documentCodec) {}
 
 ArchiveXmlDoc::ArchiveXmlDoc(const String& path, ArchiveMode mode) : ArchiveXmlDoc(mode) {
     try {

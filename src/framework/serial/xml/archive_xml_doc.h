@@ -5,8 +5,7 @@
 namespace quor {
 
 /// The XML archive of settings and other files that people edit. It tells exactly what is wrong with a
-/// document, also when an end tag isn't that of its element, and leaves a variable alone when a text is no
-/// number.
+/// document, also when an end tag isn't that of its element, and takes numbers as people write them.
 ///
 /// Its documents have one element a line, without indentation. They are UTF-8.
 class ArchiveXmlDoc : public ArchiveXml {

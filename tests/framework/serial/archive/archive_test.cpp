@@ -195,10 +195,16 @@ TEST(Archive, NumbersAreReadInEveryBase) {
     EXPECT_EQ(fromText<Shape>("oval", Shape::Square), Shape::None);
 }
 
-TEST(Archive, ALenientArchiveKeepsWhatItCannotRead) {
-    EXPECT_EQ((fromText<int, ArchiveXmlDoc>("abc", 7)), 7);
+TEST(Archive, NumbersOfPeopleAreReadToTheirEndOrRefused) {
+    for (const char* const text : {"abc", "221 F", "1/2", "48pt"}) {
+        EXPECT_THROW((fromText<int, ArchiveXmlDoc>(text, 7)), BadStringConversion) << text;
+        EXPECT_THROW((fromText<double, ArchiveXmlDoc>(text, 7)), BadStringConversion) << text;
+    }
     EXPECT_EQ((fromText<int, ArchiveXmlDoc>("", 7)), 7);
+    EXPECT_EQ((fromText<int, ArchiveXmlDoc>(" 0x1F ", 7)), 31);
     EXPECT_EQ((fromText<double, ArchiveXmlDoc>("0.5", 7)), 0.5);
+    EXPECT_EQ((fromText<double, ArchiveXmlDoc>("110,5", 7)), 110.5);
+    EXPECT_EQ((fromText<double, ArchiveXmlDoc>("-1e-300", 7)), -1e-300);
     EXPECT_TRUE((fromText<bool, ArchiveXmlDoc>("true")));
     EXPECT_THROW((fromText<bool, ArchiveXmlDoc>("TRUE")), ArchiveException);
 }

@@ -192,11 +192,6 @@ TYPED_TEST(XmlArchives, RefuseWhatXmlCannotHold) {
 }
 
 TEST(ArchiveXml, DiffersFromArchiveXmlDocInWhatItForgives) {
-    int number = 5;
-    EXPECT_THROW(loading("<a>abc</a>")->serializeElement("a", number), quor::Exception);
-    EXPECT_TRUE(loading<ArchiveXmlDoc>("<a>abc</a>")->serializeElement("a", number));
-    EXPECT_EQ(number, 5);
-
     EXPECT_NO_THROW(loading("<a></b>"));
     EXPECT_EQ(messageThrownBy<quor::ArchiveCorruptedException>([] { loading<ArchiveXmlDoc>("<a>\n</b>"); }),
               "Corrupted XML Archive:\n\n\"\"\n\nEnd tag does not match start tag (b)\n\nline: 2, col: 3");
@@ -300,8 +295,7 @@ TEST_F(ArchiveXmlFile, ThatCannotBeWrittenIsReported) {
 }
 
 TEST(ArchiveXml, DocumentsReadNumbersAsOlderProgramsWroteThem) {
-    const std::pair<std::string, int> cases[] = {
-        {" 12 ", 12}, {"+5", 5}, {"0xFFFFFFFF", -1}, {"0x1F", 31}, {"abc", 7}};
+    const std::pair<std::string, int> cases[] = {{" 12 ", 12}, {"+5", 5}, {"0xFFFFFFFF", -1}, {"0x1F", 31}};
     for (const auto& [text, expected] : cases) {
         ArchiveXmlDoc archive(ArchiveMode::Load);
         archive.fromString(String("<a n='" + text + "'/>"));
