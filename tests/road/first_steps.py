@@ -113,7 +113,7 @@ def light_led():
     active("Edit Rule")
     click("LEDStatesPicker/button")
     active("LED Pattern Editor")
-    click("LEDColourBox", "LEDStatesDialog")
+    click("qwx::ModelComboBox", "LEDStatesDialog")
     press("Down", "Return")
     click("LEDStatesDialog/ok")
     active("Edit Rule")

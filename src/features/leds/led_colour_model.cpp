@@ -2,11 +2,11 @@
 
 #include <climits>
 
-#include "features/leds/led_colour_box.h"
 #include "features/leds/led_rule_items.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/setup.h"
 #include "widgets/grid/gradient_cell_renderer.h"
+#include "widgets/inputs/model_combo_box.h"
 #include "widgets/properties/editor_binding.h"
 
 LEDColourTraits::LEDColourTraits() {
@@ -72,6 +72,14 @@ quor::RCPtr<qwx::IGridCellRenderer> LEDColourModel::renderer() const {
         });
 }
 
+qwx::ModelComboBox* LEDColourModel::createComboBox(wxWindow* parent, uint16_t code, long style) {
+    auto* const box = new qwx::ModelComboBox(parent, style);
+    box->setModel(this);
+    box->setCellRenderer(renderer());
+    box->setSelectedIndex(indexOfCode(code));
+    return box;
+}
+
 std::optional<uint16_t> LEDColourPropertyPolicy::fromVariant(const quor::Variant& value) const {
     return uint16_t(value.toInt());
 }
@@ -79,10 +87,13 @@ std::optional<uint16_t> LEDColourPropertyPolicy::fromVariant(const quor::Variant
 wxWindow* LEDColourPropertyPolicy::createEditor(quor::TypedProperty<uint16_t>& property,
                                                 const quor::PropertyEditorContext& context,
                                                 long style) const {
-    auto* const box = new LEDColourBox(context.parent, colours, context.isInCell, style);
+    qwx::ModelComboBox* const box = colours->createComboBox(context.parent, property.getValue(), style);
     quor::bindEditor(
-        property, box, box->chosen, [&property, box] { box->showCode(property.getValue()); },
-        [&property](uint16_t code) { property.assignValue(code); });
+        property, box, box->indexSignal,
+        [&property, box, list = colours] { box->setSelectedIndex(list->indexOfCode(property.getValue())); },
+        [&property, list = colours](const quor::ModelIndex& chosen) {
+            if (list->isValid(chosen)) property.assignValue(list->rowAt(chosen).code);
+        });
     return box;
 }
 

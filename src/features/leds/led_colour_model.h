@@ -13,6 +13,7 @@ struct LedLayout;
 
 namespace qwx {
 class IGridCellRenderer;
+class ModelComboBox;
 } // namespace qwx
 
 /// A colour that an LED can be given.
@@ -52,6 +53,8 @@ class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits
     std::optional<qwx::Gradient> swatchOfRow(int row) const;
     /// Draws the rows with their swatches. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
+    /// A box to choose a colour from, which dies before the list.
+    qwx::ModelComboBox* createComboBox(wxWindow* parent, uint16_t code, long style = 0);
 };
 
 /// The code of one of the colours of a list. Texts are their names; an unknown one changes nothing.

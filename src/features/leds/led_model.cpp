@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "features/leds/led_colour_box.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/logic_terms.h"
@@ -17,6 +16,7 @@
 #include "setup/pickers/input_channel_property.h"
 #include "widgets/grid/gradient_cell_renderer.h"
 #include "widgets/grid/next_row.h"
+#include "widgets/inputs/model_combo_box.h"
 #include "widgets/properties/cell_editors.h"
 #include "widgets/properties/properties.h"
 #include "widgets/properties/real_property_policy.h"
@@ -145,11 +145,12 @@ void LEDModel::addColourColumn() {
         return switchesAll(led) ? String() : colours->entryOfCode(colour(led)).name;
     };
     column.editorFactory = [this](const DisplayLED& led, const auto& cell) -> wxWindow* {
-        auto* const box = new LEDColourBox(cell.parent, colours, true);
-        box->showCode(colour(led));
+        qwx::ModelComboBox* const box = colours->createComboBox(cell.parent, colour(led));
         const quor::CellWriter<uint16_t> writer(cell, colour(led),
                                                 [this, led](uint16_t code) { setColour(led, code); });
-        box->chosen.connect([writer](uint16_t code) { writer.write(code); });
+        box->indexSignal.connect([writer, list = colours](const quor::ModelIndex& chosen) {
+            if (list->isValid(chosen)) writer.write(list->rowAt(chosen).code);
+        });
         qwx::endEditWhenConfirmed(*box);
         return box;
     };

@@ -207,6 +207,8 @@ FunctionTable FunctionTable::fromText(const quor::String& text) {
     constexpr size_t mostPoints = std::numeric_limits<uint16_t>::max(); // that a setup holds
     std::vector<quor::StringList> rows;
     for (const quor::String& line : quor::split(text, "\r\n")) rows.push_back(cellsOf(line));
+    // A comma divides the numbers of several lines, and stands in the number of a single one.
+    if (rows.size() == 1 && text.find_first_of(L"\t; ") == quor::String::npos) return {};
     const std::optional<bool> hasDecimalCommas = findDecimalCommas(rows);
     FunctionTable table;
     int headings = 0;

@@ -191,12 +191,6 @@ TEST_F(ChannelPages, KeepTheRowsOfATableWhereTheUserTypedThem) {
     ASSERT_TRUE(grid().openEditor());
     press(WXK_ESCAPE);
 
-    static_cast<quor::ModelProxySort*>(grid().model())->setSort(0, quor::ModelSortMode::Ascending);
-    settle();
-    EXPECT_EQ(rowsOfGrid(), "0,0;9,-3.5;100,100;,;");
-    typeIntoCell(3, 0, "10");
-    typeIntoCell(1, 1, "4");
-    EXPECT_EQ(rowsOfGrid(), "0,0;9,4;10,0;100,100;,;");
     history.moveTo(before);
     settle();
     EXPECT_EQ(rowsOfGrid(), "0,0;100,100;,;");
@@ -227,17 +221,24 @@ TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
     EXPECT_EQ(getEditorRange(*volts.item()).high, 160.9344);
 }
 
-TEST_F(ChannelPages, PasteAFewPointsAmongTheOthers) {
+TEST_F(ChannelPages, ReplaceAllPointsByPastedOnes) {
     convertTo(ScalingKind::Function);
-    EXPECT_EQ(pasteAt(0, 0, "80\t0\n90\t25\n100\t70\n120\t100\n"), "80,0;90,25;100,70;120,100;,;");
-    EXPECT_EQ(pasteAt(2, 0, "105\t75\n"), "80,0;90,25;105,75;120,100;,;");
-    EXPECT_EQ(pasteAt(1, 1, "33,5"), "80,0;90,33.5;105,75;120,100;,;");
-    EXPECT_EQ(pasteAt(2, 1, "60\n80"), "80,0;90,33.5;105,60;120,80;,;");
-    EXPECT_EQ(pasteAt(3, 0, "130\t90\n140\t99"), "80,0;90,33.5;105,60;130,90;140,99;,;");
-    clickCell(1, 1);
+    EXPECT_EQ(pasteAt(0, 0, "1\t10\n2\t20\n3\t30\n4\t40\n5\t50\n"), "1,10;2,20;3,30;4,40;5,50;,;");
+    EXPECT_EQ(pasteAt(1, 1, "Eingang\tAusgang\r\n0\t1,5\r\n100\t2,25\r\n"), "0,1.5;100,2.25;,;");
+    clickCell(0, 1);
     press('C', wxMOD_CONTROL);
-    EXPECT_EQ(qwx::clipboardText(), "33.5");
-    EXPECT_EQ(pasteAt(0, 0, "1\t2\n3\t4\n5\t6\n7\t8\n9\t10"), "1,2;3,4;5,6;7,8;9,10;,;");
+    EXPECT_EQ(qwx::clipboardText(), "Raw\tReal\n0\t1.5\n100\t2.25\n");
+
+    for (const char* const text : {"12,5", "7", "1 2\n3", "abc\tdef\n"}) {
+        qwx::setClipboardText(text);
+        message.clear();
+        confirmNextMessage(message);
+        EXPECT_TRUE(changesNothing(*setup, [&] { control<FunctionTableEditor>("tableEditor").paste(); }))
+            << text;
+        EXPECT_EQ(message, "The clipboard does not appear to have compatible data") << text;
+    }
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("interpolate")); }));
+    EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(40), 1.5);
 }
 
 // Nobody knows what 1.25 makes of a temperature.
@@ -265,59 +266,11 @@ TEST_F(ChannelPages, LeaveItToTheUserToNameTheUnitsOfHisNumbers) {
     EXPECT_EQ(getSensorMultiplier(*oil.sensorItem()), 1.25) << "of a gearbox, and not to horsepowers";
 }
 
-TEST_F(ChannelPages, CopyAndPasteTexts) {
+TEST_F(ChannelPages, TakeTextsOfNegativeNumbers) {
     convertTo(ScalingKind::Text);
-    EXPECT_EQ(pasteAt(0, 0, "State\tName\n90\tWARM\n100\tHOT\n120\tSTOP\n"), "90,WARM;100,HOT;120,STOP;,;");
-    EXPECT_EQ(pasteAt(1, 0, "-1\tR"), "90,WARM;-1,R;120,STOP;,;");
-    EXPECT_EQ(pasteAt(2, 1, "PIT\nBOX"), "90,WARM;-1,R;120,PIT;0,BOX;,;");
-    press('A', wxMOD_CONTROL);
-    press('C', wxMOD_CONTROL);
-    EXPECT_EQ(qwx::clipboardText(), "90\tWARM\n-1\tR\n120\tPIT\n0\tBOX");
-    BitStringModel model(BitStringModel::Form::Simple);
-    model.setSensor(oil.sensorItem());
-    for (const char* const text : {"one\tTWO", "1\tONE\ntwo\tTWO", "", "-99999999999999999999\tLOW"})
-        EXPECT_FALSE(model.pasting(text, {})) << text;
-}
-
-TEST_F(ChannelPages, CopyAndPasteTables) {
-    convertTo(ScalingKind::Function);
-    qwx::setClipboardText("Volts\tBar\r\n-2\t-1\r\n0.5\t3\r\n");
-    clickCell(0, 0);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); }));
-    settle();
-    press('A', wxMOD_CONTROL);
-    press('C', wxMOD_CONTROL);
-    EXPECT_EQ(qwx::clipboardText(), "Raw\tReal\n-2\t-1\n0.5\t3\n");
-
-    qwx::setClipboardText("-3\t-2\n0.5\t3\n");
-    clickCell(0, 0);
-    press(WXK_F2); // several cells don't fit into the one that is edited
-    settle();
-    type("4");
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press('V', wxMOD_CONTROL); }));
-    EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(-3), -2);
-
-    qwx::setClipboardText("abc\tdef\n");
-    clickCell(0, 1);
-    type("42");
-    wxKeyEvent paste(wxEVT_CHAR_HOOK);
-    paste.m_keyCode = 'V';
-    paste.SetControlDown(true);
-    confirmNextMessage(message);
-    grid().viewport().HandleWindowEvent(paste);
-    clickCell(1, 1);
-    settle();
-    EXPECT_THAT(message, HasSubstr("The clipboard does not appear to have compatible data"));
-    EXPECT_EQ(rowsOfGrid(), "-3,42;0.5,3;,;");
-    undo();
-
-    qwx::setClipboardText("1 2\n3");
-    confirmNextMessage(message);
-    EXPECT_TRUE(changesNothing(*setup, [&] { control<FunctionTableEditor>("tableEditor").paste(); }));
-    EXPECT_THAT(message, HasSubstr("The clipboard does not appear to have compatible data"));
-
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("interpolate")); }));
-    EXPECT_EQ(oil.setupChannel()->scaling().rawToValue(0), 3);
+    typeIntoCell(0, 0, "-1");
+    typeIntoCell(0, 1, "R");
+    EXPECT_EQ(rowsOfGrid(), "-1,R;,;");
 }
 
 TEST_F(ChannelPages, TakeRowAfterRowByKeysAlone) {
@@ -358,9 +311,14 @@ TEST_F(ChannelPages, TakeColumnAfterColumnByTheArrows) {
 TEST_F(ChannelPages, SelectNothingByUndo) {
     for (const ScalingKind kind : {ScalingKind::Text, ScalingKind::Function}) {
         convertTo(kind);
-        qwx::setClipboardText("1\t10\n2\t20\n3\t30\n");
-        clickCell(0, 0);
-        press('V', wxMOD_CONTROL);
+        if (kind == ScalingKind::Function) {
+            pasteAt(0, 0, "1\t10\n2\t20\n3\t30\n");
+        } else {
+            runAsStep(*setup, "Texts", [this] {
+                for (const auto& [value, text] : {std::pair(1, "10"), {2, "20"}, {3, "30"}})
+                    BitStringItem(oil.sensorItem()).appendEntry(text, value);
+            });
+        }
         settle();
         clickCell(0, 1);
         press(WXK_DELETE);
@@ -380,22 +338,25 @@ TEST_F(ChannelPages, SelectNothingByUndo) {
     }
 }
 
-TEST_F(ChannelPages, GoOnToNewPointsWhileTheTypedOnesAreSorted) {
+TEST_F(ChannelPages, TakeNewPointsByTab) {
     convertTo(ScalingKind::Function);
-    click(*findIn<qwx::HeaderView>(grid()), {20, 8}); // sorts
     clickCell(2, 0);
-    for (const int key : {WXK_RETURN, WXK_TAB}) {
-        for (const char* const number : {"50", "30", "10"}) {
-            type(number);
-            press(WXK_TAB);
-            type(number);
-            press(key);
-        }
-        press(WXK_ESCAPE);
-        EXPECT_EQ(rowsOfGrid(), "0,0;10,10;30,30;50,50;100,100;,;");
-        for (int steps = 0; steps < 6; ++steps) undo();
-        clickCell(2, 0);
+    for (const char* const number : {"5", "50", "3", "30"}) {
+        type(number);
+        press(WXK_TAB);
     }
+    press(WXK_ESCAPE);
+    EXPECT_EQ(rowsOfGrid(), "0,0;100,100;5,50;3,30;,;");
+    click(*findIn<qwx::HeaderView>(grid()), {20, 8});
+    EXPECT_EQ(rowsOfGrid(), "0,0;100,100;5,50;3,30;,;") << "titles don't sort";
+
+    clickCell(0, 1);
+    press('A', wxMOD_CONTROL);
+    press(WXK_DELETE);
+    settle();
+    type("7");
+    press(WXK_RETURN);
+    EXPECT_EQ(rowsOfGrid(), "7,0;,;");
 }
 
 TEST_F(ChannelPages, GoOnToNewPointsBehindOneThatWasAddedAmongOthers) {
@@ -416,15 +377,6 @@ TEST_F(ChannelPages, GoOnToNewPointsBehindOneThatWasAddedAmongOthers) {
     typeRow("50", "6");
     typeRow("30", "7");
     EXPECT_EQ(rowsOfGrid(), "10,4;50,6;90,5;30,7;,;");
-
-    click(*findIn<qwx::HeaderView>(grid()), {20, 8}); // sorts
-    clickCell(4, 0);
-    typeRow("20", "8");
-    clickCell(1, 1); // who corrects a point goes on to the next one
-    type("9");
-    press(WXK_RETURN);
-    EXPECT_EQ(rowsOfGrid(), "10,4;20,9;30,7;50,6;90,5;,;");
-    EXPECT_EQ(grid().selection().first().row(), 2);
 }
 
 TEST_F(ChannelPages, DeleteRowAfterRow) {

@@ -238,23 +238,6 @@ TEST_F(LedPages, EmptyTheSelectedLedsByDelete) {
     }));
 }
 
-TEST_F(LedPages, TakeAColourThatKeysHaveFoundOnceItIsConfirmed) {
-    qwx::AbstractModelGrid& grid = *showSingleLeds().table.grid;
-    const quor::String before = grid.cellText(4, ColourColumn);
-    clickCell(grid, 4, ColourColumn);
-    EXPECT_TRUE(changesNothing(*setup, [&] {
-        for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_ESCAPE}) press(key);
-        settle();
-    }));
-    EXPECT_FALSE(grid.openEditor());
-    EXPECT_EQ(grid.cellText(4, ColourColumn), before);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_RETURN}) press(key);
-        settle();
-    }));
-    EXPECT_NE(grid.cellText(4, ColourColumn), before);
-}
-
 TEST_F(LedPages, ShowWhatEachDisplayHasInBothThemes) {
     for (const auto mode : {qwx::ThemeMode::Light, qwx::ThemeMode::Dark}) {
         const std::string theme = useTheme(mode);

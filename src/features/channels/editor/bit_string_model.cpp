@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <limits>
 
-#include "features/channels/editor/copied_cells.h"
 #include "framework/base/numbers.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/models/row_places.h"
 #include "framework/services/help_ids.h"
@@ -51,23 +49,14 @@ void BitStringItem::ensureEntry() {
 }
 
 /// The widest mask that isn't 0 counts.
-void BitStringItem::write(const BitStringCells& cells) const {
-    if (cells.value) {
-        held->deleteValue(VID_BITMASK);
-        held->deleteValue(VID_BITMASK_64);
-        held->changeValueT<uint32_t>(VID_LONG_BITMASK, uint32_t(*cells.value));
-        if (*cells.value > std::numeric_limits<uint32_t>::max())
-            held->insertValueT<uint64_t>(VID_BITMASK_64, *cells.value);
-    }
-    if (cells.priority) held->changeValueT<uint16_t>(VID_PRIORITY, *cells.priority);
-    if (cells.text) held->changeString(VID_VARSTR, *cells.text);
-}
-
 void BitStringItem::setValue(uint64_t value) {
     sensor().changeInStep("Set Text Sensor Item Value", [&] {
         const bool isSimple = matchOnValue();
         ensureEntry();
-        write({.value = value});
+        held->deleteValue(VID_BITMASK);
+        held->deleteValue(VID_BITMASK_64);
+        held->changeValueT<uint32_t>(VID_LONG_BITMASK, uint32_t(value));
+        if (value > std::numeric_limits<uint32_t>::max()) held->insertValueT<uint64_t>(VID_BITMASK_64, value);
         if (isSimple) prioritize();
     });
 }
@@ -152,19 +141,6 @@ BitStringItem BitStringItem::append() const {
         entry->setString(VID_VARSTR, {});
     });
     return BitStringItem(entry);
-}
-
-void BitStringItem::setEntries(uint32_t row, const std::vector<BitStringCells>& rows) const {
-    changeInStep("Set Text Sensor Items", [&] {
-        const auto owner = sensor().held;
-        const bool isSimple = matchOnValue();
-        for (const BitStringCells& cells : rows) {
-            const bool exists = row < owner->itemCount(TID_GROUP);
-            (exists ? BitStringItem(owner->itemAt(TID_GROUP, row)) : append()).write(cells);
-            ++row;
-        }
-        if (isSimple) prioritize();
-    });
 }
 
 BitStringItem BitStringItem::appendEntry(const quor::String& text, uint32_t value) const {
@@ -328,20 +304,6 @@ BitStringColumn entryNumberColumn(BitStringColumnId id, const char* helpKey,
     return column;
 }
 
-/// What is pasted into a column; nothing for a text that it can't take.
-std::optional<BitStringCells> cellsOf(int column, const quor::String& text) {
-    if (column == TextColumn) return BitStringCells{.text = text};
-    const quor::RCPtr<qwx::IntValidator> validator(new qwx::IntValidator);
-    if (column != ValueColumn)
-        validator->setRange(0, column == PriorityColumn ? std::numeric_limits<uint16_t>::max()
-                                                        : std::numeric_limits<uint32_t>::max());
-    const quor::String digits = validator->fixup(text);
-    const auto number = quor::stringToInt64(digits);
-    if (!number || validator->validate(digits) != qwx::ValidationState::Acceptable) return std::nullopt;
-    if (column == PriorityColumn) return BitStringCells{.priority = uint16_t(*number)};
-    return BitStringCells{.value = uint64_t(*number)};
-}
-
 } // namespace
 
 BitStringModel::BitStringModel(Form form) {
@@ -355,45 +317,4 @@ BitStringModel::BitStringModel(Form form) {
             entryNumberColumn(PriorityColumn, "BitStringModel/Priority", &Item::priority, &Item::setPriority),
             entryTextColumn()};
     }
-}
-
-quor::String BitStringModel::copied(const quor::ModelSelection& selection) const {
-    const int entries = rowCount() - 1;
-    if (entries <= 0) return {};
-    const quor::ModelSelection all({0, 0}, {entries - 1, columnCount() - 1}, this);
-    return copiedCells(selection.isEmpty() ? all : selection, entries, columnCount(),
-                       [this](int row, int column) { return getText({row, column}); });
-}
-
-std::function<void()> BitStringModel::pasting(const quor::String& text,
-                                              const quor::ModelSelection& selection) const {
-    const quor::StringList lines = quor::split(text, "\r\n");
-    const auto first = firstCellOf(selection);
-    if (!sensor().isSensor() || lines.empty()) return nullptr;
-    const size_t width = quor::split(lines.front(), "\t", quor::EmptyParts::Keep).size();
-    const bool isWhole = width >= size_t(columnCount());
-    if (!isWhole && !first.isValid()) return nullptr;
-    std::vector<BitStringCells> rows;
-    for (const quor::String& line : lines) {
-        std::optional<BitStringCells> row = BitStringCells();
-        int column = isWhole ? 0 : first.column();
-        for (const quor::String& cell : quor::split(line, "\t", quor::EmptyParts::Keep)) {
-            if (column == columnCount()) break;
-            const auto read = cellsOf(traits().columnAt(column++)->columnId, cell);
-            if (!read) row.reset();
-            if (!row) break;
-            if (read->value) row->value = read->value;
-            if (read->priority) row->priority = read->priority;
-            if (read->text) row->text = read->text;
-        }
-        const bool isHeading = !row && &line == &lines.front() && lines.size() > 1;
-        if (!row && !isHeading) return nullptr;
-        if (row) rows.push_back(*row);
-    }
-    const int entries = rowCount() - 1;
-    const bool replaces = isWhole && rows.size() >= size_t(entries);
-    const int row = replaces ? 0 : first.isValid() ? std::min(first.row(), entries) : entries;
-    if (size_t(row) + rows.size() > std::numeric_limits<uint16_t>::max())
-        return nullptr; // that a setup holds
-    return [sensor = sensor(), row, rows] { sensor.setEntries(uint32_t(row), rows); };
 }

@@ -1,18 +1,10 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <vector>
 
 #include "framework/models/random_access_model.h"
 #include "setup/model/setup_item.h"
-
-/// What is written into an entry; the rest stays as it is.
-struct BitStringCells {
-    std::optional<uint64_t> value;
-    std::optional<uint16_t> priority;
-    std::optional<quor::String> text;
-};
 
 /// An entry of a text sensor, or the sensor itself, or nothing. What is set on the sensor goes into a new
 /// entry, for which the handle stands from then on. Each change is one undo step.
@@ -48,15 +40,12 @@ class BitStringItem {
     void prioritize() const;
     BitStringItem append() const;
     BitStringItem appendEntry(const quor::String& text, uint32_t value) const;
-    /// Writes into the entries from a row on, and appends what goes beyond the last one.
-    void setEntries(uint32_t row, const std::vector<BitStringCells>& rows) const;
     /// A sensor that doesn't tell its form stays in the one that it has before the change.
     void changeInStep(const char* stepName, const std::function<void()>& change) const;
 
   private:
     std::vector<BitStringItem> entriesByPriority() const;
     void ensureEntry();
-    void write(const BitStringCells& cells) const;
 
     quor::RCPtr<SetupItem> held;
 };
@@ -96,10 +85,4 @@ class BitStringModel final
   public:
     enum class Form { Simple, Advanced };
     explicit BitStringModel(Form form);
-
-    /// The selected cells as spreadsheets exchange them; all of them when none is selected.
-    quor::String copied(const quor::ModelSelection& selection) const;
-    /// What writes such a text from the selected cell on. Rows with all columns replace as many or fewer
-    /// ones. Null for what doesn't fit.
-    std::function<void()> pasting(const quor::String& text, const quor::ModelSelection& selection) const;
 };

@@ -1,18 +1,14 @@
 #include "features/channels/editor/channel_editor_page_text.h"
 
-#include "features/channels/editor/copied_cells.h"
+#include "features/channels/editor/typed_rows.h"
 #include "framework/base/translate.h"
-#include "widgets/actions/context_menu.h"
-#include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
-#include "widgets/desktop/clipboard_text.h"
 #include "widgets/dialogs/task_dialog.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/box_sizer.h"
 #include "widgets/windows/run_guarded.h"
-#include "widgets/windows/typed_text.h"
 
 using quor::translate;
 
@@ -31,7 +27,6 @@ ChannelEditorPageText::ChannelEditorPageText(wxWindow* parent)
     grid.behaviour.keepsSelectionByModel = true;
     grid.setMinimumColumnWidth(48);
     grid.setSelectionPolicy(qwx::SelectionPolicy::Extended);
-    grid.contextMenu.connect(this, [this] { showMenu(); });
     grid.viewport().Bind(wxEVT_CHAR_HOOK, &ChannelEditorPageText::onKey, this);
     showModel(simple);
     isAdvanced->clicked.connect(this, &ChannelEditorPageText::changeForm);
@@ -115,30 +110,6 @@ bool ChannelEditorPageText::askToSimplify() {
     return dialog.ShowModal() == wxID_APPLY;
 }
 
-void ChannelEditorPageText::copy() {
-    qwx::setClipboardText(shown().copied(editor.selection()));
-}
-
-void ChannelEditorPageText::paste() {
-    const quor::Guard self(this);
-    const std::optional<quor::String> text = textToPaste(*this);
-    if (!text || !self.isAlive() || !mayWrite()) return;
-    const std::function<void()> write = shown().pasting(*text, editor.selection());
-    if (!write) return tellIncompatible(*this, *text);
-    qwx::takeBackTyping(); // in a cell that is replaced
-    editor.endEdit();
-    if (self.isAlive()) runGuarded(this, write);
-}
-
-void ChannelEditorPageText::showMenu() {
-    editor.endEdit();
-    qwx::MenuPopup menu;
-    menu.append(translate("Copy (excel friendly)\tCtrl+C"), [this] { copy(); });
-    menu.append(translate("Paste\tCtrl+V"), [this] { paste(); });
-    qwx::popUpContextMenu(*this, menu);
-}
-
 void ChannelEditorPageText::onKey(wxKeyEvent& event) {
-    const int entries = int(simple.sensor().entries().size());
-    if (!takeCellsKey(event, editor.grid(), entries, [this] { copy(); }, [this] { paste(); })) event.Skip();
+    if (!takeRowKey(event, editor.grid())) event.Skip();
 }

@@ -20,10 +20,6 @@ class ChannelEditorPageText final : public ChannelEditorPage {
     void showModel(BitStringModel& model);
     void changeForm(bool wantsAdvanced);
     bool askToSimplify();
-    BitStringModel& shown() { return simple.sensor().matchOnValue() ? simple : advanced; }
-    void copy();
-    void paste();
-    void showMenu();
     void onKey(wxKeyEvent& event);
 
     BitStringModel simple{BitStringModel::Form::Simple};

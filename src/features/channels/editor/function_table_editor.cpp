@@ -2,18 +2,16 @@
 
 #include <algorithm>
 
-#include "features/channels/editor/copied_cells.h"
-#include "framework/base/shortest_text.h"
-#include "framework/base/string_list.h"
+#include "features/channels/editor/typed_rows.h"
 #include "framework/base/tagged_number_text.h"
 #include "framework/base/translate.h"
-#include "framework/base/written_number.h"
 #include "framework/services/help_ids.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
+#include "widgets/dialogs/message_box.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/grid/next_row.h"
 #include "widgets/inputs/check_box.h"
@@ -21,32 +19,17 @@
 #include "widgets/inputs/text_edit.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/properties/cell_editors.h"
-#include "widgets/windows/typed_text.h"
+#include "widgets/windows/run_guarded.h"
 
 using quor::ModelIndex;
 using quor::TaggedNumber;
 using quor::translate;
 using Editor = qwx::GenericModelEditor;
 
-namespace {
-
-constexpr FunctionTable::Point zeroPoint{int32_t(0), 0.0};
-
-quor::ModelSortPolicyGeneric::Comparison pointOrder(int direction) {
-    return [direction](const quor::Model& rows, int column, int left, int right) {
-        const int emptyRow = rows.rowCount() - 1;
-        if (left == emptyRow || right == emptyRow) return left < right;
-        return direction * rows.compare({left, column}, {right, column}) < 0;
-    };
-}
-
-} // namespace
+static constexpr FunctionTable::Point zeroPoint{int32_t(0), 0.0};
 
 FunctionTableEditor::FunctionTableEditor(wxWindow* parent)
-    : Panel(parent),
-      emptyRowLast(pointOrder(1), pointOrder(-1)),
-      interpolate(new qwx::CheckBox(this)),
-      isSigned(new qwx::CheckBox(this)) {
+    : Panel(parent), interpolate(new qwx::CheckBox(this)), isSigned(new qwx::CheckBox(this)) {
     quor::AssignHelpId("FunctionTableEditorPanel/interpolate", interpolate);
     quor::AssignHelpId("FunctionTableEditorPanel/isSigned", isSigned);
     interpolate->SetValue(table.interpolate);
@@ -56,14 +39,14 @@ FunctionTableEditor::FunctionTableEditor(wxWindow* parent)
     withEmptyRow.setSourceModel(&points);
 
     wxSizer* const list =
-        editor.create(this, Editor::AddButton | Editor::RemoveButton | Editor::Header | Editor::Sortable |
-                                Editor::EditOnTyping | Editor::ButtonsBelow | Editor::ButtonTexts);
-    editor.sortProxy()->setSortPolicy(&emptyRowLast);
+        editor.create(this, Editor::AddButton | Editor::RemoveButton | Editor::Header | Editor::EditOnTyping |
+                                Editor::ButtonsBelow | Editor::ButtonTexts);
     editor.setModel(&withEmptyRow);
     editor.setEditorFactory(&points);
     grid().SetMinSize({100, 120});
     grid().setMinimumColumnWidth(48);
     grid().setResizeMargin(1);
+    grid().behaviour.keepsSelectionByModel = true;
     grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
     auto options = qwx::SizerChain::horizontal();
     options.add(interpolate).add(isSigned);
@@ -83,9 +66,6 @@ void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::* n
     column.text = quor::helpId(helpKey).title;
     column.helpId = helpKey;
     column.textGetter = [number](const Point& point) { return quor::toText(point.*number); };
-    column.roleGetters[quor::ValueRole::SortKey] = [number](const Point& point) {
-        return quor::Variant((point.*number).toDouble());
-    };
     column.editorFactory = [this, number](const Point& point, const quor::FieldTraitsEditorParams& cell) {
         const quor::String first = cell.addRow ? quor::String() : quor::toText(point.*number);
         auto* const edit = static_cast<qwx::TextEdit*>(quor::createTextEdit(
@@ -192,7 +172,7 @@ int FunctionTableEditor::firstSelectedRow() const {
 void FunctionTableEditor::insertPoint(int row) {
     points.insertRow(row, zeroPoint);
     grid().setModelSelection(quor::ModelSelection({row >= 0 ? row : points.rowCount() - 1, 0}));
-    if (row >= 0) beginRow(grid(), grid().model()->mapFromRoot({row, 0}).row());
+    if (row >= 0) beginRow(grid(), row);
 }
 
 void FunctionTableEditor::removePoint(int row) {
@@ -202,7 +182,8 @@ void FunctionTableEditor::removePoint(int row) {
 void FunctionTableEditor::removeSelection() {
     const std::vector<int> rows = grid().modelSelection().rows();
     if (rows.empty()) return;
-    const qwx::GridCell place{grid().selection().rows().front(), grid().keyColumn()};
+    // After several rows the user goes on with new points, which begin with their input.
+    const qwx::GridCell place{grid().selection().rows().front(), rows.size() == 1 ? grid().keyColumn() : 0};
     if (rows.size() == 1) {
         removePoint(rows.front());
     } else {
@@ -216,81 +197,24 @@ void FunctionTableEditor::removeSelection() {
 }
 
 void FunctionTableEditor::copy() const {
-    const quor::ModelSelection& selection = grid().selection();
-    const auto rowOf = [this](int shownRow) {
-        return size_t(grid().model()->mapToRoot({shownRow, 0}).row());
-    };
-    const auto text = [&](int row, int column) {
-        const Point& point = points.rows()[rowOf(row)];
-        return quor::String(quor::shortestText((column == 0 ? point.raw : point.real).toDouble()));
-    };
-    FunctionTable whole;
-    whole.points = points.rows();
-    const ModelIndex last(points.rowCount() - 1, 1);
-    const bool isWhole =
-        selection.isEmpty() || selection == quor::ModelSelection({0, 0}, last, grid().model());
-    qwx::setClipboardText(isWhole ? whole.toText() : copiedCells(selection, points.rowCount(), 2, text));
-}
-
-FunctionTable::Point& FunctionTableEditor::pointToPaste(std::vector<Point>& edited, int shownRow) const {
-    if (shownRow >= points.rowCount()) return edited.emplace_back(zeroPoint);
-    return edited[size_t(grid().model()->mapToRoot({shownRow, 0}).row())];
-}
-
-bool FunctionTableEditor::pasteColumn(const quor::String& text) {
-    const ModelIndex first = firstCellOf(grid().selection());
-    const quor::StringList lines = quor::split(text, "\r\n");
-    const auto isAlone = [](const quor::String& line) { return quor::split(line, "\t; ").size() == 1; };
-    if (!first.isValid() || lines.empty() || !std::ranges::all_of(lines, isAlone)) return false;
-    std::vector<double> numbers;
-    if (lines.size() == 1) { // as if it was typed
-        const auto& kind = first.column() == 0 ? rawKind : realKind;
-        const auto number = qwx::readTypedNumber(text, kind ? kind() : quor::units::NumberKind());
-        if (!number) return quor::WrittenNumber::read(text).has_value(); // which the user has been told
-        numbers.push_back(*number);
-    } else {
-        quor::String twice; // the numbers tell each other's separators, as those of a table do
-        for (const quor::String& line : lines) twice += line + "\t" + line + "\n";
-        for (const Point& point : FunctionTable::fromText(twice).points)
-            numbers.push_back(point.raw.toDouble());
-        if (numbers.empty()) return false;
-    }
-    std::vector<Point> edited = points.rows();
-    int row = first.row();
-    for (const double number : numbers)
-        pointToPaste(edited, row++).*(first.column() == 0 ? &Point::raw : &Point::real) = number;
-    replacePoints(std::move(edited));
-    return true;
-}
-
-void FunctionTableEditor::replacePoints(std::vector<Point> pasted) {
-    qwx::takeBackTyping();
-    grid().endEdit(false);
-    points.assign(std::move(pasted));
+    FunctionTable copied;
+    copied.points = points.rows();
+    qwx::setClipboardText(copied.toText());
 }
 
 void FunctionTableEditor::paste() {
     const quor::Guard self(this);
-    const std::optional<quor::String> text = textToPaste(*this);
+    std::optional<quor::String> text;
+    runGuarded(this, [&text] { text = qwx::clipboardText(); });
     if (!text || !self.isAlive()) return;
-    // A comma divides the numbers of several lines, and stands in the number of a single one.
-    const bool isOneLine = text->find_first_of(L"\r\n") == quor::String::npos;
-    if (isOneLine && pasteColumn(*text)) return;
-    std::vector<Point> pasted = FunctionTable::fromText(*text).points;
-    if (pasted.empty()) {
-        if (isOneLine || !pasteColumn(*text)) tellIncompatible(*this, *text);
+    FunctionTable pasted = FunctionTable::fromText(quor::String::fromTrimmed(*text));
+    if (pasted.points.empty()) {
+        AppMessageBox(translate("The clipboard does not appear to have compatible data"),
+                      wxOK | wxICON_INFORMATION, this);
         return;
     }
-    const auto isUnchanged = [](const Point& point) { return point.raw == point.real; };
-    const bool isNew = points.rowCount() <= 2 && std::ranges::all_of(points.rows(), isUnchanged);
-    if (!isNew && pasted.size() < points.rows().size()) {
-        const ModelIndex first = firstCellOf(grid().selection());
-        int row = first.isValid() ? first.row() : points.rowCount();
-        std::vector<Point> edited = points.rows();
-        for (const Point& point : pasted) pointToPaste(edited, row++) = point;
-        pasted = std::move(edited);
-    }
-    replacePoints(std::move(pasted));
+    grid().endEdit(false);
+    points.assign(std::move(pasted.points));
 }
 
 void FunctionTableEditor::showMenu(wxPoint position) {
@@ -311,7 +235,12 @@ void FunctionTableEditor::showMenu(wxPoint position) {
 }
 
 void FunctionTableEditor::onKey(wxKeyEvent& event) {
-    if (takeCellsKey(event, grid(), points.rowCount(), [this] { copy(); }, [this] { paste(); })) return;
+    if (takeRowKey(event, grid())) return;
+    if (event.GetKeyCode() == WXK_DELETE && !event.HasAnyModifiers() && !grid().openEditor())
+        return removeSelection();
+    const bool isCommand = event.GetModifiers() == wxMOD_CONTROL && !grid().openEditor();
+    if (isCommand && event.GetKeyCode() == 'C') return copy();
+    if (isCommand && event.GetKeyCode() == 'V') return paste();
     if (event.GetKeyCode() == WXK_ESCAPE && !grid().openEditor() && !grid().selection().isEmpty())
         return grid().clearSelection();
     event.Skip();

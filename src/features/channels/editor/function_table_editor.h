@@ -1,7 +1,6 @@
 #pragma once
 
 #include "framework/models/model_proxy_back_inserter.h"
-#include "framework/models/model_proxy_sort.h"
 #include "framework/models/random_access_model.h"
 #include "framework/units/typed_number.h"
 #include "setup/sensors/function_table.h"
@@ -32,11 +31,9 @@ class FunctionTableEditor final : public qwx::Panel {
     /// With sorted points and their ranges.
     FunctionTable getTable() const;
 
-    /// The selected cells as spreadsheets exchange them; the whole table, with its titles, when all or none
-    /// are.
+    /// All points, as spreadsheets exchange them.
     void copy() const;
-    /// Replaces all points by as many or more, and a new table by any. Fewer points, or a column of numbers,
-    /// go in from the selected cell on. Tells the user what it can't take.
+    /// Replaces all points, or tells the user that the clipboard has none.
     void paste();
 
     qwx::AbstractModelGrid& grid() const { return editor.grid(); }
@@ -49,12 +46,6 @@ class FunctionTableEditor final : public qwx::Panel {
     void connectControls();
     /// -1 without one.
     int firstSelectedRow() const;
-    /// In the order in which the rows are shown. The row behind the last one gives a new point.
-    Point& pointToPaste(std::vector<Point>& edited, int shownRow) const;
-    /// False for what is no such column.
-    bool pasteColumn(const quor::String& text);
-    /// With what is being typed, which is lost.
-    void replacePoints(std::vector<Point> pasted);
     void followPoint(const quor::ModelIndex& cell, const std::vector<Point>& former);
     void insertPoint(int row);
     void removePoint(int row);
@@ -65,7 +56,6 @@ class FunctionTableEditor final : public qwx::Panel {
     FunctionTable table; // all but the points and what the boxes hold
     quor::VectorModel<Point, quor::FieldTraitsColumns<Point>> points;
     quor::ModelProxyBackInserter withEmptyRow;
-    const quor::ModelSortPolicyGeneric emptyRowLast;
     qwx::GenericModelEditor editor;
     qwx::CheckBox* const interpolate;
     qwx::CheckBox* const isSigned;
