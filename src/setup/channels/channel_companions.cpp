@@ -108,17 +108,14 @@ SetupChannel& addRawCompanion(UnifiedChannel& channel) {
     return raw;
 }
 
-/// Users know one value, and filter that.
-void updateRawFilters(const UnifiedChannel& channel, const SetupChannel& raw) {
+/// An older program filtered the number like the text.
+void dropRawFilters(const UnifiedChannel& channel, const SetupChannel& raw) {
     InputModifierChain number(raw.item(), RID_INPUT);
-    const InputModifierChain text(channel.item(), RID_INPUT);
-    if (!number.source() || number == text) return;
-    number.copyFiltersFrom(text);
-    if (!channel.getSetup().isInitialized())
-        channel.getSetup().getSetupCheck().addAdhocInfo(
-            quor::translate("The filters of channel %0 now count for whatever computes or compares with it")
-                .arg(channel.name()),
-            channel.item());
+    if (number.filters().empty()) return;
+    number.copyFiltersFrom({});
+    channel.getSetup().getSetupCheck().addAdhocInfo(
+        quor::translate("The filters of channel %0 count for its text alone again").arg(channel.name()),
+        channel.item());
 }
 
 void updateRawCompanion(UnifiedChannel& channel) {
@@ -140,7 +137,7 @@ void updateRawCompanion(UnifiedChannel& channel) {
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
     updateInputConversion(raw->item(), RID_INPUT);
-    updateRawFilters(channel, *raw);
+    if (!channel.getSetup().isInitialized()) dropRawFilters(channel, *raw);
 }
 
 // ---- What channels take
@@ -261,8 +258,20 @@ void updateUnitsCompanion(UnifiedChannel& channel) {
 
 // ---- The filters of a script's inputs
 
+/// An older program kept those of inputs that the script doesn't read.
+void dropParkedFilters(const SetupItem& channel) {
+    constexpr uint16_t parked = 2;
+    for (uint32_t index = 0; index < channel.itemCount(TID_CHANNEL); ++index) {
+        const RCPtr<SetupItem> input = channel.itemAt(TID_CHANNEL, index);
+        if (!input->hasReference(parked)) continue;
+        InputModifierChain(input, parked).clear();
+        input->removeReference(parked);
+    }
+}
+
 void updateInputFilters(const UnifiedChannel& channel) {
     if (!hasScript(*channel.item())) return;
+    if (!channel.getSetup().isInitialized()) dropParkedFilters(*channel.item());
     const SetupItem& item = *channel.item();
     const bool hasStages = std::ranges::any_of(getReferenceNumbers(item), [&](uint16_t number) {
         const RCPtr<SetupItem> head = item.getReference(number);

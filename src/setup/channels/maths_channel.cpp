@@ -28,9 +28,9 @@ namespace {
 constexpr unsigned mostReads = qtr::MathAst::mostInputs;
 constexpr unsigned unknownInput = mostReads;
 
-// Of the children that stand for the user's inputs, beside the channel that was picked.
-constexpr uint16_t parkedFilters = 2;      // while the program doesn't read the input
-constexpr uint16_t programPlace = VID_RID; // at which it does, while the stored script isn't computed
+/// Of a child that stands for an input of the user's: at which place the program reads it, while the stored script
+/// isn't computed.
+constexpr uint16_t programPlace = VID_RID;
 
 RCPtr<SetupItem> mathsSensorOf(const SetupItem& channel) {
     RCPtr<SetupItem> sensor = channel.isValid() ? channel.getReference(RID_SENSOR) : nullptr;
@@ -100,17 +100,6 @@ void parseInto(MathScriptCheck& check, qtr::MathOperatorList& program, const Str
             translate("The script reads its inputs %0 times, but a display takes no more than %1")
                 .arg(check.reads.size())
                 .arg(mostReads));
-}
-
-bool isPickedIn(const MathScriptCheck& check, unsigned input) {
-    const auto found = check.inputs.find(input);
-    return found != check.inputs.end() && found->second.name.empty();
-}
-
-bool isNamedIn(const MathScriptCheck& check, const RCPtr<SetupItem>& source) {
-    return std::ranges::any_of(check.inputs, [&](const auto& entry) {
-        return !entry.second.name.empty() && entry.second.channel == source;
-    });
 }
 
 String shortened(const String& message) {
@@ -345,26 +334,40 @@ RCPtr<SetupItem> MathsChannel::itemOfInput(unsigned input) {
     return channel.itemAt(TID_CHANNEL, input);
 }
 
+/// Each input takes the filters over that it, or else its channel, had in the script before.
 void MathsChannel::storeReferences(const MathScriptCheck& check) {
-    renumberReferences(check);
-    std::map<unsigned, uint16_t> firstPlaces;
+    const std::vector<Read> former = std::exchange(reads, {});
+    std::map<const Read*, uint16_t> places; // to which the former references go
+    std::vector<const Read*> donors;
+    for (size_t place = 0; place < check.reads.size(); ++place) {
+        const MathScriptCheck::Input& input = check.inputs.at(check.reads[place]);
+        const auto rank = [&](const Read& read) {
+            const bool isSameInput = read.isPicked && input.name.empty() && read.input == check.reads[place];
+            const int alike = isSameInput ? 4 : input.channel && read.source == input.channel ? 2 : 0;
+            return alike + (alike && read.number == place + 1);
+        };
+        const auto best = std::ranges::max_element(former, {}, rank);
+        donors.push_back(best != former.end() && rank(*best) > 0 ? &*best : nullptr);
+        if (donors.back()) places.emplace(donors.back(), uint16_t(place + 1));
+    }
+    std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> moved;
+    for (const Read& read : former)
+        if (const auto place = places.find(&read); place == places.end()) {
+            removeStages(channel, read.number);
+            channel.removeReference(read.number);
+        } else if (place->second != read.number) {
+            moved.emplace_back(channel.findReferenceItem(read.number), place->second);
+        }
+    // Never two of one number.
+    for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, 0x4000 + number);
+    for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, number);
     for (size_t place = 0; place < check.reads.size(); ++place) {
         const auto number = uint16_t(place + 1);
-        const unsigned input = check.reads[place];
-        const RCPtr<SetupItem>& source = check.inputs.at(input).channel;
-        setSourceItem(&channel, number, source);
+        setSourceItem(&channel, number, check.inputs.at(check.reads[place]).channel);
         takeAsShown(number);
-
-        const uint16_t first = firstPlaces.emplace(input, number).first->second;
-        InputModifierChain chain(&channel, number);
-        if (first != number) {
-            chain.copyFiltersFrom(InputModifierChain(&channel, first));
-        } else if (const RCPtr<SetupItem> item = channel.itemAt(TID_CHANNEL, input);
-                   item && item->hasReference(parkedFilters) && check.inputs.at(input).name.empty()) {
-            chain.copyFiltersFrom(InputModifierChain(item, parkedFilters));
-            InputModifierChain(item, parkedFilters).clear();
-            item->removeReference(parkedFilters);
-        }
+        if (donors[place] && places.at(donors[place]) != number)
+            InputModifierChain(&channel, number)
+                .copyFiltersFrom(InputModifierChain(&channel, places.at(donors[place])));
     }
 }
 
@@ -385,49 +388,4 @@ void MathsChannel::takeAsShown(uint16_t number) {
         tell, units.abbreviationOf(keptInputUnits(&channel, number)),
         units.abbreviationOf(sourceUnits(chain)), RCPtr<SetupItem>(&channel));
     chain.remove(stage);
-}
-
-/// Whether a read of the program before was one of the same input: 2; or 1, when the script only calls the
-/// channel otherwise now.
-int MathsChannel::likeness(const Read& former, const MathScriptCheck& check, unsigned input) const {
-    const MathScriptCheck::Input& now = check.inputs.at(input);
-    const bool isPicked = now.name.empty();
-    const bool hasSameSource = former.source && former.source == now.channel;
-    if (former.isPicked == isPicked && (isPicked ? former.input == input : hasSameSource)) return 2;
-    if (isPicked && picked.contains(input)) return 0; // it has filters of its own, or none
-    const bool isGone = former.isPicked ? !isPickedIn(check, former.input) : !isNamedIn(check, former.source);
-    return hasSameSource && isGone ? 1 : 0;
-}
-
-/// An input's reference goes where the new program reads the input, and takes the filters along.
-void MathsChannel::renumberReferences(const MathScriptCheck& check) {
-    std::vector<Read> former = std::exchange(reads, {});
-    for (const Read& read : former) parkFilters(read, check);
-    std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> moved;
-    for (size_t place = 0; place < check.reads.size(); ++place) {
-        const auto number = uint16_t(place + 1);
-        const auto rank = [&](const Read& read) {
-            const int alike = likeness(read, check, check.reads[place]);
-            return alike == 0 ? 0 : 2 * alike + (read.number == number);
-        };
-        const auto best = std::ranges::max_element(former, {}, rank);
-        if (best == former.end() || rank(*best) == 0) continue;
-        if (best->number != number) moved.emplace_back(channel.findReferenceItem(best->number), number);
-        former.erase(best);
-    }
-    for (const Read& read : former) {
-        removeStages(channel, read.number);
-        channel.removeReference(read.number);
-    }
-    // Never two of one number.
-    for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, 0x4000 + number);
-    for (const auto& [reference, number] : moved) reference->insertValueT<uint16_t>(VID_RID, number);
-}
-
-/// The filters of an input that the script doesn't use now wait for its return.
-void MathsChannel::parkFilters(const Read& read, const MathScriptCheck& check) {
-    if (!read.isPicked || isPickedIn(check, read.input)) return;
-    const InputModifierChain chain(&channel, read.number);
-    if (!chain.filters().empty())
-        InputModifierChain(itemOfInput(read.input), parkedFilters).copyFiltersFrom(chain);
 }

@@ -36,11 +36,10 @@ struct MathScriptCheck {
 };
 
 /// The script of a maths channel and its inputs: "$1" is one, and so is each channel that the script names.
-/// An input has a channel and filters, and keeps both whatever becomes of the script around it.
+/// An input has a channel, which stays whatever becomes of the script around it, and filters while it is read.
 ///
 /// The display reads references of the channel, one for each place at which its program takes an input. What
-/// the user picked stands in the channel's children, one for each input; so do the filters that the program
-/// has no use for.
+/// the user picked stands in the channel's children, one for each input.
 ///
 /// It reads the setup when it is made, and is of no use after an edit. Edits are one undo step each, all or
 /// nothing.
@@ -98,9 +97,6 @@ class MathsChannel {
     void storeTexts(const quor::String& script, const Sources& chosen);
     void storeReferences(const MathScriptCheck& check);
     void takeAsShown(uint16_t number);
-    int likeness(const Read& former, const MathScriptCheck& check, unsigned input) const;
-    void renumberReferences(const MathScriptCheck& check);
-    void parkFilters(const Read& read, const MathScriptCheck& check);
     quor::RCPtr<SetupItem> itemOfInput(unsigned input);
 
     SetupItem& channel;

@@ -242,17 +242,21 @@ TEST_F(FilteredInputs, KeepTheirFiltersWhereverTheScriptReadsThem) {
         {"$2 - $1", "B A* "},
         {"$1 + $1 * $2", "A* A* B "},
         {"$2 - 'Gone", "A* A* B "}, // an error: the program stays
-        {"$2 * 2", "B "},
-        {"$2 ** 'Sum'", "B "},
-        {"$2 + 'B' + $1", "B B A* "},
         {"'B' - 'A'", "B A* "}, // called by its name now
-        {"$1 * $1", "A* A* "},
+        {"'A' + $1 * $2", "A* A* B "},
+        {"$2 * 2", "B "},
+        {"$2 + 'B' + $1", "B B A "}, // it was no longer read
     };
     for (const auto& [script, read] : cases) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { MathsChannel(item).apply(script); })) << script;
         EXPECT_EQ(filtered(), read) << script;
         EXPECT_TRUE(changesNothing(*setup, [&] { MathsChannel(item).apply(script); })) << script;
     }
+    setup->keepHistory().undo();
+    setup->keepHistory().undo();
+    EXPECT_EQ(filtered(), "A* A* B ");
+    MathsChannel(item).setInput("$1 * $2", 0, add(ChannelKind::Scalar, "C").item());
+    EXPECT_EQ(filtered(), "C* B ") << "another channel for the same input";
 }
 
 TEST_F(FilteredInputs, FilterAnInputWhereverItIsRead) {
@@ -269,64 +273,4 @@ TEST_F(FilteredInputs, FilterAnInputWhereverItIsRead) {
     filter(1);
     MathsChannel(item).apply("'A' * 'A' - 'Gone'");
     EXPECT_EQ(filtered(), "A* B "); // as the display computes still
-}
-
-/// What the user has picked stays with its number, whatever is typed around it.
-TEST_F(FilteredInputs, KeepWhatWasPickedOnAnyWay) {
-    const SetupItem* const offered[] = {first.item().get(), second.item().get(),
-                                        add(ChannelKind::Scalar, "C").item().get()};
-    const char* const texts[] = {"$1 * $2",
-                                 "$2 - $1",
-                                 "$3",
-                                 "$1 + $1 * $2",
-                                 "$4 * 'A' - $3",
-                                 "$1 +",
-                                 "'A' * 'B'",
-                                 "$3 - 'Gone'",
-                                 "$2 / $4 / $2",
-                                 "max($4, $3) - $1",
-                                 "'C' - $1 * 'A'",
-                                 "2 + 3",
-                                 "$4 ** $3 ** $2 ** $1"};
-    struct Picked {
-        const SetupItem* channel;
-        bool isFiltered;
-    };
-    std::vector<Picked> picks;
-    for (unsigned input = 0; input < 4; ++input) {
-        picks.push_back({offered[input % 3], false});
-        MathsChannel(item).setInput("$1 * $2", input, const_cast<SetupItem*>(picks[input].channel));
-    }
-    std::mt19937 random(20);
-    const auto any = [&](size_t count) { return random() % count; };
-    for (int step = 0; step < 400; ++step) {
-        const quor::String text = texts[any(std::size(texts))];
-        const unsigned input = any(4);
-        if (any(3) == 0) {
-            picks[input].channel = offered[any(3)];
-            MathsChannel(item).setInput(text, input, const_cast<SetupItem*>(picks[input].channel));
-        } else {
-            MathsChannel(item).apply(text);
-        }
-        const MathScriptCheck check = MathsChannel(item).check(text);
-        if (!check.isOk()) continue;
-        SCOPED_TRACE(testing::Message() << "step " << step << ": " << text);
-        for (size_t place = 0; place < check.reads.size(); ++place) {
-            const unsigned read = check.reads[place];
-            if (!check.inputs.at(read).name.empty()) continue;
-            InputModifierChain chain(&item, uint16_t(place + 1));
-            ASSERT_EQ(chain.source(), picks[read].channel);
-            ASSERT_EQ(!chain.filters().empty(), picks[read].isFiltered);
-            if (read != input || any(2) == 0) continue;
-            picks[read].isFiltered = !picks[read].isFiltered;
-            runAsStep(*setup, "Filter", [&] {
-                // The first place counts.
-                const auto first = std::ranges::find(check.reads, read) - check.reads.begin();
-                InputModifierChain edited(&item, uint16_t(first + 1));
-                picks[read].isFiltered ? void(edited.addFilter()) : edited.clear();
-            });
-            break;
-        }
-        if (step % 40 == 0) EXPECT_TRUE(reopensUnmodified(*setup));
-    }
 }
