@@ -153,12 +153,6 @@ quor::StringList drivenLedsWithoutColour(const LEDSetup& leds) {
     return names;
 }
 
-/// Of an LED that is set by itself.
-bool showsChannelAsColour(const LEDSetup& leds, const DisplayLED& led) {
-    const quor::RCPtr<SetupItem> item = leds.ledGauge()->itemAt(TID_GROUP, led.index);
-    return item && isChannelColour(leds.layout(), item->getValueOr<uint16_t>(leds.layout().colourVid, 0));
-}
-
 /// Of the gauge of the LEDs that are set one by one, to what lights one of them.
 std::set<uint16_t> channelReferencesOf(const LedLayout& layout, const DisplayLED& led) {
     std::set<uint16_t> references{LEDSetup::driveReference(led)};
@@ -329,9 +323,6 @@ void SetupCheckLeds::checkSingleLeds() {
                                    .arg(name)
                                    .arg(withoutProgramEndings(lost->name)),
                                gauge, false);
-            const quor::String advice = adviceOnSwitch(channelOfItem(gauge->getReference(reference)));
-            if (!advice.empty() && std::ranges::count(dark, name) == 0 && !showsChannelAsColour(*leds, led))
-                model.addWarning(translate("LED '%0': ").arg(name) + advice, gauge, false);
         }
     }
     if (!dark.empty())

@@ -319,12 +319,6 @@ void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
             warn("Notification '%0': The message on row %1 has no input, so that it never comes.");
         else if (messages.text(row, Text::Label).empty())
             warn("Notification '%0': The message on row %1 has no label, so that the driver reads nothing.");
-        if (const Channel* const input = channelOfItem(messages.input(row, Input::Condition));
-            input && isAlwaysOn(*input))
-            warn(
-                "Notification '%0': The message on row %1 comes whenever its input isn't 0. For a limit, "
-                "choose "
-                "a logic channel that compares it.");
         const String label = messages.text(row, Text::Label);
         if (!hasInput(Input::Label) && label.Contains(L"@"))
             warn("Notification '%0': The label on row %1 has an @, but no label input to show there.");

@@ -10,7 +10,6 @@
 #include "features/panels/trip_inputs.h"
 #include "framework/base/translate.h"
 #include "setup/channels/analogue_pins.h"
-#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -146,9 +145,6 @@ void checkDriver(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
         const String name = gauge->getString(VID_NAME);
         if (const char* const problem = findDriverProblem(output))
             model.addWarning(translate(problem).arg(name), gauge, false);
-        const Channel* const input = isSwitched(output) ? channelOfItem(output.inputChannel()) : nullptr;
-        if (const String advice = adviceOnSwitch(input); !advice.empty())
-            model.addWarning(translate("Low Side Driver \"%0\": ").arg(name) + advice, gauge, false);
     }
 }
 

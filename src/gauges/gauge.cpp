@@ -561,11 +561,6 @@ void Gauge::reportFirstScale(SetupCheckModel& checks, SetupChannel* channel, dou
         warn("Ends at %0 until you set another %1, and '%2' is never above %3");
 }
 
-void Gauge::validateSwitch(SetupCheckModel& checks, uint16_t reference, const String& property) const {
-    if (const String advice = adviceOnSwitch(inputChannel(reference)); !advice.empty())
-        reportWarning(checks, advice, property);
-}
-
 void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text, const String& property) const {
     const quor::RCPtr<SetupItem> sensor = mainInputChannel()->sensorItem();
     const String advice = translate(

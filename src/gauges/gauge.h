@@ -273,8 +273,6 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
     /// The same for any of its inputs. The property's title is what the user reads.
     void reportFirstScale(SetupCheckModel& checks, SetupChannel* channel, double end,
                           const quor::String& property, const quor::String& title) const;
-    /// Warns of an input that is meant to switch something, but is a measured value that is hardly ever 0.
-    void validateSwitch(SetupCheckModel& checks, uint16_t reference, const quor::String& property) const;
 
     VidProperty<VID_POSX, int16_t> x;
     VidProperty<VID_POSY, int16_t> y;

@@ -817,12 +817,9 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
         {[](S& s) {
              const NotificationMessages messages = addNotification(s, "HOT AT @");
              messages.setInput(0, Input::Condition, s.scalar("Oil"));
-             unifiedChannelOfItem(s.item("Oil"))->setSensorUnits(UnitID::fromText("temperature:C"));
              messages.setInput(0, Input::Label, s.channel(TID_TIME_OF_DAY, "Clock"));
          },
-         {"W: Notification 'N': The message on row 1 comes whenever its input isn't 0. For a limit, choose a "
-          "logic channel that compares it.",
-          "W: Notification 'N': The label input on row 1 is a time, and needs a format such as HMs."}},
+         {"W: Notification 'N': The label input on row 1 is a time, and needs a format such as HMs."}},
         {[](S& s) { s.channel(TID_PERFORMANCE_TIMER, "Sprint"); }, {"W: Channel \"Sprint\" lacks an input."}},
         {[](S& s) {
              const Item speed = s.scalar("Speed");
@@ -869,14 +866,6 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          },
          {"W: Calibration Factor \"Factor\" stays as it is, as nothing increases or decreases it.",
           "W: Freeze channel \"Split\" does nothing, as nothing starts or stops it."},
-         DISPLAY_JW6},
-        {[](S& s) {
-             const LowSideDriverSetupItem fan = drive(s, OutputDriveMode::OnOff);
-             fan.setInputChannel(s.scalar("Water"));
-             unifiedChannelOfItem(s.item("Water"))->setSensorUnits(UnitID::fromText("temperature:C"));
-         },
-         {"W: Low Side Driver \"LSD 1\": Is on whenever 'Water' isn't 0. For a limit, choose a logic channel "
-          "that compares it."},
          DISPLAY_JW6},
         {[](S& s) { switchByFrequency(s, 0); },
          {"W: Low Side Driver \"LSD 1\" is never on, as its duty is 0."},
@@ -1871,15 +1860,9 @@ TEST_F(SetupChecks, TellOfAShiftLightWithoutALimit) {
     LEDModel model(s.setup);
     const DisplayLED led = model.rows().at(2);
     s.edit([&] { model.setChannel(led, s.scalar("Rpm")); });
-    unifiedChannelOfItem(s.item("Rpm"))->setSensorUnits(UnitID::fromText("angular_speed:rpm"));
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre(StartsWith("W: LEDs with a channel stay dark, as their colour is OFF")));
     model.setColour(led, 1);
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre("W: LED '" + led.name.text().toUtf8() +
-                                     "': Is on whenever 'Rpm' isn't 0. For a limit, choose a logic channel "
-                                     "that compares it."));
-    s.edit([&] { model.setChannel(led, s.logic("Shift", s.item("Rpm"), Comparator::Greater, 6000)); });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 

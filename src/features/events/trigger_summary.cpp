@@ -2,8 +2,8 @@
 
 #include <map>
 
+#include "framework/base/shortest_text.h"
 #include "framework/base/translate.h"
-#include "framework/units/time_text.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/unified_channel_model.h"
@@ -41,7 +41,7 @@ String triggerConditionText(const SetupItem& channel, const SetupItem& condition
     const double limit = condition.getValueOr<double>(VID_DOUBLE, 0);
     String text = comparedName(compared) + " " +
                   comparisonOperatorName(condition.getValueOr<Comparator>(VID_COMPARATOR, {})) + " " +
-                  quor::units::numberText(limit, limitKind(compared).unit);
+                  quor::typedNumberText(limit);
     const auto logic = condition.getValueOr<LogicOperator>(VID_LOGIC, LogicOperator::None);
     if (logic != LogicOperator::None) text += " " + logicOperatorName(logic);
     return text;

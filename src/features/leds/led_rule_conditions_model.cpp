@@ -4,7 +4,7 @@
 #include "features/leds/led_range.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
-#include "framework/units/time_text.h"
+#include "framework/base/shortest_text.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/displaytypes/led_layout.h"
 #include "setup/model/item_references.h"
@@ -25,11 +25,10 @@ String patternSummary(const SetupItem& condition) {
     if (mode == LEDPatternMode::BitPattern) return translate("Bit Pattern: %0").arg(channel);
     if (mode != LEDPatternMode::Interpolate) return {};
     const LEDRange range = LEDRange::of(condition);
-    const auto unit = limitKind(condition.getReference(ledPatternReference)).unit;
     const String text = translate("Interpolate %0 [%1...%2]")
                             .arg(channel)
-                            .arg(quor::units::numberText(range.from, unit))
-                            .arg(quor::units::numberText(range.to, unit));
+                            .arg(quor::typedNumberText(range.from))
+                            .arg(quor::typedNumberText(range.to));
     return condition.getBool(VID_DIRECTION, false) ? text + translate(" RTL") : text;
 }
 

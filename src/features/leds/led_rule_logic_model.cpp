@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "features/leds/led_channel_policy.h"
+#include "framework/base/shortest_text.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
-#include "framework/units/time_text.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
@@ -94,11 +94,11 @@ String LEDRuleLogicModel::termSummary(int row) const {
     const LogicTerm shown = term(row);
     if (!shown.channel && !shown.lostChannel)
         return row == 0 && isAlwaysActive() ? translate("Always Active") : String();
-    using quor::units::numberText; // the channel's text tells the unit
+    // The channel's text tells the unit.
     String text = termChannelText(shown) + " " + comparisonOperatorSymbol(shown.comparator) + " " +
-                  numberText(shown.limit.value_or(0), limitKind(shown.channel).unit);
+                  quor::typedNumberText(shown.limit.value_or(0));
     if (shown.tolerance && takesTolerance(shown.comparator))
-        text += L" \u00B1" + numberText(*shown.tolerance, limitKind(shown.channel, true).unit);
+        text += L" \u00B1" + quor::typedNumberText(*shown.tolerance);
     if (shown.logic != LogicOperator::None) text += " " + logicOperatorName(shown.logic);
     return text;
 }

@@ -5,10 +5,8 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/shortest_text.h"
-#include "framework/base/text_range.h"
 #include "framework/base/written_number.h"
 #include "framework/units/built_in_units.h"
-#include "framework/units/time_text.h"
 #include "framework/units/unit_system.h"
 
 namespace quor::units {
@@ -51,32 +49,6 @@ std::optional<std::string> convert(const std::string& digits, const String& unit
     return rounded ? std::optional(shortestText(*rounded, std::chars_format::fixed)) : std::nullopt;
 }
 
-/// The seconds of a time as people write it: "1:23.45", "-0:00.5", "2:00:00". On a clock, "14:30" has hours.
-std::optional<std::string> readTime(const String& text, bool isClock) {
-    std::string typed = String::fromTrimmed(text).toUtf8();
-    std::ranges::replace(typed, ',', '.');
-    std::string_view rest = typed;
-    const bool isNegative = rest.starts_with('-');
-    rest.remove_prefix(isNegative);
-    const std::string_view fraction = rest.substr(std::min(rest.find('.'), rest.size()));
-    rest.remove_suffix(fraction.size());
-    uint64_t seconds = 0;
-    const size_t parts = std::ranges::count(rest, ':') + 1;
-    for (size_t part = 0; part < parts; ++part) {
-        const std::string_view digits = nextToken(rest, ':');
-        const auto number = parseNumber<uint16_t>(digits);
-        if (parts == 1 || parts > 3 || !number || (part > 0 && (digits.size() != 2 || *number > 59)))
-            return {};
-        seconds = seconds * 60 + *number;
-    }
-    if (fraction.size() == 1 || fraction.find_first_not_of("0123456789", 1) != fraction.npos) return {};
-    if (isClock && parts == 2) {
-        if (!fraction.empty()) return {};
-        seconds *= 60;
-    }
-    return (isNegative ? "-" : "") + std::to_string(seconds) + std::string(fraction);
-}
-
 } // namespace
 
 String NumberKind::abbreviation() const {
@@ -94,10 +66,6 @@ NumberKindGetter commonKindOf(std::vector<NumberKindGetter> kinds) {
 }
 
 std::optional<TypedNumber> TypedNumber::read(const String& text, const NumberKind& kind) {
-    if (const auto seconds = readTime(text, kind.unit == secondsOfTime(true))) {
-        const auto converted = convert(*seconds, "s", kind);
-        return converted ? std::optional(TypedNumber{String(*converted)}) : std::nullopt;
-    }
     auto written = WrittenNumber::read(text, hasDecimalCommas());
     if (!written) return {};
     const bool isWhole = kind.isWhole && (written->rest.empty() || written->rest == kind.abbreviation());

@@ -193,8 +193,6 @@ void TextBaseGauge::validate(SetupCheckModel& checks) {
         reportWarning(
             checks, translate("Missing Colour Input"),
             colourMode() == ColourMode::Direct ? "gauge/colourDriveInput" : "gauge/colourModeInput");
-    if (isValid() && colourMode() == ColourMode::Logic && !hasInput(RID_COLOUR_SOURCE))
-        validateSwitch(checks, RID_COLOUR_MODE_INPUT, "gauge/colourModeInput");
     if (isValid() && colourMode() == ColourMode::Direct && !hasInput(RID_COLOUR_SOURCE))
         if (const quor::String advice = adviceOnColour(inputChannel(RID_COLOUR_MODE_INPUT), colourMap);
             !advice.empty())

@@ -67,8 +67,7 @@ void WarningGauge::load() {
 void WarningGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     validateInput(checks);
-    if (hasInput(RID_COLOUR_SOURCE)) return;
-    if (!isDirect.value()) return validateSwitch(checks, inputRef, "gauge/input");
+    if (hasInput(RID_COLOUR_SOURCE) || !isDirect.value()) return;
     if (const quor::String advice = adviceOnColour(mainInputChannel(), colourMap); !advice.empty())
         reportWarning(checks, advice, "gauge/colourMap");
 }

@@ -19,18 +19,6 @@ static bool followsInputRange(uint16_t sensorTid) {
            (isFilterSensorType(sensorTid) && !isInstanceBoundSensorType(sensorTid));
 }
 
-bool isAlwaysOn(const Channel& channel) {
-    constexpr const char* neverZero[] = {"temperature", "pressure", "voltage", "angular_speed", "afr"};
-    return std::ranges::count(neverZero, channel.displayUnits().quantity) != 0;
-}
-
-quor::String adviceOnSwitch(const Channel* channel) {
-    if (!channel || !isAlwaysOn(*channel)) return {};
-    return quor::translate(
-               "Is on whenever '%0' isn't 0. For a limit, choose a logic channel that compares it.")
-        .arg(channel->displayName());
-}
-
 bool hasValueRange(const SetupChannel& channel) {
     std::unordered_set<quor::RCPtr<SetupItem>> known;
     quor::RCPtr<SetupItem> item = channel.item();

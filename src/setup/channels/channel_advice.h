@@ -8,10 +8,6 @@ class SetupChannel;
 
 // What to tell whoever uses a channel for something that it isn't made for.
 
-/// Whether it measures what is hardly ever 0, such as a temperature: what it switches is always on.
-bool isAlwaysOn(const Channel& channel);
-/// Tells whoever lets it switch an output, such as an LED. Empty where all is well, and without a channel.
-quor::String adviceOnSwitch(const Channel* channel);
 /// Whether its values follow from what it measures or receives. Those of a formula or a timer don't.
 bool hasValueRange(const SetupChannel& channel);
 /// Whether several of its values are one whole number, such as those of a signal with a factor of 0.01.

@@ -10,9 +10,7 @@
 #include "framework/base/numbers.h"
 #include "framework/base/shortest_text.h"
 #include "framework/base/translate.h"
-#include "framework/units/time_text.h"
 #include "framework/units/unit_system.h"
-#include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_links.h"
@@ -188,10 +186,7 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool is
     if (raw && raw->item() == channel) units = inputKind(shown->item()).unit;
     // Times come in seconds, whatever somebody calls them, unless they are converted.
     const UnitID own = shown->sensorUnits();
-    if (isShownAsTime(*shown->item()) && (own.isEmpty() || own == units)) {
-        const bool isClock = quor::String(usualFormat(shown->item())).StartsWith(L"H"); // begins with hours
-        units = quor::units::secondsOfTime(isClock && !isDistance); // a tolerance of 1:00 is a minute
-    }
+    if (isShownAsTime(*shown->item()) && (own.isEmpty() || own == units)) units = {"s", "time"};
     return {.unit = units, .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
 }
 
@@ -218,7 +213,6 @@ quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool i
 }
 
 quor::String textWithUnit(double number, const quor::units::NumberKind& kind) {
-    if (const quor::String time = timeText(number, kind.unit); !time.empty()) return time;
     const quor::String unit = kind.abbreviation();
     return quor::typedNumberText(number) + (unit.empty() ? "" : " " + unit);
 }

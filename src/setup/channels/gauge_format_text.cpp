@@ -17,28 +17,6 @@ using quor::units::UnitID;
 
 namespace {
 
-/// What shows a time as other programs write it, such as 0:00.000 or hh:mm:ss; empty for all others.
-String formatOfTime(const String& text) {
-    const std::wstring_view letters = text.view();
-    const auto colons = std::ranges::count(letters, L':');
-    if (colons == 0 || letters.find_first_not_of(L"0123456789#hHmMsSfF:.,") != letters.npos) return {};
-    if (colons == 1 && letters.find_first_of(L"hH") != letters.npos) return "HM";
-    const size_t last = letters.size() - 1, point = std::min(letters.find_first_of(L".,"), last);
-    return String(colons > 1 ? "HMs" : "ms") + String("fff").substr(0, last - point);
-}
-
-/// What the user may have meant by a text that is no format: a time, or digits as spreadsheets write them,
-/// with or without units. Empty where nobody knows.
-String similarFormat(const String& text) {
-    if (const String time = formatOfTime(text); !time.empty()) return time;
-    String digits;
-    for (const wchar_t letter : text.view()) {
-        if (!std::wcschr(L"-#0123456789.,", letter)) break;
-        digits += letter == L',' ? L'.' : letter >= L'0' && letter <= L'9' ? L'#' : letter;
-    }
-    return digits.find(L'#') != String::npos && GaugeFormat(digits).isValid() ? digits : String();
-}
-
 /// What a format does that hardly anybody means by it; empty for all others.
 String describeSurprise(const String& text) {
     if (text.length() > 1 && GaugeFormat(text).sampleText() == "BINARY" &&
@@ -67,15 +45,9 @@ bool GaugeFormatText::setText(const String& text) {
     std::optional<GaugeFormat> newFormat;
     if (!text.StartsWith(L"@")) {
         newFormat.emplace(text, setup);
-        if (!newFormat->isValid()) {
-            const String similar = similarFormat(text);
-            const String advice = similar.empty()
-                                      ? quor::translate("Type a # for each digit, such as ###.# for 213.4.")
-                                      : quor::translate("Type %0 instead.").arg(similar).text();
-            throw quor::PropertyError(quor::translate("Invalid Format String\n\n%0\n\n%1")
-                                          .arg(newFormat->errorMessage())
-                                          .arg(advice));
-        }
+        if (!newFormat->isValid())
+            throw quor::PropertyError(
+                quor::translate("Invalid Format String\n\n%0").arg(newFormat->errorMessage()));
     }
     formatText = text;
     parsed = std::move(newFormat);

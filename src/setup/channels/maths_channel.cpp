@@ -28,8 +28,8 @@ namespace {
 constexpr unsigned mostReads = qtr::MathAst::mostInputs;
 constexpr unsigned unknownInput = mostReads;
 
-/// Of a child that stands for an input of the user's: at which place the program reads it, while the stored script
-/// isn't computed.
+/// Of a child that stands for an input of the user's: at which place the program reads it, while the stored
+/// script isn't computed.
 constexpr uint16_t programPlace = VID_RID;
 
 RCPtr<SetupItem> mathsSensorOf(const SetupItem& channel) {

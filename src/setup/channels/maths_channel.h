@@ -36,7 +36,8 @@ struct MathScriptCheck {
 };
 
 /// The script of a maths channel and its inputs: "$1" is one, and so is each channel that the script names.
-/// An input has a channel, which stays whatever becomes of the script around it, and filters while it is read.
+/// An input has a channel, which stays whatever becomes of the script around it, and filters while it is
+/// read.
 ///
 /// The display reads references of the channel, one for each place at which its program takes an input. What
 /// the user picked stands in the channel's children, one for each input.

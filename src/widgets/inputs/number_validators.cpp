@@ -11,7 +11,6 @@
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/base/written_number.h"
-#include "framework/units/time_text.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/text_edit.h"
@@ -264,12 +263,10 @@ quor::String DoubleValidator::fixup(const quor::String& text) const {
 /// Without a key that can't be read, another number would come about: 1/100 would be 1100. So the text stays,
 /// and is no number.
 ValidationState DoubleValidator::validateNumber(const quor::String& text) const {
-    // Who knows the kind may have gone before the field, which still takes what was typed.
-    const bool isTime = text.Contains(L':') && quor::units::isTimeText(text, kind().unit);
-    const auto value = quor::stringToDouble(isTime ? fixup(text) : text);
+    const auto value = quor::stringToDouble(text);
     if (!value) return Intermediate;
     if (hasRange && (*value < minimum || *value > maximum)) return Intermediate;
-    return isTime || complete.Matches(text) ? Acceptable : Intermediate;
+    return complete.Matches(text) ? Acceptable : Intermediate;
 }
 
 } // namespace qwx

@@ -2,7 +2,7 @@
 
 #include <wx/weakref.h>
 
-#include "framework/units/time_text.h"
+#include "framework/base/shortest_text.h"
 #include "widgets/grid/next_row.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/combo_box.h"
@@ -91,9 +91,7 @@ wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, Ce
     auto* const edit = new qwx::DoubleEdit(cell.parent, value, cellTextStyle(cell));
     if (!kind) kind = kindOfColumn(cell);
     qwx::setNumberKind(*edit, kind);
-    edit->setFormat([kind, isThere = Guard(cell.model)](double number) {
-        return units::numberText(number, isThere.isAlive() ? kind().unit : units::UnitID());
-    });
+    edit->setFormat(typedNumberText);
     return place(cell, edit, edit->valueCommitted, CellWriter<double>(cell, value, std::move(set)));
 }
 

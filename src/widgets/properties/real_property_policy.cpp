@@ -5,7 +5,6 @@
 #include "framework/base/numbers.h"
 #include "framework/base/shortest_text.h"
 #include "framework/serial/archive/archive.h"
-#include "framework/units/time_text.h"
 #include "widgets/inputs/double_edit.h"
 #include "widgets/properties/editor_binding.h"
 #include "widgets/properties/real_property_editor_target.h"
@@ -88,10 +87,7 @@ wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
     edit->setAllowEmpty(allowsEmpty);
     qwx::setNumberKind(*edit, kind ? whileAlive(property, kind) : kindOfLabel(property));
     edit->setDecimals(decimals);
-    edit->setFormat([policy = *this, kind = kind ? whileAlive(property, kind) : nullptr](double value) {
-        const String time = kind ? units::timeText(value, kind().unit) : String();
-        return time.empty() ? policy.toText(value) : time;
-    });
+    edit->setFormat([policy = *this](double value) { return policy.toText(value); });
     edit->traitsOverride = buddyTraits;
     bindEditor(
         property, edit, edit->valueCommitted, [&property, edit] { edit->setValue(property.getValue()); },

@@ -11,7 +11,6 @@
 #include "features/logic/logic_setup.h"
 #include "features/logic/notifications_tab.h"
 #include "features/logic/warning_msg_model_proxy.h"
-#include "framework/units/time_text.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/pickers/channel_picker.h"
 #include "support/modal_dialog_test.h"
@@ -117,24 +116,6 @@ TEST_F(LogicWindows, TellTheUnitsThatALimitIsIn) {
     EXPECT_EQ(conditions.limit(0), 250);
     enterInCell(0, LogicConditionModel::Limit, "3 V");
     EXPECT_EQ(conditions.limit(0), 250);
-}
-
-TEST_F(LogicWindows, ShowATimeAsItWasTyped) {
-    open<LogicChannelsTab>(setup, &low);
-    const auto isKept = [this](const char* channel, const char* typed, double seconds) {
-        conditions.setInput(0, setup->findChannelItem(channel));
-        enterInCell(0, LogicConditionModel::Limit, typed);
-        EXPECT_EQ(conditions.limit(0), seconds);
-        EXPECT_EQ(cell(0, LogicConditionModel::Limit), typed);
-        EXPECT_EQ(dynamic_cast<qwx::DoubleEdit&>(*editCell(0, LogicConditionModel::Limit)).text(), typed);
-        EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_RETURN); }));
-    };
-    isKept("Time", "14:30", 52200);
-    EXPECT_EQ(limitKind(setup->findChannelItem("Time"), true).unit, quor::units::secondsOfTime(false))
-        << "a tolerance of 1:00 is a minute";
-    isKept("Last Lap Time", "1:32.5", 92.5);
-    channels.findByName("Last Lap Time")->overrideDisplayUnits(quor::units::UnitID::fromText("time:min"));
-    isKept("Last Lap Time", "1:33.5", 93.5); // it goes on to come in seconds
 }
 
 TEST_F(LogicWindows, LetTheUserTypeOnWhenACommandHasTakenTheText) {

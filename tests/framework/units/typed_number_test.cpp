@@ -5,7 +5,6 @@
 #include <gtest/gtest.h>
 
 #include "framework/base/numbers.h"
-#include "framework/units/time_text.h"
 
 using quor::String;
 using quor::units::NumberKind;
@@ -44,50 +43,6 @@ TEST(TypedNumbers, MayHaveSeparatorsOfAnyKind) {
     for (const char* const typed : {"", "-", ".", ",", "e5", "nan", "1/100", "0x10", "1.2.5", "12,000,5",
                                     "1,25,000", "1,250.000.5", "1 5", "12 0000", "1e", "--1", "5 V"})
         EXPECT_EQ(readAs(typed), "-") << typed;
-}
-
-TEST(TypedNumbers, MayBeTimes) {
-    const NumberKind seconds{.unit = {"s", "time"}};
-    for (const auto& [typed, meant] : {std::pair("1:23.45", "83.45"),
-                                       {"1:23,45", "83.45"},
-                                       {"-0:00.5", "-0.5"},
-                                       {" 2:00:00 ", "7200"},
-                                       {"1:2", "-"},
-                                       {"1:60", "-"},
-                                       {"1:23.", "-"},
-                                       {"1:23.4.5", "-"},
-                                       {":23", "-"},
-                                       {"1:1:1:1", "-"}})
-        EXPECT_EQ(readAs(typed, seconds), meant) << typed;
-    EXPECT_EQ(readAs("0:01.5", {.unit = {"ms", "time"}}), "1500");
-    EXPECT_EQ(readAs("1:23"), "-");
-    EXPECT_EQ(readAs("1:23", {.unit = {"bar", "pressure"}}), "-");
-}
-
-TEST(TypedNumbers, AreShownAsTheTimesThatWereTyped) {
-    const NumberKind clock{.unit = quor::units::secondsOfTime(true)},
-        span{.unit = quor::units::secondsOfTime(false)}, plain{.unit = {"s", "time"}};
-    const struct {
-        const NumberKind& kind;
-        const char* typed;
-        double seconds;
-        const char* shown;
-    } cases[] = {{clock, "14:30", 52200, "14:30"},
-                 {clock, "0:14:30", 870, "0:14:30"},
-                 {clock, "14:30:15.5", 52215.5, "14:30:15.5"},
-                 {clock, "45", 45, "0:00:45"},
-                 {span, "14:30", 870, "14:30"},
-                 {span, "-1:02.25", -62.25, "-1:02.25"},
-                 {span, "1:00:05", 3605, "1:00:05"},
-                 {span, "90", 90, "1:30"},
-                 {span, "0:45.5", 45.5, ""},
-                 {span, "1e9", 1e9, ""},
-                 {plain, "1:30", 90, ""}};
-    for (const auto& [kind, typed, seconds, shown] : cases) {
-        EXPECT_EQ(quor::stringToDouble(readAs(typed, kind)), seconds) << typed;
-        EXPECT_EQ(quor::units::timeText(seconds, kind.unit), shown) << typed;
-    }
-    EXPECT_EQ(readAs("14:30.5", clock), "-");
 }
 
 TEST(TypedNumbers, TellWhetherACommaCouldMeanSomethingElse) {

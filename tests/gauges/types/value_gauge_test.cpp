@@ -235,23 +235,8 @@ TEST_F(ValueGauges, TellWhatTheDriverCouldNotRead) {
               "Shows the numbers behind the texts of 'Gear'. A Value Text shows the texts.");
 }
 
-TEST_F(ValueGauges, TellWhatToTypeInPlaceOfAFormatOfOtherPrograms) {
+TEST_F(ValueGauges, TellOfAFormatThatShowsSomethingElse) {
     value->setInputChannel(&oil);
-    const std::pair<const char*, const char*> refused[] = {
-        {"0.0", "Type #.# instead."},
-        {"0,00", "Type #.## instead."},
-        {"##.# bar", "Type ##.# instead."},
-        {"m:ss.ff", "Type msff instead."},
-        {"0:00.000", "Type msfff instead."},
-        {"m:ss,0", "Type msf instead."},
-        {"hh:mm:ss", "Type HMs instead."},
-        {"hh:mm", "Type HM instead."},
-        {"Lap: ##", "Type a # for each digit, such as ###.# for 213.4."},
-        {"psi", "Type a # for each digit, such as ###.# for 213.4."}};
-    for (const auto& [typed, advice] : refused) {
-        set(*value, {{"formatString", typed}});
-        EXPECT_TRUE(refusal.ends_with(advice)) << typed << ": " << refusal;
-    }
     const std::pair<const char*, const char*> doubtful[] = {{"bar", "stands for a binary number"},
                                                             {"000", "rounds to multiples of 1000."},
                                                             {"b", ""},

@@ -52,19 +52,6 @@ TEST_F(LightGauges, AWarningIsLitByAnyValueButZero) {
     EXPECT_EQ(problemsOf(*warning), "Missing input");
 }
 
-TEST_F(LightGauges, AWarningTellsWhenAMeasuredValueWouldKeepItLit) {
-    const auto warning = addGauge<WarningGauge>(GAUGE_WARNING);
-    SetupChannel& input = addChannel("Water");
-    warning->setInputChannel(&input);
-    const std::pair<const char*, bool> cases[] = {{"", false}, {"%", false}, {"C", true}, {"bar", true}};
-    for (const auto& [unit, isTold] : cases) {
-        input.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText(unit));
-        EXPECT_EQ(problemsOf(*warning).starts_with("Is on whenever 'Water"), isTold) << unit;
-    }
-    warning->setDirect(true);
-    EXPECT_TRUE(problemsOf(*warning).starts_with("Without a Colour Map, the number of 'Water'"));
-}
-
 TEST_F(LightGauges, AWarningTakesItsColourFromTheValueOrAMap) {
     const auto warning = addGauge<WarningGauge>(GAUGE_WARNING);
     warning->setInputChannel(&addChannel("Tint"));

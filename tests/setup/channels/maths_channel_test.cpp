@@ -239,12 +239,10 @@ TEST_F(FilteredInputs, KeepTheirFiltersWhereverTheScriptReadsThem) {
         const char* script;
         const char* read;
     } cases[] = {
-        {"$2 - $1", "B A* "},
-        {"$1 + $1 * $2", "A* A* B "},
+        {"$2 - $1", "B A* "},          {"$1 + $1 * $2", "A* A* B "},
         {"$2 - 'Gone", "A* A* B "}, // an error: the program stays
-        {"'B' - 'A'", "B A* "}, // called by its name now
-        {"'A' + $1 * $2", "A* A* B "},
-        {"$2 * 2", "B "},
+        {"'B' - 'A'", "B A* "},     // called by its name now
+        {"'A' + $1 * $2", "A* A* B "}, {"$2 * 2", "B "},
         {"$2 + 'B' + $1", "B B A "}, // it was no longer read
     };
     for (const auto& [script, read] : cases) {
