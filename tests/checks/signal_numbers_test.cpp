@@ -171,22 +171,25 @@ TEST_F(SignalNumbers, ComparedWithALimitKeepItWhenADatabaseBringsTheUnitsBack) {
     EXPECT_EQ(conditionOf(item("Low"))->getValueOr<double>(VID_DOUBLE, 0), 50);
 }
 
-TEST_F(SignalNumbers, BehindATextAreFilteredLikeIt) {
-    import(gear);
-    addTimeout(7, "Gear");
-    EXPECT_EQ(storedFallback(filter("Gear:Value")), 7);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
-        Params params(filter("Gear"));
-        params.timeout.fallbackValue.assign(1);
-        ChannelFilter::apply(InputModifierChain(item("Gear"), RID_INPUT), typeOfTid(TID_TIMEOUT_SSR), params);
-    }));
-    EXPECT_EQ(storedFallback(filter("Gear:Value")), 1);
-
-    const std::shared_ptr<::Setup> opened = setup->clone();
-    EXPECT_FALSE(opened->isModified());
-    EXPECT_TRUE(
-        isOneUndoStep(*setup, [&] { edit([&] { InputModifierChain(item("Gear"), RID_INPUT).clear(); }); }));
-    EXPECT_TRUE(InputModifierChain(item("Gear:Value"), RID_INPUT).filters().empty());
+// A turbine's time between two blades.
+TEST_F(SignalNumbers, KeepWhatTheyMeanWhenTheConversionBecomesReciprocal) {
+    signal("Oil").scaling().setOffset(0);
+    signal("Oil").scaling().setMultiplier(36000);
+    signal("Oil").timing().setInitialValueText("600");
+    addFilter(TID_LIMIT_FILTER, [](Params& params) {
+        params.limit.minimum.assign(500);
+        params.limit.maximum.assign(8000);
+    });
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Oil").scaling().setReciprocal(true); }));
+    EXPECT_EQ(signal("Oil").timing().initialValue(), 60);
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "600");
+    EXPECT_DOUBLE_EQ(limitOf(filter(), VID_MIN), 4.5);
+    EXPECT_DOUBLE_EQ(limitOf(filter(), VID_MAX), 72);
+    signal("Oil").timing().setInitialValueText("1200");
+    EXPECT_EQ(signal("Oil").timing().initialValue(), 30);
+    signal("Oil").scaling().setReciprocal(false);
+    EXPECT_EQ(signal("Oil").timing().initialValueText(), "1200");
+    EXPECT_NEAR(Params(filter()).limit.maximum.value(), 8000, 1e-6);
 }
 
 TEST_F(SignalNumbers, StayThroughALookAtTexts) {
@@ -214,19 +217,17 @@ TEST_F(SignalNumbers, OfATextAreThoseInTheFrame) {
     EXPECT_EQ(signal("Gear").timing().initialValue(), 1);
 }
 
-TEST_F(SignalNumbers, BehindATextAreFilteredInOldFilesToo) {
+TEST_F(SignalNumbers, BehindATextAreAsTheyCome) {
     import(gear);
     addTimeout(7, "Gear");
-    const Item source = signal("Gear").sourceItem();
-    SetupItemAdaptor direct = SetupItemAdaptor(item("Gear:Value")->storeItem()).findReferenceItem(RID_INPUT);
-    direct.setString(VID_NAME, source->getString(VID_NAME));
-    direct.insertValueT<uint16_t>(VID_REF, source->getTid());
-    const std::shared_ptr<::Setup> opened = setup->clone();
-    const Item number = opened->findChannelItem("Gear:Value");
-    EXPECT_EQ(InputModifierChain(number, RID_INPUT).filters().size(), 1u);
+    const InputModifierChain number(item("Gear:Value"), RID_INPUT);
+    EXPECT_TRUE(number.filters().empty());
+    // An older program filtered them like the text.
+    const std::shared_ptr<::Setup> opened =
+        openedAfter([&] { InputModifierChain(number).copyFiltersFrom({channel("Gear"), RID_INPUT}); });
+    EXPECT_TRUE(InputModifierChain(opened->findChannelItem("Gear:Value"), RID_INPUT).filters().empty());
     EXPECT_THAT(newMessages(*opened),
-                testing::Contains("I+ The filters of channel Gear now count for whatever computes or "
-                                  "compares with it"));
+                testing::Contains("I+ The filters of channel Gear count for its text alone again"));
 }
 
 TEST_F(SignalNumbers, WarnOfAnErrorTextThatIsAlwaysOn) {

@@ -15,7 +15,7 @@ using quor::translate;
 namespace {
 
 quor::units::NumberKind kindOf(const quor::RCPtr<SetupItem>& channel) {
-    return channel && receivedScaling(*channel) ? limitKind(channel) : quor::units::NumberKind();
+    return channel && signalScaling(*channel) ? limitKind(channel) : quor::units::NumberKind();
 }
 
 } // namespace
@@ -38,11 +38,11 @@ void CanSignalTiming::clearInitialValue() const {
 
 std::optional<double> CanSignalTiming::shownInitialValue() const {
     const std::optional<double> value = initialValue();
-    return value ? std::optional(convertLimit(*value, scaling())) : std::nullopt;
+    return value ? std::optional(scaling().valueOf(*value)) : std::nullopt;
 }
 
-quor::units::UnitScaling CanSignalTiming::scaling() const {
-    return (channel ? shownScaling(channel) : std::nullopt).value_or(quor::units::UnitScaling());
+SignalScaling CanSignalTiming::scaling() const {
+    return channel ? shownSignalScaling(channel) : SignalScaling();
 }
 
 String CanSignalTiming::initialValueText() const {
@@ -59,7 +59,7 @@ bool CanSignalTiming::setInitialValueText(const String& text) const {
     if (text == initialValueText()) return true;
     if (!*this) return false;
     const std::optional<double> value = qwx::readTypedNumber(text, kindOf(channel));
-    if (value) setInitialValue(convertLimit(*value, scaling().inverse()));
+    if (value) setInitialValue(scaling().numberFor(*value));
     return value.has_value();
 }
 

@@ -4,6 +4,7 @@
 
 #include "can/receive/can_signal_items.h"
 #include "framework/units/unit_scaling.h"
+#include "setup/channels/signal_numbers.h"
 
 /// When a received signal's channel has which value: until its first frame comes, and how often they do.
 class CanSignalTiming final : public CanSignalItems {
@@ -35,5 +36,5 @@ class CanSignalTiming final : public CanSignalItems {
     static void writeRate(SetupItem& source, uint64_t milliseconds);
 
   private:
-    quor::units::UnitScaling scaling() const;
+    SignalScaling scaling() const;
 };

@@ -1,6 +1,7 @@
 #include "setup/channels/signal_numbers.h"
 
 #include <algorithm>
+#include <functional>
 #include <unordered_set>
 
 #include "setup/channels/channel_companions.h"
@@ -8,6 +9,7 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
+#include "setup/channels/channel_sensors.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/unified_channel_model.h"
@@ -39,16 +41,22 @@ bool isReceivedDirectly(const SetupItem& channel) {
     return bool(receivedSource(channel));
 }
 
+double SignalScaling::valueOf(double number) const {
+    if (!isReciprocal) return convertLimit(number, scaling);
+    return number == 0 ? scaling.c : scaling.m / number + scaling.c;
+}
+
+double SignalScaling::numberFor(double value) const {
+    if (!isReciprocal) return convertLimit(value, scaling.inverse());
+    return value == scaling.c ? 0 : scaling.m / (value - scaling.c);
+}
+
 std::optional<UnitScaling> receivedScaling(const SetupItem& channel) {
     if (!isReceivedDirectly(channel)) return {};
-    const SetupItemAdaptor scalar = channel.getReference(RID_SENSOR).get();
-    if (isTextSensor(scalar)) return UnitScaling(); // the texts belong to the numbers in the frame
-    const UnitScaling scaling{getSensorMultiplier(scalar), getSensorOffset(scalar)};
-    const uint8_t gain = getSensorGain(scalar);
-    const bool areBitsKept = gain == 0 || gain >= 10; // others take some of them
-    const bool isLinear =
-        scalar.getTid() == TID_SCALAR && areBitsKept && !isSensorReciprocal(scalar) && scaling.isKnown();
-    return isLinear ? std::optional(scaling) : std::nullopt;
+    if (isTextSensor(channel.getReference(RID_SENSOR).get()))
+        return UnitScaling(); // of the numbers in the frame
+    const std::optional<SignalScaling> scaling = signalScaling(channel);
+    return scaling && !scaling->isReciprocal ? std::optional(scaling->scaling) : std::nullopt;
 }
 
 std::optional<UnitScaling> shownScaling(const RCPtr<SetupItem>& channel) {
@@ -72,9 +80,22 @@ RCPtr<SetupItem> readerOfFilter(const RCPtr<SetupItem>& filter) {
 }
 
 std::optional<SignalScaling> signalScaling(const SetupItem& channel) {
-    const std::optional<UnitScaling> scaling = receivedScaling(channel);
-    if (!scaling || isTextSensor(channel.getReference(RID_SENSOR).get())) return {};
-    return SignalScaling{*scaling, getSensorUnits(channel)};
+    const SetupItemAdaptor scalar = channel.getReference(RID_SENSOR).get();
+    if (!isReceivedDirectly(channel) || scalar.getTid() != TID_SCALAR) return {};
+    const UnitScaling scaling{getSensorMultiplier(scalar), getSensorOffset(scalar)};
+    const uint8_t gain = getSensorGain(scalar);
+    const bool areBitsKept = gain == 0 || gain >= 10; // others take some of them
+    if (!areBitsKept || !scaling.isKnown()) return {};
+    return SignalScaling{scaling, getSensorUnits(channel), isSensorReciprocal(scalar)};
+}
+
+SignalScaling shownSignalScaling(const RCPtr<SetupItem>& channel) {
+    SignalScaling scaling = signalScaling(*channel).value_or(SignalScaling());
+    const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
+    const auto conversion =
+        shown ? findUnitsConversion(channel->getSetup(), scaling.units, shown->displayUnits()) : std::nullopt;
+    if (conversion) scaling.scaling = scaling.scaling.then(*conversion);
+    return scaling;
 }
 
 std::vector<RCPtr<SetupItem>> numberHolders(const RCPtr<SetupItem>& channel) {
@@ -95,16 +116,39 @@ std::vector<std::optional<double>> numbersInFrame(const SetupItem& holder) {
     return numbers;
 }
 
+namespace {
+
+/// Behind a reciprocal conversion, filters compare the numbers in the frame.
+void convertFilter(const RCPtr<SetupItem>& filter, const std::function<double(double)>& convert) {
+    SetupItemAdaptor sensor = unshareSensor(*filter).get();
+    const auto lowest = sensor.getValueTP<double>(VID_MIN), highest = sensor.getValueTP<double>(VID_MAX);
+    if (sensor.getTid() == TID_LIMIT_FILTER && lowest && highest) {
+        const auto [low, high] = std::minmax({convert(*lowest), convert(*highest)});
+        sensor.changeValueT<double>(VID_MIN, low);
+        sensor.changeValueT<double>(VID_MAX, high);
+    }
+    if (const auto number = filter->getValueTP<double>(VID_DOUBLE))
+        filter->changeValueT<double>(VID_DOUBLE, convert(*number));
+}
+
+} // namespace
+
 void keepReceivedNumbers(const RCPtr<SetupItem>& channel, const RCPtr<SetupItem>& holder,
                          const SignalScaling& former) {
     const std::optional<SignalScaling> now = signalScaling(*channel);
     if (!now || *now == former) return;
-    UnitScaling shown = former.scaling;
+    SignalScaling shown = former;
     if (const auto conversion = findUnitsConversion(channel->getSetup(), former.units, now->units))
-        shown = shown.then(*conversion);
-    if (shown == now->scaling) return;
-    if (InputModifierChain::isModifier(*holder)) return ChannelFilter::rescale(holder, shown, now->scaling);
-    if (const auto initial = holder->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE))
-        holder->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE,
-                                     convertLimit(convertLimit(*initial, shown), now->scaling.inverse()));
+        shown.scaling = shown.scaling.then(*conversion);
+    const bool isSameForm = shown.isReciprocal == now->isReciprocal;
+    if (isSameForm && shown.scaling == now->scaling) return;
+    const auto convert = [&](double number) { return now->numberFor(shown.valueOf(number)); };
+    if (!InputModifierChain::isModifier(*holder)) {
+        if (const auto initial = holder->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE))
+            holder->changeValueT<double>(VID_INITIAL_VALUE_DOUBLE, convert(*initial));
+    } else if (isSameForm && !now->isReciprocal) {
+        ChannelFilter::rescale(holder, shown.scaling, now->scaling);
+    } else {
+        convertFilter(holder, convert);
+    }
 }

@@ -25,11 +25,18 @@ quor::RCPtr<SetupItem> readerOfFilter(const quor::RCPtr<SetupItem>& filter);
 struct SignalScaling {
     quor::units::UnitScaling scaling;
     quor::units::UnitID units;
+    bool isReciprocal = false; ///< the factor is divided by the number
+
+    double valueOf(double number) const;
+    double numberFor(double value) const;
 
     bool operator==(const SignalScaling&) const = default;
 };
 /// None while users read and type the numbers as they stand in the frame.
 std::optional<SignalScaling> signalScaling(const SetupItem& channel);
+
+/// The same in the units in which the channel is shown. As the number in the frame for other channels.
+SignalScaling shownSignalScaling(const quor::RCPtr<SetupItem>& channel);
 
 /// What holds such numbers of a channel: its filters, and the source that no other channel reads.
 std::vector<quor::RCPtr<SetupItem>> numberHolders(const quor::RCPtr<SetupItem>& channel);
