@@ -18,7 +18,6 @@
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_filter_list_picker.h"
 #include "setup/pickers/channel_scaling_picker.h"
-#include "setup/pickers/lost_inputs.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/variant_graphics.h"
 
@@ -249,10 +248,6 @@ CanSignalsModel::CanSignalsModel(CanSignalMode mode)
         };
     eraseOneName = eraseSeveralName = translate("Delete CAN signals");
     for (const int id : defaultColumns(mode).shownIds()) traits().columns.push_back(makeColumn(id));
-}
-
-bool CanSignalsModel::eraseSelection(const quor::ModelSelection& selection) {
-    return removeAndTellReaders(itemsOf(selection), [&] { return ItemListModel::eraseSelection(selection); });
 }
 
 void CanSignalsModel::eraseItem(SetupItem& item) {

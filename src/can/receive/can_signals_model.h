@@ -47,8 +47,6 @@ class CanSignalsModel final : public ItemListModel {
     /// Empty when nothing is wrong with the signal.
     quor::String warningText(const Row& item) const;
 
-    bool eraseSelection(const quor::ModelSelection& selection) override;
-
   private:
     struct Place {
         size_t message;

@@ -13,7 +13,6 @@
 #include "setup/channels/logic_terms.h"
 #include "setup/model/can_port_items.h"
 #include "setup/model/item_references.h"
-#include "setup/pickers/lost_inputs.h"
 
 using quor::RCPtr;
 
@@ -72,6 +71,20 @@ std::vector<RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t po
             sources.push_back(source);
     }
     return sources;
+}
+
+/// By anything but its own companions.
+static bool isReadByOthers(const RCPtr<SetupItem>& channel) {
+    std::vector<RCPtr<SetupItem>> members{ownerOfCompanion(channel)};
+    for (const uint16_t number : {RID_UNITS_COMPANION, RID_RAW_COMPANION, RID_REVERT_COMPANION})
+        if (const RCPtr<SetupItem> companion = getXref(*members.front(), number))
+            members.push_back(companion);
+    return std::ranges::any_of(members, [&](const RCPtr<SetupItem>& member) {
+        return member->hasReferrer([&](const SetupItem& reference) {
+            const RCPtr<SetupItem> reader = reference.getParent();
+            return reader->getTid() != TID_XREF && !std::ranges::count(members, reader);
+        });
+    });
 }
 
 size_t countUsedSources(const Setup& setup, uint32_t port) {

@@ -106,16 +106,6 @@ std::vector<RCPtr<SetupItem>> numberHolders(const RCPtr<SetupItem>& channel) {
     return holders;
 }
 
-std::vector<std::optional<double>> numbersInFrame(const SetupItem& holder) {
-    const SetupItemAdaptor sensor = holder.getReference(RID_SENSOR).get();
-    std::vector<std::optional<double>> numbers;
-    for (const uint16_t vid : {VID_MIN, VID_MAX, VID_FILTER_RATE})
-        if (sensor) numbers.push_back(sensor.getValueTP<double>(vid));
-    for (const uint16_t vid : {VID_DOUBLE, VID_INITIAL_VALUE_DOUBLE})
-        numbers.push_back(holder.getValueTP<double>(vid));
-    return numbers;
-}
-
 namespace {
 
 /// Behind a reciprocal conversion, filters compare the numbers in the frame.

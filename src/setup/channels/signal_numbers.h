@@ -40,7 +40,6 @@ SignalScaling shownSignalScaling(const quor::RCPtr<SetupItem>& channel);
 
 /// What holds such numbers of a channel: its filters, and the source that no other channel reads.
 std::vector<quor::RCPtr<SetupItem>> numberHolders(const quor::RCPtr<SetupItem>& channel);
-std::vector<std::optional<double>> numbersInFrame(const SetupItem& holder);
 /// What was typed behind another scaling keeps what it meant there.
 void keepReceivedNumbers(const quor::RCPtr<SetupItem>& channel, const quor::RCPtr<SetupItem>& holder,
                          const SignalScaling& former);

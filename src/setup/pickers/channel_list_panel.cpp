@@ -9,7 +9,6 @@
 #include "setup/model/setup.h"
 #include "setup/panels/main_window.h"
 #include "setup/pickers/channel_list_proxy.h"
-#include "setup/pickers/lost_inputs.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/actions/menu_popup.h"
@@ -293,10 +292,7 @@ void ChannelListPanel::addChannel() {
 void ChannelListPanel::removeSelected() {
     if (grid->selection().isEmpty()) return;
     const int place = grid->selection().rows().front();
-    std::vector<quor::RCPtr<SetupItem>> channels;
-    for (const UnifiedChannel* const channel : channelsIn(shownSelection()))
-        channels.push_back(channel->item());
-    removeAndTellReaders(channels, [this] { return list->eraseSelection(shownSelection()); });
+    list->eraseSelection(shownSelection());
     const int next = std::min(place, sorted.rowCount() - 1);
     if (next < 0) return;
     grid->setSelection(ModelSelection(sorted.index(next, 0)));

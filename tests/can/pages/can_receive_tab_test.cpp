@@ -17,7 +17,6 @@
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/dialogs/notification.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/header_view.h"
@@ -91,23 +90,6 @@ TEST_F(CanReceiveTabs, AddDeleteAndClearInOneStepEach) {
     EXPECT_EQ(lastStep(), "Delete Can Port 2");
     EXPECT_FALSE(port(1).isObdiiMode());
     EXPECT_TRUE(port(1).signals().empty());
-}
-
-TEST_F(CanReceiveTabs, TellWhoseInputsAreLost) {
-    const auto notice = [] { return qwx::NotificationController::instance().find("LostInputs"); };
-    select(addSignal("Spare"));
-    tab->deleteSelection();
-    EXPECT_FALSE(notice());
-
-    const CanSetupSignal oil = addSignal("Oil");
-    UnifiedChannel& reader = add(ChannelKind::Scalar, "Reader");
-    edit([&] { reader.item()->setReference(RID_INPUT, oil.channelItem()); });
-    select(oil);
-    tab->deleteSelection();
-    EXPECT_FALSE(setup->findChannelItem("Oil"));
-    ASSERT_TRUE(notice());
-    EXPECT_EQ(notice()->html, "Gauges, channels or others have lost their input: Oil");
-    notice()->close();
 }
 
 TEST_F(CanReceiveTabs, AskBeforeTheyRemoveSignalsThatOthersUse) {

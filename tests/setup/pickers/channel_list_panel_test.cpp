@@ -8,7 +8,6 @@
 #include "support/window_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/dialogs/notification.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/text_edit.h"
@@ -99,26 +98,6 @@ TEST_F(ChannelListPanels, SelectWhatIsAddedAndTheNextOfWhatIsRemoved) {
     EXPECT_THAT(panel->selectedChannels(), IsEmpty());
     settle();
     keepPicture(*panel, "channel_list_empty");
-}
-
-TEST_F(ChannelListPanels, TellWhoseInputsAreLost) {
-    const auto notice = [] { return qwx::NotificationController::instance().find("LostInputs"); };
-    const auto filtered = add(ChannelKind::Scalar, "Filtered").item();
-    if (const SetupUndoScope scope(*setup, "Filter"); true) filtered->setReference(RID_INPUT, rpm.item());
-    panel->selectChannels({&wheel, &gear});
-    removeSelected();
-    EXPECT_FALSE(notice());
-    panel->selectChannels({&rpm});
-    removeSelected();
-    ASSERT_TRUE(notice());
-    EXPECT_EQ(notice()->html, "Gauges, channels or others have lost their input: RPM");
-    history.undo();
-    settle();
-    EXPECT_FALSE(notice()) << "They have it again";
-    panel->selectChannels(
-        {channels.findByName("RPM"), channels.findByName("Filtered")}); // undo has made it anew
-    removeSelected();
-    EXPECT_FALSE(notice()) << "Who has read it has gone, too";
 }
 
 TEST_F(ChannelListPanels, RenameAndRemoveTheSelectedChannelWhereOthersAreNotListed) {
