@@ -239,3 +239,17 @@ TEST(ChangedUnits, LetLimitsWaitForTheirChannel) {
     EXPECT_NEAR(car.bar->getValueOr<double>(VID_MAX, 0), 8, 1e-9);
     EXPECT_NEAR(LogicConditionList(car.item("Low")).limit(0), 1.5, 1e-9);
 }
+
+TEST(ChangedUnits, OfAnEarlierVersionNameWhatIsMadeOfTheInput) {
+    for (const bool isEarlier : {false, true}) {
+        CheckedSetup car;
+        UnifiedChannel& line = car.add(ChannelKind::Scalar, "Line");
+        car.edit([&] { setSensorMultiplier(*unshareSensor(*line.item()), 1.05); });
+        line.setInputUnits(unit("pressure:bar"));
+        const auto opened = car.openedAfter([&] {
+            if (isEarlier) car.info->setString(VID_EDITOR_VERSION, "2.4.13");
+        });
+        EXPECT_EQ(unifiedChannelOfItem(opened->findChannelItem("Line"))->sensorUnits(),
+                  isEarlier ? unit("pressure:bar") : UnitID());
+    }
+}

@@ -146,7 +146,7 @@ void updateRawCompanion(UnifiedChannel& channel) {
 void nameOutputUnits(SetupItem& channel) {
     constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
     const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
-    const bool isNamed = !channel.getString(VID_UNITS).empty();
+    const bool isNamed = !channel.getString(VID_UNITS).empty() || channel.getBool(VID_AUTO, false);
     if (channel.getSetup().getEditorVersion() >= firstWithOwnUnits || isNamed || !hasUnits(channel) ||
         countsOverTime(sensor) || isUnitsTransparentSensor(sensor))
         return;
