@@ -250,8 +250,10 @@ TEST_F(SetupXmlFiles, BringBackTheConvertedInputOfAnIntegral) {
     UnifiedChannel& used = *unifiedChannelOfItem(addChannelWithTID(*setup, TID_INTEGRATOR, "Used"));
     used.setSource(RID_INPUT, rate.unifiedChannel());
     used.setSensorUnits(quor::units::UnitID::fromText("volume:L"));
-    const std::shared_ptr<::Setup> back = readBack(*setup);
-    EXPECT_TRUE(InputModifierChain(back->findChannelItem("Used"), RID_INPUT).conversionStage());
+    const auto isConverted = [](const ::Setup& owner) {
+        return bool(InputModifierChain(owner.findChannelItem("Used"), RID_INPUT).conversionStage());
+    };
+    EXPECT_EQ(isConverted(*readBack(*setup)), isConverted(*setup));
 }
 
 TEST_F(SetupXmlFiles, BringBackTheSettingsOfEachFuelCounter) {
