@@ -2,6 +2,7 @@
 
 #include <gtk/gtk.h>
 #include <wx/aui/auibar.h>
+#include <wx/combo.h>
 #include <wx/radiobut.h>
 #include <wx/stopwatch.h>
 #include <wx/timer.h>
@@ -441,6 +442,86 @@ TEST_F(KeyboardRoads, LeadToLightsEffectsMessagesAndRates) {
     undoAndRedo(12);
 }
 
+TEST_F(KeyboardRoads, ActOnWhatIsMarkedInTables) {
+    using Rows = std::vector<std::vector<std::string>>;
+    constexpr int compared = 3; // what joins a condition to the next one goes with that
+    const auto rows = [&] {
+        runPosted();
+        const qwx::AbstractGrid& grid = *focusedGrid();
+        Rows all(grid.rowCount());
+        for (int row = 0; row < grid.rowCount(); ++row)
+            for (int column = 0; column < std::min(compared, grid.columnCount()); ++column)
+                all[row].push_back(grid.cellText(row, column).toUtf8());
+        return all;
+    };
+    const auto sorted = [](Rows all) {
+        std::ranges::sort(all);
+        return all;
+    };
+    const auto walk = [&](int column, const std::string& number) {
+        press(WXK_HOME);
+        for (const int way : {WXK_DOWN, WXK_HOME}) {
+            press(way);
+            const Rows before = rows();
+            const int marked = focusedGrid()->selection().first().row();
+            Rows rest = before;
+            rest.erase(rest.begin() + marked);
+            press(WXK_DELETE);
+            EXPECT_EQ(rows(), rest);
+            press('Z', wxMOD_CONTROL);
+            EXPECT_EQ(rows(), before);
+
+            while (focusedGrid()->selection().first().column() < column) press(WXK_RIGHT);
+            const int typed = focusedGrid()->selection().first().row();
+            Rows changed = before;
+            changed[typed][column] = number;
+            type(number);
+            press(WXK_RETURN);
+            EXPECT_EQ(sorted(rows()), sorted(changed));
+            press('Z', wxMOD_CONTROL);
+            EXPECT_EQ(rows(), before);
+        }
+    };
+
+    choosePage("can");
+    for (const char* const name : {"Alpha", "Bravo", "Delta"}) {
+        reach("CanReceiveTab/insertSignalButton");
+        press(WXK_SPACE);
+        type(name);
+        press(WXK_RETURN);
+        runPosted();
+    }
+    keepPicture(*window, "marked_signal");
+    walk(2, "40"); // the start bit
+
+    addChannel("channels", "ChannelEditor/channelName", "Oil");
+    reach("ChannelEditor/channelType");
+    for (int kinds = 0; kinds < 20 && !isIn("ChannelType/nonlinear"); ++kinds) press(WXK_RIGHT);
+    runPosted();
+    reach("FunctionTableEditorPanel/isSigned");
+    press(WXK_TAB);
+    press(WXK_HOME);
+    for (const char* const number : {"0", "50", "100"}) {
+        type(number);
+        press(WXK_TAB);
+        type(number);
+        press(WXK_RETURN);
+    }
+    keepPicture(*window, "marked_point");
+    walk(1, "7");
+
+    addChannel("logic", "LogicEditor/channelName", "Low");
+    for (int more = 0; more < 2; ++more) {
+        reach("LogicEditorPageChannel/conditionGrid");
+        reach("Add");
+        press(WXK_SPACE);
+        runPosted();
+    }
+    press(WXK_TAB, wxMOD_SHIFT);
+    keepPicture(*window, "marked_condition");
+    walk(2, "7"); // the limit
+}
+
 TEST_F(KeyboardRoads, LeadIntoFormsThatWereMadeBeforeTheirSetup) {
     addChannel("channels", "ChannelEditor/channelName", "Oil");
     reach("ChannelEditor/channelType");
@@ -466,6 +547,17 @@ TEST_F(KeyboardRoads, LeadIntoSetupPages) {
                     field->GetName() != wxS("scrolledWindow"))
             << key << describe(field);
     }
+
+    // What is typed after Tab is for the choice, whose list was never opened.
+    tab.selectPageByName("low_side_drivers");
+    list->SetFocus();
+    reach("LowSideDriverSetupPanel/channelGrid");
+    press(WXK_HOME);
+    reach("comboBox");
+    type("Variable Duty");
+    const auto* const mode = dynamic_cast<wxComboCtrl*>(wxWindow::FindFocus());
+    ASSERT_TRUE(mode);
+    EXPECT_EQ(String(mode->GetValue()), "Variable Duty / Fixed Frequency");
 }
 
 TEST_F(KeyboardRoads, LeadOntoADisplayAndToAnotherOne) {

@@ -413,7 +413,6 @@ wxWindow* AbstractModelGrid::createEditor(int row, int column) {
     const ModelIndex index = indexOf(row, column);
     if (row < 0 || column < 0 || !editorFactory || !shown) return nullptr;
     if (!(shown->getFlags(index) & Editable)) return nullptr;
-    if (!behaviour.editsWhenSeveralSelected && selected.count() > 1) return nullptr;
     shownEditor = {row, column};
     shownValue.reset();
     const quor::ModelEditorStyle style{look.columnAlignment(column), look.verticalAlignment()};

@@ -15,7 +15,6 @@ struct ModelGridBehaviour {
     bool dragsAtOnce = false;
     bool keysToggleCheckBox = true; ///< Enter and Space
     bool doubleClickTogglesCheckBox = true;
-    bool editsWhenSeveralSelected = true;
     /// What is selected stays so where rows change their places, rather than the places.
     bool keepsSelectionByModel = false;
     bool clicksOnRelease = false; ///< `clicked` is emitted when the button goes up

@@ -26,6 +26,8 @@ class ComboBase : public Toolkit, public quor::GuardedObject {
     /// A box in which nobody types keeps the keyboard itself. The toolkit counts its list, once that was
     /// open, as something in it that has it instead.
     void SetCanFocus(bool canFocus) override { Toolkit::SetCanFocus(canFocus || !this->GetTextCtrl()); }
+    /// Tab would go past a box for good that was made in a disabled form.
+    bool AcceptsFocusFromKeyboard() const override { return true; }
 
   protected:
     ComboBase(wxWindow* parent, long style);

@@ -330,6 +330,13 @@ TEST_F(ChannelPages, SelectNothingByUndo) {
         EXPECT_EQ(rowsOfGrid(), "1,10;2,20;3,30;,;");
         EXPECT_EQ(grid().selection(), quor::ModelSelection({2, 1})) << "the entry, and not its place";
         history.redo();
+        clickCell(2, 1);
+        undo();
+        settle();
+        if (kind == ScalingKind::Function) {
+            EXPECT_EQ(grid().selection(), quor::ModelSelection({3, 1})) << "the empty row";
+        }
+        history.redo();
         clickCell(0, 0);
         undo();
         undo(); // before the paste

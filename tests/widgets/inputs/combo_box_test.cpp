@@ -360,6 +360,31 @@ TEST_F(ComboBoxes, ShowNoFocusThatTheyHaveLost) {
     grid->setModel(nullptr);
 }
 
+TEST_F(ComboBoxes, AreReachedByTab) {
+    for (const bool isEnabled : {true, false})
+        for (const bool isShown : {true, false}) {
+            auto* const form = new qwx::Panel(frame);
+            auto* const before = new qwx::TextEdit(form);
+            form->Enable(isEnabled);
+            form->Show(isShown);
+            auto* const box = new qwx::ComboBox(form, "Off", {"Off", "On"});
+            auto* const after = new qwx::TextEdit(form);
+            before->SetPosition({0, 0});
+            box->SetPosition({0, 50});
+            after->SetPosition({0, 100});
+            form->SetSize(300, 200);
+            form->Enable();
+            form->Show();
+            settle();
+            before->SetFocus();
+            press(WXK_TAB);
+            EXPECT_TRUE(box->HasFocus()) << isEnabled << isShown;
+            press(WXK_TAB);
+            EXPECT_TRUE(after->HasFocus()) << isEnabled << isShown;
+            form->Destroy();
+        }
+}
+
 TEST_F(ComboBoxes, TakeTheKeyboardEachTimeThatTheirListOpens) {
     auto* const panel = new qwx::Panel(frame);
     auto* const edit = new qwx::TextEdit(panel);

@@ -134,7 +134,7 @@ void FunctionTableEditor::setTable(const FunctionTable& newTable) {
 void FunctionTableEditor::followPoint(const ModelIndex& cell, const std::vector<Point>& former) {
     const std::vector<Point>& now = points.rows();
     const auto select = [&](size_t row) {
-        grid().setModelSelection(quor::ModelSelection({int(row), cell.column()}));
+        grid().setSelectionFrom(quor::ModelSelection({int(row), cell.column()}), withEmptyRow);
     };
     if (cell.row() >= int(former.size())) return select(now.size()); // the empty row
     const auto isLike = [](const Point& point) {
