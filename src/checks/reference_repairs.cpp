@@ -230,21 +230,18 @@ class SensorInputCheck {
                               .arg(itemDisplayName(*source)),
                           {});
 
-        bool isChanged = removeBrokenReferences(*channel);
         // One that was replaced, such as by a filter, stands behind the others and keeps its number.
         const auto numberOf = [](const auto& reference) {
             return reference->template getValueOr<uint16_t>(VID_RID, 0);
         };
         std::vector<RCPtr<SetupItem>> references = channel->getGroup(TID_REFERENCE)->items();
         std::ranges::stable_sort(references, {}, numberOf);
+        bool isChanged = false;
         uint16_t inputs = 0;
         for (const RCPtr<SetupItem>& reference : references)
             if (isInputNumber(numberOf(reference)))
                 isChanged |= reference->changeValueT<uint16_t>(VID_RID, ++inputs);
-        const String former = name();
-        if (isChanged) model.addInfo(translate("Cleaned up source references for \"%1\".").arg(former), {});
-        if (inputs == 0 && removeWithItsEvents())
-            model.addWarning(translate("Removed invalid event mux channel \"%1\".").arg(former), {}, true);
+        if (isChanged) model.addInfo(translate("Cleaned up source references for \"%1\".").arg(name()), {});
     }
 
     /// Masks may well overlap, but each has one text.

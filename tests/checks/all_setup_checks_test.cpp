@@ -290,7 +290,7 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
          },
          {"I+ Updated source references for \"X\" to match \"X\"."}},
         {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_ON_CHANGE, "X")); },
-         {"W+ Removed invalid event mux channel \"X\"."}},
+         {"W: Channel \"X\" lacks an input."}},
         {[](S& s) { s.channel(TID_BITMAP_SEL, "G"); },
          {"E: Graphic selector \"G\" does not have an input channel assigned to it."}},
         {[](S& s) {

@@ -74,9 +74,7 @@ String labelOfSender(const sdb::Node& node) {
 }
 
 String labelOfMessage(const sdb::Message& message) {
-    const uint32_t number = message.id & quor::CanId::extendedMask;
-    const String digits = quor::formatInteger(number, message.isExtended() ? 8 : 3, 16, '0').Upper();
-    return String(message.name) + " (0x" + digits + ")";
+    return String(message.name) + " (" + quor::formatCanId(message.canId()) + ")";
 }
 
 /// Answers the new rows.

@@ -117,7 +117,8 @@ void Message::chooseMultiplexor() {
 }
 
 quor::CanId Message::canId() const {
-    return isExtended() ? quor::CanId::extended(id) : quor::CanId::standard(id);
+    const bool lacksMark = id > quor::CanId::standardMask && id <= quor::CanId::extendedMask;
+    return isExtended() || lacksMark ? quor::CanId::extended(id) : quor::CanId::standard(id);
 }
 
 void Message::setCanId(quor::CanId setupId) {

@@ -73,7 +73,8 @@ struct Message {
     void chooseMultiplexor();
 
     bool isExtended() const { return id & extendedFlag; }
-    /// The identifier as setups have it.
+    /// The identifier as setups have it. Some files mark no extended ones: of 12 to 29 bits, it is one
+    /// anyway.
     quor::CanId canId() const;
     void setCanId(quor::CanId setupId);
 

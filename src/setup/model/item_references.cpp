@@ -31,6 +31,14 @@ std::optional<uint16_t> findKeyVid(const SetupItem& reference) {
     return std::nullopt;
 }
 
+/// True for two that find the same target, even one that doesn't exist, and for two nulls.
+bool isSameReference(const RCPtr<SetupItem>& one, const RCPtr<SetupItem>& other) {
+    if (!one || !other) return one == other;
+    const std::optional<uint16_t> vid = findKeyVid(*one);
+    return vid == findKeyVid(*other) && (!vid || one->getBytes(*vid) == other->getBytes(*vid)) &&
+           one->getValueOr<uint16_t>(VID_REF, 0) == other->getValueOr<uint16_t>(VID_REF, 0);
+}
+
 } // namespace
 
 bool isReferenceBroken(const SetupItem& item, uint16_t number) {
@@ -69,9 +77,12 @@ void setReferenceByName(SetupItem& item, uint16_t number, uint16_t tid, const qu
 bool copyReferencesFrom(SetupItem& item, const SetupItem& source) {
     bool isChanged = false;
     for (uint16_t number = 1; number <= lastOrdinaryNumber; ++number) {
+        const RCPtr<SetupItem> reference = source.findReferenceItem(number);
+        const RCPtr<SetupItem> former = item.findReferenceItem(number);
         const RCPtr<SetupItem> target = source.getReference(number);
-        if (item.getReference(number) == target) continue;
+        if (item.getReference(number) == target && (target || isSameReference(former, reference))) continue;
         item.setReference(number, target);
+        if (reference && !target) item.appendCopyOf(*reference);
         isChanged = true;
     }
     return isChanged;

@@ -21,7 +21,8 @@ quor::RCPtr<SetupItem> findReferenceItemTo(const SetupItem& item, const SetupIte
 
 /// Refers to an item that may not exist yet.
 void setReferenceByName(SetupItem& item, uint16_t number, uint16_t tid, const quor::String& name);
-/// Makes an item's ordinary references lead where those of another item lead. Whether any changed.
+/// Makes an item's ordinary references lead where those of another item lead, or await the same names.
+/// Whether any changed.
 bool copyReferencesFrom(SetupItem& item, const SetupItem& source);
 /// Whether there were any.
 bool removeBrokenReferences(SetupItem& item);

@@ -7,6 +7,7 @@
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -54,8 +55,10 @@ UnifiedChannel* ChannelInputSourcesModel::inputChannelAt(int row) const {
 }
 
 quor::String ChannelInputSourcesModel::getText(const ModelIndex& index, quor::ValueRole role) const {
-    const UnifiedChannel* const input = inputChannelAt(index.row());
-    return input && role == quor::ValueRole::Text ? input->name() : quor::String();
+    const int row = index.row();
+    if (row < 0 || row >= count || role != quor::ValueRole::Text) return {};
+    const UnifiedChannel* const input = inputChannelAt(row);
+    return input ? input->name() : lostChannelText(findLostChannel(*item, uint16_t(row + 1)));
 }
 
 int ChannelInputSourcesModel::rowCount(const ModelIndex& parent) const {

@@ -98,6 +98,24 @@ TEST_F(DbcImports, ShowASortedTreeWhoseTicksReachTheDatabase) {
               "No CAN networks present in this file.");
 }
 
+/// Of 12 to 29 bits, an identifier is an extended one even where the file doesn't mark it.
+TEST_F(DbcImports, ShowTheIdentifiersThatTheyWrite) {
+    const std::tuple<uint32_t, const char*, CanId> cases[] = {
+        {0x7FF, "F (0x7FF)", CanId(0x7FF)},
+        {0x800, "F (0x00000800)", CanId::extended(0x800)},
+        {0x10AC6040, "F (0x10AC6040)", CanId::extended(0x10AC6040)},
+        {0x1FFFFFFF, "F (0x1FFFFFFF)", CanId::extended(0x1FFFFFFF)},
+        {0x80000005, "F (0x00000005)", CanId::extended(5)},
+        {0x20000123, "F (0x123)", CanId(0x123)}};
+    for (const auto& [told, label, id] : cases) {
+        ImportDbcModel model;
+        model.loadText("BO_ " + std::to_string(told) + " F: 8 X\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n", "gm");
+        EXPECT_TRUE(model.findRow(label)) << label;
+        ImportDbc(model, 0, ImportDbcMode::Replace, task()).run();
+        EXPECT_EQ(signal("A").canId(), id) << label;
+    }
+}
+
 TEST_F(DbcImports, MakeSourcesAndChannelsInOneStep) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { import(engineDbc); }));
     EXPECT_EQ(lastStep(), "Import CAN data");

@@ -77,6 +77,17 @@ TEST_F(ChannelInputs, ComeAndGoInOneStepWithThoseOfTheCompanion) {
     EXPECT_FALSE(model.eraseRow(0));
 }
 
+TEST_F(ChannelInputs, AreAwaitedByNameWhileTheyAreMissing) {
+    model.appendInputs(inputs);
+    for (const int lost : {0, 1}) inputs[size_t(lost)]->remove();
+    EXPECT_THAT(shown(), ElementsAre("Missing channel 'A'", "Missing channel 'B'", "C", "D", "E"));
+    EXPECT_TRUE(model.eraseRow(0));
+    add(ChannelKind::Scalar, "A");
+    add(ChannelKind::Scalar, "B");
+    EXPECT_THAT(shown(), ElementsAre("B", "C", "D", "E"));
+    EXPECT_EQ(ofCompanion(), shown());
+}
+
 TEST_F(ChannelInputs, KeepGapsAndTheirLimit) {
     channel.item()->setReference(3, inputs[0]->item());
     EXPECT_THAT(shown(), ElementsAre("", "", "A"));
