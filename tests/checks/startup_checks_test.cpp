@@ -213,8 +213,11 @@ TEST_F(StartupChecks, StopLoggingWhatCannotBeLogged) {
 
 TEST_F(StartupChecks, LeaveRatesToSources) {
     CheckedSetup s(DISPLAY_JW6);
+    const CanSetupSignal oil = s.received("Oil");
+    open(s, [&] { s.item("Oil")->insertValueT<uint8_t>(VID_ABS_RATE, 6); });
+    EXPECT_FALSE(opened->isModified());
     open(s, [&] {
-        s.received("Oil").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
+        oil.sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
         s.item("Oil")->insertValueT<uint8_t>(VID_ABS_RATE, 6);
         s.channel(TID_CAN_TRANSMIT, "Sent")->insertValueT<uint8_t>(VID_ABS_RATE, 5);
     });
