@@ -73,11 +73,11 @@ TEST_F(LedConditions, TellNumbersAsTheirCellsTakeThem) {
     addTerm(0, setup->findChannelItem("Time"), 52200, LogicOperator::And);
     logic.setTermTolerance(0, 60);
     addTerm(1, rpm, 151.20931234);
-    EXPECT_EQ(logic.getText({0, LimitColumn}), "14:30");
-    EXPECT_EQ(logic.getText({0, ToleranceColumn}), "1:00");
-    EXPECT_EQ(logic.summaryText(), "Time <> 14:30 ±1:00 AND RPM <> 151.20931234");
+    EXPECT_EQ(logic.getText({0, LimitColumn}), "52200 s");
+    EXPECT_EQ(logic.getText({0, ToleranceColumn}), "60 s");
+    EXPECT_EQ(logic.summaryText(), "Time <> 52200 ±60 AND RPM <> 151.20931234");
     setPattern(condition, LEDPatternMode::Interpolate, setup->findChannelItem("Time"), 3600, 5400);
-    EXPECT_THAT(conditionSummary(condition).toUtf8(), testing::EndsWith("Interpolate Time [1:00...1:30]"));
+    EXPECT_THAT(conditionSummary(condition).toUtf8(), testing::EndsWith("Interpolate Time [3600...5400]"));
 }
 
 TEST_F(LedConditions, MoveTheSecondTermUpWhenTheFirstIsDeleted) {
