@@ -64,7 +64,7 @@ void importDatabase(const String& path) {
     ImportDbcModel model(setup.get());
     model.load(path);
     ImportDbc(model, 0, ImportDbcMode::Replace, task).run();
-    validateTxSignals(model, *setup, 1);
+    validateTxSignals(model, *setup);
     CanTxImport{model, 1, task, CanTransmitFormat::Dbc}.run();
 }
 

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "can/transmit/can_transmit_msg.h"
-#include "framework/base/transfer_log.h"
 
 class ImportDbcModel;
 struct UserTask;
@@ -23,18 +22,15 @@ std::optional<CanTransmitType> byteAlignedEncoding(const sdb::SignalProperties& 
 /// Its first byte; nothing when its least significant bit isn't that of a byte.
 std::optional<uint16_t> byteAlignedPosition(const sdb::SignalProperties& signal);
 
-/// Unticks the signals that the setup's display can't send. The others get the channels that they send on the
-/// port already, or else those of their names.
-void validateTxSignals(ImportDbcModel& model, Setup& setup, uint32_t port);
-/// Gives those that a port sends already the channels that they send there.
-void chooseSentChannels(ImportDbcModel& model, const Setup& setup, uint32_t port);
+/// Unticks the signals that the setup's display can't send. The others get the channels of their names.
+void validateTxSignals(ImportDbcModel& model, Setup& setup);
 
 /// The format that imported messages get; nothing when the user has to choose. Throws a quor::Exception for a
 /// display that sends none.
 std::optional<CanTransmitFormat> settledTxImportFormat(const Setup& setup);
 
-/// Makes messages that the display sends of what is ticked in a model. A message whose name or identifier the
-/// port sends already is brought up to date instead; what else it has stays.
+/// Makes new messages that the display sends of what is ticked in a model. Each has a number behind its name,
+/// and what the port sends already stays as it is.
 struct CanTxImport {
     const ImportDbcModel& model;
     uint32_t port;
@@ -43,13 +39,11 @@ struct CanTxImport {
     /// Is told the share that is done, from 0 to 1. What it throws ends the import.
     std::function<void(double)> progress = [](double) {};
 
-    /// One undo step, named like the task. Answers what the user should hear afterwards. Throws a
-    /// quor::Exception, and leaves nothing: for a protected port, for signals that aren't byte-aligned when
-    /// the format is, and for faulty names and cycle times.
-    TransferLog run() const;
+    /// One undo step, named like the task. Throws a quor::Exception, and leaves nothing: for a protected
+    /// port, for signals that aren't byte-aligned when the format is, and for faulty names and cycle times.
+    void run() const;
 };
 
-/// Appends a signal to a message as its database tells it, in the caller's undo step. The channel may be
-/// null.
+/// Writes what a database tells of a sent signal, in the caller's undo step. The channel may be null.
 void writeSentSignal(const CanTransmitSignal& sent, const sdb::Signal& signal,
                      const quor::RCPtr<SetupItem>& channel);

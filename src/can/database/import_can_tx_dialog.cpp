@@ -60,14 +60,6 @@ ImportCanTxDialog::~ImportCanTxDialog() {
     showModel(nullptr);
 }
 
-void ImportCanTxDialog::setPort(uint32_t port) {
-    ImportTreeDialog::setPort(port);
-    if (!loaded) return;
-    tree().endEdit(true);
-    chooseSentChannels(*loaded, *setup, port);
-    loaded->notifyChanged();
-}
-
 void ImportCanTxDialog::loadRememberedFile() {
     const quor::Guard self(this);
     const quor::String path = fileEdit->path();
@@ -88,7 +80,7 @@ void ImportCanTxDialog::loadFile() {
         if (!file || !self.isAlive()) return;
         auto model = std::make_unique<ImportDbcModel>(setup.get());
         model->load(*file);
-        validateTxSignals(*model, *setup, port());
+        validateTxSignals(*model, *setup);
         loaded = std::move(model);
         showFaults(loaded->faults());
         showModel(loaded.get());
@@ -104,10 +96,7 @@ bool ImportCanTxDialog::execImport() {
     if (!format || !self.isAlive()) return false;
     const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
     const UserTask task(this, translate("Import CAN Tx"), setup);
-    TransferLog findings;
-    const bool isDone = runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
-        findings = CanTxImport{*imported, port(), task, *format, pause}.run();
+    return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
+        CanTxImport{*imported, port(), task, *format, pause}.run();
     });
-    if (isDone && self.isAlive()) tellLater(findings);
-    return isDone;
 }

@@ -15,7 +15,6 @@ class ImportCanTxDialog final : public ImportTreeDialog {
     ImportCanTxDialog(wxWindow* parent, std::shared_ptr<Setup> setup, uint32_t port);
     ~ImportCanTxDialog() override;
 
-    void setPort(uint32_t port) override;
     /// The user hasn't asked for it, and needn't hear that it has gone.
     void loadRememberedFile();
     /// The one that the edit names, if any. A failure is shown, and leaves the tree empty.

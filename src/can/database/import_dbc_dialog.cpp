@@ -10,7 +10,6 @@
 #include "framework/base/name_list.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
-#include "setup/model/can_port_items.h"
 #include "setup/model/setup.h"
 #include "widgets/buttons/label.h"
 #include "widgets/dialogs/message_box.h"
@@ -37,7 +36,6 @@ ImportDbcDialog::ImportDbcDialog(wxWindow* parent, uint32_t port, std::shared_pt
                                  ImportDbcMode mode)
     : ImportTreeDialog(parent, titleOfDbcMode(mode), "ImportDbcDialog", std::move(setup), port),
       mode(mode),
-      firstPort(port),
       leftOutLabel(new qwx::Label(this)) {
     leftOutLabel->setWrapToWidth(true);
     leftOutLabel->Hide();
@@ -95,18 +93,10 @@ bool ImportDbcDialog::execImport() {
     });
     if (!isAnyWanted && !leftOut().empty())
         throw quor::Exception(quor::translate("No signal was imported.\n\n%0").arg(leftOut()));
-    const quor::Guard self(this);
     const std::shared_ptr<ImportDbcModel> imported = loaded; // the dialog may go meanwhile
-    if (!confirmObdiiPort() || !self.isAlive()) return false;
     ImportDbc importer(*imported, port(), mode, UserTask(this, titleOfDbcMode(mode), setup));
     return runImport(imported->signalRows().size(), [&](const WorkPause& pause) {
         importer.progress.connect(pause);
         importer.run();
     });
-}
-
-/// Who has opened the dialog was asked about the port that was shown then.
-bool ImportDbcDialog::confirmObdiiPort() {
-    return port() == firstPort || getPortMode(*setup, port()) != CanPortMode::Obdii ||
-           confirmRemoveObdiiChannels(this);
 }

@@ -24,10 +24,8 @@ class ImportDbcDialog final : public ImportTreeDialog {
   private:
     bool execImport() override;
     quor::String leftOut() const;
-    bool confirmObdiiPort();
 
     const ImportDbcMode mode;
-    const uint32_t firstPort;
     qwx::Label* const leftOutLabel;
     std::shared_ptr<ImportDbcModel> loaded;
 };

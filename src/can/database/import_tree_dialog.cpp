@@ -1,16 +1,12 @@
 #include "can/database/import_tree_dialog.h"
 
-#include <type_traits> // wx/weakref.h needs it
-
 #include <wx/utils.h>
-#include <wx/weakref.h>
 
 #include "framework/base/translate.h"
 #include "framework/models/model_editor_factory.h"
 #include "widgets/actions/with_help_id.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
-#include "widgets/dialogs/transfer_report.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/grid/tree_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -19,9 +15,9 @@
 
 ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, const std::string& name,
                                    std::shared_ptr<Setup> setup, uint32_t port)
-    : Dialog(parent, title, wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, quor::String(name)),
+    : Dialog(parent, quor::translate("%0 on Port %1").arg(title).arg(port + 1),
+             wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER, quor::String(name)),
       setup(std::move(setup)),
-      task(title),
       portNumber(port),
       faultsLabel(new qwx::Label(this)),
       grid(quor::withHelpId(name + "/tree",
@@ -32,12 +28,6 @@ ImportTreeDialog::ImportTreeDialog(wxWindow* parent, const quor::String& title, 
     grid->look.setEllipsize(true);
     grid->look.centreVertically();
     setDestroyWhenEnded(true);
-    ImportTreeDialog::setPort(port);
-}
-
-void ImportTreeDialog::setPort(uint32_t port) {
-    portNumber = port;
-    SetTitle(quor::translate("%0 on Port %1").arg(task).arg(port + 1));
 }
 
 void ImportTreeDialog::finishLayout(qwx::SizerChain& column, wxSize size, const quor::String& geometryKey,
@@ -75,14 +65,6 @@ bool ImportTreeDialog::runImport(size_t signalCount,
     const wxBusyCursor busy;
     import([](double) {});
     return true;
-}
-
-void ImportTreeDialog::tellLater(const TransferLog& findings) const {
-    wxWindow* const below = wxGetTopLevelParent(GetParent());
-    if (findings.empty() || !below) return;
-    below->CallAfter([window = wxWeakRef<wxWindow>(below), findings] {
-        if (window) reportTransferResult(window, findings, TransferKind::SignalImport, false);
-    });
 }
 
 void ImportTreeDialog::accept() {

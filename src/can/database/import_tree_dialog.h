@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "framework/base/transfer_log.h"
 #include "widgets/dialogs/run_with_pauses.h"
 #include "widgets/frames/dialog.h"
 
@@ -28,8 +27,6 @@ class ImportTreeDialog : public qwx::Dialog {
 
     qwx::AbstractTreeGrid& tree() const { return *grid; }
     uint32_t port() const { return portNumber; }
-    /// For the page behind it, when it shows another port.
-    virtual void setPort(uint32_t port);
 
   protected:
     /// The title tells what is done. The name is that of the window, and begins its help keys.
@@ -48,14 +45,11 @@ class ImportTreeDialog : public qwx::Dialog {
     bool runImport(size_t signalCount, const std::function<void(const WorkPause& pause)>& import);
     /// Whether the dialog ends.
     virtual bool execImport() = 0;
-    /// Has the user told what an import has found, once the dialog has gone.
-    void tellLater(const TransferLog& findings) const;
 
     const std::shared_ptr<Setup> setup;
 
   private:
-    const quor::String task;
-    uint32_t portNumber;
+    const uint32_t portNumber;
     qwx::Label* const faultsLabel;
     qwx::AbstractTreeGrid* const grid;
 };

@@ -76,11 +76,6 @@ void CanDatabaseMenu::closeDbcDialogs() {
         if (dialog) dialog->cancel();
 }
 
-void CanDatabaseMenu::followPort(uint32_t port) {
-    for (const auto& dialog : dbcDialogs)
-        if (dialog) dialog->setPort(port);
-}
-
 void CanDatabaseMenu::closeDialogs() {
     closeDbcDialogs();
     if (obdiiDialog) obdiiDialog->cancel();

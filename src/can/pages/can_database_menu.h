@@ -37,8 +37,6 @@ class CanDatabaseMenu final : public quor::GuardedObject {
     /// Opens the dialog for a file once it is read, beside those that are open. Throws a quor::Exception when
     /// the page shows a port that may not be edited.
     void importDbc(const quor::String& path, ImportDbcMode mode);
-    /// When the page shows another port: databases go to the one that the user sees.
-    void followPort(uint32_t port);
     /// When their setup goes.
     void closeDialogs();
 

@@ -116,7 +116,6 @@ void CanReceiveTab::createPortBlock(wxWindow* parent) {
     portFields->SetScrollRate(0, scrollStep);
     auto fields = qwx::SizerChain::vertical();
     fields.add(createPortPanel(portFields), 0, wxEXPAND);
-    portPanel().portChanged.connect(this, [this](int port) { databases.followPort(uint32_t(port)); });
     portOptions = new CanPortOptions(portFields, portPanel());
     fields.add(portOptions, 0, wxEXPAND);
     fields.add(withReceiveHelp("displayOptions", new qwx::LabelDivider(portFields)), 0, wxEXPAND);

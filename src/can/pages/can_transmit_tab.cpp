@@ -112,9 +112,6 @@ wxWindow* CanTransmitTab::createMessagePane(wxWindow* parent) {
     auto* const pane = new qwx::Panel(parent);
     auto column = qwx::SizerChain::vertical();
     column.add(createPortPanel(pane), 0, wxEXPAND);
-    portPanel().portChanged.connect(this, [this](int port) {
-        if (importDialog) importDialog->setPort(uint32_t(port));
-    });
     column.add(createHexBox(pane, "CanTransmitTab/hexadecimalIds"));
     commands.importDbc = createButton(pane, "folder-open", [this] { importDbc(); });
     commands.importDbc->SetLabel(translate("Import DBC..."));

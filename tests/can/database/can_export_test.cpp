@@ -223,13 +223,11 @@ TEST_F(CanExports, ComeBackToTheirChannels) {
 
 class CanTxImports : public CanExports {
   protected:
-    void load(const std::string& text, uint32_t portNumber = 0) {
+    void load(const std::string& text) {
         model.loadText(text, "test.dbc");
-        validateTxSignals(model, *setup, portNumber);
+        validateTxSignals(model, *setup);
     }
-    TransferLog run(Format format, uint32_t portNumber = 0) {
-        return CanTxImport{model, portNumber, task(), format}.run();
-    }
+    void run(Format format, uint32_t portNumber = 0) { CanTxImport{model, portNumber, task(), format}.run(); }
     CanTransmitMsg message(const String& name) const { return CanTransmitMsg(setup->findChannelItem(name)); }
 
     ImportDbcModel model{setup.get()};
@@ -249,14 +247,14 @@ TEST_F(CanTxImports, SendTheChannelsOfTheirNames) {
     EXPECT_FALSE(settledTxImportFormat(*setup));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::Dbc); }));
     EXPECT_EQ(settledTxImportFormat(*setup), Format::Dbc);
-    EXPECT_FALSE(message("Wheels"));
-    const CanTransmitMsg engine = message("Engine");
+    EXPECT_FALSE(message("Wheels1"));
+    const CanTransmitMsg engine = message("Engine1");
     EXPECT_EQ(std::tuple(engine.canId(), engine.ratePeriodMs(), engine.signalCount()),
               std::tuple(CanId(291), 20u, 4));
     EXPECT_EQ(engine.signalAt(0).sourceChannelDisplayName() + engine.signalAt(1).sourceChannelDisplayName(),
               "revsOil");
     EXPECT_EQ(engine.signalAt(3).units().toText() + engine.signalAt(3).exportUnits(), "pressure:barkPa");
-    EXPECT_TRUE(message("Fast").isCanFd() && message("Fast").dlc() == 64);
+    EXPECT_TRUE(message("Fast1").isCanFd() && message("Fast1").dlc() == 64);
 
     const auto database = makeCanDatabase(*setup, {0, Direction::Transmit});
     for (const sdb::Message& each : database->networks.front().messages) {
@@ -271,104 +269,33 @@ TEST_F(CanTxImports, SendTheChannelsOfTheirNames) {
         }
     }
     run(Format::Dbc, 1);
-    EXPECT_EQ(message("Engine1").port(), 1u);
+    EXPECT_EQ(message("Engine2").port(), 1u);
 }
 
-/// Messages of one bus go on to the other, and each has its own counter.
-TEST_F(CanTxImports, SendWhatIsReceivedInTheSameMessage) {
-    const std::string text = "BO_ 1 Front: 8 X\n SG_ Count : 0|8@1+\nBO_ 2 Rear: 8 X\n SG_ Count : 0|8@1+\n";
-    import(text);
-    edit([&] { signal("Count (1)").setName("Last"); });
-    load(text, 1);
-    run(Format::Dbc, 1);
-    EXPECT_EQ(message("Front").signalAt(0).sourceChannelDisplayName(), "Count");
-    EXPECT_EQ(message("Rear").signalAt(0).sourceChannelDisplayName(), "Last");
-}
-
-TEST_F(CanTxImports, BringKnownMessagesUpToDate) {
-    add(ChannelKind::Scalar, "Revs"), add(ChannelKind::Scalar, "Other");
-    load(
-        "BO_ 5 Frame: 8 ECU\n SG_ Revs : 0|8@1+ (1,0)\n SG_ Sum : 8|8@1+ (1,0)\n SG_ Gone : 16|8@1+ (1,0)\n");
+TEST_F(CanTxImports, LeaveWhatAnotherImportHasBroughtAndTheUserHasChanged) {
+    const std::string text = "BO_ 5 EngineData: 8 ECU\n SG_ Revs : 0|8@1+ (1,0)\n SG_ Oil : 8|8@1+ (1,0)\n";
+    load(text);
     run(Format::Dbc);
+    const CanTransmitMsg first = message("EngineData1");
     edit([&] {
-        message("Frame").setName("Mine");
-        message("Mine").setRate(5);
-        message("Mine").signalAt(0).setSourceChannel(setup->findChannelItem("Other"));
-        message("Mine").signalAt(1).changeType(CanTransmitType::Crc);
+        first.signalAt(0).setStartBit(32);
+        first.signalAt(0).setBitLength(12);
+        first.signalAt(0).setScaling({4, 0});
+        first.setCanId(CanId(7));
     });
-    const std::string changed =
-        "BO_ 5 Frame: 6 ECU\n SG_ New : 32|8@1+ (1,0)\n SG_ Sum : 24|8@1+ (1,0)\n SG_ Revs : 0|4@1+ (2,0)\n";
-    load(changed);
+    load(text);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::Dbc); }));
-    load(changed);
-    EXPECT_TRUE(changesNothing(*setup, [&] { run(Format::Dbc); }));
-    ASSERT_EQ(CanTransmitMsg::listOnPort(*setup, 0).size(), 1u);
-    const CanTransmitMsg mine = message("Mine");
-    EXPECT_EQ(std::tuple(mine.rate(), mine.dlc(), mine.signalCount()), std::tuple(5, 6, 4));
-    const CanTransmitSignal revs = mine.signalAt(0), sum = mine.signalAt(1);
-    EXPECT_EQ(std::tuple(revs.bitLength(), revs.scaling().factor, revs.sourceChannelDisplayName()),
-              std::tuple(4, 2.0, "Other"));
-    EXPECT_EQ(std::tuple(sum.type(), sum.startBit()), std::tuple(CanTransmitType::Crc, 24));
-    EXPECT_EQ(mine.signalAt(2).identifier() + mine.signalAt(3).identifier(), "GoneNew");
-
-    edit([&] {
-        for (const char* const name : {"Revs", "Other"}) removeChannelItem(*setup->findChannelItem(name));
-    });
-    ASSERT_TRUE(mine.signalAt(0).lostSourceChannel());
-    load(changed);
-    EXPECT_TRUE(changesNothing(*setup, [&] { run(Format::Dbc); })) << "its channel may come back";
-
-    edit([&] {
-        mine.remove();
-        CanTransmitMsg::create(*setup, 0, "Bytes", CanId(5)).addSignal();
-    });
-    load(changed);
-    EXPECT_TRUE(refusalOf([&] { run(Format::Dbc); }).StartsWith(L"The message 'Bytes' is byte-aligned"));
-}
-
-TEST_F(CanTxImports, TellWhichSignalsTheDatabaseHasLost) {
-    const std::string message = "BO_ 5 Frame: 8 ECU\n SG_ Kept : 0|8@1+ (1,0)\n";
-    load(message + " SG_ Gone : 8|8@1+ (1,0)\n SG_ Left : 16|8@1+ (1,0)\n");
-    EXPECT_TRUE(run(Format::Dbc).empty());
-    edit(
-        [&] { CanTransmitMsg(setup->findChannelItem("Frame")).addSpecialSignal(-1, CanTransmitType::Hour); });
-    load(message + " SG_ Left : 16|8@1+ (1,0)\n");
-    model.setCheckState(*model.findRow("Left"), false);
-    const TransferLog told = run(Format::Dbc);
-    ASSERT_EQ(told.size(), 1u);
-    EXPECT_EQ(told[0].text,
-              "Signals that the database doesn't have stay in the messages that port 1 sends: Gone (Frame)");
-}
-
-TEST_F(CanTxImports, GiveKnownMessagesTheirNewIdentifiers) {
-    add(ChannelKind::Scalar, "Other");
-    const auto frames = [](int front, int rear) {
-        return "BO_ " + std::to_string(front) + " Front: 8 ECU\n SG_ Speed : 0|8@1+ (1,0)\nBO_ " +
-               std::to_string(rear) + " Rear: 8 ECU\n SG_ Speed : 0|8@1+ (1,0)\n";
-    };
-    load(frames(1, 2));
-    run(Format::Dbc);
-    edit([&] { message("Rear").signalAt(0).setSourceChannel(setup->findChannelItem("Other")); });
-    for (const auto& [front, rear, changes] :
-         {std::tuple(2, 1, "Front (0x001 => 0x002), Rear (0x002 => 0x001)"),
-          {2, 3, "Rear (0x001 => 0x003)"}}) {
-        load(frames(front, rear));
-        TransferLog told;
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { told = run(Format::Dbc); }));
-        ASSERT_EQ(told.size(), 1u);
-        EXPECT_EQ(told[0].text, String("Messages that port 1 sends have other CAN IDs now: ") + changes);
-        EXPECT_EQ(CanTransmitMsg::listOnPort(*setup, 0).size(), 2u);
-        EXPECT_EQ(message("Front").canId(), CanId(uint32_t(front)));
-        EXPECT_EQ(message("Rear").canId(), CanId(uint32_t(rear)));
-        EXPECT_EQ(message("Rear").signalAt(0).sourceChannelDisplayName(), "Other");
-        EXPECT_EQ(message("Front").signalAt(0).sourceChannelDisplayName(), "");
-    }
+    const CanTransmitSignal revs = first.signalAt(0);
+    EXPECT_EQ(std::tuple(first.canId(), revs.startBit(), revs.bitLength(), revs.scaling().factor),
+              std::tuple(CanId(7), 32, 12, 4.0));
+    EXPECT_EQ(std::pair(message("EngineData2").canId(), message("EngineData2").signalCount()),
+              std::pair(CanId(5), 2));
 }
 
 TEST_F(CanTxImports, NameMessagesSoThatTheyStay) {
     load("BO_ 5 Gear_string: 8 ECU\n SG_ A : 0|8@1+ (1,0) [0|0] \"\" X\n");
     run(Format::Dbc);
-    EXPECT_TRUE(message("Gear string"));
+    EXPECT_TRUE(message("Gear string1"));
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
@@ -379,13 +306,13 @@ TEST_F(CanTxImports, KeepTheBitsOfByteAlignedSignals) {
               "those signals.\nGear");
     model.setCheckState(*model.findRow("Gear"), false);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { run(Format::ByteAligned); }));
-    ASSERT_EQ(message("Engine").signalCount(), 3);
-    for (const CanTransmitSignal& sent : message("Engine").signals()) {
+    ASSERT_EQ(message("Engine1").signalCount(), 3);
+    for (const CanTransmitSignal& sent : message("Engine1").signals()) {
         const sdb::Signal& original = *model.findRow(sent.identifier())->value.as<sdb::Signal>();
         EXPECT_EQ(sent.bits().mask(), original.properties.bitField().mask()) << original.properties.name;
         EXPECT_EQ(sent.dbcDataType(), original.layout().dataType);
     }
-    EXPECT_EQ(message("Engine").signalAt(0).type(), CanTransmitType::UInt16BE);
+    EXPECT_EQ(message("Engine1").signalAt(0).type(), CanTransmitType::UInt16BE);
     EXPECT_FALSE(byteAlignedPosition({.startBit = 3, .length = 16, .bigEndian = true}));
 }
 

@@ -250,17 +250,17 @@ TEST_F(CanImportDialogs, LeaveTheProtectedPortOfAModelAlone) {
               "Protected model IPC signals can only be replaced by importing a JWX Model package.");
 }
 
-TEST_F(CanImportDialogs, GoToThePortThatTheirPageShows) {
+TEST_F(CanImportDialogs, KeepThePortForWhichTheyWereOpened) {
     import(dbcOfOtherUnit);
     CanReceiveTab& receiving = open<CanReceiveTab>();
     receiving.databaseMenu().importDbc(engineFile, ImportDbcMode::Replace);
     ImportDbcDialog& dialog = shown<ImportDbcDialog>();
     receiving.portPanel().selectPort(1);
-    EXPECT_EQ(String(dialog.GetTitle()), "Replace CAN on Port 2");
+    EXPECT_EQ(String(dialog.GetTitle()), "Replace CAN on Port 1");
     dialog.accept();
     EXPECT_TRUE(dialogEnds());
-    EXPECT_EQ(received(0), "Gears");
-    EXPECT_EQ(received(1), "Revs,Oil,Gear,Boost,Corner,Left,Right");
+    EXPECT_EQ(received(0), "Revs,Oil,Gear,Boost,Corner,Left,Right");
+    EXPECT_EQ(received(1), "");
     receiving.Destroy();
 
     CanTransmitTab& sending = open<CanTransmitTab>();
@@ -269,12 +269,12 @@ TEST_F(CanImportDialogs, GoToThePortThatTheirPageShows) {
     sent.fileEdit->setPath(engineFile);
     sent.loadFile();
     sending.portPanel().selectPort(1);
-    EXPECT_EQ(String(sent.GetTitle()), "Import CAN Tx on Port 2");
+    EXPECT_EQ(String(sent.GetTitle()), "Import CAN Tx on Port 1");
     answerNextDialog(wxID_YES);
     sent.accept();
     EXPECT_TRUE(dialogEnds());
-    EXPECT_TRUE(CanTransmitMsg::listOnPort(*setup, 0).empty());
-    EXPECT_EQ(CanTransmitMsg::listOnPort(*setup, 1).size(), 1u);
+    EXPECT_EQ(CanTransmitMsg::listOnPort(*setup, 0).size(), 1u);
+    EXPECT_TRUE(CanTransmitMsg::listOnPort(*setup, 1).empty());
 }
 
 TEST_F(CanImportDialogs, ReadTheirFileOnceAndLeaveTheWindowsAlive) {
@@ -317,7 +317,7 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     }));
     EXPECT_TRUE(dialogEnds());
     EXPECT_EQ(lastStep(), "Import CAN Tx");
-    const CanTransmitMsg sent(setup->findChannelItem("Engine"));
+    const CanTransmitMsg sent(setup->findChannelItem("Engine1"));
     EXPECT_EQ(sent.signalAt(3).sourceChannelDisplayName(), "Turbo");
     EXPECT_EQ(sent.layout().fields.at(0).name, "Revs") << "which has no channel yet";
 
@@ -328,7 +328,7 @@ TEST_F(CanImportDialogs, SendAFileWithTheChannelsThatTheUserPicks) {
     again.fileEdit->edit->SelectAll();
     type(write("other.dbc", "BO_ 8 Other: 8 X\n SG_ Late : 0|8@1+\n").toUtf8());
     again.accept();
-    EXPECT_TRUE(setup->findChannelItem("Other")) << "the file whose name is being typed";
+    EXPECT_TRUE(setup->findChannelItem("Other1")) << "the file whose name is being typed";
     EXPECT_TRUE(dialogEnds());
 
     std::filesystem::remove(folder.path / "other.dbc");
