@@ -1,7 +1,5 @@
 #include "can/database/import_dbc.h"
 
-#include <algorithm>
-
 #include "can/database/import_dbc_model.h"
 #include "can/receive/can_setup_signal.h"
 #include "can/receive/received_channels.h"
@@ -68,23 +66,7 @@ bool ImportDbc::isProtected() const {
 }
 
 bool ImportDbc::isWanted(const sdb::Signal& signal) const {
-    const bool isAsked = signal.selected || isNeededMultiplexor(signal);
-    return isAsked && refusalOf(signal, setup.getDisplayType()).empty();
-}
-
-/// Without its multiplexor, a signal would be read in all frames.
-bool ImportDbc::isNeededMultiplexor(const sdb::Signal& signal) const {
-    const sdb::Message& message = signal.message;
-    if (&signal != message.multiplexor) return false;
-    const auto dependsOnIt = [&](const sdb::Signal& each) {
-        return each.properties.isMultiplexed && each.selected && isWanted(each);
-    };
-    const auto isThere = [](const Item& source) {
-        return CanSetupSignal(source).multiplexing().isMultiplexor();
-    };
-    const uint32_t key = CanSourceIndex::messageKey(message.canId(), isProtected());
-    return std::ranges::any_of(message.signals, dependsOnIt) &&
-           (mode != ImportDbcMode::Import || std::ranges::none_of(portIndex->find(key), isThere));
+    return signal.selected && refusalOf(signal, setup.getDisplayType()).empty();
 }
 
 void ImportDbc::importDefinitions() {

@@ -30,7 +30,6 @@ class ImportDbc final : public ImportCan {
 
     void checkRates();
     bool isWanted(const sdb::Signal& signal) const;
-    bool isNeededMultiplexor(const sdb::Signal& signal) const;
 
     const ImportDbcModel& model;
     const ImportDbcMode mode;

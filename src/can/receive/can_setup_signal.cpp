@@ -184,7 +184,7 @@ void CanSetupSignal::setCanId(CanId id) const {
     if (const CanSetupSignal sibling = firstSibling())
         CanSignalTiming::writeRate(*source, sibling.timing().rate());
     const CanSignalMultiplexing links = multiplexing();
-    if (links.isMultiplexed()) links.refreshLink();
+    if (links.isMultiplexed() && links.findMultiplexor()) links.refreshLink();
     if (links.isMultiplexor()) CanSignalMultiplexing::relink(sourcesOf(formerKey));
     links.updateOthers();
 }

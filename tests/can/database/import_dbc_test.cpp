@@ -362,7 +362,9 @@ TEST_F(DbcImports, ReadSignalsOnlyInTheirFrames) {
         model.setCheckState(*model.findRow(mode == ImportDbcMode::Replace ? "Plain" : "Below"), true);
         ImportDbc(model, 0, mode, task(), resolver()).run();
     }
-    EXPECT_EQ(received(), "Plain,Top,Below") << "what tells its frames comes with a signal, once";
+    EXPECT_EQ(received(), "Plain,Below");
+    for (const char* const name : {"Plain", "Below"})
+        EXPECT_EQ(signal(name).sourceItem()->getInteger(VID_CAN_MULTIPLEX_LENGTH), 8u) << name;
 }
 
 TEST_F(DbcImports, KeepSignalsMultiplexedWhoseMultiplexorIsNoChannel) {

@@ -285,6 +285,8 @@ TEST_F(CanSignals, KnowWhereTheirMultiplexorIs) {
     value.multiplexing().set(CanMultiplexor::multiplexed(302));
     EXPECT_EQ(linkOf(later), std::pair(63, 16));
     EXPECT_EQ(linkOf(value), std::pair(63, 16));
+    value.setCanId(CanId(9));
+    EXPECT_EQ(linkOf(value), std::pair(63, 16));
 }
 
 TEST_F(CanSignals, WithSecretIdentifiersKeepToTheirOwnMessage) {
