@@ -264,7 +264,6 @@ void CanTransmitTab::enableSignalCommands() {
 void CanTransmitTab::showSignals() {
     enableSignalCommands();
     const CanTransmitSignal current = currentSignal();
-    CanTransmitSignal::forgetTypedPositions(signals->selectedItems());
     const SetupItems shown = canEditMessage() ? signals->selectedItems() : SetupItems();
     const bool hasOtherLimit =
         std::exchange(formLastPosition, current.lastPosition()) != current.lastPosition();

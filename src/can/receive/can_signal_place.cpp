@@ -4,13 +4,10 @@
 #include <bit>
 #include <cmath>
 
-#include "can/layout/other_byte_order.h"
 #include "can/receive/can_signal_multiplexing.h"
 #include "can/receive/can_signal_scaling.h"
-#include "framework/base/translate.h"
 #include "setup/channels/channel_scaling.h"
 #include "setup/model/setup_undo_scope.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::CanBitField;
 using quor::CanEndian;
@@ -130,28 +127,6 @@ void CanSignalPlace::setBitLength(uint16_t length) const {
     if (length != bitLength()) source->deleteValue(VID_IDENTIFIER);
     write(isCanFd(), bitOffset(), std::min(length, mostBits));
     CanSignalMultiplexing(*this).updateOthers();
-}
-
-void CanSignalPlace::typeBitLength(uint16_t length) const {
-    if (!*this) return;
-    const SetupUndoScope scope(*source, stepName("Set Bit Length on %0"));
-    if (isFloat() && length != bitLength()) {
-        setDbcDataType(length == 32   ? CanDataType::Float
-                       : length == 64 ? CanDataType::Double
-                                      : CanDataType::Unsigned);
-        if (!isFloat())
-            qwx::fieldRemarked().emit(
-                quor::translate("No floating-point value has %0 bits: the signal is a whole number now.")
-                    .arg(length));
-    }
-    setBitLength(length);
-}
-
-void CanSignalPlace::chooseByteOrder(CanEndian order) const {
-    const CanBitField former = bitField();
-    const int step = source ? source->getSetup().getUndoPosition() : -1;
-    setByteOrder(order);
-    if (former.fitsIn(frameBytes())) noteOtherBytes(step, name(), former, bitField(), frameBytes());
 }
 
 CanDataType CanSignalPlace::dbcDataType() const {

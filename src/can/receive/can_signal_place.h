@@ -24,13 +24,6 @@ class CanSignalPlace final : public CanSignalItems {
     uint16_t bitLength() const;
     void setBitLength(uint16_t length) const;
 
-    // What the user enters. Nothing that he has typed for a signal is lost by what he chooses next.
-
-    /// A floating-point signal gets the type that has this length, or becomes a whole number.
-    void typeBitLength(uint16_t length) const;
-    /// The start bit stays: it is the lowest one in either order. The user hears which bytes are read now.
-    void chooseByteOrder(quor::CanEndian order) const;
-
     /// That a frame of its kind can have.
     int frameBytes() const;
     int dbcStartBit() const { return bitField().dbcStartBit(); }

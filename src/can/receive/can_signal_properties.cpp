@@ -93,12 +93,12 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
         add("start_bit", quor::BoundedIntPolicy(0, 8 * signal.place().frameBytes() - 1),
             ofSignal(&CanSignalPlace::bitOffset), ofSignal(&CanSignalPlace::setBitOffset));
         add("length", quor::BoundedIntPolicy(1, CanSignalPlace::mostBits),
-            ofSignal(&CanSignalPlace::bitLength), ofSignal(&CanSignalPlace::typeBitLength))
+            ofSignal(&CanSignalPlace::bitLength), ofSignal(&CanSignalPlace::setBitLength))
             ->setEnabledWhen([signal] { return !signal.isReadOnly() && !signal.place().isFloat(); });
         add("value_type", canValueTypeChoices(), ofSignal(&CanSignalPlace::dbcDataType),
             ofSignal(&CanSignalPlace::setDbcDataType));
         add("byte_order", canByteOrderChoices(), ofSignal(&CanSignalPlace::byteOrder),
-            ofSignal(&CanSignalPlace::chooseByteOrder));
+            ofSignal(&CanSignalPlace::setByteOrder));
         add("multiplex", CanMultiplexPropertyPolicy(), ofSignal(&CanSignalMultiplexing::value),
             ofSignal(&CanSignalMultiplexing::set));
     }

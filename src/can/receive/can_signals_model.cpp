@@ -280,7 +280,7 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
                               8 * Bits::fdBytes - 1);
         case Length:
             return bitsColumn(titledColumn("Length", "Length"), ofSignal(&CanSignalPlace::bitLength),
-                              ofSignal(&CanSignalPlace::typeBitLength), 1, CanSignalPlace::mostBits,
+                              ofSignal(&CanSignalPlace::setBitLength), 1, CanSignalPlace::mostBits,
                               CanSignalPlace::mostBits);
         case ValueType:
             return layoutColumn(choiceColumn(titledColumn("Value Type", "ValueType", "Unsigned Integer"),
@@ -289,7 +289,7 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
         case ByteOrder:
             return layoutColumn(choiceColumn(titledColumn("Byte Order", "ByteOrder", "Motorola BE"),
                                              canByteOrderChoices(), ofSignal(&CanSignalPlace::byteOrder),
-                                             ofSignal(&CanSignalPlace::chooseByteOrder)));
+                                             ofSignal(&CanSignalPlace::setByteOrder)));
         case Multiplex:
             return multiplexColumn();
         case Conversion:

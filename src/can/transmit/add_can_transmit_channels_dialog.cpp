@@ -23,8 +23,6 @@ using quor::translate;
 
 namespace {
 
-constexpr auto shapedByChannel = CanTransmitType(0xFFFF);
-
 /// The byte order is chosen apart.
 constexpr std::pair<const char*, CanTransmitType> importedTypes[] = {
     {"Unsigned 8-bit", CanTransmitType::UInt8},     {"Signed 8-bit", CanTransmitType::Int8},
@@ -92,9 +90,8 @@ wxSizer* AddCanTransmitChannelsDialog::createOptions() {
         table.add(withChannelsHelp(key, control), 0, wxEXPAND);
     };
     dataType = new qwx::DataBoundComboBox<CanTransmitType>(this);
-    dataType->appendItem(translate("As the channel needs"), shapedByChannel);
     for (const auto& [text, type] : importedTypes) dataType->appendItem(translate(text), type);
-    dataType->setSelection(0);
+    dataType->selectValue(usualCanTransmitType(setup->getDisplayType(), port));
     addRow("dataType", dataType);
 
     byteOrder = new qwx::DataBoundComboBox<quor::CanEndian>(this);
@@ -131,10 +128,6 @@ CanTransmitImport AddCanTransmitChannelsDialog::result() const {
     CanTransmitImportOptions options{.type = dataType->value(),
                                      .byteOrder = byteOrder->value().value_or(quor::CanEndian::Little),
                                      .isCanFd = canFd->GetValue()};
-    if (options.type == shapedByChannel) {
-        options.type.reset();
-        options.isShapedByChannels = true;
-    }
     if (startingId) options.startingId = startingId->value();
     return {port, channels.rows(), options, target};
 }

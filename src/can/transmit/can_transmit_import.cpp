@@ -4,7 +4,6 @@
 #include <set>
 
 #include "can/receive/can_port_setup.h"
-#include "can/transmit/sent_channel_shape.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/model/can_port_items.h"
@@ -115,19 +114,17 @@ CanTransmitImportPlan refusedImport(ImportRefusal refusal) {
     return {.refusal = quor::translate(refusal)};
 }
 
-void addImportedSignal(const CanTransmitMsg& message, CanTransmitType type,
-                       const CanTransmitImportOptions& options, uint16_t byte,
+void addImportedSignal(const CanTransmitMsg& message, CanTransmitType type, CanEndian order, uint16_t byte,
                        const RCPtr<SetupItem>& channel) {
     const CanTransmitSignal signal = message.addSignal(-1, type);
-    const CanTransmitTypeInfo& info = canTransmitTypeInfo(type);
-    const SentChannelShape shape = options.isShapedByChannels
-                                       ? SentChannelShape::of(channel)
-                                       : SentChannelShape{uint16_t(8 * info.byteLength), info.dataType};
-    shape.writeTo(signal, options.byteOrder);
-    if (signal.isDbcSignal())
-        signal.setStartBit(8 * byte + (signal.isBigEndian() ? 7 : 0));
-    else
+    if (signal.isDbcSignal()) {
+        signal.setDbcDataType(signal.typeInfo().dataType);
+        signal.setBitLength(8 * signal.typeInfo().byteLength);
+        signal.setByteOrder(order);
+        signal.setStartBit(8 * byte + (order == CanEndian::Big ? 7 : 0));
+    } else {
         signal.setBytePosition(byte);
+    }
     signal.setSourceChannel(channel);
 }
 
@@ -147,9 +144,8 @@ CanTransmitImportPlan planCanTransmitChannelImport(const Setup& setup, const Can
     FramePacker packer(options.isCanFd ? CanBitField::fdBytes : import.target.capacity());
     if (import.target)
         if (const ImportRefusal refusal = packer.beginWith(import.target)) return refusedImport(refusal);
-    for (const RCPtr<SetupItem>& channel : import.channels) {
-        const int byteLength = options.isShapedByChannels ? SentChannelShape::of(channel).typeLength()
-                                                          : canTransmitTypeInfo(*type).byteLength;
+    const int byteLength = canTransmitTypeInfo(*type).byteLength;
+    for (size_t count = 0; count < import.channels.size(); ++count) {
         if (packer.place(byteLength)) continue;
         if (import.target) return refusedImport("The selected channels do not fit in this CAN frame.");
         packer.beginFrame();
@@ -184,7 +180,7 @@ std::vector<CanTransmitMsg> importCanTransmitChannels(Setup& setup, const CanTra
             message.setCanFd(import.options.isCanFd || message.isCanFd());
             message.setDlc(frame.payloadLength);
             for (const uint16_t byte : frame.bytePositions)
-                addImportedSignal(message, plan.type, import.options, byte, *channel++);
+                addImportedSignal(message, plan.type, import.options.byteOrder, byte, *channel++);
         }
         return messages;
     });

@@ -12,8 +12,6 @@ struct CanTransmitImportOptions {
     /// New messages get the free identifiers from this one on.
     quor::CanId startingId = CanTransmitMsg::usualId;
     bool isCanFd = false;
-    /// Whatever the type, each channel gets the bits that it needs, as `SentChannelShape` tells.
-    bool isShapedByChannels = false;
 };
 
 /// Channels that are to be sent, a signal each.

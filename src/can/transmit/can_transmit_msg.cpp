@@ -6,7 +6,6 @@
 #include "can/layout/dbc_identifier.h"
 #include "can/receive/can_request_item.h"
 #include "can/transmit/free_can_id.h"
-#include "can/transmit/sent_channel_shape.h"
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
@@ -86,6 +85,14 @@ void copySignalShape(const CanTransmitSignal& added, const CanTransmitSignal& re
     added.setDbcDataType(reference.dbcDataType());
     added.setBitLength(reference.bitLength());
     added.setByteOrder(reference ? reference.byteOrder() : CanEndian::Little);
+}
+
+/// Has room for an engine speed, which a single byte hasn't.
+void makeUsualInteger(const CanTransmitSignal& added) {
+    added.setType(added.isDbcSignal() ? CanTransmitType::UInt8 : CanTransmitType::UInt16LE);
+    if (!added.isDbcSignal()) return;
+    added.setDbcDataType(CanDataType::Unsigned);
+    added.setBitLength(16);
 }
 
 /// A channel that the display always has a value of; null in a setup without channels.
@@ -383,20 +390,17 @@ CanMessageLayout CanTransmitMsg::layout() const {
 }
 
 CanTransmitSignal CanTransmitMsg::addSignal(int referenceIndex, std::optional<CanTransmitType> type) const {
-    return addShaped(referenceIndex, [&](const CanTransmitSignal& added, const CanTransmitSignal& reference) {
-        copySignalShape(added, reference);
-        if (type) added.setType(*type);
-    });
-}
-
-CanTransmitSignal CanTransmitMsg::addShaped(int referenceIndex, const SignalShaper& shape) const {
     if (!*this) return {};
     const CanTransmitSignal reference = signalAt(referenceIndex);
     const uint16_t lastPosition = signalAt(signalCount() - 1).position();
     const SetupUndoScope scope(*channel, translate("Add CAN transmit signal"));
     const CanTransmitSignal added(
         channel->insertItem(signalTid(), uint32_t(reference ? referenceIndex + 1 : signalCount())));
-    shape(added, reference);
+    copySignalShape(added, reference);
+    if (type)
+        added.setType(*type);
+    else if (!reference || !reference.typeInfo().isFedByChannel())
+        makeUsualInteger(added);
     const std::optional<int> startBit = findFreeStartBit(added, reference);
     added.setPosition(startBit ? uint16_t(*startBit / (added.isDbcSignal() ? 1 : 8)) : lastPosition);
     return added;
@@ -408,12 +412,7 @@ std::vector<CanTransmitSignal> CanTransmitMsg::addChannelSignals(
     return runAsStep(channel->getSetup(), translate("Add CAN transmit signal"), [&] {
         std::vector<CanTransmitSignal> added;
         for (const RCPtr<SetupItem>& source : channels) {
-            added.push_back(addShaped(referenceIndex, [&](const auto& signal, const auto& reference) {
-                // The type of a single byte tells no order.
-                const bool isOrdered = reference && (reference.isDbcSignal() || reference.byteLength() > 1);
-                const CanEndian order = isOrdered ? reference.byteOrder() : CanEndian::Little;
-                SentChannelShape::of(source).writeTo(signal, order);
-            }));
+            added.push_back(addSignal(referenceIndex));
             added.back().setSourceChannel(source);
             referenceIndex = added.back().item()->indexInGroup();
         }

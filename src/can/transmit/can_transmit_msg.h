@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <optional>
 #include <set>
 #include <span>
@@ -127,25 +126,21 @@ class CanTransmitMsg {
     /// A field for each signal.
     CanMessageLayout layout() const;
 
-    /// A new signal behind the one at an index, whose type and size it copies, in the next free bits; behind
-    /// all for a negative index. Where no bits are free it lies on the last signal.
+    /// A new signal behind the one at an index, like that one, in the next free bits; behind all for a
+    /// negative index. Where no bits are free it lies on the last signal. Without a type it is one for a
+    /// channel: an unsigned number of 16 bits where there is no other such signal to copy.
     CanTransmitSignal addSignal(int referenceIndex = -1, std::optional<CanTransmitType> type = {}) const;
-    /// One for each channel's item, in their order. Each has room for the channel's values, as
-    /// `SentChannelShape` tells.
+    /// One for each channel's item, in their order.
     std::vector<CanTransmitSignal> addChannelSignals(int referenceIndex,
                                                      std::span<const quor::RCPtr<SetupItem>> channels) const;
     /// One with a value of the display's own, and with a channel where the display needs one to send it.
     CanTransmitSignal addSpecialSignal(int referenceIndex, CanTransmitType type) const;
 
   private:
-    using SignalShaper =
-        std::function<void(const CanTransmitSignal& added, const CanTransmitSignal& reference)>;
-
     template <Velmora5::StoredNumber T>
     T read(uint16_t vid, T fallback) const;
     template <Velmora5::StoredNumber T>
     void write(uint16_t vid, T value, const quor::String& undoText) const;
-    CanTransmitSignal addShaped(int referenceIndex, const SignalShaper& shape) const;
 
     quor::RCPtr<SetupItem> channel;
 };

@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "can/layout/other_byte_order.h"
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/label.h"
@@ -14,15 +13,6 @@ CanTransmitPlaceControls::CanTransmitPlaceControls(wxWindow* dialog, const CanTr
       byteOrder(new qwx::DataBoundComboBox<quor::CanEndian>(dialog)) {
     byteOrder->appendItems(canTransmitByteOrderChoices().choices);
     byteOrder->selectValue(signal.byteOrder());
-    byteOrder->valueChanged.connect(
-        byteOrder, [this, former = signal.byteOrder(), placed = int(startBit->value())](auto order) mutable {
-            const CanTransmitPlace before{int(width->value()), int(startBit->value()),
-                                          std::exchange(former, order)};
-            if (before.startBit != placed) return; // the user has typed it
-            const int start = withByteOrder(before.bits(), order).dbcStartBit();
-            if (start >= 0) startBit->setValue(start);
-            placed = int(startBit->value());
-        });
 }
 
 void CanTransmitPlaceControls::addTo(qwx::SizerChain& table) const {

@@ -4,14 +4,11 @@
 #include <cmath>
 
 #include "can/layout/dbc_identifier.h"
-#include "can/layout/other_byte_order.h"
 #include "can/transmit/can_transmit_crc.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
 #include "framework/base/exception.h"
-#include "framework/base/message_delegate_server.h"
 #include "framework/base/numbers.h"
-#include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_names.h"
@@ -20,7 +17,6 @@
 #include "setup/model/run_as_step.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::CanEndian;
 using quor::RCPtr;
@@ -38,46 +34,6 @@ std::optional<uint16_t> bitLengthOfFloats(CanDataType dataType) {
     if (dataType == CanDataType::Float) return 32;
     if (dataType == CanDataType::Double) return 64;
     return {};
-}
-
-/// Where the user has just typed that signals begin. He may tell their byte order after that.
-std::vector<std::pair<RCPtr<SetupItem>, uint16_t>> typedStartBits;
-
-bool hasTypedStartBit(const CanTransmitSignal& signal) {
-    return std::ranges::find(typedStartBits, std::pair(signal.item(), signal.startBit())) !=
-           typedStartBits.end();
-}
-
-/// What a step has said of the ends of sent values.
-struct ToldRanges {
-    int step = -1; ///< where the history stood before
-    quor::StringList texts;
-} toldRanges;
-
-/// Who chooses a shorter type for values learns where they end, from one remark for all.
-void noteRange(int step, const CanTransmitSignal& signal) {
-    if (signal.isFloat() || signal.typeInfo().content != CanTransmitTypeInfo::Content::Number) return;
-    const double count = std::ldexp(1, signal.bitLength()), first = signal.isSigned() ? -count / 2 : 0;
-    const CanScaling scaling = signal.scaling();
-    const auto valueOf = [&](double raw) {
-        return quor::formatDouble(raw * scaling.factor + scaling.offset);
-    };
-    const String unit = signal.effectiveUnitsText();
-    if (toldRanges.step != step) toldRanges = {.step = step};
-    // After an undo, or in another setup, the next step begins at the same place.
-    quor::MessageDelegateServer::instance().post([] { toldRanges = {}; });
-    toldRanges.texts.push_back(translate("%0 is sent from %1 to %2%3 now.")
-                                   .arg(signal.defaultName())
-                                   .arg(valueOf(first))
-                                   .arg(valueOf(first + count - 1))
-                                   .arg(unit.empty() ? unit : " " + unit));
-    constexpr size_t most = 4;
-    quor::StringList told = toldRanges.texts;
-    if (told.size() > most) {
-        told.resize(most);
-        told.push_back(translate("... and %0 more").arg(toldRanges.texts.size() - most));
-    }
-    qwx::fieldRemarked().emit(quor::join(told, " "));
 }
 
 String dataTypeWord(const CanTransmitSignal& signal) {
@@ -177,12 +133,9 @@ void CanTransmitSignal::clearCrc() const {
 
 void CanTransmitSignal::changeType(CanTransmitType newType) const {
     if (!*this) return;
-    const int step = field->getSetup().getUndoPosition();
     const SetupUndoScope scope(*field, translate("Change CAN transmit signal type"));
-    const bool isOther = newType != type();
     setType(newType);
     if (isCounterOrCrc()) setSourceChannel(nullptr);
-    if (isOther && !isDbcSignal()) noteRange(step, *this);
 }
 
 bool CanTransmitSignal::isCounterOrCrc() const {
@@ -245,13 +198,6 @@ uint16_t CanTransmitSignal::bitLength() const {
     return isDbcSignal() ? read(VID_CAN_DBC_LENGTH_16, usualBitLength) : 8 * typeInfo().byteLength;
 }
 
-void CanTransmitSignal::typeBitLength(uint16_t length) const {
-    if (!*this || length == bitLength()) return;
-    const int step = field->getSetup().getUndoPosition();
-    setBitLength(length);
-    noteRange(step, *this);
-}
-
 void CanTransmitSignal::setBitLength(uint16_t length) const {
     write(VID_CAN_DBC_LENGTH_16, length, translate("Set CAN transmit bit length"));
 }
@@ -263,18 +209,6 @@ CanEndian CanTransmitSignal::byteOrder() const {
 
 void CanTransmitSignal::setByteOrder(CanEndian order) const {
     write(VID_LITTLE_ENDIAN, order == CanEndian::Little, translate("Set CAN transmit byte order"));
-}
-
-void CanTransmitSignal::changeByteOrder(CanEndian order) const {
-    if (!isDbcSignal() || order == byteOrder()) return;
-    const int step = field->getSetup().getUndoPosition();
-    const SetupUndoScope scope(*field, translate("Set CAN transmit byte order"));
-    const uint16_t former = startBit();
-    const int start = withByteOrder(bits(), order).dbcStartBit();
-    setByteOrder(order);
-    if (hasTypedStartBit(*this)) return;
-    if (start >= 0) setStartBit(uint16_t(start));
-    noteMovedStartBit(step, defaultName(), former, startBit());
 }
 
 CanDataType CanTransmitSignal::dbcDataType() const {
@@ -298,17 +232,6 @@ quor::CanBitField CanTransmitSignal::bits() const {
 
 void CanTransmitSignal::setPosition(uint16_t bitOrByte) const {
     isDbcSignal() ? setStartBit(bitOrByte) : setBytePosition(bitOrByte);
-}
-
-void CanTransmitSignal::typePosition(uint16_t bitOrByte) const {
-    setPosition(bitOrByte);
-    typedStartBits.emplace_back(field, startBit());
-}
-
-void CanTransmitSignal::forgetTypedPositions(const std::vector<RCPtr<SetupItem>>& present) {
-    std::erase_if(typedStartBits, [&](const auto& typed) {
-        return std::ranges::find(present, typed.first) == present.end();
-    });
 }
 
 int CanTransmitSignal::lastPosition() const {

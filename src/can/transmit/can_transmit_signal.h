@@ -83,21 +83,13 @@ class CanTransmitSignal {
     // These are for DBC signals.
     void setStartBit(uint16_t bit) const;
     void setBitLength(uint16_t length) const;
-    /// The same as the user's choice, who learns where its values end then.
-    void typeBitLength(uint16_t length) const;
     void setByteOrder(quor::CanEndian order) const;
-    /// The same as the user's choice: it stays in its bytes, unless he has just typed where it begins.
-    void changeByteOrder(quor::CanEndian order) const;
     /// Floats and doubles get their lengths too.
     void setDbcDataType(CanDataType dataType) const;
 
     /// What the user calls its position: the start bit of a DBC signal, else the first byte.
     uint16_t position() const { return isDbcSignal() ? startBit() : bytePosition(); }
     void setPosition(uint16_t bitOrByte) const;
-    /// The same for the user, whose next choice of a byte order leaves it.
-    void typePosition(uint16_t bitOrByte) const;
-    /// The user is at these signals now.
-    static void forgetTypedPositions(const std::vector<quor::RCPtr<SetupItem>>& present);
     /// In the longest frame of its message's kind.
     int lastPosition() const;
 

@@ -110,13 +110,13 @@ struct ColumnProperties {
 
     void addPlace() const {
         add(Id::Position, quor::BoundedIntPolicy(0, signal.lastPosition()), &Signal::position,
-            &Signal::typePosition);
+            &Signal::setPosition);
         if (!signal.isDbcSignal()) return;
         add(Id::BitLength, quor::BoundedIntPolicy(1, Signal::mostBits), &Signal::bitLength,
-            &Signal::typeBitLength)
+            &Signal::setBitLength)
             ->setEnabledWhen([of = signal] { return !of.isFloat(); });
         add(Id::Encoding, canTransmitEncodingChoices(), &Signal::dbcDataType, &Signal::setDbcDataType);
-        add(Id::ByteOrder, canTransmitByteOrderChoices(), &Signal::byteOrder, &Signal::changeByteOrder);
+        add(Id::ByteOrder, canTransmitByteOrderChoices(), &Signal::byteOrder, &Signal::setByteOrder);
     }
 
     void addScale() const {

@@ -93,12 +93,12 @@ SentColumn sentTypeColumn() {
 
 wxWindow* createPositionEditor(const Sent& signal, const SentCell& cell) {
     return quor::createSpinBox(cell, 0, signal.lastPosition(), signal.position(),
-                               [signal](int position) { signal.typePosition(uint16_t(position)); });
+                               [signal](int position) { signal.setPosition(uint16_t(position)); });
 }
 
 wxWindow* createBitLengthEditor(const Sent& signal, const SentCell& cell) {
     return quor::createSpinBox(cell, 1, Sent::mostBits, signal.bitLength(),
-                               [signal](int length) { signal.typeBitLength(uint16_t(length)); });
+                               [signal](int length) { signal.setBitLength(uint16_t(length)); });
 }
 
 SentColumn sentBitLengthColumn() {
@@ -129,7 +129,7 @@ SentColumn sentByteOrderColumn() {
         sentColumn([choices](const Sent& signal) { return choices.toText(signal.byteOrder()); },
                    [choices](const Sent& signal, const SentCell& cell) {
                        return quor::createChoiceBox(cell, choices, signal.byteOrder(),
-                                                    std::bind_front(&Sent::changeByteOrder, signal));
+                                                    std::bind_front(&Sent::setByteOrder, signal));
                    });
     editOnlyWhere<Sent>(column, &Sent::isDbcSignal);
     return column;

@@ -240,12 +240,10 @@ TEST_F(CanTransmitTabs, ShowSignalsInTheColumnsOfTheirFormatAndColourTheirFaults
     EXPECT_EQ(rowText(sent(), -1),
               "Channel|Identifier|Summary|Type|Byte Offset|Scalar (Inverse)|Offset (Inverse)|Units "
               "Conversion|Export Units|");
-    EXPECT_EQ(rowText(sent(), 0), "Oil Temp|Oil_Temp|byte 0, Float LE; x 0.3333333333 + 0|Float LE|0|3|0|||");
+    EXPECT_EQ(rowText(sent(), 0), "Oil Temp|Oil_Temp|byte 0, Unsigned Int16 LE; x 0.3333333333 + 0|Unsigned Int16 LE|0|3|0|||");
 
-    for (const CanTransmitSignal& fuel : dbc.addChannelSignals(-1, std::vector(3, channel("Fuel")))) {
-        fuel.setDbcDataType(CanDataType::Unsigned);
+    for (const CanTransmitSignal& fuel : dbc.addChannelSignals(-1, std::vector(3, channel("Fuel"))))
         fuel.setBitLength(8);
-    }
     dbc.signalAt(1).setStartBit(4);
     dbc.signalAt(2).setStartBit(60);
     dbc.addSignal(-1, Type::Boolean).setStartBit(24);
@@ -294,7 +292,7 @@ TEST_F(CanTransmitTabs, TellASummaryThatIsCutOff) {
     moveMouse(grid.viewport(), cell.GetPosition() + cell.GetSize() / 2);
     QwxToolTipQueryEvent question(&grid.viewport());
     grid.viewport().HandleWindowEvent(question);
-    EXPECT_EQ(String(grid.viewport().GetToolTipText()), "bit 0, 32 bits, float, LE");
+    EXPECT_EQ(String(grid.viewport().GetToolTipText()), "bit 0, 16 bits, unsigned, LE");
 }
 
 TEST_F(CanTransmitTabs, ShowTheWholeSummaryInTheForm) {

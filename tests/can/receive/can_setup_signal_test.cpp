@@ -12,7 +12,6 @@
 #include "setup/model/can_port_items.h"
 #include "setup/store/can_identifiers.h"
 #include "support/ui_thread.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::CanBitField;
 using quor::CanEndian;
@@ -88,49 +87,21 @@ TEST_F(CanSignals, TakeAfterTheirTemplateOrTheirMessage) {
     EXPECT_TRUE(third.place().isFloat());
 }
 
-TEST_F(CanSignals, KeepTheirStartBitInTheOtherByteOrderAndTellTheBytes) {
-    addSignal("Speed");
-    std::string told;
-    const quor::SignalConnection link =
-        qwx::fieldRemarked().connect([&](const String& remark) { told = remark.toUtf8(); });
-    for (const auto& [order, bytes] : {std::pair{CanEndian::Little, "bytes 0 to 1 have the Start Bit 0."},
-                                       {CanEndian::Big, "bytes 1 to 2 have the Start Bit 16."}}) {
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Speed").place().chooseByteOrder(order); }));
-        EXPECT_EQ(signal("Speed").place().bitField(), (CanBitField{8, 16, order}));
-        EXPECT_THAT(told, testing::HasSubstr(bytes));
-    }
-    told.clear();
-    signal("Speed").place().setBitLength(8);
-    signal("Speed").place().chooseByteOrder(CanEndian::Little);
-    EXPECT_EQ(told, "") << "the same byte";
-
-    for (const char* const name : {"Slip", "Torque", "Lambda"}) addSignal(name);
-    signal("Torque").place().setBitLength(32);
-    signal("Lambda").place().setBitLength(8);
-    {
-        const SetupUndoScope step(*setup, "All");
-        for (const char* const name : {"Slip", "Torque", "Lambda"}) {
-            signal(name).place().setBitOffset(48);
-            signal(name).place().chooseByteOrder(CanEndian::Little);
-        }
-    }
-    EXPECT_EQ(told,
-              "Out of their frames now: Torque. Read from other bytes now: Slip. Each still has its "
-              "Start Bit.");
-    link.disconnect();
-}
-
-TEST_F(CanSignals, TakeTheTypeThatHasTheTypedLength) {
+TEST_F(CanSignals, ChangeOnlyWhatIsTyped) {
     const CanSignalPlace place = addSignal("Lambda").place();
-    const std::pair<int, CanDataType> cases[] = {{64, CanDataType::Double},
-                                                 {32, CanDataType::Float},
-                                                 {12, CanDataType::Unsigned},
-                                                 {64, CanDataType::Unsigned}};
-    place.setDbcDataType(CanDataType::Float);
-    for (const auto& [length, type] : cases) {
-        place.typeBitLength(uint16_t(length));
-        EXPECT_EQ(place.dbcDataType(), type) << length;
+    const std::tuple<CanDataType, int, int> cases[] = {{CanDataType::Float, 16, 32},
+                                                       {CanDataType::Float, 64, 32},
+                                                       {CanDataType::Double, 32, 64},
+                                                       {CanDataType::Signed, 12, 12}};
+    for (const auto& [type, typed, length] : cases) {
+        place.setDbcDataType(type);
+        place.setBitLength(uint16_t(typed));
+        EXPECT_EQ(place.dbcDataType(), type);
         EXPECT_EQ(place.bitLength(), length);
+    }
+    for (const CanEndian order : {CanEndian::Little, CanEndian::Big}) {
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { signal("Lambda").place().setByteOrder(order); }));
+        EXPECT_EQ(signal("Lambda").place().bitField(), (CanBitField{8, 12, order}));
     }
 }
 

@@ -56,17 +56,6 @@ TEST_F(CanTransmitImports, FillNewFramesWithFreeIdentifiers) {
     EXPECT_EQ(refusal({0, {}, {.startingId = CanId::none()}}), "");
 }
 
-TEST_F(CanTransmitImports, GiveEachChannelTheBitsThatItNeeds) {
-    addSignal("Gear").place().setBitLength(4);
-    const CanTransmitImport import{0,
-                                   {channel("Gear"), channel("Fuel"), channel("Gear"), channel("Fuel")},
-                                   {.isShapedByChannels = true}};
-    EXPECT_EQ(framesOf(*setup, import), "256/6:0,1,5,;257/4:0,;");
-    const std::vector<CanTransmitMsg> filled = importCanTransmitChannels(*setup, import);
-    EXPECT_EQ(filled.at(0).signalAt(2).summary(), "bit 40, 4 bits, unsigned, LE");
-    EXPECT_EQ(filled.at(1).signalAt(0).summary(), "bit 0, 32 bits, float, LE");
-}
-
 TEST_F(CanTransmitImports, SkipIdentifiersThatTheDisplayKeeps) {
     const TransmitSetup other(DISPLAY_WZN_700);
     const CanId kept = other.setup->getDisplayType().reservedCanIds.at(0).first;

@@ -12,7 +12,6 @@
 #include "setup/model/setup_pages.h"
 #include "support/temporary_folder.h"
 #include "support/ui_thread.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::CanEndian;
 using quor::String;
@@ -112,35 +111,34 @@ TEST_F(CanTransmitMsgs, PlaceNewSignalsInTheNextFreeBits) {
     EXPECT_THAT(bytes.layout().findOverlapping(), testing::ElementsAre(true, false, true, true));
 }
 
-TEST_F(CanTransmitMsgs, HaveRoomForAllValuesOfTheirChannels) {
-    const CanSetupSignal torque = addSignal("Torque", 0x118);
-    torque.place().setBitLength(12);
-    torque.place().setDbcDataType(CanDataType::Signed);
-    torque.scaling().setMultiplier(0.5);
-    torque.scaling().setOffset(-100);
-    torque.scaling().setUnits(UnitID::fromText("pressure:kPa"));
-    const Item alarm = addChannel(*setup, ChannelKind::Logic, "Alarm");
-    const auto summaryOf = [&](Format format, const Item& sent) {
-        return addMessage(format).addChannelSignals(-1, std::array{sent}).front().summary();
+TEST_F(CanTransmitMsgs, SendNewChannelsLikeTheSelectedOne) {
+    const auto addedBehind = [&](const CanTransmitSignal& selected) {
+        const CanTransmitMsg frame = selected.message();
+        const CanTransmitSignal added =
+            frame.addChannelSignals(selected.item()->indexInGroup(), std::array{channel("Fuel")}).front();
+        EXPECT_EQ(added.sourceChannel(), channel("Fuel"));
+        return added.summary();
     };
-    EXPECT_EQ(summaryOf(Format::Dbc, channel("Torque")), "bit 0, 12 bits, signed, LE; x 0.5 - 100 [kPa]");
-    EXPECT_EQ(summaryOf(Format::ByteAligned, channel("Torque")),
-              "byte 0, Signed Int16 LE; x 0.5 - 100 [kPa]");
-    EXPECT_EQ(summaryOf(Format::Dbc, channel("Fuel")), "bit 0, 32 bits, float, LE");
-    EXPECT_EQ(summaryOf(Format::ByteAligned, channel("Fuel")), "byte 0, Float LE");
-    EXPECT_EQ(summaryOf(Format::Dbc, alarm), "bit 0, 8 bits, unsigned, LE");
+    const CanTransmitSignal torque = addMessage().addChannelSignals(-1, std::array{channel("Fuel")}).front();
+    EXPECT_EQ(torque.summary(), "bit 0, 16 bits, unsigned, LE");
+    torque.setBitLength(12);
+    torque.setDbcDataType(CanDataType::Signed);
+    EXPECT_EQ(addedBehind(torque), "bit 12, 12 bits, signed, LE");
+    torque.setByteOrder(CanEndian::Big);
+    EXPECT_EQ(addedBehind(torque), "bit 31, 12 bits, signed, BE");
 
-    // What is sent is what the user sees.
-    unifiedChannelOfItem(channel("Torque"))->overrideDisplayUnits(UnitID::fromText("pressure:bar"));
-    const Item shown = channels.findByName("Torque")->displayChannel()->item();
-    EXPECT_EQ(summaryOf(Format::Dbc, shown), "bit 0, 12 bits, signed, LE; x 0.005 - 1 [bar]");
+    const auto firstBytes = [&] {
+        return addMessage(Format::ByteAligned).addChannelSignals(-1, std::array{channel("Fuel")}).front();
+    };
+    EXPECT_EQ(firstBytes().summary(), "byte 0, Unsigned Int16 LE");
+    const CanTransmitSignal bytes = firstBytes();
+    bytes.setType(Type::Int8);
+    EXPECT_EQ(addedBehind(bytes), "byte 1, Signed Int8");
 
-    torque.scaling().setMultiplier(0.05);
-    torque.scaling().setOffset(-25);
-    torque.scaling().setUnits(UnitID::fromText("speed:mph"));
-    unifiedChannelOfItem(channel("Torque"))->overrideDisplayUnits(UnitID::fromText("speed:km/h"));
-    EXPECT_EQ(summaryOf(Format::Dbc, channels.findByName("Torque")->displayChannel()->item()),
-              "bit 0, 12 bits, signed, LE; x 0.0804672 - 40.2336 [km/h]");
+    // These send no channel's value.
+    EXPECT_EQ(addedBehind(addMessage().addSpecialSignal(-1, Type::Counter)), "bit 8, 16 bits, unsigned, LE");
+    EXPECT_EQ(addedBehind(addMessage(Format::ByteAligned).addSpecialSignal(-1, Type::Hour)),
+              "byte 1, Unsigned Int16 LE");
 }
 
 TEST_F(CanTransmitMsgs, SendValuesOfTheDisplayWhole) {
@@ -159,72 +157,11 @@ TEST_F(CanTransmitMsgs, SendValuesOfTheDisplayWhole) {
     }
 }
 
-TEST_F(CanTransmitMsgs, TellWhereAValueOfAnotherTypeEnds) {
-    const CanSetupSignal speed = addSignal("Speed", 0x118);
-    speed.place().setBitLength(16);
-    speed.scaling().setMultiplier(0.1);
-    speed.scaling().setUnits(UnitID::fromText("velocity:km/h"));
-    const CanTransmitSignal sent =
-        addMessage(Format::ByteAligned).addChannelSignals(-1, std::array{channel("Speed")}).front();
-    std::string told;
-    const quor::SignalConnection link =
-        qwx::fieldRemarked().connect([&](const String& remark) { told = remark.toUtf8(); });
-    sent.changeType(Type::UInt8);
-    EXPECT_EQ(told, "Speed is sent from 0 to 25.5 km/h now.");
-    sent.changeType(Type::Int8);
-    EXPECT_EQ(told, "Speed is sent from -12.8 to 12.7 km/h now.");
-    const CanTransmitSignal free = addMessage().addChannelSignals(-1, std::array{channel("Speed")}).front();
-    free.typeBitLength(10);
-    EXPECT_EQ(told, "Speed is sent from 0 to 102.3 km/h now.");
-    const CanTransmitSignal fuel =
-        addMessage(Format::ByteAligned).addChannelSignals(-1, std::array{channel("Fuel")}).front();
-    {
-        const SetupUndoScope step(*setup, "All");
-        for (const CanTransmitSignal& signal : {sent, fuel}) signal.changeType(Type::UInt8);
-    }
-    EXPECT_EQ(told, "Speed is sent from 0 to 25.5 km/h now. Fuel is sent from 0 to 255 now.");
-    runPosted();
-    history.undo();
-    fuel.changeType(Type::UInt8);
-    EXPECT_EQ(told, "Fuel is sent from 0 to 255 now.");
-    runPosted();
-    const std::vector<CanTransmitSignal> many =
-        addMessage().addChannelSignals(-1, std::vector(6, channel("Fuel")));
-    for (size_t place = 0; place < many.size(); ++place) {
-        many[place].setDbcDataType(CanDataType::Unsigned);
-        many[place].setStartBit(uint16_t(8 * place));
-    }
-    {
-        const SetupUndoScope step(*setup, "All");
-        for (const CanTransmitSignal& signal : many) signal.typeBitLength(16);
-    }
-    EXPECT_THAT(told, testing::EndsWith("Fuel is sent from 0 to 65535 now. ... and 2 more"));
-    {
-        const SetupUndoScope step(*setup, "All");
-        for (const CanTransmitSignal& signal : many) signal.changeByteOrder(CanEndian::Big);
-    }
-    EXPECT_EQ(told,
-              "In the other byte order, the same bytes have other Start Bits: 7 (Fuel), 15 (Fuel), 23 "
-              "(Fuel) and 3 more.");
-    link.disconnect();
-}
-
-TEST_F(CanTransmitMsgs, KeepTheirBytesInTheOtherByteOrder) {
+TEST_F(CanTransmitMsgs, KeepTheirStartBitInTheOtherByteOrder) {
     const CanTransmitSignal signal = addMessage().addSignal();
-    const std::tuple<int, int, int> cases[] = {{0, 16, 7}, {16, 32, 23}, {8, 8, 15}, {8, 4, 11},
-                                               {4, 4, 7},  {0, 12, 3},   {4, 12, 7}, {0, 64, 7}};
-    for (const auto& [little, length, big] : cases) {
-        signal.setStartBit(uint16_t(little));
-        signal.setBitLength(uint16_t(length));
-        EXPECT_TRUE(isOneUndoStep(*setup, [&] { message().signalAt(0).changeByteOrder(CanEndian::Big); }));
-        const CanTransmitSignal now = message().signalAt(0);
-        EXPECT_EQ(now.startBit(), big) << now.summary();
-        now.changeByteOrder(CanEndian::Little);
-        EXPECT_EQ(now.startBit(), little) << now.summary();
-    }
-    message().signalAt(0).typePosition(7);
-    message().signalAt(0).changeByteOrder(CanEndian::Big);
-    EXPECT_EQ(message().signalAt(0).startBit(), 7) << "as it was typed";
+    signal.setStartBit(8);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { message().signalAt(0).setByteOrder(CanEndian::Big); }));
+    EXPECT_EQ(message().signalAt(0).summary(), "bit 8, 16 bits, unsigned, BE");
 }
 
 TEST_F(CanTransmitMsgs, TakeChannelsAndValuesOfTheDisplay) {
