@@ -5,26 +5,12 @@
 #include "can/ports/can_ports_menu.h"
 #include "can/ports/can_ports_window.h"
 #include "can/ports/lost_capture_questions.h"
-#include "can/receive/can_port_setup.h"
 #include "framework/services/help_ids.h"
-#include "setup/model/setup.h"
-#include "setup/panels/current_setup.h"
 #include "widgets/actions/menu_popup.h"
 #include "widgets/frames/frame.h"
 #include "widgets/graphics/find_icon.h"
 
-namespace {
-
-uint64_t setupBitRate(size_t index) {
-    const std::shared_ptr<Setup> setup = CurrentSetup::instance().get();
-    const CanPortSetup bus = setup ? CanPortSetup(*setup, uint32_t(index)) : CanPortSetup();
-    return bus && !bus.isVirtual() ? bus.bitRate() : 0;
-}
-
-} // namespace
-
 void addCanPortCommands(Shell& shell) {
-    CanPortsWindow::setupBitRate = setupBitRate;
     shell.actions.add("canPorts", "can-bus", [&shell] { CanPortsWindow::showForPort(&shell.window, 0); });
 
     shell.closeChecks.emplace_back(

@@ -1,7 +1,5 @@
 #include "can/ports/can_activity.h"
 
-#include <chrono>
-
 #include "can/ports/asc_text.h"
 #include "can/ports/capture_file.h"
 #include "framework/base/translate.h"
@@ -15,16 +13,6 @@ namespace {
 
 constexpr uint64_t mostRecordsOfATick = 2048;
 constexpr uint64_t recordsOfAReading = 256;
-
-/// For searching, which goes on with the next reading.
-class ShortTime {
-  public:
-    bool isOver() const { return std::chrono::steady_clock::now() >= end; }
-
-  private:
-    const std::chrono::steady_clock::time_point end =
-        std::chrono::steady_clock::now() + std::chrono::milliseconds(20);
-};
 
 const char* recordKindText(RecordKind kind) {
     switch (kind) {
@@ -75,45 +63,16 @@ void CanActivity::reset() {
 
 bool CanActivity::readNewest(const std::shared_ptr<const quor::qcap::File>& capture) {
     const uint64_t end = capture->recordCount();
-    const uint64_t start = wanted.id ? capture->firstRecord() : end - std::min(end, mostRecordsOfATick);
+    const uint64_t start = end - std::min(end, mostRecordsOfATick);
     const bool isAnew = follow(capture, start, end);
     if (next < start) skippedCount += start - std::exchange(next, start);
     return readUpTo(end) || isAnew;
 }
 
 bool CanActivity::readPage(const std::shared_ptr<const quor::qcap::File>& capture, uint64_t pageStart) {
-    if (wanted.id) return readFoundPage(*capture, pageStart);
     const uint64_t end = std::clamp(capture->recordCount(), pageStart, pageStart + capacity);
     const bool isAnew = follow(capture, pageStart, end);
     return readUpTo(end) || isAnew;
-}
-
-bool CanActivity::readFoundPage(const quor::qcap::File& capture, uint64_t pageStart) {
-    search(capture);
-    const size_t before = shown.size();
-    for (const ShortTime time; shown.size() < capacity && !time.isOver();) {
-        const uint64_t next = pageStart + shown.size();
-        if (next >= foundRecords.size()) break;
-        shown.push_back(rowOf(capture.read(foundRecords[next], foundRecords[next] + 1)[0]));
-    }
-    return shown.size() != before;
-}
-
-void CanActivity::search(const quor::qcap::File& capture) {
-    if (searchedFor != wanted) {
-        searchedFor = wanted;
-        foundRecords.clear();
-        searchedTo = capture.firstRecord();
-    }
-    const uint64_t end = capture.recordCount();
-    for (const ShortTime time; searchedTo < end && !time.isOver();) {
-        const quor::qcap::Span records =
-            capture.read(searchedTo, std::min(searchedTo + recordsOfAReading, end));
-        for (size_t place = 0; place < records.size(); ++place)
-            if (wanted.passes(records[place])) foundRecords.push_back(searchedTo + place);
-        searchedTo += records.size();
-    }
-    foundCount = foundRecords.size();
 }
 
 /// Whether it begins anew.
@@ -124,21 +83,18 @@ bool CanActivity::follow(const std::shared_ptr<const quor::qcap::File>& capture,
     reset();
     followed = capture;
     generation = current;
-    foundCount = 0;
     next = start;
     return true;
 }
 
 bool CanActivity::readUpTo(uint64_t end) {
     const bool hasNews = next < end;
-    const ShortTime time;
-    while (next < end && !(wanted.id && time.isOver())) {
+    while (next < end) {
         const uint64_t last = std::min(next + recordsOfAReading, end);
         const quor::qcap::Span records = followed->read(next, last);
         for (size_t place = 0; place < records.size(); ++place) {
             const Record record = records[place];
             if (record.head.kind == RecordKind::Lost || !wanted.passes(record)) continue;
-            ++foundCount;
             if (shown.size() == capacity) shown.pop_front();
             shown.push_back(rowOf(record));
         }

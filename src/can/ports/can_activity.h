@@ -3,7 +3,6 @@
 #include <array>
 #include <deque>
 #include <memory>
-#include <vector>
 
 #include "can/ports/can_id_filter.h"
 
@@ -11,8 +10,7 @@ namespace quor::qcap {
 class File;
 }
 
-/// The part of a capture that the user sees, as texts: the newest records of a port, or one page of a file. A
-/// filter searches all of the capture, a part of it at each reading, so that no window waits for it.
+/// The part of a capture that the user sees, as texts: the newest records of a port, or one page of a file.
 class CanActivity {
   public:
     static constexpr size_t capacity = 1536; ///< in rows; a page has as many records
@@ -24,10 +22,6 @@ class CanActivity {
     /// How many records of a port have come too fast to be shown.
     uint64_t skipped() const { return skippedCount; }
     const CanIdFilter& filter() const { return wanted; }
-    /// How many records have passed the filter so far, in all pages.
-    uint64_t found() const { return foundCount; }
-    /// Of a file: where the filter goes on with its next reading.
-    uint64_t searched() const { return searchedTo; }
 
     /// The rows stay until `reset`.
     void setFilter(const CanIdFilter& filter) { wanted = filter; }
@@ -37,16 +31,13 @@ class CanActivity {
     // Both add what is new, and say whether the rows may be others now. They begin anew with another or a
     // cleared capture, and throw what it throws.
 
-    /// Without a filter of the newest 2048 records at most, so that a busy bus costs little.
+    /// Of the newest 2048 records at most, so that a busy bus costs little.
     bool readNewest(const std::shared_ptr<const quor::qcap::File>& capture);
-    /// The page begins with that record, of those that pass the filter.
     bool readPage(const std::shared_ptr<const quor::qcap::File>& capture, uint64_t pageStart);
 
   private:
     bool follow(const std::shared_ptr<const quor::qcap::File>& capture, uint64_t start, uint64_t end);
     bool readUpTo(uint64_t end);
-    bool readFoundPage(const quor::qcap::File& capture, uint64_t pageStart);
-    void search(const quor::qcap::File& capture);
 
     std::deque<Row> shown;
     CanIdFilter wanted;
@@ -54,10 +45,4 @@ class CanActivity {
     uint64_t generation = 0;
     uint64_t next = 0;
     uint64_t skippedCount = 0;
-    uint64_t foundCount = 0;
-
-    // Of a file, for all its pages
-    std::optional<CanIdFilter> searchedFor;
-    std::vector<uint64_t> foundRecords;
-    uint64_t searchedTo = 0;
 };

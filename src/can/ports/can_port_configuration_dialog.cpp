@@ -56,8 +56,7 @@ void CanPortConfigurationDialog::layOut(wxWindow* refresh) {
     };
     physicalPort->SetMinSize({280, wxDefaultCoord});
     auto* const note = new qwx::Label(this, quor::unsupportedCanAdaptersText());
-    auto* const udpNote = withHelpId("CanPortsWindow/udpNote", new qwx::Label(this));
-    for (qwx::Label* const each : {note, udpNote}) each->SetFont(GetFont().Smaller());
+    note->SetFont(GetFont().Smaller());
     table.add(withHelpId("CanPortsWindow/physicalLabel", new qwx::Label(this)), 0, wxALIGN_CENTER_VERTICAL)
         .add(qwx::SizerChain::horizontal()
                  .add(physicalPort, 1, wxALIGN_CENTER_VERTICAL)
@@ -65,8 +64,6 @@ void CanPortConfigurationDialog::layOut(wxWindow* refresh) {
              0, wxEXPAND)
         .addSpacer(0)
         .add(note)
-        .addSpacer(0)
-        .add(udpNote)
         .growColumn(1);
     addRow("CanPortsWindow/nominalLabel", nominalBitRate);
     addRow("CanPortsWindow/dataLabel", dataBitRate);

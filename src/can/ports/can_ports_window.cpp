@@ -1,7 +1,5 @@
 #include "can/ports/can_ports_window.h"
 
-#include <cmath>
-
 #include "can/ports/asc_file_sender_dialog.h"
 #include "can/ports/can_asc_file_reader.h"
 #include "can/ports/can_port_configuration_dialog.h"
@@ -78,33 +76,12 @@ String recordsText(const quor::qcap::File* capture) {
     return translate("%0 (the first %1 were overwritten)").arg(count - overwritten).arg(overwritten);
 }
 
-/// Nothing without a filter.
-String foundText(const CanActivity& activity) {
-    if (!activity.filter().id) return {};
-    const char* const format =
-        activity.found() > activity.rows().size() ? "   Found %0 (the last %1 are listed)" : "   Found %0";
-    return translate(format).arg(activity.found()).arg(activity.rows().size());
-}
-
 size_t ensuredPort(CanPortsManager& ports, size_t index) {
     ports.ensurePorts(index + 1);
     return index;
 }
 
 } // namespace
-
-String captureRoomText(const quor::qcap::File* capture) {
-    const std::optional<double> seconds = capture ? capture->secondsOfRoom() : std::nullopt;
-    if (!seconds) return {};
-    const char* const format = *seconds < 120 ? "%0 s" : *seconds < 7200 ? "%0 min" : "%0 h";
-    const double unit = *seconds < 120 ? 1 : *seconds < 7200 ? 60 : 3600;
-    const bool isFull = capture->firstRecord() > 0;
-    return translate(isFull ? "The capture is full: new frames take the place of the oldest. It keeps about "
-                              "the last %0."
-                            : "The capture has room for about %0 at this rate. Then new frames take the "
-                              "place of the oldest.")
-        .arg(translate(format).arg(std::llround(*seconds / unit)));
-}
 
 CanPortsWindow& CanPortsWindow::showForPort(wxWindow* parent, size_t index, CanPortsManager& ports) {
     static std::map<size_t, quor::GuardedPtr<CanPortsWindow>> windows;
@@ -151,7 +128,6 @@ CanPortsWindow::CanPortsWindow(wxWindow* parent, CanPortsManager& ports, size_t 
     if (file) addPageRow(content);
     list = withHelpId("CanPortsWindow/activity", new CanPortsActivityList(this));
     content.add(list, 1, wxEXPAND);
-    if (room) content.add(room, 0, wxEXPAND); // comes while frames do, and mustn't move the controls
     addFileButtons(content);
     setContent(content, {1000, 650}, "CanPortsWindow/geometry");
     SetMinSize({800, 420});
@@ -186,15 +162,12 @@ void CanPortsWindow::addPortControls(SizerChain& content) {
     protectedBus = createWrappingLabel("CanPortsWindow/protectedBus");
     protectedBus->SetFont(GetFont().Bold());
     counters = withHelpId("CanPortsWindow/counters", new qwx::Label(this, {}, wxST_NO_AUTORESIZE));
-    room = createWrappingLabel("CanPortsWindow/room");
-    otherBitRate = createWrappingLabel("CanPortsWindow/otherBitRate");
 
     auto row = SizerChain::horizontal();
     row.add(configure).add(open).add(closePort).add(sendAsc).add(otherPort).add(status, 1,
                                                                                 wxALIGN_CENTER_VERTICAL);
     content.add(row, 0, wxEXPAND)
         .add(synopsis, 0, wxEXPAND)
-        .add(otherBitRate, 0, wxEXPAND)
         .add(protectedBus, 0, wxEXPAND)
         .add(counters, 0, wxEXPAND);
 }
@@ -272,7 +245,6 @@ void CanPortsWindow::refreshPort() {
     const CanPortSettings settings = ports.portSettings(index);
     showText(status, translate(portStateText(now)));
     showText(synopsis, portSynopsis(settings, now));
-    showText(otherBitRate, otherBitRateText(settings, now));
     showText(protectedBus, now.blocked ? protectedBusText() : String());
     captureEnabled->SetValue(settings.captureEnabled);
     open->Enable(!now.open && !now.busy && !now.blocked);
@@ -298,29 +270,17 @@ void CanPortsWindow::refreshPort() {
                            .arg(now.framesDropped)
                            .arg(recordsText(capture.get()))
                            .arg(list->activity.skipped())
-                           .text() +
-                       (isFilterPending ? String() : foundText(list->activity)));
-    showText(room, captureRoomText(capture.get()));
+                           .text());
     showText(error, now.lastError.empty() ? String() : translate("Port error: %0").arg(now.lastError).text());
-}
-
-/// At a wrong one nothing is received, and what is sent disturbs the bus. CAN over UDP has none.
-String CanPortsWindow::otherBitRateText(const CanPortSettings& settings, const CanPortStatus& now) const {
-    const uint64_t own = now.open ? now.openedTiming.nominalBitRate : settings.timing.nominalBitRate;
-    const uint64_t wanted = setupBitRate(index);
-    if (wanted == 0 || wanted == own || settings.interface.type == quor::PortType::CanOverUdp) return {};
-    return translate("The open setup has %0 bit/s on CAN%1. \"Configure...\" changes the bit rate here.")
-        .arg(wanted)
-        .arg(index + 1);
 }
 
 void CanPortsWindow::refreshPage() {
     if (list->activity.readPage(file, pageStart)) list->commitRows();
-    const uint64_t count = countedRecords();
+    const uint64_t count = file->recordCount();
     const uint64_t end = std::min(pageStart + CanActivity::capacity, count);
     previousPage->Enable(pageStart > 0);
     nextPage->Enable(end < count);
-    showText(page, pageText(count > 0 ? pageStart + 1 : 0, end));
+    showText(page, translate("Records %0-%1 of %2").arg(count > 0 ? pageStart + 1 : 0).arg(end).arg(count));
     const uint64_t damaged = file->damagedBlockCount();
     showText(error, damaged == 0
                         ? String()
@@ -328,24 +288,6 @@ void CanPortsWindow::refreshPage() {
                                     "read are shown.")
                               .arg(damaged)
                               .text());
-}
-
-/// Of a file: all, or those that the filter has found.
-uint64_t CanPortsWindow::countedRecords() const {
-    return list->activity.filter().id ? list->activity.found() : file->recordCount();
-}
-
-String CanPortsWindow::pageText(uint64_t first, uint64_t last) const {
-    const uint64_t all = file->recordCount(), searched = list->activity.searched();
-    const auto text = [&](const char* format) {
-        return translate(format).arg(first).arg(last).arg(countedRecords());
-    };
-    if (!list->activity.filter().id) return text("Records %0-%1 of %2");
-    if (searched < all)
-        return text("Records %0-%1 of %2 with this CAN ID, found in the first %3 of %4")
-            .arg(searched)
-            .arg(all);
-    return text("Records %0-%1 of %2 with this CAN ID, found in %3").arg(all);
 }
 
 /// Ten times a second, so nothing is done for a text that stands there already.
@@ -440,7 +382,7 @@ void CanPortsWindow::applyFilterText(const String& text) {
 void CanPortsWindow::stepPage(int direction) {
     if (direction < 0)
         pageStart -= std::min<uint64_t>(pageStart, CanActivity::capacity);
-    else if (pageStart + CanActivity::capacity < countedRecords())
+    else if (pageStart + CanActivity::capacity < file->recordCount())
         pageStart += CanActivity::capacity;
     list->clear();
     refreshGuarded();

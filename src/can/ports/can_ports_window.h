@@ -18,18 +18,11 @@ class DataBoundComboBox;
 class Label;
 } // namespace qwx
 
-/// How long a recording goes on before it loses its beginning, and what it keeps when it has. Nothing at
-/// first.
-quor::String captureRoomText(const quor::qcap::File* capture);
-
 /// Where the user opens and closes one of the PC's CAN ports, watches it, saves what it has captured and
 /// plays traces into it. A second kind shows a saved capture page by page. Neither is modal, and both destroy
 /// themselves when they are closed. The manager outlives them.
 class CanPortsWindow final : public qwx::Dialog {
   public:
-    /// In bit/s, that of the open setup's port of an index; 0 for none.
-    inline static std::function<uint64_t(size_t index)> setupBitRate = [](size_t) { return 0; };
-
     /// A port has one window, which is made when there is none. So is the port.
     static CanPortsWindow& showForPort(wxWindow* parent, size_t index,
                                        CanPortsManager& ports = CanPortsManager::instance());
@@ -54,10 +47,7 @@ class CanPortsWindow final : public qwx::Dialog {
     void refreshGuarded();
     void syncPorts();
     void refreshPort();
-    quor::String otherBitRateText(const CanPortSettings& settings, const CanPortStatus& now) const;
     void refreshPage();
-    uint64_t countedRecords() const;
-    quor::String pageText(uint64_t first, uint64_t last) const;
     void showText(qwx::Label* label, const quor::String& text);
 
     void showConfiguration();
@@ -97,8 +87,6 @@ class CanPortsWindow final : public qwx::Dialog {
     qwx::Label* status = nullptr;
     qwx::Label* protectedBus = nullptr;
     qwx::Label* counters = nullptr;
-    qwx::Label* room = nullptr;
-    qwx::Label* otherBitRate = nullptr;
     qwx::CheckBox* captureEnabled = nullptr;
     qwx::CheckBox* pause = nullptr;
 

@@ -159,27 +159,6 @@ uint64_t File::generation() const {
     return resets;
 }
 
-std::optional<double> File::secondsOfRoom() const {
-    const std::scoped_lock locked(lock);
-    if (!writer || blocks.size() < 2) return std::nullopt;
-    const auto timeOf = [this](uint64_t index) -> std::optional<int64_t> {
-        std::vector<uint8_t> record;
-        if (!copyRecord(index, record)) return std::nullopt;
-        return Record::read(record).value().head.time;
-    };
-    const uint64_t first = blocks.front().firstIndex;
-    if (!oldest || oldest->first != first) {
-        const auto time = timeOf(first);
-        if (!time) return std::nullopt;
-        oldest = {first, *time};
-    }
-    const auto newest = timeOf(count - 1);
-    if (!newest || *newest <= oldest->second) return std::nullopt;
-    const double begun = writer->offsets().empty() ? 0 : double(writer->offsets().back()) / blockSize;
-    return double(*newest - oldest->second) / 1e6 * double(maximumBlocks) /
-           (double(blocks.size() - 1) + begun);
-}
-
 bool File::hasUnsavedRecords() const {
     const std::scoped_lock locked(lock);
     return writer && count > savedCount;
@@ -224,7 +203,6 @@ Span File::read(uint64_t first, uint64_t end) const {
 void File::beginWriting() {
     count = 0;
     hasWriteFailed = false;
-    oldest.reset();
     blocks = {Block{0, 0}};
     writer.emplace([this](Bytes block, const BlockHead& next) { storeBlock(block, next); });
     try {

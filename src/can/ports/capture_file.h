@@ -64,10 +64,6 @@ class File {
     /// Changes with each `reset`, after which the same indices are other records.
     uint64_t generation() const;
 
-    /// For how many seconds a written one has room at the rate of its records, before new ones take the place
-    /// of the oldest. Nothing before its first block is full.
-    std::optional<double> secondsOfRoom() const;
-
     /// Has the disk get the last records too, while no others come: within a moment, or at once.
     void flush(bool atOnce);
     /// Whether there are records since the last `noteSaved` and the last `reset`.
@@ -120,10 +116,9 @@ class File {
     Scratch scratch;
     platform::File file;
     uint64_t maximumBlocks = 0;
-    mutable std::optional<std::pair<uint64_t, int64_t>> oldest; // the index and the time of that record
-    std::deque<Block> blocks;                                   // from the oldest to the newest
-    std::optional<BlockWriter> writer;                          // has the newest
-    size_t writtenOfBlock = 0; // of the newest; the rest of it is zeros in the file
+    std::deque<Block> blocks;          // from the oldest to the newest
+    std::optional<BlockWriter> writer; // has the newest
+    size_t writtenOfBlock = 0;         // of the newest; the rest of it is zeros in the file
     std::chrono::steady_clock::time_point nextWrite;
     mutable LoadedBlock loaded;
     uint64_t count = 0;

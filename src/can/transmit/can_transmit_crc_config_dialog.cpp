@@ -1,7 +1,5 @@
 #include "can/transmit/can_transmit_crc_config_dialog.h"
 
-#include <algorithm>
-
 #include "can/layout/can_message_view.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/known_crcs.h"
@@ -51,7 +49,6 @@ CanTransmitCrcConfigDialog::CanTransmitCrcConfigDialog(wxWindow* parent, const C
       reflectInput(withCrcHelp("reflectInput", new qwx::CheckBox(this))),
       reflectOutput(withCrcHelp("reflectOutput", new qwx::CheckBox(this))),
       padByte(new qwx::UIntEdit(this, 0, hexadecimal)),
-      rangeNote(new qwx::Label(this)),
       preview(withCrcHelp("framePreview", new CanMessageView(this))),
       signal(crcSignal),
       config(crcSignal) {
@@ -135,11 +132,13 @@ wxSizer* CanTransmitCrcConfigDialog::layOutRanges() {
     withCrcHelp("moveRangeUp", rangeEditor.button(Action::Up));
     withCrcHelp("moveRangeDown", rangeEditor.button(Action::Down));
 
-    rangeNote->setWrapToWidth(true);
-    showRangeNote({});
+    auto* const note = new qwx::Label(
+        this, translate("Start is inclusive; end is exclusive. Negative offsets are relative to DLC; end 0 "
+                        "means DLC."));
+    note->setWrapToWidth(true);
     auto column = SizerChain::vertical();
     column.add(new qwx::LabelDivider(this, translate("Ordered byte ranges")), 0, wxEXPAND);
-    return column.add(list, 1, wxEXPAND).add(rangeNote, 0, wxEXPAND).build();
+    return column.add(list, 1, wxEXPAND).add(note, 0, wxEXPAND).build();
 }
 
 void CanTransmitCrcConfigDialog::addRangeColumn(const char* title, int32_t CanTransmitCrcRange::* field) {
@@ -244,20 +243,7 @@ void CanTransmitCrcConfigDialog::updatePreview() {
     preview->setSelectedSignal(own);
     const std::optional<int> row = selectedRange();
     const std::vector<int> covered = crcRangesBytes(ranges.rows(), dlc);
-    showRangeNote(covered);
     preview->setHighlightBytes(covered, row ? crcRangeBytes(ranges.rows()[*row], dlc) : std::vector<int>());
-}
-
-void CanTransmitCrcConfigDialog::showRangeNote(const std::vector<int>& coveredBytes) {
-    String note = translate(
-        "Start is inclusive; end is exclusive. Negative offsets are relative to DLC; end 0 means DLC.");
-    const quor::CanBitField own = placeControls.place().bits();
-    if (std::ranges::any_of(coveredBytes, [&](int byte) { return own.bitsInByte(byte) != 0; }))
-        note += "\n" + translate("These ranges cover the CRC itself, which most receivers leave out.");
-    if (note == shownNote) return;
-    shownNote = note;
-    rangeNote->SetLabel(note);
-    Layout();
 }
 
 std::optional<int> CanTransmitCrcConfigDialog::selectedRange() const {

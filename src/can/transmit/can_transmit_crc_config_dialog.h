@@ -32,7 +32,6 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     qwx::CheckBox* const reflectInput;
     qwx::CheckBox* const reflectOutput;
     qwx::UIntEdit* const padByte;
-    qwx::Label* const rangeNote;
     CanMessageView* const preview;
     qwx::GenericModelEditor rangeEditor;
 
@@ -51,7 +50,6 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     void showNumbers(const CanTransmitCrcDefinition& definition);
     void matchKnownCrc();
     void updatePreview();
-    void showRangeNote(const std::vector<int>& coveredBytes);
     std::optional<int> selectedRange() const;
     void selectRange(int row);
 
@@ -67,6 +65,5 @@ class CanTransmitCrcConfigDialog final : public qwx::Dialog {
     const CanTransmitSignal signal;
     CanTransmitCrcConfig config;
     quor::VectorModel<CanTransmitCrcRange, quor::FieldTraitsColumns<CanTransmitCrcRange>> ranges;
-    quor::String shownNote;
     bool isUpdating = false; // the dialog fills its controls
 };

@@ -240,7 +240,8 @@ TEST_F(CanTransmitTabs, ShowSignalsInTheColumnsOfTheirFormatAndColourTheirFaults
     EXPECT_EQ(rowText(sent(), -1),
               "Channel|Identifier|Summary|Type|Byte Offset|Scalar (Inverse)|Offset (Inverse)|Units "
               "Conversion|Export Units|");
-    EXPECT_EQ(rowText(sent(), 0), "Oil Temp|Oil_Temp|byte 0, Unsigned Int16 LE; x 0.3333333333 + 0|Unsigned Int16 LE|0|3|0|||");
+    EXPECT_EQ(rowText(sent(), 0),
+              "Oil Temp|Oil_Temp|byte 0, Unsigned Int16 LE; x 0.3333333333 + 0|Unsigned Int16 LE|0|3|0|||");
 
     for (const CanTransmitSignal& fuel : dbc.addChannelSignals(-1, std::vector(3, channel("Fuel"))))
         fuel.setBitLength(8);
@@ -413,17 +414,6 @@ TEST_F(CanTransmitTabs, AddACrcAndGiveItASharedPreset) {
         click(*dialog.reflectOutput);
         EXPECT_EQ(String(dialog.knownCrc->GetValue()), "Custom");
         EXPECT_EQ(dialog.preview->message().fields.at(0).bits.length, 16);
-
-        const auto tellsOfItself = [&] { return String(dialog.rangeNote->GetLabel()).Contains(L"itself"); };
-        EXPECT_FALSE(tellsOfItself());
-        click(*dialog.rangeEditor.button(Action::Add));
-        EXPECT_TRUE(tellsOfItself());
-        dialog.rangeEditor.grid().editCell(0, 0, true);
-        settle();
-        type("2");
-        press(WXK_RETURN);
-        EXPECT_FALSE(tellsOfItself());
-        click(*dialog.rangeEditor.button(Action::Remove));
 
         for (int count = 0; count < 3; ++count) click(*dialog.rangeEditor.button(Action::Add));
         dialog.rangeEditor.grid().setSelection(quor::ModelSelection({2, 0}));

@@ -99,46 +99,13 @@ TEST_F(BusActivity, ABusyBusIsFollowedInJumpsThatAreCounted) {
     EXPECT_TRUE(activity.rows().empty());
 }
 
-TEST_F(BusActivity, AFilterSearchesAllOfTheCapture) {
-    capture->append(frameRecord(frameOf(0x400), 7));
-    record(50'000);
-    activity.setFilter({CanId::standard(0x400)});
-    while (activity.readNewest(capture)) {
-    }
-    ASSERT_EQ(activity.rows().size(), 1u);
-    EXPECT_EQ(activity.rows().front()[0], "0.000007");
-    EXPECT_EQ(activity.found(), 1u);
-    capture->append(frameRecord(frameOf(0x400), 8));
-    EXPECT_TRUE(activity.readNewest(capture));
-    EXPECT_EQ(activity.rows().back()[0], "0.000008");
-
-    // The ring goes round.
-    record(100'000);
-    activity.reset();
-    while (activity.readNewest(capture)) {
-    }
-    EXPECT_EQ(activity.found(), 0u);
-    EXPECT_EQ(activity.skipped(), 0u);
-}
-
-TEST_F(BusActivity, AFilterFillsThePagesOfAFile) {
-    record(10'000);
-    const auto readAll = [&](uint64_t pageStart) {
-        activity.reset();
-        do activity.readPage(capture, pageStart);
-        while (activity.searched() < capture->recordCount() ||
-               activity.rows().size() <
-                   std::min<uint64_t>(activity.found() - pageStart, CanActivity::capacity));
-    };
+TEST_F(BusActivity, AFilterPicksFromTheSameRecords) {
+    record(4000);
     activity.setFilter({CanId::standard(1)});
-    readAll(1536);
-    EXPECT_EQ(activity.found(), 5000u);
-    EXPECT_EQ(activity.rows().front()[0], "0.003073");
-    EXPECT_EQ(activity.rows().size(), 1536u);
-    readAll(3 * 1536);
-    EXPECT_EQ(activity.rows().size(), 5000u - 3 * 1536);
-    EXPECT_EQ(activity.rows().back()[0], "0.009999");
-    activity.setFilter({CanId::standard(2)});
-    readAll(0);
-    EXPECT_EQ(activity.found(), 0u);
+    activity.readNewest(capture);
+    EXPECT_EQ(activity.rows().size(), 1024u);
+    activity.reset();
+    activity.readPage(capture, 1536);
+    EXPECT_EQ(activity.rows().size(), 768u);
+    EXPECT_EQ(activity.rows().front()[0], "0.001537");
 }

@@ -330,61 +330,13 @@ TEST_F(PortWindows, ACaptureIsSavedOpenedInPagesAndExportedOnAnotherChannel) {
     keepPicture(*window, "can_ports_file");
 
     control<qwx::TextEdit>("filter").setText("1");
-    EXPECT_TRUE(shows("page", "Records 1-1500 of 1500 with this CAN ID, found in 3000"));
+    EXPECT_TRUE(runUntil([&] { return list().cellText(0, 0) == "0.000001"; }));
+    EXPECT_EQ(text("page"), "Records 1-1536 of 3000");
     control<qwx::DataBoundComboBox<int>>("ascChannel").selectValue(2);
     saveFile("exportAsc", trace);
     std::ifstream file(trace);
     EXPECT_THAT(std::string(std::istreambuf_iterator<char>(file), {}),
                 HasSubstr("omitted.\n 0.000001 2 001 Rx d 0\n 0.000003 2 001"));
-}
-
-TEST_F(PortWindows, TellOfTheSetupsBitRateWhereItIsAnother) {
-    EXPECT_EQ(text("otherBitRate"), "");
-    const quor::ValueScope otherSetup(CanPortsWindow::setupBitRate, [](size_t) { return 250'000; });
-    EXPECT_TRUE(shows("otherBitRate", "The open setup has 250000 bit/s on CAN1."));
-    CanPortSettings settings = ports.portSettings(0);
-    settings.timing.nominalBitRate = 250'000;
-    ports.configure(0, settings, adapter);
-    EXPECT_TRUE(shows("otherBitRate", ""));
-    settings.timing.nominalBitRate = 500'000;
-    ports.configure(0, settings, adapter);
-    EXPECT_TRUE(shows("otherBitRate", "The open setup has"));
-    settings.interface.type = quor::PortType::CanOverUdp;
-    ports.configure(0, settings, adapter);
-    EXPECT_TRUE(shows("otherBitRate", "")) << "it has no bit rate";
-}
-
-TEST_F(PortWindows, TellWhichOfTheFoundFramesAreListed) {
-    control<qwx::TextEdit>("filter").setText("1");
-    for (const auto& [count, told] :
-         {std::pair(100, "Found 50"), {3900, "Found 2000 (the last 1536 are listed)"}}) {
-        for (int time = 0; time < count; ++time)
-            ports.captureFile(0)->append(frameRecord(frameOf(time % 2), time));
-        EXPECT_TRUE(runUntil([&] { return text("counters").ends_with(told); })) << text("counters");
-    }
-    click(control<qwx::CheckBox>("pause"));
-    control<qwx::TextEdit>("filter").setText("7FF");
-    EXPECT_TRUE(runUntil([&] { return text("counters").ends_with("Skipped 0"); })) << text("counters");
-    click(control<qwx::CheckBox>("pause"));
-    EXPECT_TRUE(runUntil([&] { return text("counters").ends_with("Found 0"); })) << text("counters");
-}
-
-TEST_F(PortWindows, TellHowLongACaptureHasRoomWhileItHas) {
-    EXPECT_EQ(text("room"), "");
-    for (int time = 0; time < 20000; ++time)
-        ports.captureFile(0)->append(frameRecord(frameOf(1, {1, 2, 3}), time * 1000));
-    const auto placeOfFilter = control<qwx::TextEdit>("filter").GetScreenPosition();
-    EXPECT_TRUE(shows("room", "The capture has room for about "));
-    settle();
-    EXPECT_EQ(control<qwx::TextEdit>("filter").GetScreenPosition(), placeOfFilter) << "somebody aims at it";
-    keepPicture(*window, "can_ports_room");
-    ports.clearCapture(0);
-    EXPECT_TRUE(shows("room", ""));
-
-    quor::qcap::File full({quor::qcap::FileOptions::Mode::Write, (folder.path / "ring").string(), 1 << 20});
-    for (int time = 0; full.firstRecord() == 0; ++time)
-        full.append(frameRecord(frameOf(1, {1, 2, 3}), time * 1000));
-    EXPECT_THAT(captureRoomText(&full).toUtf8(), HasSubstr("It keeps about the last "));
 }
 
 TEST_F(PortWindows, ATracePlaysUntilItsOwnWindowCloses) {

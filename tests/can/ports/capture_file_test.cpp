@@ -106,8 +106,6 @@ TEST_F(CaptureFiles, TheRingLosesOnlyItsOldestBlock) {
             ring.append(numberedRecord(index, 976));
             if (index % 100 == 0)
                 ring.read(ring.firstRecord(), ring.firstRecord() + 1); // leaves a block in memory
-            if (index == 200) EXPECT_FALSE(ring.secondsOfRoom());
-            if (index == 500 || index == 1400) EXPECT_NEAR(ring.secondsOfRoom().value() * 1e6, 786, 3);
         }
         expectRecords(ring, lengths, 787);
         EXPECT_EQ(std::filesystem::file_size(path + ".tmp"), 3 * blockSize);
