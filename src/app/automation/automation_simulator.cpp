@@ -79,8 +79,10 @@ void setSimulatorRunning(const Shell& shell, int32_t runs, const AutomationAnswe
 }
 
 void setSimulationChannel(const Shell& shell, const String& channel, const Variant& value) {
-    if (SimulatorTab* const tab = findSimulatorTab(shell))
-        tab->channelsPanel().setChannelValue(channel, value.toDouble());
+    SimulatorTab* const tab = findSimulatorTab(shell);
+    if (tab && !tab->channelsPanel().setChannelValue(channel, value.toDouble()))
+        throw AutomationError(Kind::InvalidArgument,
+                              translate("The simulator can set no channel '%0'.").arg(channel));
 }
 
 void bindSimulatorPort(int32_t index, const String& port, const AutomationOptions& options) {

@@ -215,18 +215,28 @@ class Evaluation {
     int depth = 0;
 };
 
+/// The nearest number that an input of whole numbers carries. Of a single bit, any number but 0 is On.
+Variant toCarried(const RCPtr<SetupItem>& input, const Variant& value) {
+    constexpr double rounding = 1e-9; // conversions may miss 0 by a little
+    const auto [low, high] = inputRawRange(input);
+    if (!low.isNumber()) return value;
+    if (high.toDouble() - low.toDouble() != 1) return std::clamp(value, low, high);
+    if (std::abs(value.toDouble()) < rounding) return 0;
+    return high.toInt64() == 0 ? low : high;
+}
+
 /// A raw number as the input has it.
-Variant toRawType(const SetupItem& input, const Variant& value) {
+Variant toRawType(const RCPtr<SetupItem>& input, const Variant& value) {
     for (const uint16_t vid : {VID_CAN_DBC_DATA_TYPE, VID_PROTECTED_CAN_DBC_DATA_TYPE}) {
-        const auto type = input.getValueTP<CanDataType>(vid);
+        const auto type = input->getValueTP<CanDataType>(vid);
         if (!type) continue;
-        if (*type == CanDataType::Signed) return static_cast<int64_t>(bitsOf(value));
-        if (*type == CanDataType::Unsigned) return bitsOf(value);
+        if (*type == CanDataType::Signed) return static_cast<int64_t>(bitsOf(toCarried(input, value)));
+        if (*type == CanDataType::Unsigned) return bitsOf(toCarried(input, value));
         if (*type == CanDataType::Float) return value.toFloat();
         return *type == CanDataType::Double ? value : Variant(int32_t{0});
     }
-    if (input.getTid() == TID_A2D) return static_cast<int64_t>(bitsOf(value));
-    if (input.getTid() == TID_DUDAZ_CAN_SOURCE) return int32_t{static_cast<int16_t>(bitsOf(value))};
+    if (input->getTid() == TID_A2D) return static_cast<int64_t>(bitsOf(toCarried(input, value)));
+    if (input->getTid() == TID_DUDAZ_CAN_SOURCE) return int32_t{static_cast<int16_t>(bitsOf(value))};
     return value;
 }
 
@@ -346,7 +356,7 @@ void setCurrentValue(SetupChannel& channel, const Variant& value, uint64_t mask)
     }
     if (!showsInput(*input)) return;
     input->setSimulatedInput(mask == allBits
-                                 ? toRawType(*input->item(), raw)
+                                 ? toRawType(input->item(), raw)
                                  : Variant((bitsOf(input->simulatedInput()) & ~mask) | (bitsOf(raw) & mask)));
 }
 
@@ -361,8 +371,7 @@ double nearestPossibleValue(SetupChannel& channel, double value) {
         if (!scaling.isIdentity()) raw = scaling.valueToRaw(raw.toDouble());
         way.push_back(next);
     }
-    raw =
-        isOnOrOff(*way.back()) ? Variant(raw.toDouble() < 0.5 ? 0 : 1) : toRawType(*way.back()->item(), raw);
+    raw = isOnOrOff(*way.back()) ? Variant(raw.toDouble() < 0.5 ? 0 : 1) : toRawType(way.back()->item(), raw);
     for (auto each = way.rbegin() + 1; each != way.rend(); ++each) raw = convert(**each, raw);
     return raw.toDouble();
 }

@@ -127,7 +127,7 @@ constexpr SensorTypeInfo table[] = {
     kind(TID_PDU_CONTROL, "PduControl", Numeric, Scaling::None, Shared, "pdu-control"),
     kind(TID_HISTORY_STRING, "TextHistory", Text, Scaling::HistoryString, Shared, "text-history"),
     kind(TID_MENU_SSR, "Menu", Numeric, Scaling::None, 0, "menu"),
-    kind(TID_ODOMETER_SSR, "Odometer", Numeric, Scaling::None, 0, "odometer"),
+    kind(TID_ODOMETER_SSR, "Odometer", Numeric, Scaling::None, DisplayOnly, "odometer"),
     kind(TID_INDEXED_COLOUR_LUT, "Palette", Numeric, Scaling::None, 0, "palette", initialisePalette),
 };
 

@@ -223,16 +223,18 @@ void SimChannel::defineProperties(Properties& set) {
     const auto hasLimits = [=] { return hasWaveform() && !isFormula(); };
     using Settings = WaveformSettings;
     using quor::helpId;
-    const auto kind = [self = quor::GuardedPtr<SimChannel>(this)](bool isDistance) {
-        return [=] {
-            auto kindOfValue = self ? self->valueKind() : quor::units::NumberKind();
-            kindOfValue.isDistance = isDistance;
-            return kindOfValue;
-        };
+    const auto kind = [self = quor::GuardedPtr<SimChannel>(this)] {
+        return self ? self->valueKind() : quor::units::NumberKind();
     };
     quor::RealPropertyPolicy limit, step;
-    limit.kind = kind(false);
-    step.kind = kind(true);
+    limit.kind = kind;
+    step.kind = [=]() -> quor::units::NumberKind {
+        if (type() == WaveformType::Sine || type() == WaveformType::Cosine)
+            return {.unit = quor::units::UnitID::fromText("angle:deg")};
+        auto distance = kind();
+        distance.isDistance = true;
+        return distance;
+    };
 
     add(helpId("SimChannel/waveformMode"), &Settings::type, &SimChannel::setWaveformType,
         quor::ChoicePolicy<WaveformType>(SimWaveform::typeNames()));
@@ -260,7 +262,8 @@ void SimChannel::defineProperties(Properties& set) {
 
 bool SimChannel::updateWaveform(uint32_t time) {
     const std::optional<double> next = valueChannel() ? generator.update(time) : std::nullopt;
-    if (!next || !isSettable() || value().tryDouble() == *next) return false;
+    if (!next || !isSettable()) return false;
+    const Variant before = value();
     setValue(*next);
-    return true;
+    return value() != before;
 }

@@ -1,11 +1,14 @@
 #include "sim/channels/sim_channels_model.h"
 
+#include <set>
+
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/services/help_ids.h"
 #include "setup/channels/channel_filter_model.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
+#include "setup/store/ids.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/knob_edit.h"
 #include "widgets/inputs/number_validators.h"
@@ -183,12 +186,19 @@ bool SimChannelsModel::updateWaveforms(uint32_t time) {
 }
 
 void SimChannelsModel::setChannelValues(const std::map<String, double>& values) {
-    bool hasChanged = false;
-    for (const Row& row : rows()) {
-        const auto found = row->channel() ? values.find(row->channel()->name()) : values.end();
-        if (found == values.end()) continue;
-        row->setValue(found->second);
-        hasChanged = true;
-    }
-    if (hasChanged) notifyChanged();
+    std::map<const SetupItem*, std::pair<SimChannel*, double>> named;
+    for (const Row& row : rows())
+        if (const auto found = row->channel() ? values.find(row->channel()->name()) : values.end();
+            found != values.end())
+            named[row->item().get()] = {row.get(), found->second};
+    const auto isConverted = [&](const SetupItem& channel) {
+        std::set<const SetupItem*> known{&channel};
+        for (auto input = channel.getReference(RID_INPUT); input && known.insert(input.get()).second;
+             input = input->getReference(RID_INPUT))
+            if (named.contains(input.get())) return true;
+        return false;
+    };
+    for (const auto& [item, channel] : named)
+        if (!isConverted(*item)) channel.first->setValue(channel.second);
+    if (!named.empty()) notifyChanged();
 }

@@ -32,7 +32,8 @@ class SimChannelsModel final : public quor::DequeModel<std::shared_ptr<SimChanne
 
     /// Sets the values that are due at a time in milliseconds. Whether any has changed.
     bool updateWaveforms(uint32_t time);
-    /// By the channels' exact names. Those of no row are passed over.
+    /// By the channels' exact names. Those of no row are passed over, and so is what is converted from
+    /// another one of them, such as its maximum.
     void setChannelValues(const std::map<quor::String, double>& values);
 
   private:

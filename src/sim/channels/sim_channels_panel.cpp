@@ -2,6 +2,9 @@
 
 #include "framework/base/translate.h"
 #include "framework/models/model_proxy_sort.h"
+#include "setup/channels/channel_values.h"
+#include "setup/channels/unified_channel_model.h"
+#include "setup/model/setup.h"
 #include "sim/channels/sim_channel_properties_dialog.h"
 #include "sim/host/simulator.h"
 #include "widgets/buttons/button.h"
@@ -54,6 +57,7 @@ wxSizer* SimChannelsPanel::createTable() {
     table.sortProxy()->setSort(SimChannelsModelTraits::ChannelColumn, quor::ModelSortMode::Ascending);
     table.header()->setSortIndicator(SimChannelsModelTraits::ChannelColumn, quor::ModelSortMode::Ascending);
     grid().setSelectionMode(qwx::SelectionMode::CellOrRows);
+    grid().setSelectionPolicy(qwx::SelectionPolicy::Extended);
     grid().setResizeMargin(1);
     grid().setMinimumColumnWidth(48);
     // Room for the names that displays have themselves, and for the headings.
@@ -95,7 +99,18 @@ void SimChannelsPanel::rebuild() {
 
 void SimChannelsPanel::rebuildIfPending() {
     if (!std::exchange(isRebuildPending, false) || !setup) return;
+    const auto before = channels.rows();
+    quor::ModelSelection selection = grid().modelSelection();
     channels.rebuild(*setup);
+    if (channels.rows() != before) {
+        // The same channels stay selected.
+        selection.moveRows(channels.index(0, 0), [&](int row) {
+            const auto& rows = channels.rows();
+            const auto found = std::ranges::find(rows, before.at(size_t(row)));
+            return found == rows.end() ? -1 : int(found - rows.begin());
+        });
+        grid().setModelSelection(selection);
+    }
     syncSelectionLater();
 }
 
@@ -114,6 +129,16 @@ void SimChannelsPanel::updateTimer() {
         timer.Start(100);
     else
         timer.Stop();
+}
+
+bool SimChannelsPanel::setChannelValue(const quor::String& name, double value) {
+    Channel* const channel =
+        setup ? setup->part<UnifiedChannelModel>().findChannel(name, FilterWord::Outputs) : nullptr;
+    SetupChannel* const made = channel ? channel->setupChannel() : nullptr;
+    if (!made || !takesValue(*made)) return false;
+    setCurrentValue(*made, value);
+    channels.notifyChanged();
+    return true;
 }
 
 void SimChannelsPanel::setChannelValues(const QtrChannelValues& values) {

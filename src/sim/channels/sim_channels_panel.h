@@ -36,10 +36,9 @@ class SimChannelsPanel final : public qwx::Panel {
     /// For the page around it, when that is shown or hidden.
     void updateForVisibility();
 
+    /// Of any channel, listed or not, by its exact name. False when there is none that takes a value.
+    bool setChannelValue(const quor::String& name, double value);
     /// Of listed channels, by their exact names.
-    void setChannelValue(const quor::String& name, double value) {
-        setChannelValues({false, {{name, value}}});
-    }
     void setChannelValues(const QtrChannelValues& values);
 
     /// Tells the user why it fails, and answers false then.

@@ -187,5 +187,6 @@ void SimCanBus::sendPcFrames(uint8_t index, HostInputs& host) {
     if (ports[index].isVirtual) return;
     for (auto frames = pcPorts.takeSimulatorFrames(index); !frames.empty();
          frames = pcPorts.takeSimulatorFrames(index))
-        for (const CanFrame& frame : frames) host.sendCanFrame(index, frame);
+        for (const CanFrame& frame : frames)
+            if (!frame.isRemote) host.sendCanFrame(index, frame); // a remote one has no data
 }

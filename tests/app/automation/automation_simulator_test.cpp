@@ -108,7 +108,7 @@ varneth.put("SimulatorRunning", 1)
 print(*state(), varneth.get("SimulatorProcessId") == process)
 print(failure(varneth.ConfigureSimulator, {}))
 varneth.SetSimulationChannel("Oil", 66.0)
-varneth.SetSimulationChannel("No such channel", 1)
+print(failure(varneth.SetSimulationChannel, "No such channel", 1))
 def got(message): return os.path.exists("messages.txt") and message in open("messages.txt").read()
 while not got("can 0 101 42"): time.sleep(0.05)
 varneth.put("SimulatorRunning", 0)
@@ -117,6 +117,7 @@ print(*state())
               R"(0 False
 1 True True
 QuorVarneth.Error.Failed: Stop the simulator before changing its launch options.
+QuorVarneth.Error.InvalidArgument: The simulator can set no channel 'No such channel'.
 0 False
 )");
 }

@@ -235,4 +235,33 @@ TEST_F(SimChannels, TakeValuesFromWaveformsAndByName) {
     EXPECT_TRUE(model.updateWaveforms(500));
 }
 
+TEST_F(SimChannels, SwitchASingleBitByASquareWave) {
+    SimChannel flag(*addSignal("Flag", quor::CanId(5), {0, 1}).unifiedChannel());
+    flag.setWaveformType(Square);
+    for (const auto& [time, text] : {std::pair{100, "On"}, {200, "Off"}, {300, "On"}}) {
+        EXPECT_TRUE(flag.updateWaveform(uint32_t(time)));
+        EXPECT_EQ(flag.valueText(), text);
+    }
+}
+
+TEST_F(SimChannels, TakeNoValueOfTheirMaximumBesideTheirOwn) {
+    const auto maximum = addChannelWithTID(*setup, TID_MAX, "AMax");
+    maximum->getChannel()->unifiedChannel()->setSource(1, oil.unifiedChannel());
+    for (const char* const name : {"AMax", "ZMax"}) {
+        maximum->getChannel()->unifiedChannel()->setName(name);
+        SimChannel& channel = firstRow();
+        model.setChannelValues({{"Oil", 80}, {name, 250}});
+        EXPECT_EQ(channel.valueText(), "80");
+    }
+}
+
+TEST_F(SimChannels, LeaveTheOdometerToTheDisplay) {
+    const auto odometer = addChannelWithTID(*setup, TID_ODOMETER_SSR, "Distance");
+    odometer->getChannel()->unifiedChannel()->setSource(1, oil.unifiedChannel());
+    set(oil, 80);
+    const SimChannel channel(*odometer->getChannel()->unifiedChannel());
+    EXPECT_FALSE(channel.isSettable());
+    EXPECT_EQ(channel.valueText(), "-");
+}
+
 } // namespace

@@ -47,6 +47,7 @@ class SimulatorFeeds : public UiThread, protected SimSetup, private HostInputs {
         return flush();
     }
 
+    CanPortsManager ports;
     std::string serial;
 
   private:
@@ -57,7 +58,6 @@ class SimulatorFeeds : public UiThread, protected SimSetup, private HostInputs {
     void sendSerialData(uint8_t, std::string_view bytes) override { serial += bytes; }
     void sendAnalogue(uint16_t, uint64_t) override {}
 
-    CanPortsManager ports;
     std::optional<SimulatorFeed> made;
     std::vector<std::string> frames;
 };
@@ -101,6 +101,35 @@ TEST_F(SimulatorFeeds, SendWhatHasChangedUntilAllIsAskedFor) {
     feed().can.markAllDirty();
     EXPECT_THAT(flush(), ElementsAre("101#0100000000000000"));
     EXPECT_THROW(feed().can.checkPortIndex(5), quor::Exception);
+}
+
+TEST_F(SimulatorFeeds, SendTheNearestValueThatASignalCarries) {
+    const CanSetupSignal flag = addSignal("Flag", CanId(0x300), {0, 1}),
+                         water = addSignal("Water", CanId(0x301), {0, 8}),
+                         torque = addSignal("Torque", CanId(0x302), {0, 8}),
+                         lambda = addSignal("Lambda", CanId(0x303), {0, 32});
+    water.scaling().setOffset(-48);
+    torque.place().setDbcDataType(CanDataType::Signed);
+    lambda.place().setDbcDataType(CanDataType::Float);
+    const std::tuple<const CanSetupSignal&, double, double, const char*> cases[] = {
+        {flag, 100, 1, "300#01"},          {flag, 0, 0, "300#00"},      {flag, 0.25, 1, "300#01"},
+        {water, 300, 207, "301#ff"},       {water, -60, -48, "301#00"}, {water, 52, 52, "301#64"},
+        {torque, 200, 127, "302#7f"},      {torque, -1, -1, "302#ff"},  {torque, -900, -128, "302#80"},
+        {lambda, 0.5, 0.5, "303#0000003f"}};
+    for (const auto& [signal, typed, shown, sent] : cases) {
+        set(signal, typed);
+        EXPECT_EQ(getCurrentValue(*signal.channelItem()->getChannel()).toDouble(), shown) << sent;
+        EXPECT_THAT(flush(), ElementsAre(testing::StartsWith(sent))) << typed;
+    }
+}
+
+TEST_F(SimulatorFeeds, PassNoRemoteFrameOn) {
+    flush();
+    ports.simulationStarted({{500'000, 0}});
+    const quor::CanPortPtr playback = ports.createPlaybackPort(0);
+    playback->transmit(frameOf(0x101 | CanId::remoteRequestFlag, ByteList(8)));
+    playback->transmit(frameOf(0x101, {5}));
+    EXPECT_THAT(flush(), ElementsAre("101#05"));
 }
 
 TEST_F(SimulatorFeeds, SendEachPageWithItsMultiplexor) {

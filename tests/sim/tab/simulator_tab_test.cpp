@@ -193,8 +193,9 @@ TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
     EXPECT_FALSE(panel.areWaveformsRunning());
     showOnPage(addSignal("Late").channelItem());
     runPosted();
-    panel.setChannelValue("Late", 3);
-    EXPECT_EQ(panel.model().rows().back()->valueText(), "3");
+    EXPECT_TRUE(panel.setChannelValue("Late", 3)) << "listed or not";
+    EXPECT_FALSE(panel.setChannelValue("late", 3));
+    EXPECT_EQ(SimChannel(*setup->part<UnifiedChannelModel>().findByName("Late")).valueText(), "3");
     tab->Show();
     EXPECT_TRUE(panel.areWaveformsRunning());
 
@@ -268,6 +269,32 @@ TEST_F(SimulatorTabs, LetAnUnwatchedChannelGo) {
     EXPECT_TRUE(runUntil([&] { return model.rowCount() == 0; }));
     open();
     EXPECT_TRUE(tab->channelsPanel().model().filter.showWatchedOnly);
+}
+
+TEST_F(SimulatorTabs, KeepTheSelectedChannelsInAShorterList) {
+    const CanSetupSignal water = addSignal("Water");
+    showOnPage(water.channelItem());
+    SimChannel(*water.unifiedChannel()).setWatched(true);
+    open();
+    const auto selectedRows = [&] { return tab->channelsPanel().grid().modelSelection().rows(); };
+    const auto toggleWatched = [&] {
+        click(named("SimulatorTab/showWatchedOnly"), {8, 10});
+        settle();
+    };
+    clickCell(1, 2);
+    toggleWatched();
+    EXPECT_THAT(selectedRows(), ElementsAre(0));
+    toggleWatched();
+    EXPECT_THAT(selectedRows(), ElementsAre(1));
+    clickCell(0, 2);
+    toggleWatched();
+    EXPECT_THAT(selectedRows(), ElementsAre());
+    toggleWatched();
+    clickCell(0, 2);
+    const wxRect cell = tab->channelsPanel().grid().cellClientRect(1, 2);
+    click(tab->channelsPanel().grid().viewport(), cell.GetPosition() + cell.GetSize() / 2, wxMOUSE_BTN_LEFT,
+          wxMOD_CONTROL);
+    EXPECT_THAT(selectedRows(), ElementsAre(0, 1));
 }
 
 TEST_F(SimulatorTabs, PulseTheBeaconOnceForPulsesThatOverlap) {
