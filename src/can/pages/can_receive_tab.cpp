@@ -24,7 +24,6 @@
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
 #include "widgets/desktop/clipboard_text.h"
-#include "widgets/dialogs/message_box.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/inputs/check_box.h"
@@ -309,25 +308,10 @@ SetupItems CanReceiveTab::addSignal() {
     return {added.channelItem()};
 }
 
-/// Undo brings all back, so that only those are asked who may not see what they lose.
-bool CanReceiveTab::confirmClear(uint32_t port) {
-    const size_t used = countUsedSources(*getSetup(), port);
-    if (used == 0) return true;
-    const String question =
-        translate(
-            "This removes all signals that the port receives: %0, of which %1 are in use by gauges, "
-            "warnings or other channels.\n\nContinue?")
-            .arg(replaceableSources(*getSetup(), port).size())
-            .arg(used);
-    return AppMessageBox(question, wxYES_NO | wxNO_DEFAULT | wxICON_QUESTION, this) == wxID_YES;
-}
-
 void CanReceiveTab::clearPort() {
     table().editor().endEdit();
     if (!canEdit()) return;
     const CanPortSetup port = portPanel().port();
-    const quor::Guard self(this);
-    if (!confirmClear(uint32_t(port.port())) || !self.isAlive() || !port || !canEdit()) return;
     runGuarded(this, [&] {
         runAsStep(*getSetup(), translate("Delete Can Port %0").arg(port.port() + 1),
                   [&] { clearReceivedSignals(*getSetup(), uint32_t(port.port())); });
@@ -352,9 +336,14 @@ void CanReceiveTab::copy() {
     qwx::setClipboardText(text);
 }
 
-bool CanReceiveTab::deleteSelection() {
+void CanReceiveTab::cut() {
+    copy();
+    deleteSignals("Cut Signals");
+}
+
+bool CanReceiveTab::deleteSignals(const char* stepName) {
     if (!canDelete()) return false;
-    const SetupDragStep step(*getSetup(), translate("Delete Signals"));
+    const SetupDragStep step(*getSetup(), translate(stepName));
     signalTable->deleteSelection();
     refreshIfDirty();
     return true;

@@ -30,12 +30,13 @@ class CanReceiveTab final : public CanPage {
     void selectAll() override { table().selectAll(); }
     /// From the form it only leads back to the table: Escape in a field means no other signals.
     void selectNone() override;
-    /// The titles and the selected rows, as a spreadsheet reads them. Secret signals are left out. No page
-    /// takes them back, so none can be cut.
+    void cut() override;
+    /// The titles and the selected rows, as a spreadsheet reads them. Secret signals are left out.
     void copy() override;
-    bool deleteSelection() override;
+    bool deleteSelection() override { return deleteSignals("Delete Signals"); }
     bool canSelectAll() override { return true; }
     bool canSelectNone() override { return true; }
+    bool canCut() override { return canDelete(); }
     bool canCopy() override { return !signalTable->selectedItems().empty(); }
     bool canDelete() override { return signalTable->canDelete(); }
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
@@ -66,7 +67,7 @@ class CanReceiveTab final : public CanPage {
     void relist();
 
     SetupItems addSignal();
-    bool confirmClear(uint32_t port);
+    bool deleteSignals(const char* stepName);
     void clearPort();
     void popUpSignalMenu();
 

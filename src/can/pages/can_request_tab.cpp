@@ -57,9 +57,10 @@ void CanRequestTab::createRequestTable(wxWindow* parent) {
     delay->valueCommitted.connect(this, &CanRequestTab::setDelay);
 
     Editor& editor = requests->editor();
-    editor.buttonBar()->Add(clear, 0, wxEXPAND);
-    editor.buttonBar()->Add(delayLabel, 0, wxALIGN_CENTRE_VERTICAL);
-    editor.buttonBar()->Add(delay, 0, wxALIGN_CENTRE_VERTICAL);
+    // In front of "Add", which is the first to get the focus all the same.
+    editor.buttonBar()->Insert(0, clear, 0, wxEXPAND);
+    editor.buttonBar()->Insert(1, delayLabel, 0, wxALIGN_CENTRE_VERTICAL);
+    editor.buttonBar()->Insert(2, delay, 0, wxALIGN_CENTRE_VERTICAL);
 
     quor::AssignHelpId("CanRequestTab/signalsGrid", &requests->grid());
     quor::AssignHelpId("CanRequestTab/clearButton", clear);

@@ -366,7 +366,7 @@ SetupItems CanTransmitTab::addSignals() {
     const int reference = currentSignal() ? currentSignal().item()->indexInGroup() : -1;
     const std::optional<CanTransmitType> type = dialog.specialType();
     const String step = stepOnPort(type ? "Add CAN transmit signal on %0" : "Add CAN transmit signals on %0");
-    SetupDragStep whole(*getSetup(), step); // with what the next dialog sets
+    const SetupDragStep whole(*getSetup(), step); // with what the next dialog sets
     const std::vector<CanTransmitSignal> added = runAsStep(*getSetup(), step, [&] {
         if (type) return std::vector{message.addSpecialSignal(reference, *type)};
         return message.addChannelSignals(reference, canTransmitSourcesOf(dialog.selectedChannels()));
@@ -374,17 +374,16 @@ SetupItems CanTransmitTab::addSignals() {
     refreshIfDirty();
     SetupItems items;
     for (const CanTransmitSignal& signal : added) items.push_back(signal.item());
-    if (!signals->select(items) || !type || configureCounterOrCrc()) return items;
-    whole.cancel();
-    if (self.isAlive()) refreshIfDirty();
-    return {};
+    if (signals->select(items) && type) configureCounterOrCrc();
+    return items;
 }
 
-bool CanTransmitTab::configureCounterOrCrc() {
+void CanTransmitTab::configureCounterOrCrc() {
     const CanTransmitSignal signal = currentSignal();
-    if (!canEditMessage() || !signal.isCounterOrCrc()) return true;
+    if (!canEditMessage() || !signal.isCounterOrCrc()) return;
     const std::shared_ptr<Setup> kept = getSetup(); // the dialogs hold its items
     if (signal.type() == CanTransmitType::Counter)
-        return CanTransmitCounterConfigDialog(this, signal).ShowModal() == wxID_OK;
-    return CanTransmitCrcConfigDialog(this, signal).ShowModal() == wxID_OK;
+        CanTransmitCounterConfigDialog(this, signal).ShowModal();
+    else
+        CanTransmitCrcConfigDialog(this, signal).ShowModal();
 }

@@ -69,8 +69,7 @@ class CanTransmitTab final : public CanPage {
     void addGpsiPreset();
     void importChannels(const CanTransmitMsg& target);
     SetupItems addSignals();
-    /// False when the user has cancelled.
-    bool configureCounterOrCrc();
+    void configureCounterOrCrc();
     quor::String stepOnPort(const char* text) const;
 
     CanTransmitModel* messageModel = nullptr;

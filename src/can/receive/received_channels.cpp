@@ -73,26 +73,6 @@ std::vector<RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t po
     return sources;
 }
 
-/// By anything but its own companions.
-static bool isReadByOthers(const RCPtr<SetupItem>& channel) {
-    std::vector<RCPtr<SetupItem>> members{ownerOfCompanion(channel)};
-    for (const uint16_t number : {RID_UNITS_COMPANION, RID_RAW_COMPANION, RID_REVERT_COMPANION})
-        if (const RCPtr<SetupItem> companion = getXref(*members.front(), number))
-            members.push_back(companion);
-    return std::ranges::any_of(members, [&](const RCPtr<SetupItem>& member) {
-        return member->hasReferrer([&](const SetupItem& reference) {
-            const RCPtr<SetupItem> reader = reference.getParent();
-            return reader->getTid() != TID_XREF && !std::ranges::count(members, reader);
-        });
-    });
-}
-
-size_t countUsedSources(const Setup& setup, uint32_t port) {
-    return size_t(std::ranges::count_if(replaceableSources(setup, port), [](const RCPtr<SetupItem>& source) {
-        return std::ranges::any_of(channelsReading(source), isReadByOthers);
-    }));
-}
-
 void clearReceivedSignals(Setup& setup, uint32_t port) {
     CanPortSetup(setup, port).setObdiiMode(false);
     DudazZ800(setup, port).removeDataSet(); // or its flags would stay

@@ -22,7 +22,5 @@ void removeWithCompanions(const quor::RCPtr<SetupItem>& member);
 
 /// All sources that a port receives, the last one first, but for the display's own.
 std::vector<quor::RCPtr<SetupItem>> replaceableSources(const Setup& setup, uint32_t port);
-/// How many of them have a channel that gauges, warnings or others use.
-size_t countUsedSources(const Setup& setup, uint32_t port);
 /// Removes all of them. The port leaves OBD-II mode.
 void clearReceivedSignals(Setup& setup, uint32_t port);

@@ -19,7 +19,6 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/unique_name.h"
 #include "setup/model/unit_preferences.h"
-#include "widgets/dialogs/message_box.h"
 #include "widgets/properties/cell_editors.h"
 
 using quor::ModelIndex;
@@ -418,7 +417,7 @@ void UnifiedChannelModel::renameChannel(UnifiedChannel& channel, const String& n
     String refusal = refusalOfName(name);
     if (findByName(name) && isSentMessage(*channel.item()) && !isSentMessage(*findByName(name)->item()))
         refusal += translate(". Messages that the display sends need other names than channels.");
-    if (!refusal.empty()) return showErrorMessageBox(refusal);
+    if (!refusal.empty()) throw quor::Exception(refusal);
     channel.rename(name);
 }
 

@@ -56,7 +56,7 @@ class UnifiedChannelModel final
     quor::String defaultChannelName(ChannelKind kind) const;
     UnifiedChannel* createChannel(ChannelKind kind) { return createChannel(kind, defaultChannelName(kind)); }
     UnifiedChannel* createChannel(ChannelKind kind, const quor::String& name);
-    /// Tells the user why a name can't be had, and changes nothing then.
+    /// Throws a quor::Exception for a name that can't be had, and changes nothing then.
     void renameChannel(UnifiedChannel& channel, const quor::String& newName);
     void setPrimarySource(Channel& channel, Channel* source);
     /// Throws a quor::Exception, and removes none, when one of them must stay.

@@ -92,18 +92,14 @@ TEST_F(CanReceiveTabs, AddDeleteAndClearInOneStepEach) {
     EXPECT_TRUE(port(1).signals().empty());
 }
 
-TEST_F(CanReceiveTabs, AskBeforeTheyRemoveSignalsThatOthersUse) {
-    const CanSetupSignal oil = addSignal("Oil");
-    addSignal("Water");
+TEST_F(CanReceiveTabs, RemoveSignalsThatOthersUseWithoutAQuestion) {
+    const CanSetupSignal oil = addSignal("Oil"), water = addSignal("Water");
     edit([&] {
-        oil.scaling().setUnits(quor::units::UnitID::fromText("temperature:C"));
         addChannel(*setup, ChannelKind::Scalar, "Copy")->setReference(RID_INPUT, oil.channelItem());
+        addChannel(*setup, ChannelKind::Scalar, "Other")->setReference(RID_INPUT, water.channelItem());
     });
-    settle();
-    answerNextNativeDialog(GTK_RESPONSE_NO);
-    tab->clearButton().press();
-    EXPECT_EQ(port(0).signals().size(), 2u);
-    answerNextNativeDialog(GTK_RESPONSE_YES);
+    select(oil);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->deleteSelection(); }));
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->clearButton().press(); }));
     EXPECT_TRUE(port(0).signals().empty());
 }
@@ -201,10 +197,13 @@ TEST_F(CanReceiveTabs, ShowThePortOfAMessageAboutIt) {
     EXPECT_EQ(tab->portPanel().portIndex(), 1);
 }
 
-TEST_F(CanReceiveTabs, CopyRowsAsTextAndCutNone) {
+TEST_F(CanReceiveTabs, CutRowsAsText) {
+    EXPECT_FALSE(tab->canCut());
     select(addSignal("Oil"));
-    EXPECT_FALSE(tab->canCut()) << "no page could paste them";
-    tab->copy();
+    EXPECT_TRUE(tab->canCut());
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { tab->cut(); }));
+    EXPECT_EQ(lastStep(), "Cut Signals");
+    EXPECT_FALSE(setup->findChannelItem("Oil"));
     const quor::String text = qwx::clipboardText().value_or("");
     EXPECT_TRUE(text.StartsWith(quor::String("Signal\tID\t")));
     EXPECT_TRUE(text.Contains(quor::String("\nOil\t")));
@@ -560,10 +559,7 @@ TEST_F(CanReceiveTabs, SayWhatHasTheNameThatASignalOrMessageIsToHave) {
     const CanSetupSignal revs = addSignal("Revs");
     addSignal("Oil");
     const auto refusalOfRename = [this](const auto& renamed, const char* name) {
-        std::string told;
-        confirmNextMessage(told);
-        renamed.setName(name);
-        return told;
+        return refusalOf([&] { renamed.setName(name); }).toUtf8();
     };
     const std::string ofMessage = "A CAN message that the display sends is already called \"Dash\"",
                       ofChannel = "A channel already exists called \"Oil\"",
@@ -572,6 +568,23 @@ TEST_F(CanReceiveTabs, SayWhatHasTheNameThatASignalOrMessageIsToHave) {
     EXPECT_THAT(refusalOfRename(status, "Dash"), testing::HasSubstr(ofMessage));
     EXPECT_THAT(refusalOfRename(revs, "Oil"), testing::EndsWith(ofChannel));
     EXPECT_THAT(refusalOfRename(status, "Oil"), testing::HasSubstr(ofChannel + ". " + needed));
+}
+
+TEST_F(CanReceiveTabs, KeepARefusedNameInItsOpenCell) {
+    addSignal("Fuel");
+    const CanSetupSignal oil = addSignal("Oil");
+    select(oil);
+    editCell(CanSignalsModel::Name);
+    type("Fuel");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(oil.name(), "Oil");
+    ASSERT_TRUE(tab->table().grid().openEditor());
+    press(WXK_END);
+    type(" 2");
+    press(WXK_RETURN);
+    settle();
+    EXPECT_EQ(oil.name(), "Fuel 2");
 }
 
 TEST_F(CanReceiveTabs, ReadTypedMultiplexValues) {

@@ -120,6 +120,14 @@ TEST_F(CanRequestTabs, GoOnWithTheNextRequestAfterTheLastByte) {
     EXPECT_EQ(request(2).byteAt(0), 0xE) << "which could be edited only then";
 }
 
+TEST_F(CanRequestTabs, HaveTheirButtonsInOrder) {
+    const ItemTable::Editor& editor = tab->table().editor();
+    const std::vector<const wxWindow*> order{&tab->clearButton(), &tab->delayEdit(),
+                                             editor.button(Action::Add), editor.button(Action::Remove)};
+    EXPECT_TRUE(
+        std::ranges::is_sorted(order, {}, [](const wxWindow* each) { return each->GetPosition().x; }));
+}
+
 TEST_F(CanRequestTabs, EditTheChosenCellOnTyping) {
     addRequest(20);
     clickCell(0, Length);

@@ -468,7 +468,7 @@ TEST_F(CanTransmitTabs, AddACrcAndGiveItASharedPreset) {
     EXPECT_EQ(treeHash(*setup), before) << "adding and configuring are one step";
 }
 
-TEST_F(CanTransmitTabs, AddNoCounterOrCrcWhoseConfigurationIsCancelled) {
+TEST_F(CanTransmitTabs, KeepACounterOrCrcWhoseConfigurationIsCancelled) {
     show(addMessage().addSignal().item());
     bool isAdding = false;
     const quor::SignalConnection link = sent().selectionChanged.connect([&](const SetupItems&) {
@@ -481,7 +481,8 @@ TEST_F(CanTransmitTabs, AddNoCounterOrCrcWhoseConfigurationIsCancelled) {
             isAdding = true;
             clickOk(window);
         });
-        EXPECT_TRUE(changesNothing(*setup, [&] { sent().editor().add(); })) << type;
+        EXPECT_TRUE(isOneUndoStep(*setup, [&] { sent().editor().add(); })) << type;
+        EXPECT_EQ(canTransmitTypeName(tab->currentSignal().type()), type);
     }
 }
 
