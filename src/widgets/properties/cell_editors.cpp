@@ -40,7 +40,11 @@ wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Va
                 const CellWriter<std::decay_t<Value>>& writer) {
     edit->setVerticalAlignment(verticalAlignment(cell));
     edit->SelectAll();
-    confirmed.connect([writer](const auto& value) { writer.confirm(value); });
+    confirmed.connect([writer, editor = wxWeakRef<wxWindow>(edit)](const auto& value) {
+        if (writer.write(value)) return writer.confirm(value);
+        // Enter has left the editor, but its text was refused and is still to be changed.
+        if (editor && editor->GetParent()->HasFocus()) editor->SetFocus();
+    });
     return edit;
 }
 

@@ -508,9 +508,7 @@ TEST_F(CanReceiveTabs, OutliveTheSignalAndTheSetupOfAnOpenEditor) {
 }
 
 TEST_F(CanReceiveTabs, KeepWhatIsTypedFromLeftToRight) {
-    const CanSetupSignal last = addSignal("Last");
-    last.place().setDbcDataType(CanDataType::Double);
-    select(last);
+    select(addSignal("Last"));
     tab->table().editor().add();
     settle();
     const auto place = [this] { return signal("CAN1.1").place(); };

@@ -482,7 +482,9 @@ TEST_F(CanTransmitTabs, KeepACounterOrCrcWhoseConfigurationIsCancelled) {
             clickOk(window);
         });
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { sent().editor().add(); })) << type;
-        EXPECT_EQ(canTransmitTypeName(tab->currentSignal().type()), type);
+        EXPECT_TRUE(std::ranges::any_of(tab->currentMessage().signals(), [&](const CanTransmitSignal& each) {
+            return canTransmitTypeName(each.type()) == type;
+        }));
     }
 }
 

@@ -91,7 +91,7 @@ TEST_F(CanTransmitMsgs, HaveLengthsThatTheirFramesCanHave) {
 TEST_F(CanTransmitMsgs, PlaceNewSignalsInTheNextFreeBits) {
     const CanTransmitMsg dbc = addMessage();
     const CanTransmitSignal first = dbc.addSignal();
-    EXPECT_EQ(first.summary(), "bit 0, 8 bits, unsigned, LE");
+    EXPECT_EQ(first.summary(), "bit 0, 16 bits, unsigned, LE");
     first.setByteOrder(CanEndian::Big);
     first.setDbcDataType(CanDataType::Signed);
     first.setBitLength(12);
@@ -99,7 +99,7 @@ TEST_F(CanTransmitMsgs, PlaceNewSignalsInTheNextFreeBits) {
     EXPECT_EQ(dbc.addSignal(0).summary(), "bit 43, 12 bits, signed, BE");
     EXPECT_EQ(dbc.addSignal(0).startBit(), 7); // nothing fits behind these
     EXPECT_EQ(dbc.signalAt(1).startBit(), 7);
-    EXPECT_EQ(dbc.addSignal().startBit(), 16); // 8 bits, from the frame's beginning
+    EXPECT_EQ(dbc.addSignal().startBit(), 16); // 16 bits, from the frame's beginning
     dbc.setDlc(3);
     EXPECT_EQ(dbc.addSignal().startBit(), 16); // full
 
@@ -245,11 +245,11 @@ TEST_F(CanTransmitMsgs, ScaleBothWays) {
     EXPECT_EQ(signal.scaling(), (CanScaling{0.25, 5}));
     signal.setInverseOffset(2);
     signal.setUnits(UnitID::fromText("speed:mph"));
-    EXPECT_EQ(signal.summary(), "bit 0, 8 bits, unsigned, LE; x 0.25 - 0.5 [mph]");
+    EXPECT_EQ(signal.summary(), "bit 0, 16 bits, unsigned, LE; x 0.25 - 0.5 [mph]");
     signal.setInverseOffset(0);
     signal.setInverseScalar(0);
     signal.setExportUnits("furlongs");
-    EXPECT_EQ(signal.summary(), "bit 0, 8 bits, unsigned, LE [furlongs]");
+    EXPECT_EQ(signal.summary(), "bit 0, 16 bits, unsigned, LE [furlongs]");
 }
 
 TEST_F(CanTransmitMsgs, HaveAConversionChannelExactlyWhereOneIsNeeded) {

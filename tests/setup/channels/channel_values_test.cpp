@@ -127,8 +127,9 @@ TEST_F(ChannelValuesTest, LogicJoinsItsConditions) {
 TEST_F(ChannelValuesTest, NotificationsShowTheirValue) {
     UnifiedChannel& logic = add(ChannelKind::Logic, "Hot");
     UnifiedChannel& notification = add(ChannelKind::Notification, "Message");
-    connect(logic, input);
-    connect(oil, input);
+    const RCPtr<SetupItem> source = addItem(TID_SOURCE, "Source");
+    connect(logic, source);
+    connect(oil, source);
     {
         const SetupUndoScope scope(*setup, "Write");
         const RCPtr<SetupItem> message = notification.sensorItem()->itemAt(TID_GROUP, 0);

@@ -60,12 +60,10 @@ TEST_F(UnifiedChannelModelTest, ANewChannelInheritsNoUsersOfARemovedOne) {
 TEST_F(UnifiedChannelModelTest, NamesAreRefusedThatCantBeHad) {
     UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
     add(ChannelKind::Scalar, "Fuel");
-    const quor::MessageSuppression suppression;
-    for (const char* name :
-         {"Fuel", "", "Oil", "Oil ", " Fuel ", "Oil_string", "Oil_string_2", "Fuel:Value", "Fuel:Sensor.1"}) {
-        channels.renameChannel(oil, name);
-        EXPECT_EQ(oil.name(), "Oil") << name;
-    }
+    for (const char* name : {"Fuel", "", " Fuel ", "Fuel:Value", "Fuel:Sensor.1"})
+        EXPECT_THROW(channels.renameChannel(oil, name), quor::Exception) << name;
+    for (const char* name : {"Oil", "Oil ", "Oil_string", "Oil_string_2"}) channels.renameChannel(oil, name);
+    EXPECT_EQ(oil.name(), "Oil");
     channels.renameChannel(oil, "Water");
     EXPECT_THAT(names(), ElementsAre("Water", "Fuel"));
     history.undo();
@@ -145,7 +143,6 @@ TEST_F(UnifiedChannelModelTest, ChannelsKeepTheirOrderHoweverManyComeToOnePlace)
 }
 
 TEST_F(UnifiedChannelModelTest, NoNameHidesAChannelOrEndsIt) {
-    const quor::MessageSuppression suppression;
     const char* const stems[] = {"Oil", "Fuel", "Gear"};
     const char* const endings[] = {"",         ":Sensor",           ":Value", ":Source", "_string",
                                    ":Value.1", "_OnChangeRevert   "};
@@ -161,7 +158,11 @@ TEST_F(UnifiedChannelModelTest, NoNameHidesAChannelOrEndsIt) {
         switch (any(5)) {
             case 0:
             case 1:
-                channels.renameChannel(channel, quor::String(stems[any(3)]) + endings[any(7)]);
+                try {
+                    channels.renameChannel(channel, quor::String(stems[any(3)]) + endings[any(7)]);
+                } catch (const quor::Exception&) {
+                    // Another channel has the name.
+                }
                 break;
             case 2:
                 if (&channel != &source) channel.changeSensorType(sensors[any(4)]);

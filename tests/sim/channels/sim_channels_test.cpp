@@ -248,7 +248,7 @@ TEST_F(SimChannels, TakeNoValueOfTheirMaximumBesideTheirOwn) {
     const auto maximum = addChannelWithTID(*setup, TID_MAX, "AMax");
     maximum->getChannel()->unifiedChannel()->setSource(1, oil.unifiedChannel());
     for (const char* const name : {"AMax", "ZMax"}) {
-        maximum->getChannel()->unifiedChannel()->setName(name);
+        channels.renameChannel(*maximum->getChannel()->unifiedChannel(), name);
         SimChannel& channel = firstRow();
         model.setChannelValues({{"Oil", 80}, {name, 250}});
         EXPECT_EQ(channel.valueText(), "80");
