@@ -7,7 +7,6 @@
 #include <set>
 
 #include "framework/base/exception.h"
-#include "framework/services/message_suppression.h"
 #include "setup/channels/channel_setup.h"
 #include "support/edit_checks.h"
 #include "support/window_test.h"
