@@ -1161,7 +1161,7 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
          {"W: CAN transmit signal 'A' on message 'Out' is sent in bar, but its Export Units are kPa. Units "
           "Conversion converts it."}},
         {[](S& s) { setReferenceByName(*sentByte(s).item(), RID_INPUT, TID_OUTPUT, "__cantx_signal_9"); },
-         {"E: Reference to missing channel \"Float_LE\" from \"Out\"."}},
+         {"E: Reference to missing channel \"Unsigned_Int16_LE\" from \"Out\"."}},
         {[](S& s) { sentByte(s).item()->deleteValue(VID_POS); },
          {"W+ Fixed CAN transmit signal data specification on message 'Out', channel A"}},
         {[](S& s) {
