@@ -76,11 +76,7 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
              LEDRuleLogicModel(rule->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("A"));
              removeChannelItem(*s.item("A"));
          }},
-        {"logger",
-         [](S& s) {
-             const CanSetupSignal model = CanSetupSignal::createNamed(*s.setup, 2, "Model");
-             model.channelItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3);
-         }},
+        {"logger", [](S& s) { s.received("Oil").sourceItem()->insertValueT<uint8_t>(VID_ABS_RATE, 3); }},
         {"setup/odometer", [](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); }},
         {"setup/odometer", [](S& s) { referToNothing(s.item("IntTripRaw")); }},
         {"setup/brightness_input", [](S& s) { referToNothing(s.item("EVENT MGR"), 3); }},

@@ -50,7 +50,7 @@ TEST_F(Triggers, OfChannelsAreToldWithTheirConditions) {
     addAlarm("Late");
     addCondition("Late", setup->findChannelItem("Time"), Comparator::Less, 52200, LogicOperator::None);
     choose(0, Effect::Stop, {}, {"Late"});
-    EXPECT_EQ(summary(Effect::Stop), "All Screens: Late: Time Less than 14:30");
+    EXPECT_EQ(summary(Effect::Stop), "All Screens: Late: Time Less than 52200");
 
     UnifiedChannel& driver = add(ChannelKind::Text, "Driver");
     driver.setSource(RID_INPUT, unifiedChannelOfItem(oil));

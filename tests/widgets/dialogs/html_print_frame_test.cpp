@@ -82,7 +82,7 @@ TEST_F(HtmlPrintFrames, PrintAllPagesUnlessTheUserChoosesSome) {
         gtk_dialog_response(dialog, GTK_RESPONSE_CANCEL);
     });
     dynamic_cast<qwx::Button&>(*wxWindow::FindWindowByLabel(L"&Print...", pages)).press();
-    EXPECT_THAT(chosen, testing::HasSubstr("_All Pages"));
+    EXPECT_THAT(chosen, testing::HasSubstr(g_dgettext("gtk30", "_All Pages")));
 }
 
 TEST_F(HtmlPrintFrames, GiveThePrintablePageToOtherPrograms) {
