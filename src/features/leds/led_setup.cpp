@@ -297,8 +297,8 @@ LEDSetup::Item LEDSetup::firstShiftLight() const {
 }
 
 std::optional<double> LEDSetup::shiftLightLimit(size_t led) const {
-    const Item channel = ledAlarmChannel(led), condition = limitOf(channel);
-    const bool isShiftLight = condition && inputNameOf(*channel) == inputNameOf(*firstShiftLight());
+    const Item channel = ledAlarmChannel(led), condition = limitOf(channel), first = firstShiftLight();
+    const bool isShiftLight = condition && first && inputNameOf(*channel) == inputNameOf(*first);
     return isShiftLight ? condition->getValueTP<double>(VID_DOUBLE) : std::nullopt;
 }
 

@@ -121,9 +121,12 @@ TEST_F(LedTables, HaveLimitsWhereNoOtherChannelLightsThem) {
     if (const SetupUndoScope scope(*table.setup, "Alarm"); true) {
         alarm->setReference(1, table.oil);
         alarm->setReference(2, table.gear);
-        for (int count = 0; count < 2; ++count) alarm->getReference(RID_SENSOR)->appendItem(TID_GROUP);
+        alarm->getReference(RID_SENSOR)->appendItem(TID_GROUP);
     }
     model.setChannel(table.led(12), alarm);
+    EXPECT_EQ(table.column(2), ";;;;;;;;;;;;;") << "there are no shift lights yet";
+    if (const SetupUndoScope scope(*table.setup, "Alarm"); true)
+        alarm->getReference(RID_SENSOR)->appendItem(TID_GROUP);
     model.setShiftLightSource(table.rpm);
     model.setShiftLightLimit(table.led(0), 9200);
     EXPECT_EQ(table.column(2), "9200;;;;;;;;;;;;;");
