@@ -107,8 +107,9 @@ void dropFormerValues(Setup& setup) {
 
 /// All of a setup once had the same settings.
 void separateFuelCounter(SetupItem& output) {
-    if (getReferenceTid(output, RID_SENSOR) == TID_FUEL) {
-        output.getReference(RID_SENSOR)->deleteValue(VID_PREDEFINED);
+    const RCPtr<SetupItem> present = output.getReference(RID_SENSOR);
+    if (present && present->getTid() == TID_FUEL) {
+        present->deleteValue(VID_PREDEFINED);
         unshareSensor(output);
     } else if (const RCPtr<SetupItem> former =
                    output.findLocal<uint16_t>(TID_REF_TEMPLATE, VID_REF, TID_FUEL)) {
