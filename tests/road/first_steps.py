@@ -266,9 +266,15 @@ def select_display():
     varneth.put("SelectedDevice", dbus.ObjectPath(found))
 
 
+def wait_for_display(title):
+    """A list of displays chooses one a moment after it has opened. Until then, boxes and buttons are disabled."""
+    active(title)
+    time.sleep(1)
+
+
 def upload():
     press("F7")
-    active("Upload Setup")
+    wait_for_display("Upload Setup")
     click("UploadSetup/uploadOriginal")
     click("Upload", "UploadSetupDialog")
     picture("upload")
@@ -278,7 +284,7 @@ def upload():
 
 def read_back():
     command("downloadFromDisplay")
-    active("Download Setup")
+    wait_for_display("Download Setup")
     click("Download", "DownloadSetupDialog")
     choose_file("Save Downloaded Setup", folder + "/back.jw6.qvn")
     click("Close", "DownloadSetupDialog")
