@@ -4,8 +4,8 @@ namespace qwx {
 class Action;
 }
 
-/// "Lock Layout" of the main window. While it is checked, gauges can be selected and get other values, but
-/// none comes, goes, moves or gets another size. Null without that window.
+/// "Lock Layout" of the main window. While it is checked, the canvas moves and resizes no gauge, and the
+/// palette is hidden. Null without that window.
 qwx::Action* layoutLockAction();
 bool isLayoutLocked();
 void setLayoutLocked(bool isLocked);

@@ -10,6 +10,7 @@
 #include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "gauges/shape_type.h"
+#include "graphics/bitmaps/graphic_file_path.h"
 #include "graphics/bitmaps/graphic_transform.h"
 #include "graphics/bitmaps/image_files.h"
 #include "graphics/bitmaps/rgb565.h"
@@ -195,8 +196,10 @@ void scaleGraphicItem(SetupItemAdaptor graphic, const PageScaling& scaling) {
         origin.setString(VID_FILE_NAME, graphic.getString(VID_FILE_NAME));
         resizing.autoFit = false;
     }
-    for (double* const length : {&resizing.scaleX, &resizing.scaleY, &resizing.offsetX, &resizing.offsetY})
-        *length *= scaling.whole;
+    for (double* const offset : {&resizing.offsetX, &resizing.offsetY}) *offset *= scaling.whole;
+    // Made from another graphic, it is made again from that one as it is scaled here.
+    if (GraphicFilePath(origin.getString(VID_FILE_NAME)).hasFolder())
+        for (double* const scale : {&resizing.scaleX, &resizing.scaleY}) *scale *= scaling.whole;
     resizing.targetWidth = image.GetWidth();
     resizing.targetHeight = image.GetHeight();
     resizing.saveTo(origin);

@@ -121,7 +121,7 @@ String Graphic::sourceFileName() const {
 }
 
 std::unique_ptr<Graphic> Graphic::original() const {
-    if (!templateItem() || GraphicFilePath(sourceFileName()).exists()) return nullptr;
+    if (!templateItem() || GraphicFilePath(sourceFileName()).hasFolder()) return nullptr;
     const RCPtr<SetupItem> item = findGraphicItem(bitmapItem->getSetup(), sourceFileName());
     return item && item != bitmapItem ? fromItem(item) : nullptr;
 }

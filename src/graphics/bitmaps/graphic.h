@@ -138,7 +138,7 @@ class Graphic final : public quor::GuardedObject {
     Graphic() = default;
 
     bool isInSetup() const { return bitmapItem && bitmapItem->isValid(); }
-    /// Another graphic of the setup that this one is rescaled from, unless there is a file.
+    /// The other graphic of the setup that this one is rescaled from; null when it was a file.
     std::unique_ptr<Graphic> original() const;
     bool hidesAlpha() const;
     Picture& picture() const;

@@ -7,6 +7,10 @@ quor::String GraphicFilePath::fileName() const {
     return quor::fileName(text);
 }
 
+bool GraphicFilePath::hasFolder() const {
+    return !quor::parentPath(text).empty();
+}
+
 const quor::String& GraphicFilePath::displayText() const {
     if (!shownText) shownText = quor::isDirectory(quor::parentPath(text)) ? text : fileName();
     return *shownText;

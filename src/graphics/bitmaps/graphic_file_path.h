@@ -12,6 +12,8 @@ class GraphicFilePath {
 
     const quor::String& path() const { return text; }
     quor::String fileName() const;
+    /// False for a picture that was made here, such as "logo-64x32.png".
+    bool hasFolder() const;
     /// The whole path where its folder exists, else the file's name.
     const quor::String& displayText() const;
     bool exists() const;

@@ -116,9 +116,12 @@ String GraphicModel::nameOfFile(const String& path) const {
         const GuardedPtr<Graphic> graphic = graphicAt(row);
         const RCPtr<SetupItem> origin = graphic->templateItem();
         if (!origin || graphic->sourceFileName() != path) continue;
-        // A conversion to a screen of other proportions keeps one of the sides.
         const auto resizing = GraphicResizeParams::readFrom(*origin);
-        if (resizing.targetWidth == screen.x || resizing.targetHeight == screen.y) return nameAt(row);
+        const bool fillsScreen = wxSize(resizing.targetWidth, resizing.targetHeight) == screen;
+        // One that was resized for the rows of a selector isn't the whole file.
+        const bool isOnPage = graphic->item()->hasReferrer(
+            [](SetupItem& reference) { return bool(reference.findAncestorOfTid(TID_SCREEN_PAGES)); });
+        if (fillsScreen || isOnPage) return nameAt(row);
     }
     return path;
 }

@@ -274,15 +274,6 @@ wxImage copyPixels(const wxImage& image) {
     return copy;
 }
 
-bool areSamePixels(const wxImage& first, const wxImage& second) {
-    if (!first.IsOk() || !second.IsOk() || first.GetSize() != second.GetSize()) return false;
-    const size_t count = size_t(first.GetWidth()) * first.GetHeight();
-    if (!std::equal(first.GetData(), first.GetData() + 3 * count, second.GetData())) return false;
-    if (first.HasAlpha() && second.HasAlpha())
-        return std::equal(first.GetAlpha(), first.GetAlpha() + count, second.GetAlpha());
-    return !hasTranslucentPixels(first) && !hasTranslucentPixels(second);
-}
-
 bool hasTranslucentPixels(const wxImage& image) {
     if (!image.IsOk() || !image.HasAlpha()) return false;
     const std::string_view alphas(reinterpret_cast<const char*>(image.GetAlpha()),

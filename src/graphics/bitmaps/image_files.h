@@ -39,8 +39,6 @@ struct EncodedPicture {
 
 /// A copy of the pixels alone, which shares nothing with the image and so may go to another thread.
 wxImage copyPixels(const wxImage& image);
-/// Whether both look the same. False when either is no picture.
-bool areSamePixels(const wxImage& first, const wxImage& second);
 /// Whether any pixel lets something shine through.
 bool hasTranslucentPixels(const wxImage& image);
 bool isPngSignature(std::string_view bytes);

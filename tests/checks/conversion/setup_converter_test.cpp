@@ -153,6 +153,21 @@ TEST_F(Conversion, MultipliesWhatAPageHoldsOnTheWayThroughAllDisplays) {
     }
 }
 
+TEST_F(Conversion, ReadsAPictureAgainFromAnotherOneOfTheSetup) {
+    const CheckedSetup s(DISPLAY_JW6);
+    auto& graphics = s.setup->part<GraphicModel>();
+    const auto large = graphics.addPicture("large.png", EncodedPicture(wxImage(800, 480)))->graphicAt(0);
+    const GraphicResizeParams quarter{
+        .autoFit = false, .scaleX = 0.25, .targetWidth = 200, .targetHeight = 100};
+    graphics.addRescaledGraphic(quarter, *large);
+    convert(*s.setup, DISPLAY_MVK4); // from 800x480 to 480x272
+    const auto small = Graphic::fromItem(findGraphicItem(*result, "large-200x100.png"));
+    EXPECT_EQ(small->size(), wxSize(113, 57));
+    small->reloadFromSource();
+    EXPECT_EQ(small->size(), wxSize(113, 57));
+    EXPECT_EQ(small->image().GetAlpha(110, 54), 255) << "it still fills its place";
+}
+
 TEST_F(Conversion, LeavesTheGearInTheTachoOfASmallerDisplay) {
     CheckedSetup s(DISPLAY_JW34);
     s.edit([&] {

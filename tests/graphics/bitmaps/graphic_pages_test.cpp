@@ -156,7 +156,7 @@ TEST_F(GraphicPages, DecodeLargePicturesOnAWorker) {
         EXPECT_FALSE(shown.isAtHand(graphic)) << name;
         EXPECT_TRUE(runUntil([&] { return changes > 0; }));
         EXPECT_TRUE(shown.isAtHand(graphic));
-        EXPECT_TRUE(areSamePixels(graphic.image(), picture));
+        EXPECT_EQ(encodePng(graphic.image()), encodePng(picture));
         EXPECT_EQ(graphic.hash(), Graphic::fromItem(graphic.item())->hash());
     }
 }

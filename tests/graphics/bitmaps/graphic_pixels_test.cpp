@@ -114,7 +114,7 @@ TEST_F(ImageFiles, KeepTheBytesOfTheirOwnFormAlone) {
     image.SetRGB({1, 1, 2, 2}, 200, 100, 50);
     const std::string own = encodePng(image);
     EXPECT_EQ(EncodedPicture(own).png, own);
-    EXPECT_TRUE(areSamePixels(EncodedPicture(own).image, image));
+    EXPECT_EQ(encodePng(EncodedPicture(own).image), own);
     wxMemoryOutputStream others;
     ASSERT_TRUE(wxBMPHandler().SaveFile(&image, others));
     const void* const start = others.GetOutputStreamBuffer()->GetBufferStart();

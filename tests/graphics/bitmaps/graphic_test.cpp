@@ -6,6 +6,7 @@
 #include "graphics/bitmaps/graphic_setup.h"
 #include "graphics/bitmaps/graphic_transform.h"
 #include "setup/model/setup_file.h"
+#include "setup/model/setup_pages.h"
 #include "support/window_test.h"
 
 using quor::ColourRgba;
@@ -125,6 +126,19 @@ TEST_F(Graphics, AreRescaledUnderFreeNamesAndRebuiltFromTheirSource) {
         changesNothing(*setup, [&] { EXPECT_THROW(small->replaceFile(pathOf("no.png")), quor::Exception); }));
     small->replaceFile(pathOf("a.b.png"));
     EXPECT_FALSE(small->templateItem());
+}
+
+TEST_F(Graphics, AreThoseOfTheirFileWherePagesShowThem) {
+    const quor::String path = writePicture("photo.png", {40, 20});
+    const GuardedPtr<Graphic> strip =
+        graphics
+            .addRescaledGraphic({.targetWidth = 40, .targetHeight = 3}, *Graphic::temporaryFromFile(path))
+            ->graphicAt(0);
+    addSelector("Gear").setGraphic(0, strip);
+    EXPECT_EQ(graphics.nameOfFile(path), path) << "a row of the selector isn't the photo";
+    if (const SetupUndoScope scope(*setup, "Add gauge"); true)
+        graphicSourceForGraphic(strip->item())->assignTo(*getPageItem(*setup, 1)->appendItem(TID_GAUGE));
+    EXPECT_EQ(graphics.nameOfFile(path), "photo-40x3.png");
 }
 
 TEST_F(Graphics, KeepTheirUsersWhenReplaced) {
