@@ -5,7 +5,6 @@
 #include "checks/conversion/conversion_context.h"
 #include "features/panels/low_side_drivers.h"
 #include "framework/base/translate.h"
-#include "setup/channels/channel_names.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/can_port_items.h"
 #include "setup/store/ids.h"
@@ -96,7 +95,7 @@ std::vector<Item> findLoggedSources(const Item& contents) {
     return sources;
 }
 
-/// Names what was logged, and what started or stopped that.
+/// Names the channels whose inputs were logged, and what started or stopped that.
 void dropUnknownLogger(const ConversionContext& context, const Item& page) {
     if (!context.sourceType.hasLogging || context.targetType.hasLogging) return;
     quor::StringList names;
@@ -104,7 +103,8 @@ void dropUnknownLogger(const ConversionContext& context, const Item& page) {
         if (!name.empty() && std::ranges::count(names, name) == 0) names.push_back(name);
     };
     for (const Item& source : findLoggedSources(context.source))
-        add(withoutProgramEndings(source.getString(VID_NAME)));
+        for (const Item& user : findUsersInStore(source))
+            if (user.getTid() == TID_OUTPUT) add(nameForUsers(user));
     for (const Item trigger : page.findGauge("LOGGER").childRange(TID_REFERENCE))
         add(trigger.getString(VID_NAME));
     if (!names.empty())

@@ -119,7 +119,7 @@ void LedConversion::convertDrive(const DisplayLED& led, const DisplayLED& own) {
     const auto areBoth = [&](const std::vector<uint8_t> LedLayout::* kind) {
         return std::ranges::count(from.*kind, led.index) && std::ranges::count(to.*kind, own.index);
     };
-    const bool isKept = areBoth(&LedLayout::shift_lights) || areBoth(&LedLayout::trigger_items);
+    const bool isKept = areBoth(&LedLayout::grid_editable) || areBoth(&LedLayout::trigger_items);
     const Item copy = convertKeptChannel(context, channel, LEDSetup::ownChannelName(own), isKept);
     Item(ownSingles).createReference(ownReference, VID_NAME, copy);
 }

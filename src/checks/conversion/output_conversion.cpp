@@ -211,6 +211,12 @@ size_t countReaders(const SetupItemAdaptor& channel) {
     return count;
 }
 
+/// True when the display logs what the channel reads, also by way of another channel.
+bool isLogged(const SetupItemAdaptor& channel) {
+    const SetupItemAdaptor input = channel.getReference(RID_INPUT);
+    return input.hasValue(VID_ABS_RATE) || input.getReference(RID_INPUT).hasValue(VID_ABS_RATE);
+}
+
 /// False if the user loses something.
 bool convertPredefinedChannel(const ConversionContext& context, const SetupItemAdaptor& channel) {
     const String name = nameForUsers(channel);
@@ -221,8 +227,7 @@ bool convertPredefinedChannel(const ConversionContext& context, const SetupItemA
     if (!own) {
         if (channel.hasValue(VID_LT_TYPE)) reportLostLapTiming(context, channel, inputs);
         const SetupItemAdaptor usual = context.usual.findChild(TID_OUTPUT, name.toUtf8());
-        const bool isLogged = channel.hasValue(VID_ABS_RATE) && !(usual && usual.hasValue(VID_ABS_RATE));
-        if (countReaders(channel) != countReaders(usual) || isLogged)
+        if (countReaders(channel) != countReaders(usual) || (isLogged(channel) && !isLogged(usual)))
             context.reportInfo(
                 translate("Skipped predefined channel '%0'; The target setup type does not define it.")
                     .arg(name));

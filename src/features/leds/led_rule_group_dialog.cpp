@@ -86,7 +86,7 @@ void LEDRuleGroupDialog::pickScreens() {
 
 void LEDRuleGroupDialog::removeScreens() {
     const std::vector<int> rows = screens.selection().rows();
-    if (rows.empty() || !item()->isValid()) return;
+    if (rows.empty() || !item()->isValid() || item()->isPredefined()) return;
     ScreenIds left = screensOfGroup(*item());
     for (const int row : rows)
         if (const auto screen = model.itemAt(row)) left.erase(screen->pageId());

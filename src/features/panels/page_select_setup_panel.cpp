@@ -36,11 +36,10 @@ std::optional<quor::CanId> chosenCanId(const RadioButton& isUsed, const qwx::Can
     return isUsed.GetValue() ? std::optional(edit.value()) : std::nullopt;
 }
 
-/// Nobody has chosen that the identifier of a new setup is an extended one: a short one that is typed in its
-/// place, or while none is used, is what others send.
-quor::CanId withTypedKind(quor::CanId typed, const std::optional<quor::CanId>& former) {
-    constexpr auto ofNewSetups = quor::CanId::extended(0x118);
-    const bool isTypedOver = former.value_or(ofNewSetups) == ofNewSetups && typed != ofNewSetups;
+/// Makes a short identifier that is typed over the one of new setups a standard one. Nobody has chosen that
+/// the latter is extended.
+quor::CanId withTypedKind(quor::CanId typed, quor::CanId shownBefore) {
+    const bool isTypedOver = shownBefore == quor::CanId::extended(0x118);
     return isTypedOver && typed.number() <= quor::CanId::standardMask ? quor::CanId::standard(typed.number())
                                                                       : typed;
 }
@@ -107,7 +106,7 @@ void PageSelectSetupPanel::bindControls() {
     channel->channelChanged.connect(this, [=, this] { applyWith(channel->channel() ? byChannel : nullptr); });
     pageId->valueChanged.connect(this, [=, this](quor::CanId typed) {
         if (!mayWrite()) return;
-        pageId->setValue(withTypedKind(typed, EventManagerItem(*getSetup()).canId(pageSelectCanId)));
+        pageId->setValue(withTypedKind(typed, shownPageId));
         applyWith(byCan);
     });
     buttonId->valueChanged.connect(this, [=, this] { applyWith(buttonsByCan); });
@@ -142,6 +141,7 @@ void PageSelectSetupPanel::showValues(Setup& setup) {
     // Where the first button is hidden, none seems to be chosen.
     const std::optional<quor::CanId> pages = byCan->IsShown() ? manager.canId(pageSelectCanId) : std::nullopt;
     if (pages) pageId->setValue(*pages);
+    shownPageId = pageId->value();
     const bool usesChannel = selector || channel->showsMissingChannel();
     (pages ? byCan : usesChannel ? byChannel : byAnalogue)->SetValue(true);
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "features/panels/device_setup_panel.h"
+#include "framework/base/can_id.h"
 
 class KeptUnitsLabel;
 namespace qwx {
@@ -32,6 +33,7 @@ class PageSelectSetupPanel final : public DeviceSetupPanel {
     KeptUnitsLabel* const units;
     qwx::RadioButton* const byCan;
     qwx::CanIdEdit* const pageId;
+    quor::CanId shownPageId;
     qwx::RadioButton* const zeroBased;
     qwx::RadioButton* const oneBased;
     qwx::RadioButton* const buttonsByInput;

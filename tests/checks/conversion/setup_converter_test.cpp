@@ -811,6 +811,27 @@ TEST_F(Conversion, TellsWhatADisplayWithoutALoggerNoLongerLogs) {
     EXPECT_FALSE(tellsOfLogger(DISPLAY_MVK4));
 }
 
+TEST_F(Conversion, NamesLoggedChannelsAsTheLoggerDoes) {
+    const CheckedSetup s(DISPLAY_QHW_43);
+    const LoggerChannel supply(s.channels.findByName("5V_Switch_Supply"));
+    ASSERT_NE(supply.rate(), 5);
+    supply.setRate(5);
+    convert(*s.setup, DISPLAY_JW32);
+    EXPECT_THAT(told, Contains("Warning: The logger can't be converted: A03 Raw"));
+    convert(*s.setup, DISPLAY_JW34); // which has a logger, but no such channel
+    EXPECT_THAT(told, Contains(HasSubstr("Skipped predefined channel '5V_Switch_Supply'")));
+}
+
+TEST_F(Conversion, KeepsTheLimitOfASideLed) {
+    CheckedSetup s(DISPLAY_QHW_43);
+    s.setup->part<LEDSetup>().changeType(GAUGE_LED);
+    LEDModel model(s.setup);
+    model.setShiftLightSource(s.add(ChannelKind::Scalar, "Rpm").item());
+    model.setShiftLightLimit(model.layout().items[0], 9200);
+    convert(*s.setup, DISPLAY_HFRW_43);
+    EXPECT_EQ(result->part<LEDSetup>().shiftLightLimit(0), 9200);
+}
+
 TEST_F(Conversion, HandsTheLedsOfTheWzn700ToTheUser) {
     CheckedSetup s(DISPLAY_WZN_700);
     convert(*s.setup, DISPLAY_WZN_700GT);

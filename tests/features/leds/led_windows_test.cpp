@@ -660,6 +660,16 @@ TEST_F(LedDialogs, KeepHiddenScreensSkipMissingOnesAndTakeAllBackOnCancel) {
     EXPECT_EQ(getSetupName(*setup), "Wet");
 }
 
+TEST_F(LedDialogs, LeaveAllScreensToThePredefinedGroup) {
+    const Item group = setup->getInfoItem()->itemAt(TID_LED_GROUP, 0);
+    ASSERT_TRUE(group->isPredefined());
+    (new LEDRuleGroupDialog(frame, group))->bringUp();
+    auto& dialog = await<LEDRuleGroupDialog>();
+    ASSERT_GT(dialog.screens.grid().rowCount(), 0);
+    clickCell(dialog.screens.grid(), 0);
+    EXPECT_TRUE(changesNothing(*setup, [this] { press(WXK_DELETE); }));
+}
+
 TEST_F(LedDialogs, OfOnScreenRulesKnowOnlyTheirGauge) {
     newRule("Shift");
     const Item rules = addOnScreenLeds(64);

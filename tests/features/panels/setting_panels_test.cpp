@@ -17,6 +17,7 @@
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/pickers/kept_units_label.h"
 #include "setup/store/can_identifiers.h"
+#include "widgets/buttons/button.h"
 #include "widgets/inputs/check_box.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/layout/page_container.h"
@@ -181,6 +182,9 @@ TEST_F(SettingPanels, PagesAreSelectedByOneSourceAtATime) {
     EXPECT_TRUE(isStep(step, [&] { tick("pageSelectUseAnalogue"); }));
     EXPECT_FALSE(stored.canId(pageSelectCanId));
     EXPECT_EQ(manager()->getValueTP<uint8_t>(VID_CAN_PORT), 1);
+    EXPECT_TRUE(isStep(step, [&] { click(*findIn<qwx::Button>(control("pageSelectCanID"))); }));
+    EXPECT_EQ(stored.canId(pageSelectCanId), quor::CanId::extended(0x300)) << "its button says so";
+    undo();
 
     inNextDialog([](wxDialog& dialog) { dialog.EndModal(wxID_CANCEL); });
     EXPECT_TRUE(changesNothing(*setup, [&] { choose("pageSelectUseChannel"); }));
