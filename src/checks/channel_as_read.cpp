@@ -1,6 +1,7 @@
 #include "checks/channel_as_read.h"
 
 #include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup.h"
@@ -12,14 +13,16 @@ using quor::units::UnitID;
 namespace {
 
 /// Follows what only converts the number for the display, or passes it on.
-UnitID unitsOfNumber(RCPtr<SetupItem> channel) {
+RCPtr<SetupItem> makerOfNumber(RCPtr<SetupItem> channel) {
     constexpr int mostChannels = 64; // they may lead in a circle
     for (int count = 0; channel && count < mostChannels; ++count) {
         const RCPtr<SetupItem> primary = primaryChannelItem(channel);
         const bool isConverted = InputModifierChain::kindOf(*channel) == ModifierKind::Conversion;
-        if (primary == channel && !isConverted && !isUnitsTransparent(*channel))
-            return getSensorUnits(*channel);
-        channel = primary == channel ? channel->getReference(RID_INPUT) : primary;
+        if (primary == channel && !isConverted && !isUnitsTransparent(*channel)) return channel;
+        const RCPtr<SetupItem> next = primary == channel ? channel->getReference(RID_INPUT) : primary;
+        // What stands in a frame has no units of its own, and those of the channel are named for it.
+        if (!next || (isInputSourceTid(next->getTid()) && getSensorUnits(*next).isEmpty())) return channel;
+        channel = next;
     }
     return {};
 }
@@ -30,25 +33,39 @@ std::optional<ChannelAsRead> readChannel(const RCPtr<SetupItem>& reader, uint16_
     const InputModifierChain chain(reader, number);
     const RCPtr<SetupItem> channel = chain.source();
     if (!channel) return std::nullopt;
+    const RCPtr<SetupItem> maker = makerOfNumber(channel);
     return ChannelAsRead{.name = channel->getString(VID_NAME),
                          .shown = sourceUnits(chain),
-                         .made = unitsOfNumber(channel),
+                         .made = maker ? getSensorUnits(*maker) : UnitID(),
+                         .maker = maker,
+                         .isPassedOn = maker != primaryChannelItem(channel),
                          .taken = {}};
 }
 
 std::optional<ChannelAsRead> noteChannel(ChannelsAsRead& known, const RCPtr<SetupItem>& reader,
-                                         uint16_t number, const ChannelAsRead& now) {
-    const auto [place, isNew] = known.try_emplace({reader, number}, now);
-    return isNew ? std::nullopt : std::optional(std::exchange(place->second, now));
+                                         uint16_t number, const std::optional<ChannelAsRead>& now) {
+    const auto found = known.find({reader, number});
+    std::optional<ChannelAsRead> last;
+    if (found != known.end()) last = std::move(found->second);
+    if (now)
+        known.insert_or_assign({reader, number}, *now);
+    else if (last)
+        known.erase(found);
+    return last;
 }
 
 LimitUnits unitsOfLimit(const std::optional<ChannelAsRead>& last, const std::optional<ChannelAsRead>& now,
                         const UnitID& written) {
     UnitID former = written.isEmpty() && last ? last->shown : written;
     if (!now) return {former, former};
-    const bool isSame = last && last->name == now->name;
-    if (former.isEmpty() && isSame) former = now->made;
-    if (!now->shown.isEmpty()) return {former, now->shown};
+    const bool isSame = last && last->name == now->name, isSameNumber = isSame && last->maker == now->maker;
+    if (former.isEmpty() && isSameNumber) former = now->made;
+    if (!now->shown.isEmpty()) {
+        // The volts of an input are not yet what its channel will tell.
+        const bool isWaiting = !written.isEmpty() && (!last || (isSame && last->shown != written));
+        const bool waitsOn = isWaiting && now->isPassedOn && written.quantity != now->shown.quantity;
+        return {former, waitsOn ? former : now->shown};
+    }
     if (last && !isSame) return {former, {}};
-    return {former, isSame && !last->shown.isEmpty() && !last->made.isEmpty() ? last->made : former};
+    return {former, isSameNumber && !last->shown.isEmpty() && !last->made.isEmpty() ? last->made : former};
 }

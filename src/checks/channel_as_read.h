@@ -10,8 +10,10 @@
 /// A channel as one of its readers has it. Checks compare it with how it was the last time.
 struct ChannelAsRead {
     quor::String name;
-    quor::units::UnitID shown; ///< none while the channel has none
-    quor::units::UnitID made;  ///< of the number that comes, before it is converted for the display
+    quor::units::UnitID shown;    ///< none while the channel has none
+    quor::units::UnitID made;     ///< of the number that comes, before it is converted for the display
+    quor::RCPtr<SetupItem> maker; ///< of that number; other than the channel where that passes its input on
+    bool isPassedOn;
     quor::units::UnitID taken; ///< in which a reader that computes takes it
 };
 
@@ -22,7 +24,7 @@ using ChannelsAsRead = std::map<std::pair<quor::RCPtr<SetupItem>, uint16_t>, Cha
 std::optional<ChannelAsRead> readChannel(const quor::RCPtr<SetupItem>& reader, uint16_t number);
 /// What the reader had the last time, which is forgotten for what it has now.
 std::optional<ChannelAsRead> noteChannel(ChannelsAsRead& known, const quor::RCPtr<SetupItem>& reader,
-                                         uint16_t number, const ChannelAsRead& now);
+                                         uint16_t number, const std::optional<ChannelAsRead>& now);
 
 struct LimitUnits {
     quor::units::UnitID former, now;

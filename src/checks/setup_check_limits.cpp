@@ -6,6 +6,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "can/transmit/conversion_channel.h"
 #include "checks/channel_graph.h"
+#include "features/channels/editor/channel_conversion.h"
 #include "features/panels/event_manager_item.h"
 #include "features/panels/page_select_channel.h"
 #include "framework/base/string_list.h"
@@ -53,9 +54,12 @@ UnitID unitsTaken(const quor::RCPtr<SetupItem>& reader, uint16_t number) {
     return hasInputUnits(*reader, number) ? getInputUnits(*reader) : keptInputUnits(reader, number);
 }
 
-/// An LED rule stands in a group, and its limits in conditions.
+/// An LED rule stands in a group, and its limits in conditions. A filter belongs to its reader.
 quor::RCPtr<SetupItem> namedHolder(SetupItem& owner, const ChannelLimits& limits) {
-    if (owner.getTid() != TID_LED_GROUP) return quor::RCPtr<SetupItem>(&owner);
+    if (owner.getTid() != TID_LED_GROUP) {
+        const quor::RCPtr<SetupItem> item(&owner), reader = readerOfFilter(item);
+        return reader ? reader : item;
+    }
     SetupItemAdaptor holder = limits.reader;
     while (holder.getString(VID_NAME).empty() && holder != SetupItemAdaptor(&owner))
         holder = holder.getParent();
@@ -96,17 +100,12 @@ void SetupCheckLimits::follow(const Item& owner) {
 void SetupCheckLimits::followLimits(SetupItem& owner, const ChannelLimits& limits) {
     const Item reader = model.getSetup().getItemOfHandle(limits.reader.storeItem());
     const SetupItemAdaptor reference = limits.reader.findReferenceItem(limits.reference);
-    std::optional<ChannelAsRead> now = readChannel(reader, limits.reference), last;
-    if (now) {
-        now->shown = limits.units(); // behind all stages
-        last = noteChannel(compared, reader, limits.reference, *now);
-    }
+    std::optional<ChannelAsRead> now = readChannel(reader, limits.reference);
+    if (now) now->shown = limits.units(); // behind all stages
+    const std::optional<ChannelAsRead> last = noteChannel(compared, reader, limits.reference, now);
     if (!model.mayRepair()) return;
-    if (!now)
-        if (const auto found = compared.find({reader, limits.reference}); found != compared.end())
-            last = found->second;
     const LimitUnits units = unitsOfLimit(last, now, UnitID::fromText(reference.getString(VID_UNITS)));
-    if (units.now.isEmpty() || (now && !now->shown.isEmpty()))
+    if (units.now.isEmpty() || (now && now->shown == units.now))
         takeLimitsLabel(reference);
     else
         labelLimits(reference, units.now);
@@ -142,7 +141,7 @@ void SetupCheckLimits::convertLimits(SetupItem& owner, const ChannelLimits& limi
             .arg(displayNameOf(*holder))
             .arg(from)
             .arg(to)
-            .arg(reference.getString(VID_NAME));
+            .arg(limits.channel().getString(VID_NAME));
     };
     model.addChange(tell, quor::join(before, ", "), quor::join(after, ", "), holder);
 }
@@ -150,22 +149,43 @@ void SetupCheckLimits::convertLimits(SetupItem& owner, const ChannelLimits& limi
 // ---- Numbers that are computed with
 
 void SetupCheckLimits::followInputs(const Item& reader) {
+    for (auto entry = computed.lower_bound({reader, 0});
+         entry != computed.end() && entry->first.first == reader;)
+        entry = reader->hasReference(entry->first.second) ? std::next(entry) : computed.erase(entry);
     for (const uint16_t number : computedInputs(reader)) {
         std::optional<ChannelAsRead> now = readChannel(reader, number);
         if (!now) continue;
         now->taken = unitsTaken(reader, number);
         const auto kept = unitsToKeep(reader, number, *now);
         if (!kept) continue;
-        if (hasInputUnits(*reader, number) && getInputUnits(*reader) != kept->taken) {
-            setInputUnits(*reader, kept->taken);
-            if (UnifiedChannel* const family = unifiedChannelOfItem(reader)) updateCompanions(*family);
-        }
+        if (hasInputUnits(*reader, number) && getInputUnits(*reader) != kept->taken)
+            writeInputUnits(reader, kept->taken);
         convertInput(reader, number, kept->shown, kept->taken);
         // Such displays get the channel under both numbers.
         if (isEventManager(*reader) && number == RID_PAGE_SELECT &&
             !model.getSetup().getDisplayType().hasSelectablePageNumbering)
             reader->setReference(RID_INPUT, reader->getReference(number));
     }
+}
+
+/// A conversion stays shared by channels that all take their inputs in the same units.
+void SetupCheckLimits::writeInputUnits(const Item& reader, const UnitID& taken) {
+    constexpr uint16_t sharedTids[] = {TID_SCALAR, TID_FUNCTION, TID_BIT_STRING};
+    const Item sensor = reader->getReference(RID_SENSOR);
+    const std::vector<Item> others = channelsSharingSensor(*reader);
+    const bool isShared =
+        !others.empty() && !hasCommonScalar(*reader) && std::ranges::count(sharedTids, sensor->getTid());
+    const auto takesTheSame = [&](const Item& other) {
+        const auto last = computed.find({other, RID_INPUT});
+        if (last == computed.end()) return false;
+        const std::optional<ChannelAsRead> now = readChannel(other, RID_INPUT);
+        return (last->second.shown.isEmpty() && now ? now->made : last->second.shown) == taken;
+    };
+    if (isShared && std::ranges::all_of(others, takesTheSame))
+        sensor->changeString(VID_INPUT_UNITS, taken.toText());
+    else
+        setInputUnits(*reader, taken);
+    if (UnifiedChannel* const family = unifiedChannelOfItem(reader)) updateCompanions(*family);
 }
 
 void SetupCheckLimits::followSentSignals(const Item& channel) {
@@ -191,18 +211,22 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     // A copy tells in which units the original has the channel.
     if (const Item reference = reader->findReferenceItem(number); reference && !now.shown.isEmpty())
         if (const UnitID label = takeLimitsLabel(reference.get()); !label.isEmpty())
-            last = {now.name, label, now.made, {}};
+            last = {now.name, label, now.made, now.maker, now.isPassedOn, {}};
     if (!last || last->name != now.name) return std::nullopt;
-    // Without units, the channel gives the plain number.
-    const UnitID &madeBefore = last->made.isEmpty() ? now.made : last->made,
-                 &made = now.made.isEmpty() ? last->made : now.made,
-                 &shownBefore = last->shown.isEmpty() ? madeBefore : last->shown,
-                 &shown = now.shown.isEmpty() ? made : now.shown;
+    UnitID shownBefore = last->shown, shown = now.shown;
     const Setup& setup = model.getSetup();
-    const auto before = findUnitsConversion(setup, madeBefore, shownBefore),
-               after = findUnitsConversion(setup, made, shown);
-    // Only another name
-    if (before && after && before->m == after->m && before->c == after->c) return std::nullopt;
+    if (last->maker == now.maker) {
+        // Without units, the channel gives the plain number.
+        const UnitID &madeBefore = last->made.isEmpty() ? now.made : last->made,
+                     &made = now.made.isEmpty() ? last->made : now.made;
+        if (shownBefore.isEmpty()) shownBefore = madeBefore;
+        if (shown.isEmpty()) shown = made;
+        const auto before = findUnitsConversion(setup, madeBefore, shownBefore),
+                   after = findUnitsConversion(setup, made, shown);
+        // Only another name
+        if (before && after && before->m == after->m && before->c == after->c) return std::nullopt;
+    }
+    if (shownBefore == shown || shownBefore.isEmpty() || shown.isEmpty()) return std::nullopt;
     const UnitID& taken = !now.taken.isEmpty()     ? now.taken
                           : !last->taken.isEmpty() ? last->taken
                                                    : shownBefore;

@@ -24,6 +24,7 @@ class SetupCheckLimits final : public SetupCheckAlgorithm {
     void convertLimits(SetupItem& owner, const ChannelLimits& limits, const LimitUnits& units);
 
     void followInputs(const Item& reader);
+    void writeInputUnits(const Item& reader, const quor::units::UnitID& taken);
     void followSentSignals(const Item& channel);
     struct Conversion {
         quor::units::UnitID shown, taken;

@@ -119,7 +119,10 @@ class LogicChannelCheck {
         checkLatch();
         for (uint32_t row = 0; row < conditions.count(); ++row) {
             SetupChannel* const input = inputOf(row);
-            if (!input || !input->unifiedChannel()) continue;
+            if (!input || !input->unifiedChannel()) {
+                known.erase({item, uint16_t(RID_INPUT + row)});
+                continue;
+            }
             if (model.mayRepair()) followInput(row, *input);
             followLimit(row);
             if (SetupChannel* const present = inputOf(row)) checkLimit(row, *present);

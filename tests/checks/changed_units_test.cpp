@@ -158,6 +158,24 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
                 Contains("W+ 'Formula' takes 'Oil' in \"psi\" now, and no longer in \"kPa\"."));
     car.history.undo();
     EXPECT_EQ(keptInputUnits(formula, RID_INPUT), unit("pressure:kPa"));
+
+    // The same script again, and its undo
+    EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { MathsChannel(*formula).apply("'Oil' * 2"); }));
+    EXPECT_EQ(keptInputUnits(formula, RID_INPUT), UnitID());
+    car.history.undo();
+    EXPECT_THAT(messagesOf(*car.setup), testing::Not(Contains(HasSubstr("'Formula' takes"))));
+
+    // Another input that is chosen leaves this one alone.
+    const auto choose = [&](unsigned input, const char* name) {
+        MathsChannel(*formula).setInput("$1 + $2", input, car.item(name));
+    };
+    choose(0, "Oil");
+    car.preferences().setUnits(unit("pressure:kPa"));
+    choose(1, "Fuel");
+    EXPECT_EQ(keptInputUnits(formula, 1), unit("pressure:psi"));
+    EXPECT_EQ(keptInputUnits(formula, 2), UnitID());
+    choose(0, "Oil");
+    EXPECT_EQ(keptInputUnits(formula, 1), UnitID());
 }
 
 TEST(ChangedUnits, LeaveACalibrationAsItWasTyped) {
@@ -232,12 +250,123 @@ TEST(ChangedUnits, LetLimitsWaitForTheirChannel) {
     car.oil().remove();
     EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("pressure:kPa"));
     UnifiedChannel& oil = car.add(ChannelKind::Scalar, "Oil");
-    oil.setSource(RID_INPUT, car.channels.findByName("AN1"));
+    UnifiedChannel* const analogue = car.channels.findByName("Analogue 1");
+    ASSERT_TRUE(analogue);
+    oil.setSource(RID_INPUT, analogue);
+    EXPECT_EQ(oil.displayUnits(), unit("voltage:V"));
+    EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("pressure:kPa"));
     car.preferences().setAutoApply(false);
     oil.setSensorUnits(unit("pressure:bar"));
     EXPECT_EQ(oil.displayUnits(), unit("pressure:bar"));
     EXPECT_NEAR(car.bar->getValueOr<double>(VID_MAX, 0), 8, 1e-9);
     EXPECT_NEAR(LogicConditionList(car.item("Low")).limit(0), 1.5, 1e-9);
+    // A channel that is there tells its own units.
+    oil.setSensorUnits({});
+    EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("voltage:V"));
+}
+
+// What a channel gives by a factor or a formula of its own has no units until the user names them.
+TEST(ChangedUnits, AreLostWhenAChannelBeginsToCompute) {
+    const std::pair<const char*, std::function<void(Car&, UnifiedChannel&)>> cases[] = {
+        {"scaled", [](Car&, auto& mid) { setSensorMultiplier(*unshareSensor(*mid.item()), 1.05); }},
+        {"a formula", [](Car&, auto& mid) { mid.changeSensorType(TID_MATHS); }},
+        {"without input", [](Car&, auto& mid) { mid.setSource(RID_INPUT, nullptr); }},
+        {"made anew", [](Car& car, auto& mid) {
+             mid.remove();
+             car.add(ChannelKind::Scalar, "Mid");
+         }}};
+    for (const auto& [name, change] : cases) {
+        SCOPED_TRACE(name);
+        Car car;
+        UnifiedChannel& mid = car.add(ChannelKind::Scalar, "Mid");
+        Item logic, bar, twice, formula;
+        car.edit([&] {
+            logic = car.logic("High", mid.item(), Comparator::Greater, 600);
+            (bar = car.gauge(GAUGE_HT_BAR, "Mid", mid.item()))->insertValueT<double>(VID_MAX, 800);
+            twice = car.channel(TID_SCALAR, "Twice", mid.item());
+            formula = car.channel(TID_MATHS, "Of Mid");
+            CanTransmitMsg::listAll(*car.setup).at(0).addSignal().setSourceChannel(mid.item());
+        });
+        car.edit([&] { setSensorMultiplier(*unshareSensor(*twice), 2); });
+        MathsChannel(*formula).apply("'Mid' * 2");
+        const auto expectNumbers = [&](const UnitID& units) {
+            EXPECT_EQ(LogicConditionList(logic).limit(0), 600);
+            EXPECT_EQ(bar->getValueOr<double>(VID_MAX, 0), 800);
+            EXPECT_EQ(limitKindGetter(bar, RID_CHANNEL)().unit, units);
+            EXPECT_EQ(getInputUnits(*twice), UnitID());
+            EXPECT_EQ(keptInputUnits(twice, RID_INPUT), UnitID());
+            EXPECT_EQ(keptInputUnits(formula, RID_INPUT), UnitID());
+            EXPECT_FALSE(CanTransmitMsg::listAll(*car.setup).at(0).signals().at(1).hasUnits());
+        };
+        mid.setSource(RID_INPUT, &car.oil());
+        expectNumbers(unit("pressure:kPa"));
+        EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { car.edit([&] { change(car, mid); }); }));
+        expectNumbers(unit("pressure:kPa"));
+    }
+}
+
+TEST(ChangedUnits, OfAnInputThatIsPassedOnAreKept) {
+    Car car;
+    car.edit([&] {
+        car.received("Celsius").scaling().setUnits(unit("temperature:°C"));
+        car.received("Fahrenheit").scaling().setUnits(unit("temperature:°F"));
+    });
+    const auto named = [&](const char* name) { return car.channels.findByName(name); };
+    for (const char* const name : {"Celsius", "Fahrenheit"})
+        named(name)->setUnitsMode(ChannelUnitsMode::PassThrough);
+    UnifiedChannel &pass = car.add(ChannelKind::Scalar, "Pass"),
+                   &twice = car.add(ChannelKind::Scalar, "Twice");
+    pass.setUnitsMode(ChannelUnitsMode::PassThrough);
+    pass.setSource(RID_INPUT, named("Celsius"));
+    twice.setSource(RID_INPUT, &pass);
+    car.edit([&] { setSensorMultiplier(*unshareSensor(*twice.item()), 2); });
+    pass.setSource(RID_INPUT, named("Fahrenheit"));
+    EXPECT_EQ(pass.displayUnits(), unit("temperature:°F"));
+    EXPECT_EQ(twice.inputUnits(), unit("temperature:°C"));
+}
+
+TEST(ChangedUnits, AreNotWrittenWhereTheInputIsShownAsBefore) {
+    Car car;
+    car.oil().setSensorUnits(unit("pressure:psi"));
+    EXPECT_EQ(getInputUnits(*car.item("Line")), UnitID());
+}
+
+TEST(ChangedUnits, OfAFilterAreToldWithItsChannel) {
+    Car car;
+    car.edit([&] {
+        const Item filter = InputModifierChain(car.item("Line"), RID_INPUT).addFilter();
+        changeSensorType(*filter, TID_LIMIT_FILTER)->insertValueT<double>(VID_MAX, 600);
+    });
+    car.channels.findByName("Line")->setInputUnits(unit("pressure:bar"));
+    EXPECT_THAT(messagesOf(*car.setup),
+                Contains("W+ Updated limits of 'Line' (600 kPa => 6 bar) due to change of units of 'Oil'"));
+}
+
+TEST(ChangedUnits, LeaveAConversionShared) {
+    Car car;
+    car.edit([&] { car.received("Raw"); });
+    UnifiedChannel& raw = *car.channels.findByName("Raw");
+    UnifiedChannel &first = car.add(ChannelKind::Scalar, "First"),
+                   &second = car.add(ChannelKind::Scalar, "Second");
+    for (UnifiedChannel* const channel : {&first, &second}) channel->setSource(RID_INPUT, &raw);
+    car.edit([&] { setSensorMultiplier(*unshareSensor(*first.item()), 5); });
+    shareConversion(second, first);
+    for (const char* const units : {"pressure:bar", ""}) {
+        raw.setSensorUnits(unit(units));
+        EXPECT_EQ(first.sensorItem(), second.sensorItem());
+        for (UnifiedChannel* const channel : {&first, &second}) {
+            EXPECT_EQ(channel->inputUnits(), unit("pressure:bar"));
+            setCurrentValue(*raw.setupChannel(), 2);
+            EXPECT_NEAR(getCurrentValue(*channel->displayChannel()).toDouble(), 10, 1e-9);
+        }
+    }
+    // With other inputs, each goes on taking its own.
+    car.edit([&] { first.sensorItem()->changeString(VID_INPUT_UNITS, {}); });
+    second.setSource(RID_INPUT, &car.oil());
+    raw.setSensorUnits(unit("temperature:°C"));
+    raw.overrideDisplayUnits(unit("temperature:°F"));
+    EXPECT_EQ(first.inputUnits(), unit("temperature:°C"));
+    EXPECT_EQ(second.inputUnits(), UnitID());
 }
 
 TEST(ChangedUnits, OfAnEarlierVersionNameWhatIsMadeOfTheInput) {

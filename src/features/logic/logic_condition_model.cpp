@@ -46,7 +46,9 @@ quor::RealPropertyPolicy LogicConditionModel::numberInUnitsOf(const Row& row, bo
     quor::RealPropertyPolicy number;
     number.kind = [list = conditions(), row, isDistance] {
         quor::units::NumberKind kind = limitKind(list.input(positionOf(row)), isDistance);
-        if (kind.unit.isEmpty()) kind.unit = list.limitUnits(positionOf(row)); // it waits in these
+        const quor::units::UnitID written = list.limitUnits(positionOf(row));
+        if (kind.unit.isEmpty() || (!written.isEmpty() && written.quantity != kind.unit.quantity))
+            kind.unit = written; // it waits in these
         return kind;
     };
     return number;

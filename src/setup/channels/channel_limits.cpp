@@ -226,7 +226,8 @@ std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> 
         const quor::RCPtr<SetupItem> shown = chain.conversionStage() ? chain.head() : chain.source();
         quor::units::NumberKind kind = limitKind(shown, isDistance);
         const quor::RCPtr<SetupItem> own = reader->findReferenceItem(reference);
-        if (kind.unit.isEmpty() && own) kind.unit = UnitID::fromText(own->getString(VID_UNITS)); // it waits
+        const UnitID waiting = own ? UnitID::fromText(own->getString(VID_UNITS)) : UnitID();
+        if (!waiting.isEmpty()) kind.unit = waiting;
         return kind;
     };
 }

@@ -252,7 +252,7 @@ void MathsChannel::setInput(const String& text, unsigned input, const RCPtr<Setu
             if (findLostChannel(channel, read.number))
                 chooseSourceItem(&channel, read.number, nullptr); // it doesn't wait any more
         }
-        store(text, chosen);
+        store(text, chosen, input);
     });
 }
 
@@ -285,7 +285,8 @@ void MathsChannel::upgrade() {
 
 // ---- Storing
 
-void MathsChannel::store(const String& text, Sources chosen) {
+void MathsChannel::store(const String& text, Sources chosen, std::optional<unsigned> newInput) {
+    const bool isApplied = !newInput || text != stored.text;
     const Script script = text == stored.text ? stored : read(text);
     const MathScriptCheck check = checkWith(script, chosen);
     if (check.isOk())
@@ -297,7 +298,11 @@ void MathsChannel::store(const String& text, Sources chosen) {
         storeTexts(text, chosen);
         if (check.isOk()) setMathScript(sensor.get(), text);
     }
-    if (check.isOk()) storeReferences(check);
+    if (check.isOk()) {
+        storeReferences(check);
+        for (size_t place = 0; place < check.reads.size(); ++place)
+            if (isApplied || check.reads[place] == newInput) takeAsShown(uint16_t(place + 1));
+    }
     storePicked(chosen, !check.isOk());
 }
 
@@ -364,7 +369,6 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
     for (size_t place = 0; place < check.reads.size(); ++place) {
         const auto number = uint16_t(place + 1);
         setSourceItem(&channel, number, check.inputs.at(check.reads[place]).channel);
-        takeAsShown(number);
         if (donors[place] && places.at(donors[place]) != number)
             InputModifierChain(&channel, number)
                 .copyFiltersFrom(InputModifierChain(&channel, places.at(donors[place])));
@@ -377,6 +381,9 @@ void MathsChannel::takeAsShown(uint16_t number) {
     const RCPtr<SetupItem> stage = chain.conversionStage();
     if (!stage) return;
     const quor::units::UnitSystem& units = *channel.getSetup().getUnitSystem();
+    const String former = units.abbreviationOf(keptInputUnits(&channel, number)),
+                 shown = units.abbreviationOf(sourceUnits(chain));
+    chain.remove(stage);
     const auto tell = [&](const String& from, const String& to) -> String {
         return translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
             .arg(channelDisplayName(channel))
@@ -384,8 +391,5 @@ void MathsChannel::takeAsShown(uint16_t number) {
             .arg(to)
             .arg(from);
     };
-    channel.getSetup().getSetupCheck().addAdhocChange(
-        tell, units.abbreviationOf(keptInputUnits(&channel, number)),
-        units.abbreviationOf(sourceUnits(chain)), RCPtr<SetupItem>(&channel));
-    chain.remove(stage);
+    channel.getSetup().getSetupCheck().addAdhocChange(tell, former, shown, RCPtr<SetupItem>(&channel));
 }

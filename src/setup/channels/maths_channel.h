@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "framework/base/string_list.h"
@@ -92,7 +93,8 @@ class MathsChannel {
     MathScriptCheck checkWith(const Script& script, const Sources& chosen) const;
     bool isComputed(const Script& script, const MathScriptCheck& check) const;
 
-    void store(const quor::String& text, Sources chosen);
+    /// With a new input alone, the others come as they did.
+    void store(const quor::String& text, Sources chosen, std::optional<unsigned> newInput = {});
     bool isSharedAsItStands(const Script& script) const;
     void storePicked(const Sources& chosen, bool keepsProgram);
     void storeTexts(const quor::String& script, const Sources& chosen);
