@@ -28,11 +28,13 @@ String dbcNameOf(const String& name) {
 
 String identityOf(const sdb::Signal& signal, bool isSecret) {
     const sdb::Message& message = signal.message;
-    const bool isNamed = !isSecret && message.name != frameName(message.canId());
-    return String((isNamed ? message.name + "." : std::string()) + signal.properties.name);
+    if (isSecret) return String(signal.properties.name);
+    if (message.name == frameName(message.canId())) return {};
+    return String(message.name + "." + signal.properties.name);
 }
 
 void writeIdentity(SetupItem& source, const String& identity) {
+    if (identity.empty()) return;
     if (signalOf(identity) != identity || !source.hasValue(VID_IDENTIFIER))
         source.changeString(VID_IDENTIFIER, identity);
 }

@@ -16,7 +16,8 @@ struct ImportedSignal {
 };
 
 /// "Message.Signal", which a source keeps as its VID_IDENTIFIER: users rename channels, and several messages
-/// may have signals of one name. Without the message when that is secret, or has no name of its own.
+/// may have signals of one name. Without the message when that is secret. Empty in a file that this program
+/// has exported, which has the names of channels.
 quor::String identityOf(const sdb::Signal& signal, bool isSecret);
 void writeIdentity(SetupItem& source, const quor::String& identity);
 

@@ -108,10 +108,11 @@ void removeHolder(const Item& holder) {
 }
 
 /// A message has one multiplexor. An earlier database may have had it at other bits, under another name.
-void dismissMultiplexorsElsewhere(const CanSourceIndex& sources, const Item& multiplexor, uint16_t mark) {
-    const quor::CanBitField bits = CanSetupSignal(multiplexor).place().bitField();
-    for (const Item& other : sources.find(CanSourceIndex::messageKey(*multiplexor)))
-        if (!other->isPredefined() && CanSetupSignal(other).place().bitField() != bits)
+void dismissMultiplexorsElsewhere(const CanSourceIndex& sources, const SetupItem& source,
+                                  const quor::CanBitField& multiplexor, uint16_t mark) {
+    for (const Item& other : sources.find(CanSourceIndex::messageKey(source)))
+        if (other->hasValue(mark) && !other->isPredefined() &&
+            CanSetupSignal(other).place().bitField() != multiplexor)
             other->deleteValue(mark);
 }
 
@@ -172,11 +173,45 @@ Item addTexts(SetupItem& info, const String& name, const BitStringTable& table) 
     return info.appendCopyOf(sensor);
 }
 
-/// The sensor that a channel had until the user chose another type of conversion; null when it has that type.
-Item leftSensor(const SetupItem& channel, uint16_t tid) {
-    if (getReferenceTid(channel, RID_SENSOR) == tid && !isSensorFromLibrary(channel)) return nullptr;
-    const Item kept = channel.findLocal<uint16_t>(TID_REF_TEMPLATE, VID_REF, tid);
-    return kept ? kept->getReference(RID_SENSOR) : nullptr;
+/// The type of the conversion that a file gives a signal's channel.
+uint16_t conversionOf(const sdb::SignalProperties& signal) {
+    return ImportCan::channelKind(signal) == ImportCan::ChannelKind::Enumerated ? TID_BIT_STRING : TID_SCALAR;
+}
+
+uint16_t conversionOf(const SetupItem& channel) {
+    return isSensorFromLibrary(channel) ? TID_SENSOR_LIBRARY : getReferenceTid(channel, RID_SENSOR);
+}
+
+/// What the last file gave a channel that has another conversion since: the first number or text that was
+/// left.
+Item findLeftConversion(const SetupItem& channel) {
+    for (uint32_t index = 0; index < channel.itemCount(TID_REF_TEMPLATE); ++index) {
+        const Item left = channel.itemAt(TID_REF_TEMPLATE, index);
+        const auto tid = left->getValueOr<uint16_t>(VID_REF, 0);
+        if (tid == TID_SCALAR || tid == TID_BIT_STRING) return left;
+    }
+    return nullptr;
+}
+
+/// Whether the user has chosen another conversion than the file tells, for a signal that is scaled as before.
+bool hasOwnConversion(const SetupItem& channel, const sdb::SignalProperties& signal) {
+    const Item left = findLeftConversion(channel);
+    const uint16_t present = conversionOf(channel), told = conversionOf(signal);
+    if (!left || left->getInteger(VID_REF) == present || present == told) return false;
+    if (left->getInteger(VID_REF) == TID_BIT_STRING)
+        return told == TID_BIT_STRING || numberKind(signal) == ImportCan::ChannelKind::Plain;
+    const Item scalar = left->getReference(RID_SENSOR);
+    return scalar && hasScale(*scalar, signal);
+}
+
+/// The user's conversion can be chosen again afterwards, and that of the last file is gone.
+void takeConversionOfFile(SetupItem& channel, uint16_t tid) {
+    if (channel.getReference(RID_SENSOR) && conversionOf(channel) != tid) changeSensorType(channel, tid);
+    const Item left = findLeftConversion(channel);
+    if (!left || left->getInteger(VID_REF) == tid) return;
+    const Item sensor = left->getReference(RID_SENSOR);
+    left->remove();
+    if (sensor) sensor->removeIfUnreferenced();
 }
 
 } // namespace
@@ -411,8 +446,9 @@ Item ImportCan::importSignal(const ImportedSignal& imported) {
     const std::optional<CanDbcData> former = CanDbcData::read(source.get());
     writePlace(*source, imported);
     portIndex->update(source);
-    if (&signal == signal.message.multiplexor)
-        dismissMultiplexorsElsewhere(*portIndex, source,
+    if (const sdb::Signal* const multiplexor = signal.message.multiplexor;
+        multiplexor && (multiplexor == &signal || told.isMultiplexed))
+        dismissMultiplexorsElsewhere(*portIndex, *source, multiplexor->properties.bitField(),
                                      (isProtected() ? secretLayoutVids : openLayoutVids).multiplexor);
     writeRate(source, signal.message.cycleTimeMs());
     writeIdentity(*source, imported.identity);
@@ -420,21 +456,10 @@ Item ImportCan::importSignal(const ImportedSignal& imported) {
         source->setUtf8(VID_COMMENT, told.comment);
 
     Item channel = signalChannelOf(source);
-    const bool isNew = !channel, hasTexts = channelKind(told) == ChannelKind::Enumerated;
-    if (isNew) channel = addOutput(source->getString(VID_NAME), source);
-    const uint16_t toldTid = hasTexts ? TID_BIT_STRING : TID_SCALAR;
-    if (const Item left = leftSensor(*channel, toldTid)) {
-        const CanDbcData now = signal.layout();
-        const bool isAsBefore = former && former->length == now.length && former->dataType == now.dataType;
-        if (isAsBefore && (hasTexts || hasScale(*left, told))) return channel;
-        changeSensorType(*channel, toldTid);
-    }
-    if (hasTexts) {
-        writeTexts(channel, source, signal);
-    } else {
-        writeScale(channel, told);
-        writeUnits(channel, told, isNew);
-    }
+    if (!channel) channel = addOutput(source->getString(VID_NAME), source);
+    const CanDbcData now = signal.layout();
+    const bool isAsBefore = former && former->length == now.length && former->dataType == now.dataType;
+    writeConversion(channel, source, signal, isAsBefore);
     return channel;
 }
 
@@ -443,6 +468,22 @@ Item ImportCan::addOutput(const String& name, const Item& source) {
     channel->setString(VID_NAME, name);
     channel->setReference(RID_INPUT, source);
     return outputsByName[name] = channel;
+}
+
+void ImportCan::writeConversion(const Item& channel, const Item& source, const sdb::Signal& signal,
+                                bool isAsBefore) {
+    const sdb::SignalProperties& told = signal.properties;
+    const Item former = channel->getReference(RID_SENSOR);
+    const bool hasFormerScale = former && former->getTid() == TID_SCALAR && hasScale(*former, told);
+    const bool isOwn = isAsBefore && hasOwnConversion(*channel, told);
+    const uint16_t tid = isOwn ? conversionOf(*channel) : conversionOf(told);
+    if (!isOwn) takeConversionOfFile(*channel, tid);
+    if (tid == TID_SCALAR) {
+        writeScale(channel, told);
+        writeUnits(channel, told, hasFormerScale);
+    } else if (!isOwn) {
+        writeTexts(channel, source, signal);
+    }
 }
 
 void ImportCan::writeScale(const Item& channel, const sdb::SignalProperties& signal) {
@@ -483,8 +524,11 @@ void ImportCan::writeTexts(const Item& channel, const Item& source, const sdb::S
     writeScale(number, {.factor = told.factor, .offset = told.offset});
 }
 
-void ImportCan::writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool isNew) const {
+/// Those of a number that is scaled as before stay where the file tells none.
+void ImportCan::writeUnits(const Item& channel, const sdb::SignalProperties& signal,
+                           bool hasFormerScale) const {
     const std::string text = signal.unit.substr(isReciprocal(signal) ? sdb::reciprocalMark.size() : 0);
+    if (hasFormerScale && text.empty()) return;
     const quor::units::UnitID own = namedUnits(setup, {String::fromTrimmed(String(text))});
-    if (isNew || own != getSensorUnits(*channel)) channel->setString(VID_UNITS, own.toText());
+    if (!hasFormerScale || own != getSensorUnits(*channel)) channel->changeString(VID_UNITS, own.toText());
 }

@@ -89,9 +89,11 @@ class ImportCan {
     void writeRate(const Item& source, uint32_t milliseconds);
 
     Item addOutput(const quor::String& name, const Item& source);
+    /// What the user has chosen instead of a number or texts stays while the signal is read as before.
+    void writeConversion(const Item& channel, const Item& source, const sdb::Signal& signal, bool isAsBefore);
     void writeScale(const Item& channel, const sdb::SignalProperties& signal);
     void writeTexts(const Item& channel, const Item& source, const sdb::Signal& signal);
-    void writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool isNew) const;
+    void writeUnits(const Item& channel, const sdb::SignalProperties& signal, bool hasFormerScale) const;
 
     const DuplicateResolver resolver;
     ItemsByName sourcesByName, outputsByName, inputsByName;  // removed items may stay in them

@@ -20,6 +20,10 @@ namespace {
 /// In milliseconds since the last row was found. What is typed later begins a new text.
 constexpr long pause = 1500;
 
+bool hasCheckBox(const AbstractGrid& grid, int row) {
+    return grid.cellState(row, grid.keyColumn()).has(CellState::CheckBox);
+}
+
 /// A box in which nobody can type, but that finds its items by their letters.
 bool isChoice(const wxWindow* field) {
     return dynamic_cast<const wxComboCtrl*>(field) && field->HasFlag(wxCB_READONLY);
@@ -102,6 +106,9 @@ void GridKeyboard::onKeyDown(wxKeyEvent& event) {
         case WXK_PAGEDOWN:
         case WXK_NUMPAD_PAGEDOWN:
             return void(grid.ScrollPages(1));
+        case WXK_SPACE:
+            if (hasCheckBox(grid, grid.selection().first().row())) typed.clear(); // the next name begins anew
+            [[fallthrough]];
         default:
             if (isInSearch) gridInSearch() = &grid; // its letter comes next
             event.Skip();
@@ -153,11 +160,14 @@ bool GridKeyboard::isPauseOver(const wxKeyEvent& event) {
     return event.GetTimestamp() - lastFind > pause;
 }
 
-/// Where no row goes on with a space, it is for the row that was found, such as for its check box.
+/// Where no row goes on with a space, it is for the row that was found, such as for its check box. That of
+/// "Gearbox (0x101)" is found by the name alone.
 bool GridKeyboard::isTypedSpace(const wxKeyEvent& event) {
     const bool isInText =
         event.GetKeyCode() == WXK_SPACE && !event.HasModifiers() && !typed.empty() && !isPauseOver(event);
-    return isInText && findRowStartingWith(grid, typed + " ", 0) >= 0;
+    const int row = isInText ? findRowStartingWith(grid, typed + " ", 0) : -1;
+    const bool isWholeName = row >= 0 && row == findRowStartingWith(grid, typed + " (", 0);
+    return row >= 0 && !(isWholeName && hasCheckBox(grid, row));
 }
 
 bool GridKeyboard::search(wxChar character, const wxKeyEvent& event) {

@@ -6,6 +6,7 @@
 #include "can/database/protected_can_file.h"
 #include "can/receive/received_channels.h"
 #include "can/transmit/can_transmit_msg.h"
+#include "framework/base/numbers.h"
 #include "framework/base/product.h"
 #include "framework/services/files.h"
 #include "setup/channels/channel_filter.h"
@@ -428,6 +429,13 @@ TEST_F(DbcImports, BringEachChannelItsSignal) {
          "Oil Temp 1 0*"},
         {"exported under other names of messages", "1 E SW_Brake 0", [&] { rename("SW_Brake", "Brake"); },
          "1 Frame_001 Brake 0", "Brake 1 0*", "Brake 1 0*"},
+        {"exported after two have changed their names", "1 E Left 0, 1 E Right 8",
+         [&] {
+             for (const auto& [from, to] :
+                  {std::pair{"Left", "Other"}, {"Right", "Left"}, {"Other", "Right"}})
+                 signal(from).sourceItem()->setName(String(to) + " source"), rename(from, to);
+         },
+         "1 Frame_001 Right 0, 1 Frame_001 Left 8", "Right 1 0*, Left 1 8*", "Right 1 0*, Left 1 8*"},
     };
     answer = {Choice::Replace, true};
     for (const auto& [what, before, change, after, replaced, imported] : cases)
@@ -518,6 +526,83 @@ TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
     EXPECT_EQ(told(), last);
 }
 
+/// What the user has made of a signal stays while the file reads it as before.
+TEST_F(DbcImports, LeaveTheConversionThatTheUserChose) {
+    const auto dbc = [](const std::string& scale, const char* texts = "", int length = 8) {
+        return "BO_ 1 F: 8 X\n SG_ A : 0|" + std::to_string(length) + "@1+ (" + scale + ") [0|0] \"\" X\n" +
+               (*texts ? "VAL_ 1 A 0 \"" + std::string(texts) + "\" 1 \"On\" ;\n" : "");
+    };
+    const auto told = [&]() -> String {
+        const CanSetupSignal read = signal("A");
+        const Item sensor = read.channelItem()->getReference(RID_SENSOR);
+        BitStringTable table;
+        if (sensor->getTid() == TID_FUNCTION) return "Function";
+        if (sensor->getTid() == TID_SCALAR)
+            return "Linear " + quor::formatDouble(read.scaling().multiplier());
+        return table.load(sensor.get()) && table.find(0) ? "Text " + *table.find(0) : String("Text");
+    };
+    const struct {
+        const char* what;
+        std::string before;
+        std::vector<uint16_t> chosen;
+        std::vector<std::pair<std::string, const char*>> after;
+    } cases[] = {
+        {"a function, and texts come", dbc("1,0"), {TID_FUNCTION}, {{dbc("1,0", "Off"), "Function"}}},
+        {"a function, and texts go", dbc("1,0", "Off"), {TID_FUNCTION}, {{dbc("1,0"), "Function"}}},
+        {"a function of a scaled state",
+         dbc("2,0", "Off"),
+         {TID_FUNCTION},
+         {{dbc("2,0", "Off"), "Function"}}},
+        {"a function, and another scale", dbc("1,0"), {TID_FUNCTION}, {{dbc("2,0"), "Linear 2"}}},
+        {"texts of a number", dbc("2,0"), {TID_BIT_STRING}, {{dbc("2,0"), "Text"}, {dbc("1,0"), "Linear 1"}}},
+        {"texts, looked at and left",
+         dbc("1,0"),
+         {TID_BIT_STRING, TID_SCALAR},
+         {{dbc("1,0", "Off"), "Text Off"}}},
+        {"the number of a state",
+         dbc("1,0", "Off"),
+         {TID_SCALAR},
+         {{dbc("0.5,0", "Off"), "Linear 0.5"}, {dbc("0.5,0", "Off"), "Linear 0.5"}}},
+        {"the file's texts again, and then none",
+         dbc("1,0", "Off"),
+         {TID_SCALAR},
+         {{dbc("1,0", "Dry", 4), "Text Dry"},
+          {dbc("1,0", "", 4), "Linear 1"},
+          {dbc("1,0", "Wet", 4), "Text Wet"}}},
+    };
+    for (const auto& [what, before, chosen, after] : cases) {
+        SCOPED_TRACE(what);
+        import(before);
+        for (const uint16_t tid : chosen) edit([&] { changeSensorType(*signal("A").channelItem(), tid); });
+        const Item own = signal("A").channelItem()->getReference(RID_SENSOR);
+        for (const auto& [file, expected] : after) {
+            import(file, 0, ImportDbcMode::Replace);
+            EXPECT_EQ(told(), expected);
+            EXPECT_TRUE(changesNothing(*setup, [&] { import(file, 0, ImportDbcMode::Replace); }));
+            EXPECT_TRUE(reopensUnmodified(*setup));
+        }
+        if (chosen.back() == TID_FUNCTION) {
+            edit([&] { changeSensorType(*signal("A").channelItem(), TID_FUNCTION); });
+            EXPECT_EQ(signal("A").channelItem()->getReference(RID_SENSOR), own) << "his table";
+        }
+        while (history.canUndo()) history.undo();
+    }
+}
+
+/// Many files tell no units.
+TEST_F(DbcImports, LeaveTypedUnitsWhereTheFileHasNone) {
+    const auto dbc = [](const char* scale, const char* unit) {
+        return std::string("BO_ 1 F: 8 X\n SG_ Fuel : 0|8@1+ (") + scale + ",0) [0|0] \"" + unit + "\" X\n";
+    };
+    import(dbc("0.5", ""));
+    signal("Fuel").scaling().setUnits(quor::units::UnitID::fromText("pressure:bar"));
+    for (const auto& [scale, unit, expected] :
+         {std::tuple{"0.5", "", "bar"}, {"0.5", "kPa", "kPa"}, {"2", "", ""}}) {
+        import(dbc(scale, unit), 0, ImportDbcMode::Replace);
+        EXPECT_EQ(signal("Fuel").scaling().units().unit, expected) << scale << unit;
+    }
+}
+
 TEST_F(DbcImports, AskOnceForThisPortAndOnceForAllOthers) {
     import(dbcOf({"A", "B"}));
     import(dbcOf({"C", "D"}), 1);
@@ -577,6 +662,14 @@ TEST_F(DbcImports, FollowAMultiplexorToOtherBits) {
     import("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 56|8@1+\n SG_ Left m1 : 8|8@1+\n");
     EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 56u);
     EXPECT_EQ(signal("Page").multiplexing().value(), CanMultiplexor()) << "the channel stays";
+
+    // The user needs no channel of the multiplexor.
+    ImportDbcModel model;
+    model.loadText("BO_ 1 Tyres: 8 ECU\n SG_ Selector M : 40|8@1+\n SG_ Left m1 : 8|8@1+\n", "tyres.dbc");
+    model.setCheckState(*model.findRow("Selector"), false);
+    ImportDbc(model, 0, ImportDbcMode::Import, task(), resolver()).run();
+    EXPECT_EQ(signal("Left").sourceItem()->getInteger(VID_CAN_MULTIPLEX_START_BIT), 40u);
+    EXPECT_TRUE(reopensUnmodified(*setup));
 }
 
 /// The same messages, the last one first.

@@ -136,6 +136,11 @@ TEST_F(CanImportDialogs, TickImportAndMeetATakenName) {
         clickTick(dialog, refused);
         EXPECT_EQ(dialog.model()->findRow(refused)->value.checkState, ImportCheckState::Unticked) << refused;
     }
+    for (const ImportCheckState state : {ImportCheckState::Unticked, ImportCheckState::Ticked}) {
+        type("wheels ");
+        EXPECT_EQ(dialog.model()->findRow("Wheels (0x18FEF100)")->value.checkState, state)
+            << "The space isn't part of the name";
+    }
     clickTick(dialog, "Default Node");
     clickTick(dialog, "Boost");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
