@@ -112,7 +112,8 @@ void copyRights(const std::filesystem::path& from, int to) {
     std::ignore = fchown(to, uid_t(-1), former.st_gid);
     if (fstat(to, &now) != 0) return;
 
-    const mode_t mode = former.st_mode & 07777;
+    // Whoever owned the former file may have let it run as its owner. That was meant for themselves.
+    const mode_t mode = former.st_mode & 0777;
     const AccessList list = readList(from);
     const bool keepsGroup = former.st_gid == now.st_gid;
     // Colleagues who share files by their group need no list to go on when one of them has saved.

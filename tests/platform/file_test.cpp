@@ -286,6 +286,13 @@ TEST_F(PlatformFile, ReplacementKeepsTheAccessList) {
     EXPECT_EQ(run("getfacl -cn file"), "user::rw-\ngroup::r--\nother::---\n\n");
 }
 
+TEST_F(PlatformFile, NobodyElseMayWriteWhatRunsAsTheUser) {
+    put("old");
+    ASSERT_EQ(chmod(path.c_str(), 06777), 0);
+    FileReplacement(path).commit();
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms::all);
+}
+
 TEST_F(PlatformFile, WhoHasSharedAFileKeepsItWhenAnotherSaves) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can play several users";
     const auto saveAs = [this](unsigned user, const char* rights, const char* command) {
