@@ -169,7 +169,8 @@ LeftTemporaryFiles::LeftTemporaryFiles(const String& pattern) {
     forEachWithoutOwner([&](const fs::path& folder) {
         auto claim = std::make_unique<platform::FolderClaim>(folder);
         if (claim->ownFolder().empty()) return;
-        const StringList files = findFiles(fromSystemPath(folder), {pattern}).value_or(StringList());
+        const StringList files =
+            findFiles(fromSystemPath(claim->ownFolder()), {pattern}).value_or(StringList());
         if (files.empty()) return;
         claims.push_back(std::move(claim));
         found.insert(found.end(), files.begin(), files.end());

@@ -43,6 +43,7 @@ class LeftTemporaryFiles {
     LeftTemporaryFiles& operator=(const LeftTemporaryFiles&) = delete;
     ~LeftTemporaryFiles();
 
+    /// They are valid while this lives.
     const StringList& paths() const { return found; }
 
   private:

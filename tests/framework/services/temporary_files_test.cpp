@@ -77,7 +77,8 @@ TEST_F(TemporaryFiles, ThatTheUserMayMissStayUntilSomebodyHasLookedAtThem) {
     EXPECT_FALSE(exists(left / "setup-b.tmp"));
     {
         const LeftTemporaryFiles files("CAN*.tmp");
-        EXPECT_EQ(files.paths(), StringList{fromSystemPath(left / "CAN1-a.tmp")});
+        ASSERT_EQ(files.paths().size(), 1);
+        EXPECT_TRUE(equivalent(toSystemPath(files.paths()[0]), left / "CAN1-a.tmp"));
         EXPECT_TRUE(LeftTemporaryFiles("CAN*.tmp").paths().empty()) << "another run would get them, too";
         deleteTemporaryFiles();
         EXPECT_TRUE(exists(left / "CAN1-a.tmp"));
@@ -95,19 +96,23 @@ TEST_F(TemporaryFiles, StayWhenSomebodyDeletesTheirLock) {
 
 TEST_F(TemporaryFiles, OfEndedRunsAreDeletedWithoutLeavingTheirFolder) {
     const TemporaryFolder home;
-    std::ofstream(home.path / "private") << "kept";
+    std::ofstream(home.path / "CAN private.tmp") << "kept";
     const auto left = base.path / "QVNTMP-CD9A7FEB-30B2-4506-9CF4-3CD5626BD0B6-left",
                link = base.path / "link";
     create_directory(left);
     std::ofstream(left / "file") << "scratch";
     create_directory_symlink(home.path, link);
-    beforeListing = [&](const std::string& folder) {
-        if (folder == base.path || is_symlink(left)) return;
+    const auto swapFolders = [&] {
         renameat2(AT_FDCWD, left.c_str(), AT_FDCWD, link.c_str(), RENAME_EXCHANGE);
     };
+    beforeListing = [&](const std::string& folder) {
+        if (folder != base.path && !is_symlink(left)) swapFolders();
+    };
+    EXPECT_TRUE(LeftTemporaryFiles("CAN*.tmp").paths().empty()) << "their capture would be discarded";
+    swapFolders();
     deleteTemporaryFiles();
     beforeListing = {};
-    EXPECT_TRUE(exists(home.path / "private"));
+    EXPECT_TRUE(exists(home.path / "CAN private.tmp"));
 }
 
 TEST_F(TemporaryFiles, OfAnotherUserStay) {
