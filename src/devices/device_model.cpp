@@ -159,7 +159,10 @@ DriverFactoryPtr DeviceModel::onlyDevice() const {
     const auto isFirst = [&candidates](const DriverFactoryPtr& each) {
         return each->isSameDisplay(*candidates.front());
     };
-    return !candidates.empty() && std::ranges::all_of(candidates, isFirst) ? candidates.front() : nullptr;
+    if (candidates.empty() || !std::ranges::all_of(candidates, isFirst)) return nullptr;
+    // Anybody can answer on a network.
+    prefer([](const DriverFactoryPtr& each) { return !each->isOnNetwork(); });
+    return candidates.front();
 }
 
 } // namespace Display

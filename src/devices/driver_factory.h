@@ -32,6 +32,8 @@ class DriverFactory {
     virtual quor::String description() const;
     /// Where it is, as "USB".
     virtual quor::String linkText() const = 0;
+    /// Not on a link of this computer's own.
+    virtual bool isOnNetwork() const { return false; }
     /// A simulated one.
     virtual bool isFake() const { return false; }
     /// Equal for all that stand for one display on one kind of link, be it at another address by now.

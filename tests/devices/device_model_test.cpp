@@ -97,6 +97,18 @@ TEST_F(DeviceModels, AreCountedOnceOnAllTheirLinks) {
     EXPECT_EQ(model.currentDevice(), card);
 }
 
+TEST_F(DeviceModels, TakeTheCableBeforeWhatAnswersOnTheNetwork) {
+    const SimulatedDisplay display(SimulatedDisplay::recordOf("JW24", 5));
+    quor::EthernetPresenceInfo reply = display.presence();
+    std::ranges::copy(std::string_view("01V00"), reply.reply.begin() + presence::codeAt); // a real one
+    const auto answer = std::make_shared<DriverFactoryEthernet>(reply);
+    attach({answer});
+    EXPECT_EQ(model.currentDevice(), answer);
+    attach({answer, onUsb(1, "5")});
+    ASSERT_TRUE(model.currentDevice());
+    EXPECT_EQ(model.currentDevice()->linkText(), "USB");
+}
+
 TEST_F(DeviceModels, TakeOneDisplayAfterTheOther) {
     for (const char* const serial : {"1", "2", "3"}) {
         attach({onUsb(1, serial)});

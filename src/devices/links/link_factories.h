@@ -35,6 +35,7 @@ class DriverFactoryEthernet final : public DriverFactory {
     quor::String name() const override;
     quor::String description() const override;
     quor::String linkText() const override;
+    bool isOnNetwork() const override { return true; }
     bool isFake() const override;
     /// As "JW6 01V00, #1234 on 192.168.0.7".
     quor::String label() const;
