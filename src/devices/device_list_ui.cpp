@@ -188,7 +188,7 @@ void DeviceListUI::onGridSelection() {
 void DeviceListUI::showSelection() {
     if (!selected && hasBegun) {
         selected = model->currentDevice();
-        isChosen = model->hasChoice();
+        isChosen = model->choice() != nullptr;
     }
     // The only one isn't that any more once others have come.
     const bool isCertain = isChosen || model->currentDevice();
@@ -222,10 +222,9 @@ void DeviceListUI::showScanState() {
     throbber->setRunning(model->isBusy());
     throbber->Show(model->isBusy());
     const bool isToChoose = hasBegun && !hasSelection() && model->hasDevices();
-    const quor::String text = isToChoose && selected ? quor::translate("Choose another display")
-                              : isToChoose           ? quor::translate("Choose a display")
-                              : objection.empty()    ? model->errorText()
-                                                     : objection;
+    const quor::String text = isToChoose          ? quor::translate("Choose a display")
+                              : objection.empty() ? model->errorText()
+                                                  : objection;
     errorLabel->SetLabel(wxControl::EscapeMnemonics(text));
     errorLabel->SetToolTip(text);
     Layout();

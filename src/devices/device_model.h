@@ -25,8 +25,8 @@ class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelT
 
     /// Null when there is none, or the user has to choose one.
     const DriverFactoryPtr& currentDevice() const { return current; }
-    /// Whether the user has chosen the setup's display, which may be off.
-    bool hasChoice() const { return chosen != nullptr; }
+    /// The display that the user has chosen for the setup, also while it is off.
+    const DriverFactoryPtr& choice() const { return chosen; }
     bool hasDevices() const;
     /// Whether displays of its type are attached that are no other way to it.
     bool isOneOfSeveral(const DriverFactory& device) const;

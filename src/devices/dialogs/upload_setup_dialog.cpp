@@ -62,10 +62,12 @@ std::shared_ptr<Display::Task> UploadSetupDialog::createTask(Display::DriverCont
     const auto upload = controller.uploadSetup({.enableSetupDownload = uploadOriginal->GetValue()});
     if (!upload) return nullptr;
     Display::DeviceModel& devices = controller.deviceModel();
-    devices.selectDevice(device);
     // Who aborts may have meant another display.
-    upload->finished.connect(&devices, [&devices, task = upload.get()] {
-        if (task->state() == Display::Task::State::Aborted) devices.selectDevice(nullptr);
-    });
+    const quor::SignalConnection takingBack =
+        upload->finished.connect(&devices, [&devices, former = devices.choice(), task = upload.get()] {
+            if (task->state() == Display::Task::State::Aborted) devices.selectDevice(former);
+        });
+    devices.wantedChanged.connect(upload.get(), [takingBack] { takingBack.disconnect(); });
+    devices.selectDevice(device);
     return upload;
 }

@@ -195,13 +195,31 @@ TEST_F(DeviceDialogs, AnAbortedUploadChoosesNoDisplay) {
     CurrentSetup::instance().set(source.setup);
     listed->attach({factoryOf(*display), factoryOf(second)});
     display->change([](State& state) { state.faults.busyAnswers = INT_MAX; });
-    auto& upload = show<UploadSetupDialog>();
-    select(upload, factoryOf(*display));
-    upload.start();
-    EXPECT_TRUE(runUntil([this] { return controller->ensureDriver() && !display->state().changes.empty(); }));
-    upload.cancel();
-    EXPECT_THAT(outcome(upload), HasSubstr("aborted"));
-    EXPECT_FALSE(controller->ensureDriver());
+    const auto chosen = [this] {
+        const DriverFactoryPtr& device = controller->deviceModel().choice();
+        return device ? device->serialNumber() : String("none");
+    };
+    const auto abortUpload = [&](const std::function<void()>& meanwhile) {
+        auto& upload = show<UploadSetupDialog>();
+        select(upload, factoryOf(*display));
+        const size_t before = display->state().changes.size();
+        upload.start();
+        EXPECT_TRUE(runUntil([&] { return display->state().changes.size() > before; }));
+        EXPECT_EQ(chosen(), "4711");
+        meanwhile();
+        upload.cancel();
+        EXPECT_THAT(outcome(upload), HasSubstr("aborted"));
+    };
+    const auto nothing = [] {};
+    abortUpload(nothing);
+    EXPECT_EQ(chosen(), "none");
+
+    controller->deviceModel().selectDevice(factoryOf(second));
+    abortUpload(nothing);
+    EXPECT_EQ(chosen(), "4712") << "as before";
+    const NewSetup other(DISPLAY_JW6);
+    abortUpload([&] { CurrentSetup::instance().set(other.setup); });
+    EXPECT_EQ(chosen(), "none") << "that was another setup's";
     CurrentSetup::instance().set(nullptr);
 }
 
@@ -264,7 +282,7 @@ TEST_F(DeviceDialogs, NoOtherDisplayTakesThePlaceOfOneThatHasGone) {
     listed->attach({factoryOf(*display)});
     awaitScan();
     EXPECT_FALSE(dialog.deviceList->hasSelection() || dialog.actionButton->IsEnabled());
-    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"Choose another display");
+    EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"Choose a display");
     listed->attach({factoryOf(*display), factoryOf(plain)});
     awaitScan();
     EXPECT_EQ(dialog.deviceList->errorLabel->GetLabel(), L"Not possible with a JW24");
