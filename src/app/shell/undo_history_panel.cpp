@@ -28,7 +28,8 @@ UndoHistoryPanel::UndoHistoryPanel(wxWindow* parent)
     grid->viewport().Bind(wxEVT_LEFT_DOWN, [this](wxMouseEvent& event) {
         event.Skip();
         const quor::CommandHistory* const history = historyOf(getSetup());
-        if (history && event.GetY() > grid->cellClientRect(int(history->position()), 0).GetBottom())
+        const auto isBelow = [&](int row) { return event.GetY() > grid->cellClientRect(row, 0).GetBottom(); };
+        if (history && isBelow(int(history->position())) && !isBelow(history->rowCount() - 1))
             qwx::takeBackTyping();
     });
     // The present step stays in sight, also when the panel gets its size.

@@ -49,6 +49,10 @@ TEST_F(UndoHistoryPanels, LeadToStepsWhileSomebodyTypes) {
         EXPECT_EQ(history.position(), unsigned(step));
     }
     EXPECT_TRUE(setup->findChannelItem("Oil"));
+    click(*name);
+    type("Fuel");
+    click(grid.viewport(), grid.cellClientRect(2, 0).GetBottomLeft() + wxPoint(20, 40));
+    EXPECT_TRUE(setup->findChannelItem("Fuel")) << "no step was clicked";
 }
 
 } // namespace
