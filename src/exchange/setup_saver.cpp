@@ -319,7 +319,11 @@ bool SetupSaver::write(const UserTask& task, const String& path, const std::opti
             const wxBusyCursor busy;
             isWritten = runUnlessAborted(task.parent, translate("Saving"), work, unnoticed).has_value();
         }
-        if (!isWritten) return;
+        if (!isWritten) {
+            // The disk may have the new file all the same, and only have been slow to say so.
+            if (path == setup.getFilePath()) setup.attach(std::make_shared<SetupFileDigest>(file->digest));
+            return;
+        }
         const bool isUnchanged = setup.getChangeCount() == file->changeCount;
         if (notes && *notes != getNotes(setup)) changeNotes(setup, *notes);
         if (isUnchanged) file->changeCount = setup.getChangeCount();

@@ -28,6 +28,7 @@
 #include "widgets/windows/modal_dialogs.h"
 
 static std::atomic<bool> diskWaits = false, diskFails = false;
+static std::atomic<bool> folderWaits = false; ///< the last step of each save
 
 static bool failsOnDisk() {
     diskWaits.wait(true);
@@ -42,6 +43,8 @@ extern "C" [[gnu::visibility("default")]] int fchmodat(int folder, const char* p
     return failsOnDisk() ? -1 : int(syscall(SYS_fchmodat, folder, path, mode));
 }
 extern "C" [[gnu::visibility("default")]] int fsync(int file) {
+    struct stat status = {};
+    if (fstat(file, &status) == 0 && S_ISDIR(status.st_mode)) folderWaits.wait(true);
     return failsOnDisk() ? -1 : int(syscall(SYS_fsync, file));
 }
 
@@ -220,6 +223,25 @@ TEST_F(SetupSavers, GiveUpADiskThatHangs) {
         EXPECT_FALSE(isSaved("spa.jw24.qvn", "Oil")) << "it comes when the user doesn't expect it any more";
         EXPECT_EQ(quor::findFiles(at(""), {"*"})->size(), 1u);
     }
+}
+
+TEST_F(SetupSavers, KnowTheirOwnFileWhenItsDiskWasSlowToTell) {
+    SetupSaver& saver = SetupSaver::instance();
+    ASSERT_EQ(saver.saveTo(task, at("spa.jw24.qvn")), UserTaskResult::Proceed);
+    add(ChannelKind::Scalar, "Oil");
+    shortWork = {};
+    inNextDialog([this](wxDialog& progress) { click(*findIn<qwx::Button>(progress)); });
+    folderWaits = true;
+    EXPECT_EQ(saver.save(task), UserTaskResult::Cancel);
+    folderWaits = false;
+    folderWaits.notify_all();
+    EXPECT_TRUE(runUntil([] { return !platform::LooseThread::areAnyRunning(); }));
+    EXPECT_TRUE(setup->isModified());
+    EXPECT_TRUE(isSaved("spa.jw24.qvn", "Oil"));
+    add(ChannelKind::Scalar, "Water");
+    const quor::FileHandlingScope askNothing(quor::FileHandlingFlags::None);
+    EXPECT_EQ(saver.save(task), UserTaskResult::Proceed) << "no other program has changed the file";
+    EXPECT_TRUE(isSaved("spa.jw24.qvn", "Water"));
 }
 
 TEST_F(SetupSavers, OfferAnotherNameInPlaceOfAReadOnlyFile) {

@@ -8,12 +8,14 @@
 #include <utility>
 #include <vector>
 
+#include "framework/base/hex.h"
 #include "framework/base/log.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
 #include "framework/base/translate.h"
 #include "framework/models/command.h"
 #include "framework/models/command_history.h"
+#include "framework/services/digests.h"
 #include "framework/services/files.h"
 #include "framework/units/unit_system.h"
 #include "setup/displaytypes/display_type_table.h"
@@ -390,6 +392,7 @@ PreparedSetupFile::PreparedSetupFile(Setup& setup, const quor::String& path) : p
     const ValueForAMoment name(page ? page->storeItem() : nullptr, VID_LOCAL_FILENAME);
     labelFile(setup, path);
     contents = contentsForFile(setup);
+    digest = quor::toHex(quor::Md5::of({contents.data(), contents.size()}));
     changeCount = setup.getChangeCount();
 }
 

@@ -251,7 +251,8 @@ void replaceSetupFile(std::span<const char> contents, const quor::String& path,
     requirePlace(path, target);
     const std::filesystem::path folder = target.parent_path();
     platform::removeAbandonedFiles(folder, savedFilePurpose);
-    platform::TemporaryFile written(folder, savedFilePurpose, std::filesystem::exists(target));
+    const bool isNew = !std::filesystem::exists(target);
+    platform::TemporaryFile written(folder, savedFilePurpose, !isNew);
     writeContents(contents, written.file(), progress);
     if (Velmora5::Session().openFile(quor::fromSystemPath(written.path()), Velmora5::FileReading::Whole) !=
         VM5_ERROR_NONE)
@@ -262,6 +263,9 @@ void replaceSetupFile(std::span<const char> contents, const quor::String& path,
     try {
         written.moveTo(target, [&] {
             if (progress) progress->throwIfCancelled();
+            // Somebody else has taken the name meanwhile.
+            if (isNew && std::filesystem::exists(target))
+                throw std::system_error(std::make_error_code(std::errc::file_exists));
         });
     } catch (const std::system_error&) {
         throw quor::Exception(translate("Overwrite failure - is the file read-only or open in another "
@@ -314,7 +318,6 @@ std::string readFileDigest(const quor::String& path) {
 void PreparedSetupFile::write(quor::WorkProgress* progress) {
     writeSetupFile(contents, path, progress);
     stamp = readFileStamp(path);
-    digest = quor::toHex(quor::Md5::of({contents.data(), contents.size()}));
 }
 
 quor::String backupPath(const Setup& setup) {

@@ -39,10 +39,12 @@ using testing::IsEmpty;
 using Velmora5::ItemHandle;
 
 static int flushes = 0;
+static std::function<void()> duringFlush;
 
 /// Takes the place of the system's, also for the store's library.
 extern "C" [[gnu::visibility("default")]] int fsync(int file) {
     ++flushes;
+    if (duringFlush) duringFlush();
     return int(syscall(SYS_fsync, file));
 }
 
@@ -285,6 +287,15 @@ TEST_F(SetupFileTest, AFileThatCannotBeReplacedStays) {
     EXPECT_THAT(messageThrownBy([&] { setup->saveAs(pathOf((accents + ".jw24.qvn").c_str())); }),
                 HasSubstr("too long"));
     EXPECT_EQ(fileCount(), 3u) << "the folders, and the copy";
+}
+
+TEST_F(SetupFileTest, ANewFileReplacesNoneThatSomebodyElseHasSavedMeanwhile) {
+    const quor::String path = pathOf("car001.jw24.qvn");
+    duringFlush = [&] { std::ofstream(path.toUtf8()) << "a colleague's"; };
+    const std::string reason = messageThrownBy([&] { ::Setup::createNew(DISPLAY_JW24)->saveAs(path); });
+    duringFlush = {};
+    EXPECT_EQ(quor::readFileBytes(path), "a colleague's");
+    EXPECT_TRUE(::Setup::openShared(reason.substr(reason.rfind('\n') + 1)));
 }
 
 TEST_F(SetupFileTest, ANameInAnotherEncodingIsFoundAgain) {
