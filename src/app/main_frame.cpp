@@ -267,13 +267,18 @@ void AppMainFrame::startUp(const quor::StringList& named, bool wasCleanShutdown)
     const auto isEnding = endWatch();
     loadUserFiles();
     if (isEnding()) return;
-    const auto file = std::ranges::find_if(
-        named, [&](const String& path) { return !isEnding() && lookWithProgress(this, path).finds; });
+    bool isGivenUp = false;
+    const auto file = std::ranges::find_if(named, [&](const String& path) {
+        if (isEnding()) return false;
+        const quor::QuickLook look = lookWithProgress(this, path);
+        isGivenUp |= !look.isAnswered;
+        return look.finds;
+    });
     if (isEnding()) return;
     const bool waitsForSetup = file != named.end() && openers.needsSetup(*file);
     if (file != named.end() && !waitsForSetup) openers.open(*file);
     if (isEnding()) return;
-    StartUpSetup(*this, commands, UserSettings::instance().recentFiles).open(wasCleanShutdown);
+    StartUpSetup(*this, commands, UserSettings::instance().recentFiles).open(wasCleanShutdown, isGivenUp);
     if (isEnding()) return;
     if (waitsForSetup) openers.openAtStart(*file);
     if (isEnding()) return;

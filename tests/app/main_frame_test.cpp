@@ -1,9 +1,15 @@
 #include "app/main_frame.h"
 
 #include <algorithm>
+#include <atomic>
+#include <cstring>
 #include <filesystem>
 
+#include <fcntl.h>
 #include <gtk/gtk.h>
+#include <sys/stat.h>
+#include <sys/syscall.h>
+#include <unistd.h>
 #include <wx/uiaction.h>
 
 #include "app/plug_ins.h"
@@ -48,6 +54,16 @@
 #include "widgets/windows/modal_dialogs.h"
 
 using quor::String;
+
+static std::atomic<bool> diskSleeps = false;
+
+/// Takes the place of the system's. A folder of this name lies on a disk that has to wake up.
+extern "C" [[gnu::visibility("default")]] int lookOnDisk(const char* path, struct stat* status) noexcept
+    __asm__("stat");
+int lookOnDisk(const char* path, struct stat* status) noexcept {
+    if (std::strstr(path, "/sleeping/")) diskSleeps.wait(true);
+    return int(syscall(SYS_newfstatat, AT_FDCWD, path, status, 0));
+}
 
 namespace {
 
@@ -555,6 +571,31 @@ TEST_F(MainFrames, WhoClosesTheChoiceAfterACrashChoosesANewSetup) {
     StartUpSetup(*frame, commands, none).open(false);
     ASSERT_TRUE(current.get());
     EXPECT_EQ(current.get()->getDisplayType().id, DISPLAY_MVK4);
+}
+
+TEST_F(MainFrames, WhoGivesUpTheFileOfASleepingDiskChooses) {
+    current.set(Setup::createNew(DISPLAY_JW34));
+    save("another car.jw34.qvn");
+    current.set(nullptr);
+    wxWeakRef<AppMainFrame> window = new AppMainFrame;
+    window->Show();
+    shortWork = {};
+    inNextDialog([this](wxDialog& progress) {
+        progress.Bind(wxEVT_DESTROY, [this, &progress](wxWindowDestroyEvent& event) {
+            event.Skip();
+            if (event.GetEventObject() != &progress) return;
+            inNextDialog([this](wxDialog& choice) {
+                EXPECT_FALSE(current.get());
+                answer(choice, wxID_EXIT);
+            });
+        });
+        dynamic_cast<qwx::Dialog&>(progress).cancel();
+    });
+    diskSleeps = true;
+    window->startUp({"/sleeping/car.jw34.qvn"}, true);
+    ASSERT_TRUE(runUntil([&] { return !window; }));
+    diskSleeps = false;
+    diskSleeps.notify_all();
 }
 
 TEST_F(MainFrames, WhoStartsWithASetupAfterACrashGoesOnWithIt) {

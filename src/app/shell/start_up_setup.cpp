@@ -66,15 +66,15 @@ void setOpensLastSetupAtStartup(bool opens) {
     quor::appSettings().setValue(opensLastKey, opens);
 }
 
-void StartUpSetup::open(bool wasCleanShutdown) {
+void StartUpSetup::open(bool wasCleanShutdown, bool hasGivenUpFile) {
     offerLeftCaptures(&window);
     // Who has started the program with a setup has chosen.
     if (restoreUnsaved() || CurrentSetup::instance().get()) return;
     if (!wasCleanShutdown) {
         choose(translate("It looks like %0 did not shut down correctly last time it was used")
                    .arg(String(quor::product::title)));
-    } else if (recentFiles.count() > 0 || !openDemo()) {
-        if (!opensLastSetupAtStartup()) {
+    } else if (hasGivenUpFile || recentFiles.count() > 0 || !openDemo()) {
+        if (hasGivenUpFile || !opensLastSetupAtStartup()) {
             choose(translate("Select from the following options"));
         } else if (!openLast()) {
             commands.createNew(commands.usualDisplayType());

@@ -7,14 +7,15 @@ class SetupCommands;
 class wxWindow;
 
 /// Offers what CAN ports had captured, and finds the setup with which the user begins: unsaved changes or the
-/// last one, unless the user wants to choose, or the last run has crashed. At its end a setup is open, or the
-/// window is closing.
+/// last one, unless the user wants to choose, has given up another file, or the last run has crashed. At its
+/// end a setup is open, or the window is closing.
 class StartUpSetup {
   public:
     StartUpSetup(wxWindow& window, SetupCommands& commands, RecentFiles& recentFiles)
         : window(window), commands(commands), recentFiles(recentFiles) {}
 
-    void open(bool wasCleanShutdown);
+    /// The file is one with which the program was started: the user hasn't waited until its disk answered.
+    void open(bool wasCleanShutdown, bool hasGivenUpFile = false);
 
   private:
     /// Offers the changes that earlier runs couldn't save. True once the user has taken some.
