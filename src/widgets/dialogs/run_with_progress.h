@@ -14,9 +14,9 @@ class wxWindow;
 /// the open setup. The answer is false when it has ended with a quor::OperationAbortedException; whatever
 /// else it throws is thrown here. The window may be gone afterwards.
 ///
-/// Keys that are pressed before the progress shows reach the window when the work has ended; the progress
-/// takes the others. When it shows after a second or later, the user has gone on typing: Escape aborts
-/// nothing then, only the button does.
+/// Keys that are pressed meanwhile reach the window when the work has ended, unless the progress shows: that
+/// takes all that nobody has handled yet. When it shows after a second or later, the user has gone on typing:
+/// Escape aborts nothing then, only the button does.
 bool runWithProgress(wxWindow* window, const quor::String& caption,
                      const std::function<void(quor::WorkProgress& progress)>& work,
                      std::chrono::milliseconds unnoticed = std::chrono::milliseconds(50));
