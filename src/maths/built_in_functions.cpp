@@ -41,7 +41,7 @@ constexpr Entry entries[] = {
     {"asinh(x)", MathOperation::Asinh, none, "Returns the inverse hyperbolic sine of 'x'."},
     {"acosh(x)", MathOperation::Acosh, none, "Returns the inverse hyperbolic cosine of 'x'."},
     {"atanh(x)", MathOperation::Atanh, none, "Returns the inverse hyperbolic tangent of 'x'."},
-    {"pow(x, y)", MathOperation::Pow, none, "Returns the value of 'x' raised to the power 'y'.\nEquivalent to 'x ** y'."},
+    {"pow(x, y)", MathOperation::Pow, none, "Returns the value of 'x' raised to the power 'y'.\nEquivalent to 'x ** y', but '**' binds like '*': 0.5 * $1 ** 2 is the square of all of it."},
     {"exp(x)", MathOperation::Exp, none, "Returns the constant E raised to the power 'x'."},
     {"ln(x)", MathOperation::Ln, none, "Returns the natural logarithm of 'x'."},
     {"log(x)", MathOperation::Log, none, "Returns the common (base 10) logarithm of 'x'."},

@@ -286,31 +286,23 @@ void MathsChannel::upgrade() {
 // ---- Storing
 
 void MathsChannel::store(const String& text, Sources chosen, std::optional<unsigned> newInput) {
+    if (String::fromTrimmed(text).empty()) return;
     const bool isApplied = !newInput || text != stored.text;
     const Script script = text == stored.text ? stored : read(text);
     const MathScriptCheck check = checkWith(script, chosen);
     if (check.isOk())
         for (const auto& [index, input] : check.inputs)
             if (input.name.empty() && input.channel) chosen[index] = input.channel;
-    if (!isSharedAsItStands(script)) {
-        // The program looks for the sensor of a predefined channel when it opens the setup.
-        if (!channel.isPredefined()) sensor = unshareSensor(channel);
-        storeTexts(text, chosen);
-        if (check.isOk()) setMathScript(sensor.get(), text);
-    }
+    // The program looks for the sensor of a predefined channel when it opens the setup.
+    if (!channel.isPredefined()) sensor = unshareSensor(channel);
+    storeTexts(text, chosen);
+    if (check.isOk()) setMathScript(sensor.get(), text);
     if (check.isOk()) {
         storeReferences(check);
         for (size_t place = 0; place < check.reads.size(); ++place)
             if (isApplied || check.reads[place] == newInput) takeAsShown(uint16_t(place + 1));
     }
     storePicked(chosen, !check.isOk());
-}
-
-/// Who shares a script has inputs of his own.
-bool MathsChannel::isSharedAsItStands(const Script& script) const {
-    return !channel.isPredefined() && isSensorShared(channel) &&
-           sensor->getString(VID_MATH_FUNCTION_SRC) == script.text &&
-           formulaText(loadMathFormula(sensor.get())) == formulaText(script.program);
 }
 
 void MathsChannel::storePicked(const Sources& chosen, bool keepsProgram) {

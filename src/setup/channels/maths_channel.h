@@ -53,8 +53,9 @@ class MathsChannel {
     const quor::String& script() const { return stored.text; }
     MathScriptCheck check(const quor::String& text) const;
 
-    /// Stores a script. One with errors is kept for the user to mend: until then the display computes what it
-    /// did before, from the same channels.
+    /// Stores a script, for this channel alone if others share it. One with errors is kept for the user to
+    /// mend: until then the display computes what it did before, from the same channels. An empty one changes
+    /// nothing.
     void apply(const quor::String& text);
     /// Stores the script with another channel, or none, for an input. Throws a quor::Exception for one that
     /// is itself computed from this channel.
@@ -95,7 +96,6 @@ class MathsChannel {
 
     /// With a new input alone, the others come as they did.
     void store(const quor::String& text, Sources chosen, std::optional<unsigned> newInput = {});
-    bool isSharedAsItStands(const Script& script) const;
     void storePicked(const Sources& chosen, bool keepsProgram);
     void storeTexts(const quor::String& script, const Sources& chosen);
     void storeReferences(const MathScriptCheck& check);

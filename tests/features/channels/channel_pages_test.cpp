@@ -735,7 +735,7 @@ TEST_F(ChannelMathsPages, TellWhichInputIsMissing) {
     EXPECT_EQ(textOfInput(1), "Missing channel 'Other'");
 }
 
-TEST_F(ChannelMathsPages, GiveAChannelThatSharesAScriptItsOwnInputs) {
+TEST_F(ChannelMathsPages, GiveAChannelThatSharesAScriptItsOwnCopyAndInputs) {
     UnifiedChannel &power = add(ChannelKind::Scalar, "Power"), &speed = add(ChannelKind::Scalar, "Speed");
     convertChannel(power, ScalingKind::Maths);
     MathsChannel(*power.item()).setInput("$1 / 9549", 0, volts.item());
@@ -747,10 +747,31 @@ TEST_F(ChannelMathsPages, GiveAChannelThatSharesAScriptItsOwnInputs) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { input.setChannelFromList("Speed"); }));
     EXPECT_EQ(oil.item()->getReference(1), speed.item());
     EXPECT_EQ(power.item()->getReference(1), volts.item());
-    EXPECT_EQ(oil.sensorItem(), power.sensorItem());
+    EXPECT_NE(oil.sensorItem(), power.sensorItem());
+    EXPECT_EQ(getMathScript(power.sensorItem().get()), "$1 / 9549");
     EXPECT_TRUE(reopensUnmodified(*setup));
-    click(control("editShared"));
+    settle();
     EXPECT_TRUE(control("apply").IsEnabled());
+}
+
+TEST_F(ChannelMathsPages, NeverStoreAnEmptyScript) {
+    MathsChannel(*oil.item()).apply("$1 > 100");
+    settle();
+    const auto program = loadMathFormula(oil.sensorItem().get()).entries;
+    click(code());
+    press('A', wxMOD_CONTROL);
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        press(WXK_DELETE);
+        clickTool(17);
+        settle();
+    }));
+    EXPECT_EQ(code().GetText(), L"+ ");
+    EXPECT_EQ(getMathScript(oil.sensorItem().get()), "$1 > 100");
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(control("channelName")); }));
+    EXPECT_EQ(getMathScript(oil.sensorItem().get()), "+ ");
+    EXPECT_EQ(loadMathFormula(oil.sensorItem().get()).entries, program);
+    undo();
+    EXPECT_EQ(code().GetText(), L"$1 > 100");
 }
 
 TEST_F(ChannelMathsPages, StoreBeforeACommandOnlyWhileTheyAreShown) {

@@ -69,6 +69,8 @@ TEST_F(MathsScripts, KeepProgramAndReferencesWhileTheyHaveErrors) {
         EXPECT_EQ(references(), "1A 2B ") << wrong;
         EXPECT_EQ(loadMathFormula(sum.sensorItem().get()).entries, program) << wrong;
     }
+    for (const char* const nothing : {"", " \n"})
+        EXPECT_TRUE(changesNothing(*setup, [&] { MathsChannel(item).apply(nothing); }));
 }
 
 TEST_F(MathsScripts, TellWhatIsWrong) {
