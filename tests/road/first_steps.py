@@ -267,9 +267,12 @@ def select_display():
 
 
 def wait_for_display(title):
-    """A list of displays chooses one a moment after it has opened. Until then, boxes and buttons are disabled."""
+    """A list of displays selects one a moment after it has opened. It has a single colour at its edge until then."""
     active(title)
-    time.sleep(1)
+    area = settled("qwx::CommandList", "DeviceListUI")["screen"]
+    edge = f"1x{area['h'] - 20}+{area['x'] + area['w'] - 10}+{area['y'] + 10}"
+    colours = ("import", "-window", "root", "-crop", edge, "-format", "%k", "info:")
+    wait(lambda: int(output(*colours)) > 1, "a selected display")
 
 
 def upload():
