@@ -13,7 +13,7 @@ import time
 
 sys.path.append(os.path.join(os.path.dirname(__file__), "../app/automation"))
 
-from client import Object, dbus, failure, varneth  # noqa: E402
+from client import Object, failure, varneth  # noqa: E402
 
 PATIENCE = 30  # seconds that a busy machine may need for one step
 

@@ -246,24 +246,18 @@ def save():
     active(title("road.jw6.qvn"))
 
 
-def select_display():
-    """Starts a simulated one. Others on the network may have theirs."""
+def start_display():
+    """A simulated one. It has to be alone: the program would rather select a real one."""
     global display
     serial = str(os.getpid())
     program = [home + "/build/bin/simulated_display", "JW6", serial]
     display = subprocess.Popen(program, stdin=subprocess.PIPE, stdout=subprocess.DEVNULL)  # ends with its input
 
-    def search():
+    def serials():
         displays = Object(varneth.CreateDeviceList(), "IVarnDeviceList")
-        found = [index for index in range(displays.get("Count")) if displays.SerialNumberAt(index) == serial]
-        return found and displays.Get(found[0])
+        return [displays.SerialNumberAt(index) for index in range(displays.get("Count"))]
 
-    press("F7")  # looks for displays
-    active("Upload Setup")
-    found = wait(search, "the simulated display")
-    press("Escape")
-    active(title("road.jw6.qvn"))
-    varneth.put("SelectedDevice", dbus.ObjectPath(found))
+    wait(lambda: serials() == [serial], "the simulated display, and no other one")
 
 
 def wait_for_display(title):
@@ -330,7 +324,7 @@ def main():
         check_setup,
         undo_and_redo,
         save,
-        select_display,
+        start_display,
         upload,
         read_back,
         convert,
