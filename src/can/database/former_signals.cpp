@@ -39,7 +39,10 @@ void writeIdentity(SetupItem& source, const String& identity) {
         source.changeString(VID_IDENTIFIER, identity);
 }
 
-void findSources(std::vector<ImportedSignal>& signals, const std::vector<RCPtr<SetupItem>>& sources) {
+void findSources(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port) {
+    std::vector<RCPtr<SetupItem>> sources = replaceableSources(setup, port);
+    std::erase_if(sources, [](const RCPtr<SetupItem>& source) { return !signalChannelOf(source); });
+    std::ranges::reverse(sources);
     std::unordered_set<RCPtr<SetupItem>> taken;
     const auto match = [&](const auto& keyOfSource, const auto& keyOfSignal, bool isOnlyOne) {
         std::unordered_map<String, std::vector<RCPtr<SetupItem>>> known;

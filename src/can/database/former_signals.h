@@ -23,4 +23,4 @@ void writeIdentity(SetupItem& source, const quor::String& identity);
 
 /// Finds the source of each signal among those of a port: by its identity, by what the file calls it if both
 /// have that once, or else by the name of the channel.
-void findSources(std::vector<ImportedSignal>& signals, const std::vector<quor::RCPtr<SetupItem>>& sources);
+void findSources(std::vector<ImportedSignal>& signals, const Setup& setup, uint32_t port);

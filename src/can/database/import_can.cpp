@@ -264,11 +264,8 @@ void ImportCan::reportProgress(size_t done, size_t total) {
 }
 
 void ImportCan::findSources(std::vector<ImportedSignal>& signals) {
-    std::vector<Item> sources = replaceableSources(setup, port);
-    std::erase_if(sources, [](const Item& source) { return !signalChannelOf(source); });
-    std::ranges::reverse(sources);
     for (ImportedSignal& each : signals) each.name = channelNameFor(each.name);
-    ::findSources(signals, sources);
+    ::findSources(signals, setup, port);
     for (const ImportedSignal& each : signals)
         if (each.source) claimedNames.insert(signalNameOf(each.source));
 }

@@ -53,7 +53,8 @@ void hideSentMessages(Setup& setup) {
 
 void plugInCanMessages() {
     addSetupStep(SetupStage::CanMessages, hideSentMessages);
-    addSetupStep(SetupStage::CanMessages, upgradeReceivedSignals);
+    addSetupStep(SetupStage::CanMessages,
+                 [](Setup& setup) { upgradeReceivedSignals(setup, setup.getEditorVersion()); });
 }
 
 String canRequestWhenText(int rate) {

@@ -2,7 +2,6 @@
 
 #include "can/receive/received_texts.h"
 #include "framework/base/product.h"
-#include "framework/services/file_version.h"
 #include "setup/channels/can_signal_layout.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/can_port_items.h"
@@ -60,9 +59,9 @@ void dropNotesOfPorts(const Setup& setup) {
 
 } // namespace
 
-void upgradeReceivedSignals(Setup& setup) {
+void upgradeReceivedSignals(Setup& setup, const quor::FileVersion& savedBy) {
     constexpr quor::FileVersion firstWithNumbers{2, 4, 14};
-    if (setup.getEditorVersion() >= firstWithNumbers) return;
+    if (savedBy >= firstWithNumbers) return;
     addNumbersToTexts(setup);
     dropNotesOfReferences(*setup.getRoot());
     dropNotesOfPorts(setup);

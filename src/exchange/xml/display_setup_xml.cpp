@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "can/receive/received_upgrade.h"
 #include "exchange/xml/setup_xml_serializer.h"
 #include "framework/base/paths.h"
 #include "framework/base/product.h"
@@ -19,6 +20,7 @@
 #include "setup/model/setup_file.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
+#include "setup/model/setup_undo_scope.h"
 #include "setup/store/ids.h"
 
 using quor::ArchiveMode;
@@ -55,9 +57,10 @@ std::string writeDocument(Setup& setup, const String& path, const Setup& default
         const quor::ArchiveScope root("display_setup", document);
         std::string type(findDisplayTypeById(display.id)->name);
         String original = setup.getFilePath(), own = path, name = getSetupName(setup),
-               notes = getNotes(setup);
+               notes = getNotes(setup), version = quor::product::version;
         uint32_t width = display.width, height = display.height;
         document.serializeAttribute("type", type);
+        document.serializeAttribute("version", version);
         document.serializeAttribute("OriginalFilename", original);
         document.serializeAttribute("XMLFilename", own);
         document.serializeAttribute("screen_width", width);
@@ -73,7 +76,7 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
                                     TransferSteps& steps) {
     const quor::ArchiveScope root("display_setup", document);
     if (!root) throw quor::Exception(translate("Not a valid display setup file"));
-    String typeName, name, notes;
+    String typeName, version, name, notes;
     document.serializeAttribute("type", typeName);
     const DisplayTypeTableEntry* const type = findDisplayTypeByName(typeName);
     if (!type)
@@ -88,6 +91,11 @@ std::shared_ptr<Setup> readDocument(quor::Archive& document, XmlRehearsal* rehea
     if (document.serializeElement("setup_name", name) && name != getSetupName(*setup))
         setSetupName(*setup, name);
     SetupXmlSerializer(*setup, document, messages, rehearsal, steps).read();
+    document.serializeAttribute("version", version); // earlier programs told none
+    {
+        const SetupUndoScope scope(*setup, translate("Import Setup"));
+        upgradeReceivedSignals(*setup, quor::parseVersion(version));
+    }
     if (rehearsal) dropGaugeProperties(*setup, steps);
     return setup;
 }

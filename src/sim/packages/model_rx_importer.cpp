@@ -16,10 +16,7 @@ ModelRxImporter::ModelRxImporter(Setup& setup, const Databases& databases)
 }
 
 void ModelRxImporter::importDefinitions() {
-    std::vector<ImportedSignal> signals;
-    for (const sdb::Message* const frame : framesOf(databases))
-        for (const sdb::Signal& signal : frame->signals)
-            signals.push_back({&signal, frame->canId(), signal.properties.name, identityOf(signal, false)});
+    std::vector<ImportedSignal> signals = signalsOf(databases);
     findSources(signals);
     removeOthers(signals);
     for (const ImportedSignal& signal : signals) importSignal(signal);

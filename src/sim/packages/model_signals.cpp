@@ -190,8 +190,12 @@ std::vector<RCPtr<SetupItem>> numericOutputs(const Setup& setup) {
 /// Holds frames against the setup as it will be once the last model's channels have made way.
 class SetupFitChecker {
   public:
-    SetupFitChecker(const Setup& setup, Diagnostics& diagnostics)
+    SetupFitChecker(const Setup& setup, const Databases& receive, Diagnostics& diagnostics)
         : display(setup.getDisplayType()), diagnostics(diagnostics) {
+        std::vector<ImportedSignal> signals = signalsOf(receive);
+        findSources(signals, setup, modelCanPort);
+        for (const ImportedSignal& each : signals)
+            if (each.source) knownSignals.insert(each.signal);
         for (const RCPtr<SetupItem>& source : modelSources(setup)) {
             ownSources.insert(source);
             for (const RCPtr<SetupItem>& channel : channelsReading(source)) sourceOfChannel[channel] = source;
@@ -214,6 +218,13 @@ class SetupFitChecker {
         for (const sdb::Signal& signal : frame.signals) {
             const String name = signal.properties.name;
             const String numberName = name + ChannelSuffix::value;
+            const bool isText =
+                ImportCan::channelKind(signal.properties) == ImportCan::ChannelKind::Enumerated;
+            const String& numeric = isText ? numberName : name;
+            if (knownSignals.contains(&signal)) { // it goes on in its channel, whatever that is called
+                if (!numericNames.contains(matchKey(numeric))) addNumericName(numeric);
+                continue;
+            }
             diagnostics.check(ImportCan::channelNameFor(name) == name,
                               "JWX Model receive signal '%0' has a name that is too long for a channel. Ask "
                               "the model supplier to shorten it, then import the model again.",
@@ -233,7 +244,7 @@ class SetupFitChecker {
                                   "model supplier to rename the signal, then import the model again.",
                                   name, channelName);
             }
-            addNumericName(signal.properties.valueDescriptions.empty() ? name : numberName);
+            addNumericName(numeric);
         }
     }
 
@@ -307,6 +318,7 @@ class SetupFitChecker {
     const DisplayTypeInfo& display;
     Diagnostics& diagnostics;
     ItemsByName sources, outputs;
+    std::unordered_set<const sdb::Signal*> knownSignals; // that the last build had, too
     std::unordered_set<RCPtr<SetupItem>> ownSources;
     std::unordered_map<RCPtr<SetupItem>, RCPtr<SetupItem>> sourceOfChannel;
     std::unordered_map<std::string, std::vector<String>> numericNames; // by their match keys
@@ -340,6 +352,14 @@ std::vector<const sdb::Message*> framesOf(const Databases& databases) {
     return frames;
 }
 
+std::vector<ImportedSignal> signalsOf(const Databases& databases) {
+    std::vector<ImportedSignal> signals;
+    for (const sdb::Message* const frame : framesOf(databases))
+        for (const sdb::Signal& signal : frame->signals)
+            signals.push_back({&signal, frame->canId(), signal.properties.name, identityOf(signal, false)});
+    return signals;
+}
+
 String describeFrame(const sdb::Message& frame) {
     return quor::translate("frame '%0' (CAN ID 0x%1, %2)")
         .arg(String(frame.name))
@@ -353,7 +373,7 @@ std::string matchKey(const String& name) {
 
 void checkFramesAgainstSetup(const Setup& setup, const Databases& receive, const Databases& transmit,
                              Diagnostics& diagnostics) {
-    SetupFitChecker checker(setup, diagnostics);
+    SetupFitChecker checker(setup, receive, diagnostics);
     for (const sdb::Message* const frame : framesOf(receive)) checker.checkReceiveFrame(*frame);
     for (const sdb::Message* const frame : framesOf(transmit)) checker.checkTransmitFrame(*frame);
 }

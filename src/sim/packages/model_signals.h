@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "can/database/former_signals.h"
 #include "can/database/signal_database.h"
 #include "setup/model/setup_item.h"
 #include "sim/packages/diagnostics.h"
@@ -17,6 +18,8 @@ using Databases = std::vector<std::unique_ptr<sdb::Database>>;
 /// lengths are in bytes, whatever the files tell.
 Databases parseDbcList(const std::vector<DbcReference>& references, Diagnostics& diagnostics);
 std::vector<const sdb::Message*> framesOf(const Databases& databases);
+
+std::vector<ImportedSignal> signalsOf(const Databases& databases);
 
 /// "frame 'Status' (CAN ID 0x00000100, standard)"
 quor::String describeFrame(const sdb::Message& frame);

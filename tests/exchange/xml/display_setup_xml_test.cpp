@@ -20,6 +20,7 @@
 #include "features/logic/logic_condition_list.h"
 #include "framework/base/exception.h"
 #include "framework/base/numbers.h"
+#include "framework/base/product.h"
 #include "framework/serial/xml/dom.h"
 #include "framework/serial/xml/xml_codec.h"
 #include "framework/services/files.h"
@@ -39,6 +40,7 @@
 #include "setup/model/setup_undo_scope.h"
 #include "setup/model/setup_update_listener.h"
 #include "setup/model/unit_preferences.h"
+#include "setup/sensors/bit_string_table.h"
 #include "setup/sensors/colour_gradient.h"
 #include "setup/sensors/maths_sensor.h"
 #include "support/damaged_input.h"
@@ -760,6 +762,27 @@ TEST_F(SetupXmlFiles, AreReadAsOlderProgramsWroteThem) {
     const Item sensor = made.setup->findChannelItem("Old")->getReference(RID_SENSOR);
     EXPECT_EQ(sensor->getValueOr<double>(VID_OFFSET, 0), 4);
     EXPECT_FALSE(sensor->hasValue(1082));
+}
+
+/// Earlier versions added them on the way to the display.
+TEST_F(SetupXmlFiles, GiveTextsOfEarlierVersionsTheirNumbers) {
+    const CanSetupSignal gear = CanSetupSignal::createNamed(*setup, 0, "Gear");
+    {
+        const SetupUndoScope scope(*setup, "Texts");
+        gear.sourceItem()->setString(VID_IDENTIFIER, "Box.Gear");
+        const Item texts = changeSensorType(*gear.channelItem(), TID_BIT_STRING);
+        BitStringTable{.items = {{0, 0, "N"}}, .matchOnValue = true}.save(texts.get());
+        gear.channelItem()->deleteItems(TID_REF_TEMPLATE);
+    }
+    const std::string xml = written(*setup);
+    const std::string version = " version=\"" + String(quor::product::version).toUtf8() + "\"";
+    for (const auto& [text, expected] : {std::pair{xml, ""}, {replaced(xml, version, ""), "13"}}) {
+        const ImportedSetup made = read(text);
+        BitStringTable table;
+        table.load(made.setup->findChannelItem("Gear")->getReference(RID_SENSOR).get());
+        const String* const thirteenth = table.find(13);
+        EXPECT_EQ(thirteenth ? *thirteenth : String(), expected);
+    }
 }
 
 TEST_F(SetupXmlFiles, WarnOfTextsThatStrictReadersRefuse) {

@@ -18,6 +18,7 @@
 #include "setup/model/run_as_step.h"
 #include "setup/panels/current_setup.h"
 #include "setup/panels/item_table.h"
+#include "setup/pickers/channel_input_sources.h"
 #include "setup/pickers/channel_picker.h"
 #include "setup/pickers/channel_selection_dialog.h"
 #include "setup/pickers/kept_units_label.h"
@@ -567,6 +568,28 @@ TEST_F(ChannelPages, TellTheUnitsInWhichInputsAreTaken) {
     keepSecond();
     settle();
     EXPECT_EQ(rowsOfGrid(), "Volts,0;Volts in km/h,1;");
+}
+
+TEST_F(ChannelPages, ShowInputsThatAreThereAgain) {
+    std::string shown;
+    for (const auto& [kind, rows] :
+         {std::pair{ScalingKind::OnChange, "Volts;Map;"}, {ScalingKind::Case, "Map,0;"}}) {
+        convertTo(kind);
+        UnifiedChannel& map = add(ChannelKind::Scalar, "Map");
+        if (kind == ScalingKind::Case)
+            static_cast<CaseChannelModel&>(*grid().model()).addInputs({map.item()});
+        else
+            dynamic_cast<ChannelInputSourcesModel&>(*grid().model()).appendInputs({&map});
+        map.remove();
+        settle();
+        shown = rowsOfGrid();
+        EXPECT_THAT(shown, HasSubstr("Missing channel 'Map'"));
+        grid().model()->changed.connect(&grid(), [&](const auto&, const auto*) { shown = rowsOfGrid(); });
+        add(ChannelKind::Scalar, "Map");
+        settle();
+        EXPECT_EQ(shown, rows);
+        channels.findByName("Map")->remove();
+    }
 }
 
 TEST_F(ChannelPages, KeepTheValuesOfCountersWhereTheDisplayReadsThem) {

@@ -152,6 +152,11 @@ TEST_F(ModelInstallation, OfTheSameBuildLeavesWhatTheUserChanged) {
     EXPECT_EQ(treeHash(*setup), edited);
     EXPECT_EQ(messages()[0].signalAt(1).sourceChannelDisplayName(), "Hold");
     EXPECT_EQ(messages()[0].signalAt(1).units().unit, "bar");
+
+    add(ChannelKind::Scalar, "Slip");
+    const uint64_t withSlip = treeHash(*setup);
+    install();
+    EXPECT_EQ(treeHash(*setup), withSlip) << "Another channel may have the name";
 }
 
 TEST_F(ModelInstallation, AgreesWithAnotherToolOnEverySignal) {
@@ -185,6 +190,13 @@ for s in f.signals: print(s.name, s.get_startbit(bit_numbering=1), s.size, int(s
         EXPECT_EQ(received.scaling().multiplier(), sent.scaling().factor);
     }
     EXPECT_EQ(installed.str(), told);
+}
+
+TEST_F(ModelInstallation, TakesANumberBackThatHasTextsForSingleValues) {
+    const std::string frame =
+        "BO_ 512 Wheels: 8 Model\n SG_ Grip : 0|8@1+ (1,0) [0|0] \"kPa\" Dash\nVAL_ 512 Grip 255 \"SNA\" ;\n";
+    install({.rx = frame, .tx = frame});
+    EXPECT_EQ(messages()[0].signalAt(0).sourceChannelDisplayName(), "Grip");
 }
 
 TEST_F(ModelInstallation, SendsFramesOfTheLengthThatTheirCodeStandsFor) {

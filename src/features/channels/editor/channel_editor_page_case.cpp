@@ -38,6 +38,11 @@ void ChannelEditorPageCase::refresh() {
     model().setChannel(item);
 }
 
+/// A condition may be missing, or there again.
+void ChannelEditorPageCase::followSetup() {
+    model().notifyChanged();
+}
+
 SetupItems ChannelEditorPageCase::askAndAdd() {
     if (!mayWrite()) return {};
     auto& channels = channel()->getSetup().part<UnifiedChannelModel>();

@@ -13,6 +13,7 @@ class ChannelEditorPageCase final : public ChannelEditorPage {
 
   private:
     void refresh() override;
+    void followSetup() override;
     CaseChannelModel& model() const;
     std::vector<quor::RCPtr<SetupItem>> askAndAdd();
 

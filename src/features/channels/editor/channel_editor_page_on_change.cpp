@@ -39,9 +39,14 @@ qwx::DoubleEdit* ChannelEditorPageOnChange::createTimeEdit(const char* key, uint
     return edit;
 }
 
+/// An input may be missing, or there again.
+void ChannelEditorPageOnChange::followSetup() {
+    inputs.setChannel(channelItem() ? channel()->unifiedChannel() : nullptr);
+}
+
 void ChannelEditorPageOnChange::refresh() {
+    followSetup();
     const auto item = channelItem();
-    inputs.setChannel(item ? channel()->unifiedChannel() : nullptr);
     if (!item) return;
     // An imported channel has its times on the sensor alone.
     const auto secondsOf = [&](uint16_t vid) {

@@ -11,6 +11,7 @@ class ChannelEditorPageOnChange final : public ChannelEditorPage {
 
   private:
     void refresh() override;
+    void followSetup() override;
     qwx::DoubleEdit* createTimeEdit(const char* key, uint16_t vid, const char* stepName);
 
     PageControls controls{this, "ChannelEditorPageOnChange"};
