@@ -1,6 +1,5 @@
 #include "checks/setup_check_can.h"
 
-#include <map>
 #include <set>
 
 #include "can/receive/can_port_setup.h"
@@ -61,91 +60,12 @@ void checkReservedId(SetupCheckModel& model, const CanSetupSignal& signal) {
 
 void checkPlace(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (signal.isReadOnly() || !signal.hasLayout()) return;
-    const CanSignalPlace place = signal.place();
-    const quor::String name = channelBaseName(*signal.sourceItem());
     if (signal.exceedsFrame())
         model.addWarning(translate("CAN Source '%0' lies beyond the %1 bytes of its frame.")
-                             .arg(name)
-                             .arg(place.frameBytes()),
-                         signal.sourceItem(), false);
-    else if (const auto likelier = place.likelierOffset())
-        model.addWarning(translate("CAN Source '%0' begins within a byte. Its Start Bit is the lowest bit: a "
-                                   "DBC file's %1 is %2 here.")
-                             .arg(name)
-                             .arg(place.bitOffset())
-                             .arg(*likelier),
+                             .arg(channelBaseName(*signal.sourceItem()))
+                             .arg(signal.place().frameBytes()),
                          signal.sourceItem(), false);
 }
-
-/// Compares each signal with the others of its port. Who has a fault stays due, and hears when the other one
-/// has gone.
-class Neighbours {
-  public:
-    explicit Neighbours(SetupCheckModel& model) : model(model) {}
-
-    void check(const CanSetupSignal& signal) {
-        if (signal.isReadOnly() || !signal.hasLayout()) return;
-        const Item& source = signal.sourceItem();
-        const int port = getCanPortOfItem(*source->getParent());
-        if (port < 0 || source->hasValue(VID_OBDII_PID) || source->hasValue(VID_EXTENDED_OBDII_PID)) return;
-        const CanSourceIndex& sources = ports.try_emplace(port, model.getSetup(), port).first->second;
-        checkOverlaps(sources, source);
-        checkKindOfId(sources, signal);
-    }
-
-  private:
-    using Item = RCPtr<SetupItem>;
-    struct Message {
-        std::vector<Item> sources;
-        CanMessageLayout layout;
-        std::vector<bool> overlapping;
-    };
-
-    const Message& messageOf(const CanSourceIndex& sources, const Item& source) {
-        const uint32_t key = CanSourceIndex::messageKey(*source);
-        const auto [entry, isNew] = messages.try_emplace({sources.port(), key});
-        Message& message = entry->second;
-        if (!isNew) return message;
-        message.sources = sources.find(key);
-        CanMessage all;
-        for (const Item& each : message.sources) all.signals.emplace_back(each);
-        message.layout = all.layout();
-        message.overlapping = message.layout.findOverlapping();
-        return message;
-    }
-
-    void checkOverlaps(const CanSourceIndex& sources, const Item& source) {
-        const Message& message = messageOf(sources, source);
-        const auto field = int(std::ranges::find(message.sources, source) - message.sources.begin());
-        if (field == int(message.sources.size()) || !message.overlapping[field]) return;
-        for (const int other : message.layout.overlapsOf(field)) {
-            if (!message.layout.cross(field, other)) continue;
-            // The same text from both counts once.
-            model.addWarning(translate("CAN Sources '%0' and '%1' overlap in part.")
-                                 .arg(channelBaseName(*message.sources[std::min(field, other)]))
-                                 .arg(channelBaseName(*message.sources[std::max(field, other)])),
-                             source, false);
-        }
-    }
-
-    /// A slip made it extended: it differs from its message in nothing but that.
-    void checkKindOfId(const CanSourceIndex& sources, const CanSetupSignal& signal) {
-        const quor::CanId id = signal.canId();
-        if (!id.isExtended() || id.number() > quor::CanId::standardMask) return;
-        const auto standard = quor::CanId::standard(id.number());
-        if (sources.find(CanSourceIndex::messageKey(standard, false)).empty()) return;
-        model.addWarning(
-            translate("CAN Source '%0' has the extended CAN ID %1, but others the standard one %2.")
-                .arg(channelBaseName(*signal.sourceItem()))
-                .arg(formatCanId(id))
-                .arg(formatCanId(standard)),
-            signal.sourceItem(), false);
-    }
-
-    SetupCheckModel& model;
-    std::map<int, CanSourceIndex> ports;
-    std::map<std::pair<uint32_t, uint32_t>, Message> messages;
-};
 
 void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (signal.isReadOnly() || !signal.multiplexing().isMultiplexed()) return;
@@ -168,11 +88,10 @@ void checkMultiplexor(SetupCheckModel& model, const CanSetupSignal& signal) {
             source, false);
 }
 
-void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal, Neighbours& neighbours) {
+void checkSignal(SetupCheckModel& model, const CanSetupSignal& signal) {
     if (model.mayRepair()) repairMultiplexLink(model, signal);
     checkMultiplexor(model, signal);
     checkPlace(model, signal);
-    neighbours.check(signal);
     if (model.getSetup().getDisplayType().id == DISPLAY_WZN8D)
         checkRegulatedId(model, signal);
     else
@@ -242,7 +161,6 @@ void checkCanPorts(SetupCheckModel& model) {
 
 void SetupCheckCan::run() {
     const Setup& setup = model.getSetup();
-    Neighbours neighbours(model);
     for (const RCPtr<SetupGroup>& group : getChannelGroups(setup)) {
         if (group->getTid() == TID_OUTPUT) continue;
         const std::vector<Item> changed = dueItems(group);
@@ -252,7 +170,7 @@ void SetupCheckCan::run() {
         });
         for (const Item& item : areOthersConcerned ? group->items() : changed) {
             if (!isCanItem(*item)) continue;
-            inspect(item, [&] { checkSignal(model, CanSetupSignal(item), neighbours); });
+            inspect(item, [&] { checkSignal(model, CanSetupSignal(item)); });
         }
     }
     checkCanPorts(model);

@@ -1,13 +1,13 @@
 #include "checks/setup_check_can_transmit.h"
 
 #include <algorithm>
+#include <iterator>
 #include <map>
 #include <set>
 
 #include "can/layout/can_message_layout.h"
 #include "can/receive/can_request_item.h"
 #include "can/receive/can_setup_signal.h"
-#include "can/transmit/can_transmit_crc.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
@@ -56,18 +56,12 @@ void checkExportUnits(SetupCheckModel& model, const CanTransmitMsg& message,
         known.abbreviationOf(named) == known.abbreviationOf(sent))
         return;
     model.addWarning(translate("CAN transmit signal '%1' on message '%0' is sent in %2, but its Export Units "
-                               "are %3. Units Conversion converts it.")
+                               "are %3.")
                          .arg(message.name())
                          .arg(signal.defaultName())
                          .arg(known.abbreviationOf(sent))
                          .arg(known.abbreviationOf(named)),
                      signal.item(), false);
-}
-
-bool coversNothing(const CanTransmitSignal& signal) {
-    if (signal.type() != CanTransmitType::Crc) return false;
-    const std::vector<CanTransmitCrcRange> ranges = CanTransmitCrcDefinition::of(signal).ranges;
-    return crcRangesBytes(ranges, signal.message().payloadLength()).empty();
 }
 
 void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, const CanTransmitSignal& signal) {
@@ -88,22 +82,8 @@ void checkSentSignal(SetupCheckModel& model, const CanTransmitMsg& message, cons
     if (!signal.isCrcValid())
         model.addError(about("CAN transmit CRC configuration is invalid on message '%0'"), signal.item(),
                        false);
-    if (signal.isCrcValid() && coversNothing(signal))
-        model.addWarning(about("The CRC on CAN transmit message '%0' covers no bytes, and so never changes. "
-                               "Configure Signal... adds ranges."),
-                         signal.item(), false);
     const bool isChannelLost = reportLostChannel(model, message, signal);
-    if (message.isDbcFormat()) {
-        const bool isEmpty = signal.typeInfo().isFedByChannel() && !signal.sourceChannel() && !isChannelLost;
-        if (isEmpty && message.isEnabled() && !message.isReadOnly())
-            model.addError(
-                translate("CAN transmit signal '%1' on message '%0' has no channel. Choose one, or "
-                          "delete the signal.")
-                    .arg(message.name())
-                    .arg(signal.dbcIdentifier()),
-                signal.item(), false);
-        return;
-    }
+    if (message.isDbcFormat()) return;
     if (signal.type() == CanTransmitType::Counter || signal.type() == CanTransmitType::Crc)
         model.addError(about("CAN transmit counter and CRC signals require DBC format on message '%0'"),
                        signal.item(), false);
@@ -142,16 +122,22 @@ class SendersById {
             if (message.isEnabled()) senders[keyOf(message)].push_back(message);
     }
 
-    /// Tells of the first two, whichever of them the message is.
-    void reportOthers(SetupCheckModel& model, const CanTransmitMsg& message) const {
+    /// Tells of the first two with the signals of the message, as a second import leaves them. Others may
+    /// share an identifier: their first bytes tell them apart.
+    void reportTwins(SetupCheckModel& model, const CanTransmitMsg& message) const {
         const auto found = senders.find(keyOf(message));
         if (!message.isEnabled() || found == senders.end() || found->second.size() < 2) return;
-        const CanTransmitMsg &first = found->second[0], &second = found->second[1];
+        const std::vector<quor::String> signals = message.dbcIdentifiers();
+        std::vector<CanTransmitMsg> twins;
+        std::ranges::copy_if(found->second, std::back_inserter(twins), [&](const CanTransmitMsg& each) {
+            return !signals.empty() && each.dbcIdentifiers() == signals;
+        });
+        if (twins.size() < 2) return;
         model.addWarning(translate("CAN transmit messages '%0' and '%1' have the same CAN ID on port %2")
-                             .arg(first.name())
-                             .arg(second.name())
+                             .arg(twins[0].name())
+                             .arg(twins[1].name())
                              .arg(message.port() + 1),
-                         second.item(), false);
+                         twins[1].item(), false);
     }
 
   private:
@@ -234,7 +220,7 @@ void SetupCheckCanTransmit::run() {
             for (const CanTransmitSignal& signal : message.signals()) checkSentSignal(model, message, signal);
             reportOverlap(model, message);
             checkSentRate(model, message);
-            senders->reportOthers(model, message);
+            senders->reportTwins(model, message);
             received.reportSent(model, message);
         });
     }

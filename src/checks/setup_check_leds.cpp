@@ -6,7 +6,6 @@
 #include "checks/contradictions.h"
 #include "features/leds/led_logic_terms.h"
 #include "features/leds/led_program_builder.h"
-#include "features/leds/led_range.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_mask.h"
 #include "features/leds/led_setup.h"
@@ -14,7 +13,6 @@
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/setup_channel.h"
-#include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
@@ -22,26 +20,6 @@
 using quor::translate;
 
 namespace {
-
-/// Such as behind an operator at the end. A condition without any channel is always active.
-bool hasUnfinishedLogic(SetupItem& rule) {
-    const auto isBlank = [](const LogicTerm& term) { return !term.channel && !term.lostChannel; };
-    return std::ranges::any_of(rule.getGroup(TID_CONDITION)->items(), [&](const auto& condition) {
-        const LogicTerms terms = readLogicTerms(*condition);
-        const auto blanks = std::ranges::count_if(terms, isBlank);
-        return blanks != std::ssize(terms) && (blanks > 0 || terms.back().logic != LogicOperator::None);
-    });
-}
-
-/// Such a condition lights all its LEDs at once.
-bool hasPatternWithoutChannel(const SetupItem& condition) {
-    return patternModeOf(condition) != LEDPatternMode::None && !condition.hasReference(ledPatternReference);
-}
-
-bool hasPatternWithoutRange(const SetupItem& condition) {
-    const LEDRange range = LEDRange::of(condition);
-    return patternModeOf(condition) == LEDPatternMode::Interpolate && range.from == 0 && range.to == 0;
-}
 
 /// The names of LEDs that shall flash, and do nothing else.
 quor::StringList ledsWithoutFlashRate(SetupItem& rule) {
@@ -101,15 +79,6 @@ bool standsAboveOthers(const SetupItem& rule, const std::vector<quor::RCPtr<Setu
         return other.get() != &rule && (ledsOf(*other) & ledsOf(rule)) &&
                other->getInteger(VID_PRIORITY) <= rule.getInteger(VID_PRIORITY);
     });
-}
-
-bool isOnOneScreen(const SetupItem& rule, const SetupItem& other) {
-    const quor::RCPtr<SetupItem> group = rule.getParent(), otherGroup = other.getParent();
-    if (group == otherGroup || group->indexInGroup() == 0 || otherGroup->indexInGroup() == 0) return true;
-    const ScreenIds screens = screensOfGroup(*group), others = screensOfGroup(*otherGroup);
-    if (screens.contains(PAGE_ALL_SCREENS)) return !others.empty();
-    if (others.contains(PAGE_ALL_SCREENS)) return !screens.empty();
-    return std::ranges::any_of(screens, [&](uint16_t screen) { return others.contains(screen); });
 }
 
 /// Whether each screen that has the rule has the other one, too.
@@ -172,35 +141,6 @@ void SetupCheckLeds::run() {
             inspect(gauge, [&] { checkRules(*gauge); });
 }
 
-/// The display shows rules of one priority in turn, for seconds each. Two that have logic may exclude each
-/// other, such as one for each gear.
-void SetupCheckLeds::checkTurns(const std::vector<Item>& rules, const Item& gauge) {
-    struct Turn {
-        Item rule;
-        uint64_t leds, priority;
-        bool isAlways;
-    };
-    std::vector<Turn> turns; // there may be hundreds
-    for (const Item& rule : rules) {
-        const Turn turn{rule, rule->getValueOr<uint64_t>(VID_BITMASK_64, 0), rule->getInteger(VID_PRIORITY),
-                        isAlwaysActive(*rule)};
-        const auto other = std::ranges::find_if(turns, [&](const Turn& each) {
-            return (each.leds & turn.leds) && each.priority == turn.priority &&
-                   (each.isAlways || turn.isAlways) && isOnOneScreen(*rule, *each.rule);
-        });
-        const quor::StringList leds =
-            other == turns.end() ? quor::StringList() : sharedLeds(*rule, *other->rule);
-        if (!leds.empty())
-            model.addWarning(translate("LED rules '%0' and '%1' take turns on these LEDs, as they have the "
-                                       "same priority: %2")
-                                 .arg(other->rule->getString(VID_NAME))
-                                 .arg(rule->getString(VID_NAME))
-                                 .arg(quor::join(leds, ", ")),
-                             gauge ? gauge : rule, false);
-        turns.push_back(turn);
-    }
-}
-
 /// An alarm that never comes: new rules have the lowest priority.
 void SetupCheckLeds::checkHidden(const std::vector<Item>& rules, const Item& gauge) {
     std::vector<std::pair<Item, uint64_t>> constant;
@@ -230,7 +170,6 @@ void SetupCheckLeds::checkHidden(const std::vector<Item>& rules, const Item& gau
 void SetupCheckLeds::checkRules(SetupItem& owner) {
     const std::vector<Item> rules = ledRulesInUse(owner);
     const Item gauge = owner.getTid() == TID_GAUGE ? Item(&owner) : nullptr;
-    checkTurns(rules, gauge);
     checkHidden(rules, gauge);
     for (const Item& rule : rules) {
         const quor::String name = rule->getString(VID_NAME);
@@ -238,18 +177,13 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
         for (const quor::String& channel : lostChannelsOf(*rule))
             model.addError(translate("LED rule '%0': Missing channel '%1'").arg(name).arg(channel), place,
                            false);
-        if (hasUnfinishedLogic(*rule))
-            model.addWarning(
-                translate("LED rule '%0': A term of its logic has no channel, and doesn't count.").arg(name),
-                place, false);
         if (const quor::String idle = findIdleTerm(*rule); !idle.empty())
             model.addWarning(
                 translate("LED rule '%0': A term of its logic is never true for any possible value of %1.")
                     .arg(name)
                     .arg(idle),
                 place, false);
-        const std::vector<Item> conditions = rule->getGroup(TID_CONDITION)->items();
-        for (const Item& condition : conditions)
+        for (const Item& condition : rule->getGroup(TID_CONDITION)->items())
             if (const Item channel = findContradiction(readLogicTerms(*condition)))
                 model.addWarning(
                     translate("LED rule '%0': A condition is never true: no value of '%1' meets all "
@@ -257,17 +191,6 @@ void SetupCheckLeds::checkRules(SetupItem& owner) {
                         .arg(name)
                         .arg(itemDisplayName(*channel)),
                     place, false);
-        if (std::ranges::any_of(conditions, [](const Item& each) { return hasPatternWithoutChannel(*each); }))
-            model.addWarning(
-                translate("LED rule '%0': A pattern has no channel, so that its LEDs light all at once.")
-                    .arg(name),
-                place, false);
-        else if (std::ranges::any_of(conditions,
-                                     [](const Item& each) { return hasPatternWithoutRange(*each); }))
-            model.addWarning(
-                translate("LED rule '%0': A pattern goes from 0 to 0, so that its LEDs light all at once.")
-                    .arg(name),
-                place, false);
         const auto warn = [&](const char* text, const quor::StringList& leds) {
             if (!leds.empty())
                 model.addWarning(translate(text).arg(name).arg(quor::join(leds, ", ")), place, false);

@@ -12,7 +12,6 @@ class SetupCheckLeds final : public SetupCheckAlgorithm {
 
   private:
     void checkRules(SetupItem& owner);
-    void checkTurns(const std::vector<Item>& rules, const Item& gauge);
     void checkHidden(const std::vector<Item>& rules, const Item& gauge);
     void checkMissingRules(SetupItem& info);
     void checkSingleLeds();

@@ -40,8 +40,7 @@ void SetupCheckLogging::checkTriggers() {
     const RecordTable table = logger.recordTable();
     for (const quor::String& warning : table.warnings()) model.addWarning(warning, logger.location(), false);
     if (logger.lacksStart(table))
-        model.addWarning(translate("Nothing starts the logger: choose Log Always or a trigger."),
-                         logger.location(), false);
+        model.addWarning(translate("Nothing starts the logger."), logger.location(), false);
     if (logger.lacksChannels(table))
         model.addWarning(translate("The logger is started, but has no channel to log: none has a rate."),
                          logger.location(), false);

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
-#include <unordered_set>
 
 #include "checks/channel_graph.h"
 #include "checks/contradictions.h"
@@ -19,17 +18,12 @@
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_values.h"
-#include "setup/channels/gauge_format.h"
 #include "setup/channels/logic_terms.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
-#include "setup/sensors/function_table.h"
-#include "setup/sensors/maths_sensor.h"
-#include "setup/sensors/sensor_items.h"
-#include "setup/sensors/sensor_types.h"
 
 using quor::RCPtr;
 using quor::String;
@@ -37,61 +31,6 @@ using quor::translate;
 using quor::units::UnitID;
 
 namespace {
-
-/// Whether it is a division by another value, a root or another function. Two more steps follow.
-bool givesFractions(const qtr::MathOperatorEntry* step) {
-    using Operator = qtr::DisplayOperator;
-    const qtr::MathOperatorEntry& exponent = step[step[1].code == Operator::OpenParen ? 2 : 1];
-    switch (step->code) {
-        case Operator::Divide:
-            return step[1].code != Operator::Number;
-        case Operator::Power:
-            return exponent.constant < 0 || exponent.constant != std::floor(exponent.constant);
-        case Operator::Nothing:
-        case Operator::Square:
-        case Operator::Absolute:
-        case Operator::Minimum:
-        case Operator::Maximum:
-        case Operator::Number:
-            return false;
-        default:
-            return step->code >= Operator::ArcCosine;
-    }
-}
-
-/// Whether a formula hardly ever gives a value exactly. What it holds between two numbers does stand at
-/// these.
-bool onlyPasses(const SetupItemAdaptor& sensor, double value) {
-    using Operator = qtr::DisplayOperator;
-    std::vector<qtr::MathOperatorEntry> steps = loadMathFormula(sensor).entries;
-    const bool isHeld = std::ranges::any_of(steps, [](const qtr::MathOperatorEntry& step) {
-        return step.code == Operator::Minimum || step.code == Operator::Maximum;
-    });
-    if (isHeld && std::ranges::count(steps, qtr::MathOperatorEntry{Operator::Number, value}) != 0)
-        return false;
-    const size_t count = steps.size();
-    steps.resize(count + 2, {Operator::Nothing});
-    for (size_t step = 0; step < count; ++step)
-        if (givesFractions(&steps[step])) return true;
-    return false;
-}
-
-/// Whether the input goes through all values between two, so that it hardly ever stands at this one.
-bool isContinuousAt(double value, RCPtr<SetupItem> channel) {
-    std::unordered_set<RCPtr<SetupItem>> known;
-    while (channel && channel->getTid() == TID_OUTPUT && known.insert(channel).second) {
-        const RCPtr<SetupItem> sensor = channel->getReference(RID_SENSOR);
-        const uint16_t kind = sensor ? sensor->getTid() : 0;
-        if (kind == TID_MATHS) return onlyPasses(sensor.get(), value);
-        if (kind != TID_SCALAR)
-            return kind == TID_INTEGRATOR || kind == TID_DIFFERENTIATOR || kind == TID_ETA_SSR ||
-                   kind == TID_STOPWATCH;
-        const quor::units::UnitScaling scaling{getSensorMultiplier(*sensor), getSensorOffset(*sensor)};
-        value = convertLimit(value, scaling.inverse());
-        channel = channel->getReference(RID_INPUT);
-    }
-    return false;
-}
 
 /// What the list tells of changes, by their subjects.
 using ToldChanges = std::map<String, SetupCheckChange>;
@@ -116,7 +55,6 @@ class LogicChannelCheck {
 
     void run() {
         checkTiming();
-        checkLatch();
         for (uint32_t row = 0; row < conditions.count(); ++row) {
             SetupChannel* const input = inputOf(row);
             if (!input || !input->unifiedChannel()) {
@@ -155,15 +93,6 @@ class LogicChannelCheck {
                 : "Logic Channel '%1' may not display warning messages correctly: 'Retrigger After' time (%2 "
                   "[s]) is equal to the 'Delay Before Trigger' time (%3 [s]).";
         model.addWarning(about(text).arg(retrigger).arg(delay), item, false);
-    }
-
-    void checkLatch() {
-        const LogicChannelInfo info(&channel);
-        if (info.latch() && info.latchTimeoutSeconds() == 0 && !info.latchResetChannel() &&
-            model.getSetup().getDisplayType().hasLogicChannelLatch.canBeAvailable())
-            model.addWarning(
-                about("Logic Channel '%0' latches, and nothing resets it: once on, it stays on."), item,
-                false);
     }
 
     void followInput(uint32_t row, SetupChannel& input) {
@@ -233,16 +162,6 @@ class LogicChannelCheck {
     }
 
     void checkLimit(uint32_t row, SetupChannel& input) {
-        // It may well stand still at 0.
-        const double limit = conditions.limit(row);
-        if (conditions.comparator(row) == Comparator::Equal && limit != 0 &&
-            conditions.tolerance(row).value_or(0) == 0 && isContinuousAt(limit, input.item()))
-            model.addWarning(
-                about("Logic Channel '%0' may never fire on row %1, as '%2' hardly ever equals its limit "
-                      "exactly. Choose another comparison, or a tolerance.")
-                    .arg(row + 1)
-                    .arg(itemDisplayName(*input.item())),
-                item, false);
         if (!hasValueRange(input)) return;
         const Comparator comparator = conditions.comparator(row);
         const bool isRange = comparator != Comparator::Equal && comparator != Comparator::NotEqual;
@@ -306,52 +225,32 @@ class LogicChannelCheck {
     ChannelsAsRead& known;
 };
 
-/// Tells of messages that the driver can't read.
-void checkRows(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
-    using Input = NotificationMessages::Input;
-    using Text = NotificationMessages::Text;
-    const NotificationMessages messages(notification);
-    for (uint32_t row = 0; row < messages.count(); ++row) {
-        const auto warn = [&](const char* text, const char* advice = "") {
-            model.addWarning(translate(text).arg(itemDisplayName(*notification)).arg(row + 1).arg(advice),
-                             notification, false);
-        };
-        const RCPtr<SetupItem> links = notification->findLocal<uint16_t>(TID_GROUP, VID_IDNUM, uint16_t(row));
-        const auto hasInput = [&](Input which) { return links && links->hasReference(uint16_t(which)); };
-        if (!hasInput(Input::Condition))
-            warn("Notification '%0': The message on row %1 has no input, so that it never comes.");
-        else if (messages.text(row, Text::Label).empty())
-            warn("Notification '%0': The message on row %1 has no label, so that the driver reads nothing.");
-        const String label = messages.text(row, Text::Label);
-        if (!hasInput(Input::Label) && label.Contains(L"@"))
-            warn("Notification '%0': The label on row %1 has an @, but no label input to show there.");
-        if (hasInput(Input::Label) && !label.empty() && !label.Contains(L"@"))
-            warn(
-                "Notification '%0': The value of the label input on row %1 isn't shown, as the label has no "
-                "@ in its place.");
-        const String format = messages.text(row, Text::Format);
-        if (hasInput(Input::Label) && !format.empty() && !GaugeFormat(format, &model.getSetup()).isValid())
-            warn("Notification '%0': The label input format on row %1 is invalid.");
-        else if (const RCPtr<SetupItem> value = messages.input(row, Input::Label);
-                 value && isShownAsTime(*value) && !GaugeFormat(format, &model.getSetup()).isTime())
-            warn("Notification '%0': The label input on row %1 is a time, and needs a format such as %2.",
-                 usualFormat(value));
-    }
-}
-
+/// Tells of messages that never come.
 void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
+    const String name = itemDisplayName(*notification);
     for (const RCPtr<SetupItem>& message : notification->getGroup(TID_GROUP)->items())
         for (const uint16_t input : {RID_MESSAGE_CONDITION, RID_INPUT})
             if (const std::optional<LostChannel> lost = findLostChannel(*message, input))
                 model.addError(translate("Notification '%0': Missing channel '%1'")
-                                   .arg(itemDisplayName(*notification))
+                                   .arg(name)
                                    .arg(withoutProgramEndings(lost->name)),
                                notification, false);
-    checkRows(model, notification);
-    if (!isUsed(*notification))
-        model.addWarning(translate("Notification '%0' never appears, as no gauge has it as its input.")
-                             .arg(itemDisplayName(*notification)),
-                         notification, false);
+    const uint32_t count = NotificationMessages(notification).count();
+    if (count > 0 && !isUsed(*notification)) {
+        model.addWarning(
+            translate("Notification '%0' never appears, as no gauge has it as its input.").arg(name),
+            notification, false);
+        return;
+    }
+    for (uint32_t row = 0; row < count; ++row) {
+        const RCPtr<SetupItem> links = notification->findLocal<uint16_t>(TID_GROUP, VID_IDNUM, uint16_t(row));
+        if (!links || !links->hasReference(RID_MESSAGE_CONDITION))
+            model.addWarning(
+                translate("Notification '%0': The message on row %1 has no input, so that it never comes.")
+                    .arg(name)
+                    .arg(row + 1),
+                notification, false);
+    }
 }
 
 void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, const ToldChanges& changes,
@@ -365,27 +264,6 @@ void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, con
         LogicChannelCheck(model, *channel, changes, known).run();
 }
 
-/// A table that nobody has edited ends at 100, and what its channel gets may go on.
-void checkNewTable(SetupCheckModel& model, const RCPtr<SetupItem>& item) {
-    const RCPtr<SetupItem> sensor = item->getReference(RID_SENSOR), input = item->getReference(RID_INPUT);
-    const bool isNew = isIdentityFunctionTable(sensor.get()) && !sensor->hasValue(VID_INTERPOLATE);
-    SetupChannel* const source = input ? input->getChannel() : nullptr;
-    if (!isNew || item->isPredefined() || !source || !hasValueRange(*source)) return;
-    FunctionTable table;
-    table.load(sensor.get());
-    const ValueRange range = getValueRange(*source);
-    const bool isPercentage = source->displayUnits().unit == "%";
-    if (table.points.empty() || isPercentage || !range.low.isNumber() || !range.high.isNumber()) return;
-    const double low = table.realMinimum.toDouble(), high = table.realMaximum.toDouble();
-    if (range.low.toDouble() < low || range.high.toDouble() > high)
-        model.addWarning(
-            translate("Channel \"%0\" stays between %1 and %2, where its table ends. Its input may go on.")
-                .arg(itemDisplayName(*item))
-                .arg(low)
-                .arg(high),
-            item, false);
-}
-
 } // namespace
 
 void SetupCheckLogic::run() {
@@ -393,7 +271,6 @@ void SetupCheckLogic::run() {
     for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
         const uint16_t sensor = getReferenceTid(*item, RID_SENSOR);
         if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item, changes, known); });
-        if (sensor == TID_FUNCTION) inspect(item, [&] { checkNewTable(model, item); });
         if (sensor == TID_ERROR_STRING) inspect(item, [&] { checkMessages(model, item); });
     }
 }

@@ -9,7 +9,6 @@
 #include "features/panels/low_side_drivers.h"
 #include "features/panels/trip_inputs.h"
 #include "framework/base/translate.h"
-#include "setup/channels/analogue_pins.h"
 #include "setup/channels/channel_companions.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
@@ -22,7 +21,6 @@
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
-#include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_types.h"
 #include "setup/store/can_identifiers.h"
 #include "setup/store/ids.h"
@@ -133,8 +131,7 @@ const char* findDriverProblem(const LowSideDriverSetupItem& output) {
     if (hasFixedDuty && output.duty() == 0 && !output.isInverted())
         return "Low Side Driver \"%0\" is never on, as its duty is 0.";
     if (!hasFixedDuty && isNeverAboveOne(output.inputChannel()))
-        return "Low Side Driver \"%0\" has an input that sets its duty in percent, and is never above 1. The "
-               "Output Mode \"On/Off\" switches it.";
+        return "Low Side Driver \"%0\" has an input that sets its duty in percent, and is never above 1.";
     const bool followsInput = hasFrequencyInput && output.groupUsesVariableFrequency();
     return output.frequency() == 0 && !followsInput ? "Low Side Driver \"%0\" has no frequency." : nullptr;
 }
@@ -148,59 +145,18 @@ void checkDriver(SetupCheckModel& model, const RCPtr<SetupItem>& gauge) {
     }
 }
 
-/// No message of buttons has it: it is what the setting starts with.
-void checkButtonSource(SetupCheckModel& model, const EventManagerItem& manager) {
-    const std::optional<quor::CanId> id = manager.canId(externalButtonsCanId);
-    if (model.getSetup().getDisplayType().hasButtonSourceCAN && id && id->number() == 0)
-        model.addWarning(
-            translate("Page Select: The buttons do nothing, as their CAN identifier hasn't been set."),
-            manager.item(), false);
-}
-
 /// A switch leaves the screen or the LEDs dark.
 void checkBrightness(SetupCheckModel& model, const RCPtr<SetupItem>& manager) {
     const DisplayTypeInfo& display = model.getSetup().getDisplayType();
-    const bool hasMaths = display.supportsSensor(TID_MATHS);
     const uint16_t screen = display.hasBrightnessInput ? uint16_t(EventManagerItem::Input::Brightness) : 0;
     for (const uint16_t number : {screen, display.variableLEDBrightnessRID}) {
         const RCPtr<SetupItem> input = number ? manager->getReference(number) : nullptr;
         if (!isNeverAboveOne(input)) continue;
-        const String advice =
-            hasMaths ? translate(" For levels, choose a Maths channel such as 100 - 80 * $1.") : String();
         model.addWarning(translate("%0: '%1' is taken in percent, and is never above 1.")
-                                 .arg(EventManagerItem::inputName(display, number))
-                                 .arg(itemDisplayName(*input)) +
-                             advice,
+                             .arg(EventManagerItem::inputName(display, number))
+                             .arg(itemDisplayName(*input)),
                          manager->findReferenceItem(number), false);
     }
-}
-
-/// What a sensor measures that works without supply.
-constexpr const char* passiveQuantities[] = {"voltage", "temperature", "resistance"};
-
-/// Whether the channel is calibrated for a sensor at one of the display's analogue inputs.
-bool measuresAtPin(const RCPtr<SetupItem>& channel) {
-    const SetupItemAdaptor sensor = channel->getReference(RID_SENSOR).get();
-    const bool isCalibrated = (isScalarSensorItem(sensor) || isFunctionTableSensorItem(sensor)) &&
-                              !isUnitsTransparentSensor(sensor);
-    const String quantity = quor::units::UnitID::fromText(channel->getString(VID_UNITS)).quantity;
-    if (!isCalibrated || channel->isPredefined() || channel->getBool(VID_AUTO, false) ||
-        std::ranges::count(passiveQuantities, quantity))
-        return false;
-    return isAnaloguePin(InputModifierChain(channel, RID_INPUT).source());
-}
-
-/// A new setup leaves the supply off.
-void checkSensorSupply(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
-    const Setup& setup = model.getSetup();
-    const RCPtr<SetupItem> page = getPageItem(setup, PAGE_ALL_SCREENS), supply = findSensorSupplyItem(setup);
-    const bool isOn =
-        supply && (supply->getInteger(VID_JW6_SS1_ENABLE) || supply->hasReference(RID_SENSOR_SUPPLY));
-    if (page && !isOn)
-        model.addWarning(
-            translate("The sensor of \"%0\" gets no supply from the display, as the 5V Sensor Supply is off.")
-                .arg(itemDisplayName(*channel)),
-            page, false);
 }
 
 void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
@@ -327,7 +283,6 @@ void SetupCheckReferences::removeUnusedStages() {
 void SetupCheckReferences::checkChannels() {
     const Item collator = LapTimingSetup(model.getSetup()).collator();
     const EventManagerItem manager(model.getSetup());
-    const bool hasSupply = model.getSetup().getDisplayType().sensorSupplyControl.canBeAvailable();
     for (const Item& channel : dueChannels()) {
         if (!channel->isValid()) continue;
         inspect(channel, [&] {
@@ -335,7 +290,6 @@ void SetupCheckReferences::checkChannels() {
             checkInputsOfSensor(model, channel);
             if (channel == collator && channel->isValid()) checkLapTiming(model, channel);
             if (channel == manager.item()) {
-                checkButtonSource(model, manager);
                 checkBrightness(model, channel);
                 keepDue(channel); // what an input can be rests on more than the input
             }
@@ -344,10 +298,6 @@ void SetupCheckReferences::checkChannels() {
                 keepDue(channel); // others may stand between the two
             }
         });
-        if (hasSupply && channel->isValid() && measuresAtPin(channel)) {
-            checkSensorSupply(model, channel);
-            keepDue(channel);
-        }
         // Those of lap timing read what the setup's speed is.
         if (model.mayRepair() && channel->isValid() && channel->getUtf8String(VID_NAME) == collatorName)
             channel->changeValueT<uint8_t>(VID_PREDEFINED, 1);

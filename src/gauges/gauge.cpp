@@ -2,10 +2,8 @@
 
 #include <algorithm>
 
-#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "framework/base/value_scope.h"
-#include "gauges/colour_advice.h"
 #include "gauges/gauge_colour_controller.h"
 #include "gauges/gauge_group.h"
 #include "gauges/gauge_model.h"
@@ -13,7 +11,6 @@
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_property_set.h"
 #include "gauges/input_name.h"
-#include "graphics/colours/gauge_colour_map.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_advice.h"
@@ -499,26 +496,12 @@ void Gauge::validate(SetupCheckModel& checks) {
             if (const auto* const input =
                     dynamic_cast<const quor::TypedProperty<InputChannel>*>(row.property.get()))
                 if (const std::optional<LostChannel> lost = input->getValue().lost)
-                    reportWarning(checks,
-                                  inputTitle(*row.info) + ": " + lostChannelText(lost) +
-                                      translate(". Choose another one, or add one of that name."),
+                    reportWarning(checks, inputTitle(*row.info) + ": " + lostChannelText(lost),
                                   row.info->name);
         if (!isShown) dropProperties();
     }
-    if (!isVisible() && displayType().gaugeVisibilityInput.canBeAvailable() &&
-        !gaugeItem->hasReference(RID_VISIBILITY_INPUT))
-        reportWarning(checks,
-                      translate("The display never shows it: it isn't Visible, and has no Visibility Input"),
-                      "gauge/visibilityDefault");
-    if (hasColourController()) {
+    if (hasColourController())
         for (const String& text : findIdleWarnings(*gaugeItem)) reportWarning(checks, text);
-        if (const SetupChannel* const source = inputChannel(RID_COLOUR_SOURCE)) {
-            GaugeColourMap map;
-            map.attach(gaugeItem, RID_COLOUR_SOURCE);
-            if (const String advice = adviceOnColour(source, map); !advice.empty())
-                reportWarning(checks, advice, "gauge/colourSourceColourMap");
-        }
-    }
     const wxPoint inside = constrainToDisplay(position(), size());
     if (inside == position()) return;
     if (mayWrite()) {
@@ -534,31 +517,6 @@ void Gauge::validate(SetupCheckModel& checks) {
 void Gauge::validateInput(SetupCheckModel& checks) const {
     if (!mainInputChannel() && awaitedChannel(*gaugeItem, mainInput()).empty())
         reportWarning(checks, translate("Missing input"), "gauge/input");
-}
-
-void Gauge::reportFirstScale(SetupCheckModel& checks, double end, const String& property) const {
-    reportFirstScale(checks, mainInputChannel(), end, property, translate("End"));
-}
-
-void Gauge::reportFirstScale(SetupCheckModel& checks, SetupChannel* channel, double end,
-                             const String& property, const String& title) const {
-    const bool isFine = channel && hasDecimals(*channel);
-    // Numbers without units may be gears or laps.
-    if (!channel || (channel->displayUnits().isEmpty() && !isFine)) return;
-    const quor::Variant highest = getValueRange(*channel).high;
-    const auto warn = [&](const char* text) {
-        reportWarning(checks,
-                      translate(text)
-                          .arg(quor::formatDouble(end))
-                          .arg(title)
-                          .arg(channel->displayName())
-                          .arg(quor::formatDouble(highest.toDouble())),
-                      property);
-    };
-    if (highest.toDouble() > end)
-        warn("Ends at %0 until you set another %1, and '%2' can be higher");
-    else if (isFine && highest.isNumber() && highest.toDouble() < end / 2)
-        warn("Ends at %0 until you set another %1, and '%2' is never above %3");
 }
 
 void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text, const String& property) const {

@@ -266,13 +266,6 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
                          const quor::String& property) const;
     /// Warns of a missing main input.
     void validateInput(SetupCheckModel& checks) const;
-    /// For a gauge that has kept the scale it was born with, up to this number: tells when the main input is
-    /// a measured value that goes on beyond, or ends long before.
-    void reportFirstScale(SetupCheckModel& checks, double end,
-                          const quor::String& property = "gauge/endValue") const;
-    /// The same for any of its inputs. The property's title is what the user reads.
-    void reportFirstScale(SetupCheckModel& checks, SetupChannel* channel, double end,
-                          const quor::String& property, const quor::String& title) const;
 
     VidProperty<VID_POSX, int16_t> x;
     VidProperty<VID_POSY, int16_t> y;

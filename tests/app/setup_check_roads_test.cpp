@@ -8,7 +8,6 @@
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
-#include "features/panels/event_manager_item.h"
 #include "features/panels/low_side_drivers.h"
 #include "features/panels/pdu_model.h"
 #include "setup/channels/channel_links.h"
@@ -81,18 +80,10 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
         {"setup/odometer", [](S& s) { referToNothing(s.item("IntTripRaw")); }},
         {"setup/brightness_input", [](S& s) { referToNothing(s.item("EVENT MGR"), 3); }},
         {"setup/power", [](S& s) { referToNothing(getSensorSupplyItem(*s.setup), RID_SENSOR_SUPPLY); }},
-        {"setup/power",
-         [](S& s) {
-             const Item oil = s.scalar("Oil", s.item("Analogue 1"));
-             S::sensorOf(oil)->changeValueT<double>(VID_MULTIPLIER, 2.5);
-         }},
         {"setup/low_side_drivers",
          [](S& s) {
              LowSideDriverSetupItem::listAll(*s.setup).front().setMode(OutputDriveMode::VariableDuty);
          }},
-        {"setup/page_select",
-         [](S& s) { EventManagerItem(*s.setup).setCanId(externalButtonsCanId, quor::CanId()); },
-         DISPLAY_JW34},
         {"pdu",
          [](S& s) {
              PduModel(*s.setup, 0).setModeControl();
@@ -112,20 +103,18 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
 TEST_F(SetupCheckRoads, EndInTheFieldOfAGauge) {
     S s;
     current.set(s.setup);
-    const CanSetupSignal oil = s.received("Oil");
     s.edit([&] {
-        oil.scaling().setUnits(quor::units::UnitID::fromText("pressure:kPa"));
-        s.gauge(GAUGE_ROUND_TACHO, "Tacho", oil.channelItem());
+        s.gauge(GAUGE_VALUE, "Clock", s.channel(TID_TIME_OF_DAY, "Clock"))->setUtf8(VID_FORMAT, "###");
     });
     const auto& messages = s.setup->getSetupCheck().rows();
     const auto message = std::ranges::find_if(
-        messages, [](const auto& row) { return row->message.Contains(L"until you set another End"); });
+        messages, [](const auto& row) { return row->message.Contains(L"requires a time format"); });
     ASSERT_NE(message, messages.end());
     (new SetupCheckFrame(window))->view->locationChosen.emit((*message)->location);
     settle();
     const auto* const field = dynamic_cast<const qwx::TextEdit*>(wxWindow::FindFocus());
     ASSERT_TRUE(field);
-    EXPECT_EQ(field->text(), "10");
+    EXPECT_EQ(field->text(), "###");
     EXPECT_TRUE(field->GetParent()->GetScreenRect().Contains(field->GetScreenRect())) << "it comes into view";
 }
 

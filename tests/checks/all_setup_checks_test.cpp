@@ -1,5 +1,4 @@
 #include "can/receive/can_port_setup.h"
-#include "can/transmit/can_transmit_crc_config.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/bit_string_model.h"
@@ -9,7 +8,6 @@
 #include "features/leds/led_rule_logic_model.h"
 #include "features/leds/led_rules_clipboard.h"
 #include "features/leds/led_states_model.h"
-#include "features/logic/logic_channel_info.h"
 #include "features/logic/logic_condition_list.h"
 #include "features/logic/notification_messages.h"
 #include "features/panels/event_manager_item.h"
@@ -17,7 +15,6 @@
 #include "features/panels/low_side_drivers.h"
 #include "features/panels/page_select_channel.h"
 #include "features/panels/pdu_model.h"
-#include "graphics/bitmaps/graphic_source_input.h"
 #include "graphics/fonts/font_setup.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
@@ -35,9 +32,7 @@
 #include "setup/sensors/function_table.h"
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_items.h"
-#include "setup/sensors/sensor_lists.h"
 #include "setup/store/can_identifiers.h"
-#include "support/temporary_folder.h"
 #include "support/ui_thread.h"
 
 using quor::units::UnitID;
@@ -109,8 +104,7 @@ TEST_F(SetupChecks, FollowReferences) {
              const Item a = s.scalar("A");
              a->setReference(RID_INPUT, a);
          },
-         {"W+ Circular reference detected for channel \"A\".  Input \"A\" was automatically removed.",
-          "W: Channel \"A\" lacks an input."}},
+         {"W+ Circular reference detected for channel \"A\".  Input \"A\" was automatically removed."}},
         {[](S& s) {
              const Item a = s.scalar("A");
              a->setReference(1, s.scalar("B", a));
@@ -118,8 +112,7 @@ TEST_F(SetupChecks, FollowReferences) {
              a->setReference(RID_RESET_SOURCE, s.scalar("C", s.item("B")));
          },
          {"W+ Circular reference detected for channel \"A\".  Input \"B\" was automatically removed.",
-          "W+ Circular reference detected for channel \"A\".  Input \"C\" was automatically removed.",
-          "W: Channel \"A\" lacks an input."}},
+          "W+ Circular reference detected for channel \"A\".  Input \"C\" was automatically removed."}},
         {[](S& s) { S::sensorOf(s.scalar("A"))->remove(); },
          {"E: Missing sensor definition \"A\" on channel \"A\".",
           "E: Output \"A\" is not associated with a sensor"}},
@@ -169,13 +162,11 @@ TEST_F(SetupChecks, TellWhatLeavesScreenAndLedsDark) {
         manager.setInput(screen, s.logic("Night", lights.channelItem(), Comparator::Greater, 0));
         LEDModel(s.setup).setBrightnessChannel(lights.channelItem());
     });
-    const std::string advice =
-        "is taken in percent, and is never above 1. For levels, choose a Maths channel such as 100 - 80 * "
-        "$1.";
-    EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAre("W: Brightness: 'Night' " + advice,
-                                                              "W: LED Brightness: 'Lights' " + advice));
+    const std::string problem = "is taken in percent, and is never above 1.";
+    EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAre("W: Brightness: 'Night' " + problem,
+                                                              "W: LED Brightness: 'Lights' " + problem));
     s.edit([&] { lights.place().setBitLength(7); });
-    EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAre("W: Brightness: 'Night' " + advice));
+    EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAre("W: Brightness: 'Night' " + problem));
     s.edit([&] { manager.setInput(screen, lights.channelItem()); });
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 
@@ -195,55 +186,14 @@ void addFilter(const Item& reader, uint16_t sensorTid, uint16_t number = RID_INP
 TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
     expectMessages({
         {[](S& s) {
-             const Item text = s.channel(TID_BIT_STRING, "T", s.scalar("A"));
-             for (const char* const entry : {"Wet", "Dry", "Dry"})
-                 BitStringItem(S::sensorOf(text)).appendEntry(entry, 3);
-         },
-         {"W: Text channel \"T\" has several texts for the value 3. Only \"Dry\" is shown."}},
-        {[](S& s) {
-             const BitStringItem masks(S::sensorOf(s.channel(TID_BIT_STRING, "T", s.scalar("A"))));
-             masks.setMatchOnValue(false);
-             for (const auto& [text, mask] : {std::pair("Wet", 3), {"Dry", 2}, {"Damp", 3}})
-                 BitStringItem(masks).appendEntry(text, mask);
-         },
-         {"W: Text channel \"T\" has several texts for the value 3. Only \"Wet\" is shown."}},
-        {[](S& s) { s.channel(TID_BIT_STRING, "T", s.scalar("A")); },
-         {"W: Text channel \"T\" has no texts."}},
-        {[](S& s) {
-             s.channel(TID_FUNCTION, "Cut", s.received("A").channelItem());
-             const Item edited = s.channel(TID_FUNCTION, "Edited", s.item("A"));
-             FunctionTable table;
-             table.load(S::sensorOf(edited).get());
-             table.save(S::sensorOf(edited).get());
-             const CanSetupSignal percent = s.received("B");
-             percent.scaling().setUnits(UnitID::fromText("fraction:%"));
-             s.channel(TID_FUNCTION, "Percentage", percent.channelItem());
-         },
-         {"W: Channel \"Cut\" stays between 0 and 100, where its table ends. Its input may go on."}},
-        {[](S& s) { s.channel(TID_BITMASK, "B", s.scalar("A")); }, {"W: Bitmask channel \"B\" has no mask."}},
-        {[](S& s) {
-             for (const uint16_t tid : {TID_FUEL, TID_DIST_COUNTDOWN, TID_JW99_DISTANCE})
-                 s.channel(tid, std::to_string(tid).c_str());
-         },
-         {"W: Channel \"153\" lacks an input.", "W: Channel \"154\" lacks an input.",
-          "W: Channel \"158\" lacks an input."},
-         DISPLAY_JW6},
-        {[](S& s) {
              const PduModel unit(*s.setup, 0);
              unit.setModeControl();
              for (const uint8_t output : {0, 1}) unit.output(output).setEnabled(true);
              unit.output(1).setControlInput(unifiedChannelOfItem(s.scalar("Fan")));
-             unit.output(1).setCurrentLimit(10);
          },
          {"W: Power Distribution: \"PDU1.Control1\" is enabled, but has no input.",
-          "W: Power Distribution: \"PDU1.Control1\" is enabled, but its limit is 0 A."},
+          "W: Power Distribution: \"PDU1.Control2\" is enabled, but its limit is 0 A."},
          DISPLAY_KLX_JW7},
-        {[](S& s) {
-             const Item factor = s.channel(TID_USER_MODIFIER, "F", s.scalar("A"));
-             factor->insertValueT<bool>(VID_BOOL, true);
-             factor->insertValueT<double>(VID_MAX, 5);
-         },
-         {"W: The initial value of \"F\" is not between its minimum and its maximum."}},
         {[](S& s) { s.channel(TID_MATHS, "M"); },
          {"E: Math channel \"M\" does not use any inputs in its definition."}},
         {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_MATHS, "M")); },
@@ -253,20 +203,13 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
              setMathScript(S::sensorOf(sum).get(), "$1 + $2");
              sum->setReference(3, s.item("A"));
          },
-         {"E: Math channel \"M\" has invalid inputs expected 2, got 1 consecutive inputs. Choose a channel "
-          "for "
-          "each input that its formula uses."}},
+         {"E: Math channel \"M\" has invalid inputs expected 2, got 1 consecutive inputs."}},
         {[](S& s) {
              const Item product = s.channel(TID_MATHS, "M", s.scalar("A"));
              setMathScript(S::sensorOf(product).get(), "$1 * $2");
              MathsChannel(*product).apply("$1 * 2 + foo(");
          },
          {"E: Math channel \"M\" has an error in its formula: Expected Expression"}},
-        {[](S& s) {
-             MathsChannel maths(*s.channel(TID_MATHS, "M"));
-             maths.setInput("$1 * 1,5", 0, s.scalar("A"));
-         },
-         {"W: Math channel \"M\": Not computed: \",5\". Decimals take a point"}},
         {[](S& s) { MathsChannel(*s.channel(TID_MATHS, "M")).apply("2 +"); },
          {"E: Math channel \"M\" has an error in its formula: Expected Expression"}},
         {[](S& s) {
@@ -289,53 +232,15 @@ TEST_F(SetupChecks, LookAtTheInputsOfEachKindOfSensor) {
              mux->setReference(1, s.scalar("A"));
          },
          {"I+ Updated source references for \"X\" to match \"X\"."}},
-        {[](S& s) { KeypadEvents(*s.setup).userEventForChannel(s.channel(TID_ON_CHANGE, "X")); },
-         {"W: Channel \"X\" lacks an input."}},
         {[](S& s) { s.channel(TID_BITMAP_SEL, "G"); },
          {"E: Graphic selector \"G\" does not have an input channel assigned to it."}},
-        {[](S& s) {
-             const Item selector = s.channel(TID_BITMAP_SEL, "G", s.scalar("A"));
-             for (const double value : {2., 100., 100.})
-                 addBitmapSelectorState(S::sensorOf(selector).get(), value);
-         },
-         {"W: Graphic selector \"G\" has several graphics for the value 100. Only the first one is shown."}},
-        {[](S& s) {
-             const Item picture = s.info->appendItem(TID_BITMAP);
-             picture->setUtf8(VID_FILE_NAME, "anna.png");
-             for (const char* const name : {"Drivers", "Lamp"}) {
-                 const Item selector =
-                     s.channel(TID_BITMAP_SEL, name, s.scalar((std::string(name) + " In").c_str()));
-                 addBitmapSelectorState(S::sensorOf(selector).get(), 2);
-                 for (const int entry : {1, *name == 'D' ? 1 : 0})
-                     selector->createReference(GraphicSourceInput::graphicReferenceNumber(entry),
-                                               VID_FILE_NAME, *picture);
-             }
-         },
-         {"W: Graphic selector \"Drivers\" has no graphic for the value 2."}},
-        {[](S& s) {
-             const Item selector = s.channel(TID_BITMAP_SEL, "Lamp", s.scalar("A"));
-             const Item first = S::sensorOf(selector)->itemAt(TID_GROUP, 0);
-             first->insertValueT<double>(VID_SELF_TEST_DELAY, 3);
-             first->insertValueT<int32_t>(VID_SELF_TEST_ICON_INDEX, 9);
-         },
-         {"W: Graphic selector \"Lamp\" has no graphic 9, which its self test is to show."}},
-        {[](S& s) {
-             addFilter(s.scalar("Fuel", s.scalar("A")), TID_TIME_FILTER_SSR);
-             const Item sensor = S::sensorOf(s.item("Fuel")->getReference(RID_INPUT));
-             sensor->changeValueT<uint16_t>(VID_ROLLING_MODIFIER, 2);
-             sensor->changeValueT<uint16_t>(VID_ROLLING_PERIOD, 0);
-         },
-         {"W: The filter Rolling Average of \"Fuel\" covers 0 ms. Set its Rolling Period."}},
-        {[](S& s) { s.channel(TID_CASE, "Page", s.scalar("A")); },
-         {"W: Case channel \"Page\" has no conditions."}},
         {[](S& s) { s.received("Ack").sourceItem()->remove(); },
          {"W: Channel \"Ack\" has lost its CAN signal."}},
         {[](S& s) { S::sensorOf(s.logic("L", s.scalar("A"), Comparator::Less, 1))->deleteItems(TID_GROUP); },
          {"W+ Fixed input references on logic channel \"L\".", "W: Logic Channel \"L\" has no conditions."}},
         {[](S& s) { s.channel(TID_MAX, "F"); },
-         {"W: Resettable filter \"F\" does not have a reset source assigned to it.",
-          "W: Channel \"F\" lacks an input."}},
-        {[](S& s) { s.channel(TID_MAX, "F"); }, {"W: Channel \"F\" lacks an input."}, DISPLAY_KLX_JW7},
+         {"W: Resettable filter \"F\" does not have a reset source assigned to it."}},
+        {[](S& s) { s.channel(TID_MAX, "F"); }, {}, DISPLAY_KLX_JW7},
         {[](S& s) { addFilter(s.scalar("Peak", s.scalar("A")), TID_MAX); },
          {"W: Resettable filter \"Peak\" does not have a reset source assigned to it."}},
         {[](S& s) { addFilter(s.gauge(GAUGE_VALUE, "Oil", s.scalar("A")), TID_MAX, RID_CHANNEL); },
@@ -448,8 +353,7 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
              const Item used = s.channel(TID_INTEGRATOR, "Used", signal.channelItem());
              setSensorUnits(*used, UnitID::fromText("volume:L"));
          },
-         {"W: Channel \"Used\" counts time in seconds: what it makes of \"L/h\" isn't \"L\".  Choose other "
-          "input or output units."}},
+         {"W: Channel \"Used\" counts time in seconds: what it makes of \"L/h\" isn't \"L\"."}},
         {[](S& s) {
              const CanSetupSignal flow = s.received("A"), speed = s.received("B"), power = s.received("C"),
                                   engine = s.received("D");
@@ -462,33 +366,9 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
              setInputUnits(*s.channel(TID_INTEGRATOR, "Converted", flow.channelItem()),
                            UnitID::fromText("volume_flow:L/s"));
          },
-         {"W: Channel \"Sum A\" counts time in seconds, and its input comes in \"L/h\".  Choose Input Units "
-          "such as \"L/s\".",
-          "W: Channel \"Sum B\" counts time in seconds, and its input comes in \"km/h\".  Choose Input Units "
-          "such as \"km/s\".",
-          "W: Channel \"Sum D\" counts time in seconds, and its input comes in \"rpm\".  Choose Input Units "
-          "such as \"rps\"."}},
-        {[](S& s) {
-             const CanSetupSignal speed = s.received("A"), distance = s.received("B"), flow = s.received("C"),
-                                  level = s.received("D");
-             speed.scaling().setUnits(UnitID::fromText("speed:km/h"));
-             distance.scaling().setUnits(UnitID::fromText("distance:mi"));
-             flow.scaling().setUnits(UnitID::fromText("volume_flow:L/h"));
-             level.scaling().setUnits(UnitID::fromText("fraction:%"));
-             s.channel(TID_JW99_DISTANCE, "Trip", speed.channelItem());
-             s.channel(TID_DIST_COUNTDOWN, "Left", speed.channelItem());
-             s.channel(TID_FUEL, "Fuel", flow.channelItem());
-             s.channel(TID_JW99_DISTANCE, "Good Trip", distance.channelItem());
-             s.channel(TID_FUEL, "Good Fuel", level.channelItem());
-             s.channel(TID_JW99_DISTANCE, "Unknown", s.scalar("E"));
-         },
-         {"W: Channel \"Trip\" counts a distance, but its input comes in \"km/h\".  Choose one in units such "
-          "as \"km\".",
-          "W: Channel \"Left\" counts a distance, but its input comes in \"km/h\".  Choose one in units such "
-          "as \"km\".",
-          "W: Channel \"Fuel\" counts an amount of fuel, but its input comes in \"L/h\".  Choose one in "
-          "units "
-          "such as \"L\"."}},
+         {"W: Channel \"Sum A\" counts time in seconds, and its input comes in \"L/h\".",
+          "W: Channel \"Sum B\" counts time in seconds, and its input comes in \"km/h\".",
+          "W: Channel \"Sum D\" counts time in seconds, and its input comes in \"rpm\"."}},
         {[](S& s) { s.item("Speed Input")->setReference(RID_INPUT, s.scalar("A")); },
          {"E: Speed Input source 'A' does not have units of speed",
           "E: Odometer input 'Speed Input' does not have units of speed"},
@@ -525,93 +405,6 @@ TEST_F(SetupChecks, TellOfUnitsThatDoNotFit) {
          {"E: Lap timing input 'Long [rad]' has to be in degrees",
           "E: Lap timing input 'Course [km/h]' has to be in degrees"}},
     });
-}
-
-TEST_F(SetupChecks, TellOfFormulasThatMixUnits) {
-    CheckedSetup s;
-    s.setup->part<UnitPreferences>().setUnits(UnitID::fromText("pressure:kPa"));
-    for (const auto& [name, units] : {std::pair("Oil", "pressure:bar"),
-                                      {"Fuel", "pressure:kPa"},
-                                      {"Rpm", "angular_speed:rpm"},
-                                      {"Limit", ""}})
-        s.edit([&] { s.received(name).scaling().setUnits(UnitID::fromText(units)); });
-    s.edit([&] { s.channel(TID_AVERAGE, "Mean", s.item("Oil")); });
-    s.edit([&] { s.channel(TID_MATHS, "Double"); });
-    MathsChannel(*s.item("Double")).apply("2 * 'Oil'");
-    s.edit([&] { s.channel(TID_MATHS, "Margin"); });
-    const auto findings = [&] {
-        Texts texts = messagesOf(*s.setup);
-        std::erase_if(
-            texts, [](const std::string& text) { return text.find("\"Margin\" adds") == std::string::npos; });
-        return texts;
-    };
-    const std::string start =
-        "W: Channel \"Margin\" adds, subtracts or compares \"Oil\" in kPa and \"Limit\"";
-    const Texts withoutUnits{start + ", which has no units.  Give it units."};
-    for (const char* const formula :
-         {"'Oil' - 100 * 'Limit'", "'Oil' / 'Limit'", "'Fuel' - 'Limit'", "'Rpm' - 'Limit'", "'Oil' - 20",
-          "'Oil' - 'Mean'", "'Oil' - 'Fuel'", "'Oil' - 'Double'"}) {
-        MathsChannel(*s.item("Margin")).apply(formula);
-        EXPECT_EQ(findings(), Texts()) << formula;
-    }
-    for (const char* const formula :
-         {"2 * ('Limit' + 1 - 'Oil')", "'Oil' < 'Limit'", "max('Oil', 'Limit')", "'Oil' - 'Limit'"}) {
-        MathsChannel(*s.item("Margin")).apply(formula);
-        EXPECT_EQ(findings(), withoutUnits) << formula;
-    }
-    s.edit([&] { s.channel(TID_MATHS, "Half"); });
-    MathsChannel(*s.item("Half")).apply("'Double' / 2");
-    MathsChannel(*s.item("Margin")).apply("'Oil' - 'Half'");
-    EXPECT_EQ(findings(), Texts());
-    MathsChannel(*s.item("Double")).apply("2 * 'Rpm'");
-    EXPECT_EQ(findings().size(), 1u);
-    MathsChannel(*s.item("Margin")).apply("'Oil' - 'Limit'");
-    // Whoever reads it goes on with the same numbers.
-    channelOfItem(s.item("Limit"))->unifiedChannel()->setSensorUnits(UnitID::fromText("pressure:bar"));
-    EXPECT_EQ(findings(), Texts{start + " in bar.  Apply the formula again to take both as they are shown."});
-    MathsChannel(*s.item("Margin")).apply("'Oil' - 'Limit'");
-    EXPECT_EQ(findings(), Texts());
-    channelOfItem(s.item("Limit"))->unifiedChannel()->overrideDisplayUnits(UnitID::fromText("pressure:bar"));
-    MathsChannel(*s.item("Margin")).apply("'Oil' - 'Limit'");
-    EXPECT_EQ(findings(), Texts{start + " in bar.  Show both in the same units."});
-}
-
-TEST_F(SetupChecks, TellOfSumsWithOtherUnitsThanTheirInputs) {
-    CheckedSetup s;
-    auto& preferences = s.setup->part<UnitPreferences>();
-    preferences.setUnits(UnitID::fromText("pressure:kPa"));
-    preferences.setUnits(UnitID::fromText("temperature:C"));
-    for (const auto& [name, units] : {std::pair("Oil", "pressure:bar"),
-                                      {"Fuel", "pressure:bar"},
-                                      {"In", "temperature:C"},
-                                      {"Out", "temperature:C"}})
-        s.edit([&] { s.received(name).scaling().setUnits(UnitID::fromText(units)); });
-    s.edit([&] { s.channel(TID_MATHS, "Sum"); });
-    const auto check = [&](const char* formula, const char* units) {
-        UnifiedChannel& sum = *s.channels.findByName("Sum");
-        MathsChannel(*sum.item()).apply(formula);
-        sum.setSensorUnits(UnitID::fromText(units));
-        return s.newMessages(*s.setup);
-    };
-    EXPECT_EQ(check("'Oil' - 'Fuel'", "pressure:kPa"), Texts());
-    EXPECT_EQ(check("('Oil' - 'Fuel') / 100", "pressure:bar"), Texts());
-    EXPECT_EQ(
-        check("'Oil' - 'Fuel'", "pressure:bar"),
-        Texts{
-            "W: Channel \"Sum\" takes its inputs in kPa and adds or subtracts them, so that it comes in kPa, "
-            "too.  Its Output Units are bar."});
-    EXPECT_EQ(check("'Out' - 'In'", "temperature:C"), Texts());
-    preferences.setUnits(UnitID::fromText("temperature:F"));
-    EXPECT_EQ(
-        s.newMessages(*s.setup),
-        Texts{"W: Channel \"Sum\" is a difference, and its Display Units convert it like a value.  Choose "
-              "°C there, too."});
-    UnifiedChannel& sum = *s.channels.findByName("Sum");
-    sum.setSensorUnits(UnitID::fromText("temperature_diff:dC"));
-    EXPECT_EQ(s.newMessages(*s.setup), Texts());
-    sum.setSensorUnits(UnitID::fromText("temperature:C"));
-    sum.overrideDisplayUnits(UnitID::fromText("temperature:C"));
-    EXPECT_EQ(s.newMessages(*s.setup), Texts());
 }
 
 TEST_F(SetupChecks, TellOfLapTimingThatGetsOtherUnits) {
@@ -655,20 +448,6 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              getPageItem(*s.setup, 3)->insertValueT<uint8_t>(VID_ENABLED, 0);
          },
          {"W: Screen 2: Event: Open screen 3 (this screen is disabled)"}},
-        {[](S& s) {
-             for (const uint16_t screen : {2, 3, 4, 5, 6}) {
-                 KeypadEvents(*s.setup)
-                     .findOrCreateKeypadEvent(screen, EventEffectCode::OpenScreen, EventKey::Select,
-                                              EventKind::Hold, {})
-                     ->insertValueT<uint16_t>(VID_COUNT, screen);
-             }
-             getPageItem(*s.setup, 3)->deleteItems(TID_GAUGE);
-             getPageItem(*s.setup, 4)->setUtf8(VID_NAME, "Dark");
-             s.gauge(GAUGE_TEXT, "Alarm", {}, 5)->setUtf8(VID_VARSTR, "Stop");
-             getPageItem(*s.setup, 6)->setColour(VID_SCREEN_RGB, {255, 0, 0});
-         },
-         {"W: Screen 2: Event: Open screen 2 (this screen is empty)",
-          "W: Screen 3: Event: Open screen 3 (this screen is empty)"}},
         {[](S& s) { getPageItem(*s.setup, 3)->deleteItems(TID_KEYPAD_EVENT); },
          {"I+ Fixed button events on Screen 3"},
          DISPLAY_KLX_JW7},
@@ -680,12 +459,9 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              for (const uint16_t input : {RID_VISIBILITY_INPUT, RID_WARNING_1_SOURCE, RID_COLOUR_MODE_INPUT})
                  referToNothing(gauge, input);
          },
-         {"W: Screen 1: Value: A: Visibility Input: Missing channel 'Gone'. Choose another one, or add one "
-          "of that name.",
-          "W: Screen 1: Value: A: Colour Input: Missing channel 'Gone'. Choose another one, or add one of "
-          "that name.",
-          "W: Screen 1: Value: A: Warning 1 Source: Missing channel 'Gone'. Choose another one, or add one "
-          "of that name."},
+         {"W: Screen 1: Value: A: Visibility Input: Missing channel 'Gone'",
+          "W: Screen 1: Value: A: Colour Input: Missing channel 'Gone'",
+          "W: Screen 1: Value: A: Warning 1 Source: Missing channel 'Gone'"},
          DISPLAY_JW6},
         {[](S& s) {
              const Item gauge = s.gauge(GAUGE_VALUE, "Value", s.scalar("A"));
@@ -713,8 +489,7 @@ TEST_F(SetupChecks, KeepGaugesAndEventsWithTheirChannels) {
              const Item line = s.gauge(GAUGE_GRAPH, "Graph")->appendItem(TID_GROUP);
              referToNothing(line, RID_CHANNEL);
          },
-         {"W: Screen 1: Graph: Gone: Line 1 Input: Missing channel 'Gone'. Choose another one, or add one of "
-          "that name."}},
+         {"W: Screen 1: Graph: Gone: Line 1 Input: Missing channel 'Gone'"}},
         {[](S& s) { referToNothing(s.gauge(GAUGE_BITMAP, "Image"), RID_INPUT); },
          {"E: Screen 1: Image: Missing channel 'Gone'"}},
         {[](S& s) {
@@ -782,8 +557,6 @@ void addMenu(S& s, std::initializer_list<uint16_t> screens) {
 }
 
 TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
-    using Text = NotificationMessages::Text;
-    using Input = NotificationMessages::Input;
     expectMessages({
         {[](S& s) { addNotification(s, "BRAKES"); },
          {"W: Notification 'N': The message on row 1 has no input, so that it never comes."}},
@@ -792,45 +565,6 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              getPageItem(*s.setup, 1)->deleteItems(TID_GAUGE);
          },
          {"W: Notification 'N' never appears, as no gauge has it as its input."}},
-        {[](S& s) { addNotification(s, "").setInput(0, Input::Condition, s.scalar("A")); },
-         {"W: Notification 'N': The message on row 1 has no label, so that the driver reads nothing."}},
-        {[](S& s) {
-             const NotificationMessages messages = addNotification(s, "PRESSURE @");
-             messages.setText(0, Text::Format, "abc");
-             messages.setInput(0, Input::Condition, s.scalar("A"));
-         },
-         {"W: Notification 'N': The label on row 1 has an @, but no label input to show there."}},
-        {[](S& s) {
-             const NotificationMessages messages = addNotification(s, "PRESSURE @");
-             messages.setInput(0, Input::Condition, s.scalar("A"));
-             messages.setInput(0, Input::Label, s.item("A"));
-             for (const char* const format : {"9.9", "abc"}) messages.setText(0, Text::Format, format);
-         },
-         {"W: Notification 'N': The label input format on row 1 is invalid."}},
-        {[](S& s) {
-             const NotificationMessages messages = addNotification(s, "PRESSURE");
-             for (const Input input : {Input::Condition, Input::Label})
-                 messages.setInput(0, input, s.item("A") ? s.item("A") : s.scalar("A"));
-         },
-         {"W: Notification 'N': The value of the label input on row 1 isn't shown, as the label has no @ in "
-          "its place."}},
-        {[](S& s) {
-             const NotificationMessages messages = addNotification(s, "HOT AT @");
-             messages.setInput(0, Input::Condition, s.scalar("Oil"));
-             messages.setInput(0, Input::Label, s.channel(TID_TIME_OF_DAY, "Clock"));
-         },
-         {"W: Notification 'N': The label input on row 1 is a time, and needs a format such as HMs."}},
-        {[](S& s) { s.channel(TID_PERFORMANCE_TIMER, "Sprint"); }, {"W: Channel \"Sprint\" lacks an input."}},
-        {[](S& s) {
-             const Item speed = s.scalar("Speed");
-             s.channel(TID_PERFORMANCE_TIMER, "New", speed);
-             s.scalar("B", s.channel(TID_PERFORMANCE_TIMER, "Sprint", speed));
-             s.item("Sprint")->insertValueT<double>(VID_HIGH, 100);
-             s.scalar("C", s.channel(TID_PERFORMANCE_TIMER, "Braking", speed));
-             s.item("Braking")->insertValueT<double>(VID_LOW, 100);
-         },
-         {"W: Timer \"New\" stops as soon as it starts.",
-          "W: Timer \"Braking\" stops as soon as it starts."}},
         {[](S& s) {
              s.channel(TID_STOPWATCH, "Idle");
              for (const char* const name : {"Stint", "Pit"})
@@ -840,8 +574,7 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              KeypadEvents(*s.setup).findOrCreateKeypadEvent(1, EventEffectCode::Reset, EventKey::Up,
                                                             EventKind::Click, s.item("Never"));
          },
-         {"W: Timer \"Never\" never runs, as nothing starts it.",
-          "W: Timer \"Started\" counts down from 0."}},
+         {"W: Timer \"Never\" never runs, as nothing starts it."}},
         {[](S& s) {
              s.gauge(GAUGE_VALUE, "Used", s.item("FuelTotalLap"));
              s.logic("Far", s.item("TotalTrip"), Comparator::Greater, 5);
@@ -852,21 +585,6 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
           "W: \"FuelTotalLap\" doesn't count, as Speed / Odometer has no Fuel Input."},
          DISPLAY_JW6},
         {[](S& s) { s.gauge(GAUGE_VALUE, "Used", s.item("FuelTotalLap")); }, {}, DISPLAY_WZN8E},
-        {[](S& s) { s.scalar("A", s.channel(TID_TOGGLE_SSR, "Wet")); },
-         {"W: Toggle channel \"Wet\" stays as it is, as nothing toggles it."},
-         DISPLAY_JW6},
-        {[](S& s) {
-             const Item factor = s.channel(TID_USER_MODIFIER, "Factor");
-             const Item trimmed = s.channel(TID_USER_MODIFIER, "Trimmed");
-             const Item freeze = s.channel(TID_FREEZE, "Split", s.scalar("A"));
-             for (const Item& channel : {factor, trimmed, freeze})
-                 s.scalar(("Shown " + channel->getUtf8String(VID_NAME)).c_str(), channel);
-             KeypadEvents(*s.setup).findOrCreateKeypadEvent(1, EventEffectCode::Increase, EventKey::Up,
-                                                            EventKind::Click, trimmed);
-         },
-         {"W: Calibration Factor \"Factor\" stays as it is, as nothing increases or decreases it.",
-          "W: Freeze channel \"Split\" does nothing, as nothing starts or stops it."},
-         DISPLAY_JW6},
         {[](S& s) { switchByFrequency(s, 0); },
          {"W: Low Side Driver \"LSD 1\" is never on, as its duty is 0."},
          DISPLAY_JW6},
@@ -889,19 +607,11 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
              pump.setInputChannel(s.logic("Hot", s.scalar("A"), Comparator::Greater, 90));
              pump.setFrequency(100);
          },
-         {"W: Low Side Driver \"LSD 1\" has an input that sets its duty in percent, and is never above 1. "
-          "The "
-          "Output Mode \"On/Off\" switches it."},
+         {"W: Low Side Driver \"LSD 1\" has an input that sets its duty in percent, and is never above 1."},
          DISPLAY_JW6},
         {[](S& s) { drive(s, OutputDriveMode::VariableDutyAndFrequency).setInputChannel(s.scalar("A")); },
          {"W: Low Side Driver \"LSD 1\" has no frequency."},
          DISPLAY_JW6},
-        {[](S& s) { EventManagerItem(*s.setup).setCanId(externalButtonsCanId, quor::CanId()); },
-         {"W: Page Select: The buttons do nothing, as their CAN identifier hasn't been set."},
-         DISPLAY_JW34},
-        {[](S& s) { EventManagerItem(*s.setup).setCanId(externalButtonsCanId, quor::CanId::standard(1)); },
-         {},
-         DISPLAY_JW34},
         {[](S& s) { addMenu(s, {1, 1}); },
          {"W: Screen 1: Menu: The driver can't use it, as nothing triggers Up, Down and Select"},
          DISPLAY_JW6},
@@ -916,10 +626,11 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
          {"W: Screen 1: Menu: The driver can't use it, as nothing triggers Select"},
          DISPLAY_JW6},
         {[](S& s) {
-             addMenu(s, {1, 3, 300});
+             getPageItem(*s.setup, 3)->insertValueT<uint8_t>(VID_ENABLED, 0);
+             addMenu(s, {1, 2, 3, 300});
              triggerMenu(s, {EventEffectCode::MenuDown, EventEffectCode::MenuSelect});
          },
-         {"W: Screen 1: Menu: \"Pit\" opens screen 3 (this screen is empty)",
+         {"W: Screen 1: Menu: \"Pit\" opens screen 3 (this screen is disabled)",
           "W: Screen 1: Menu: \"Pit\" opens screen 300 (there is no such screen)"},
          DISPLAY_JW6},
         {[](S& s) {
@@ -949,65 +660,6 @@ TEST_F(SetupChecks, TellOfAlarmsThatTheDriverNeverGets) {
     });
 }
 
-TEST_F(SetupChecks, TellOfASensorWithoutSupplyUntilItIsOn) {
-    S s(DISPLAY_JW6);
-    const Item oil = s.scalar("Oil", s.item("Analogue 1"));
-    const Texts warning{
-        "W: The sensor of \"Oil\" gets no supply from the display, as the 5V Sensor Supply is off."};
-    const auto scale = [&](double factor) {
-        s.edit([&] { setSensorMultiplier(*S::sensorOf(oil), factor); });
-    };
-    const auto supply = [&](bool isOn) {
-        s.edit([&] { getSensorSupplyItem(*s.setup)->changeValueT<uint8_t>(VID_JW6_SS1_ENABLE, isOn); });
-    };
-    EXPECT_EQ(s.newMessages(*s.setup), Texts()) << "for what nobody has calibrated";
-    scale(2.5);
-    EXPECT_EQ(s.newMessages(*s.setup), warning);
-    supply(true);
-    EXPECT_EQ(s.newMessages(*s.setup), Texts());
-    supply(false);
-    EXPECT_EQ(s.newMessages(*s.setup), warning);
-    unifiedChannelOfItem(oil)->setSensorUnits(UnitID::fromText("temperature:C"));
-    EXPECT_EQ(s.newMessages(*s.setup), Texts()) << "a thermistor needs none";
-}
-
-TEST_F(SetupChecks, TellOfLimitsThatAValueOnlyPasses) {
-    CheckedSetup s;
-    s.edit([&] { s.received("Fuel"); });
-    s.edit([&] {
-        for (const char* const name : {"Laps", "Tenth", "Duty"}) s.channel(TID_MATHS, name);
-        s.logic("Hour", s.channel(TID_TIME_OF_DAY, "Clock"), Comparator::Equal, 3600);
-    });
-    MathsChannel(*s.item("Laps")).apply("'Fuel' / ('Fuel' + 1)");
-    MathsChannel(*s.item("Tenth")).apply("'Fuel' / 10 + 1");
-    MathsChannel(*s.item("Duty")).apply("min(100 * 'Fuel' / ('Fuel' + 1), 100)");
-    s.edit([&] {
-        s.logic("Always", s.item("Duty"), Comparator::Equal, 100);
-        s.logic("Full", s.item("Tenth"), Comparator::Equal, 3);
-        s.logic("Empty", s.item("Laps"), Comparator::Equal, 0);
-        s.logic("Some", s.item("Laps"), Comparator::LessEqual, 3);
-    });
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    s.edit([&] { s.logic("Low", s.item("Laps"), Comparator::Equal, 3); });
-    EXPECT_THAT(
-        s.newMessages(*s.setup),
-        testing::ElementsAre("W: Logic Channel 'Low' may never fire on row 1, as 'Laps' hardly ever equals "
-                             "its limit exactly. Choose another comparison, or a tolerance."));
-    s.edit([&] { S::conditionOf(s.item("Low"))->insertValueT<double>(VID_TOLERANCE, 0.1); });
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-
-    const auto isTold = [&](const char* formula, double limit) {
-        MathsChannel(*s.item("Duty")).apply(formula);
-        s.edit([&] { S::conditionOf(s.item("Always"))->insertValueT<double>(VID_DOUBLE, limit); });
-        return !s.newMessages(*s.setup).empty();
-    };
-    EXPECT_TRUE(isTold("min(100 * 'Fuel' / ('Fuel' + 1), 100)", 50)) << "it is held at 100 alone";
-    EXPECT_TRUE(isTold("sqrt('Fuel')", 3));
-    EXPECT_TRUE(isTold("'Fuel' ** 0.5", 3));
-    EXPECT_FALSE(isTold("'Fuel' ** 2", 9));
-    EXPECT_FALSE(isTold("max('Fuel', 2)", 3));
-}
-
 TEST_F(SetupChecks, TellOfAStartThatIsTakenAway) {
     CheckedSetup s(DISPLAY_JW6);
     Item start;
@@ -1023,46 +675,6 @@ TEST_F(SetupChecks, TellOfAStartThatIsTakenAway) {
                 testing::ElementsAre("W: Timer \"Stint\" never runs, as nothing starts it."));
     s.history.undo();
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-}
-
-TEST_F(SetupChecks, TellOfAMenuWhoseScreenBecomesEmpty) {
-    CheckedSetup s(DISPLAY_JW6);
-    Item shown;
-    s.edit([&] {
-        shown = s.gauge(GAUGE_TEXT, "Text", {}, 3);
-        addMenu(s, {3});
-        triggerMenu(s, {EventEffectCode::MenuSelect});
-    });
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    s.edit([&] { shown->remove(); });
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre("W: Screen 1: Menu: \"Pit\" opens screen 3 (this screen is empty)"));
-}
-
-TEST_F(SetupChecks, TellOfReceivedSignalsThatOverlapInPart) {
-    CheckedSetup s;
-    CanSetupSignal first, second, third;
-    const auto put = [&](const CanSetupSignal& signal, uint16_t length, uint16_t offset) {
-        s.edit([&] {
-            signal.place().setBitLength(length);
-            signal.place().setBitOffset(offset);
-        });
-    };
-    s.edit([&] {
-        first = s.received("A");
-        second = s.received("B");
-        third = s.received("C");
-    });
-    put(first, 16, 8);
-    put(second, 8, 0); // the upper byte of A
-    put(third, 16, 24);
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    put(third, 16, 16);
-    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("W: CAN Sources 'A' and 'C' overlap in part."));
-    s.edit([&] { first.erase(); });
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    s.history.undo();
-    EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre("W: CAN Sources 'A' and 'C' overlap in part."));
 }
 
 CanTransmitSignal sentByte(S& s, const Item& channel) {
@@ -1110,18 +722,6 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
         {[](S& s) { s.received("A").place().setBitOffset(56); }, {}},
         {[](S& s) { s.received("A").place().setBitOffset(3); },
          {"W: CAN Source 'A' lies beyond the 8 bytes of its frame."}},
-        {[](S& s) {
-             const CanSetupSignal signal = s.received("A");
-             signal.place().setBitLength(16);
-             signal.place().setBitOffset(23);
-         },
-         {"W: CAN Source 'A' begins within a byte. Its Start Bit is the lowest bit: a DBC file's 23 is 24 "
-          "here."}},
-        {[](S& s) {
-             s.received("A").setCanId(CanId::extended(0x4A0));
-             s.received("B");
-         },
-         {"W: CAN Source 'A' has the extended CAN ID 0x000004A0, but others the standard one 0x4A0."}},
         {[](S& s) { CanPortSetup(*s.setup, 0).setDataBitRate(100'000); },
          {"E: CAN Port 1: Data Bit Rate should match or exceed Bit Rate."},
          DISPLAY_JW6},
@@ -1158,8 +758,7 @@ TEST_F(SetupChecks, TellOfWhatCannotBeReceivedOrSent) {
              signal.setUnits(UnitID::fromText("pressure:bar"));
              signal.setExportUnits("kPa");
          },
-         {"W: CAN transmit signal 'A' on message 'Out' is sent in bar, but its Export Units are kPa. Units "
-          "Conversion converts it."}},
+         {"W: CAN transmit signal 'A' on message 'Out' is sent in bar, but its Export Units are kPa."}},
         {[](S& s) { setReferenceByName(*sentByte(s).item(), RID_INPUT, TID_OUTPUT, "__cantx_signal_9"); },
          {"E: Reference to missing channel \"Unsigned_Int16_LE\" from \"Out\"."}},
         {[](S& s) { sentByte(s).item()->deleteValue(VID_POS); },
@@ -1334,7 +933,7 @@ TEST_F(SetupChecks, TellOfALoggerThatNothingStarts) {
         s.received("Oil");
         s.logic("Racing", s.item("Oil"), Comparator::Greater, 1);
     });
-    const std::string idle = "W: Nothing starts the logger: choose Log Always or a trigger.";
+    const std::string idle = "W: Nothing starts the logger.";
     const auto lost = [](const std::string& name) {
         return "W: Reference to missing channel \"" + name + "\" from Logger.";
     };
@@ -1656,8 +1255,7 @@ TEST_F(SetupChecks, TellOfLedRulesThatAreNeverSeen) {
     LEDStatesModel leds(oil->itemAt(TID_CONDITION, 0));
     leds.createProperty(2, LEDStatesModel::ColourColumn)->setStringValue("Red");
     s.edit([&] { oil->changeValueT<uint64_t>(VID_BITMASK_64, oil->getInteger(VID_BITMASK_64) | ledBit(2)); });
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre(StartsWith("W: LED rules 'Other' and 'Oil' take turns")));
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
     put(other, 5);
     EXPECT_THAT(s.newMessages(*s.setup), testing::ElementsAre(testing::EndsWith("priority: Shift, Other")));
 
@@ -1666,101 +1264,6 @@ TEST_F(SetupChecks, TellOfLedRulesThatAreNeverSeen) {
     EXPECT_THAT(s.newMessages(*s.setup), testing::Not(testing::Contains(testing::HasSubstr("never seen"))));
     s.history.undo();
     put(oil, 6);
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-}
-
-TEST_F(SetupChecks, TellOfPageSelectByValuesWithoutAScreen) {
-    CheckedSetup s(DISPLAY_JW6);
-    const Item page = s.channel(TID_CASE, "Page", s.received("Pit").channelItem());
-    const auto setValue = [&](double value) {
-        s.edit([&] { page->getGroup(TID_GROUP)->items().at(0)->insertValueT<double>(VID_DOUBLE, value); });
-    };
-    s.edit([&] {
-        s.gauge(GAUGE_TEXT, "Text", {}, 3);
-        page->appendItem(TID_GROUP);
-    });
-    setValue(4);
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    const auto select = [&](bool isOneBased) {
-        s.edit([&] { setPageSelectChannel(s.setup->getEventManagerItem(), page, isOneBased); });
-    };
-    select(false);
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre(
-                    "W: Page Select: The value 4 of \"Page\" opens screen 5 (this screen is empty)"));
-    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, page);
-    setValue(500);
-    select(true);
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre(
-                    "W: Page Select: The value 500 of \"Page\" opens screen 500 (there is no such screen)"));
-    for (const int value : {3, 0}) {
-        setValue(value);
-        EXPECT_THAT(s.newMessages(*s.setup), IsEmpty()) << value;
-    }
-}
-
-TEST_F(SetupChecks, TellOfLedRulesThatTakeTurns) {
-    CheckedSetup s(DISPLAY_JW6);
-    const Item shift = s.ledRule("Shift", 1), pit = s.ledRule("Pit", 1), lone = s.ledRule("Lone", 3);
-    const Texts turns{
-        "W: LED rules 'Shift' and 'Pit' take turns on these LEDs, as they have the same priority: S2"};
-    EXPECT_EQ(s.newMessages(*s.setup), turns);
-    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, pit);
-    LEDRuleLogicModel(pit->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("Limiter"));
-    EXPECT_EQ(s.newMessages(*s.setup), turns);
-
-    s.edit([&] { pit->changeValueT<uint16_t>(VID_PRIORITY, 1); });
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    s.history.undo();
-    EXPECT_EQ(s.newMessages(*s.setup), turns);
-    // Two with logic may exclude each other.
-    LEDRuleLogicModel(shift->itemAt(TID_CONDITION, 0)).setTermChannel(0, s.scalar("Gear"));
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-
-    const Item wet = addLedGroup(*s.setup, "Wet"), dry = addLedGroup(*s.setup, "Dry");
-    setScreensOfGroup(*wet, {1});
-    setScreensOfGroup(*dry, {2});
-    for (const Item& group : {wet, dry}) {
-        const Item rule = addLedRule(*group, group->getString(VID_NAME) + " rule");
-        s.edit([&] { rule->changeValueT<uint64_t>(VID_BITMASK_64, ledBit(4)); });
-    }
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    setScreensOfGroup(*dry, {1, 2});
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre(StartsWith("W: LED rules 'Wet rule' and 'Dry rule' take turns")));
-}
-
-TEST_F(SetupChecks, TellOfLatchesThatNothingResets) {
-    CheckedSetup s(DISPLAY_JW6);
-    const LogicChannelInfo hot(s.logic("Hot", s.scalar("Oil"), Comparator::Greater, 90)->getChannel());
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    const Texts latched{"W: Logic Channel 'Hot' latches, and nothing resets it: once on, it stays on."};
-    hot.setLatch(true);
-    EXPECT_EQ(s.newMessages(*s.setup), latched);
-    hot.setLatchResetChannel(s.scalar("Button"));
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    s.history.undo();
-    EXPECT_EQ(s.newMessages(*s.setup), latched);
-    hot.setLatchTimeout(5);
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-}
-
-TEST_F(SetupChecks, TellOfLedLogicThatIsNotFinished) {
-    CheckedSetup s(DISPLAY_JW6);
-    const Item rule = s.ledRule("Hot");
-    LEDRuleLogicModel logic(rule->itemAt(TID_CONDITION, 0));
-    const Texts unfinished{"W: LED rule 'Hot': A term of its logic has no channel, and doesn't count."};
-    const Item oil = s.scalar("Oil");
-    logic.setTermChannel(0, oil);
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    logic.setTermLogic(0, LogicOperator::And);
-    EXPECT_EQ(s.newMessages(*s.setup), unfinished);
-    logic.setTermChannel(1, oil);
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-    logic.setTermChannel(0, {});
-    EXPECT_EQ(s.newMessages(*s.setup), unfinished);
-    logic.eraseSelection(quor::ModelSelection({0, 0}));
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
@@ -1815,18 +1318,9 @@ TEST_F(SetupChecks, TellOfConditionsThatExcludeEachOther) {
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
-TEST_F(SetupChecks, TellOfLedsThatLightInAnotherWayThanTheyShould) {
+TEST_F(SetupChecks, TellOfLedsThatFlashWithoutARate) {
     CheckedSetup s(DISPLAY_JW6);
-    const Item condition = s.ledRule("Shift")->itemAt(TID_CONDITION, 0);
-    const auto expect = [&](const Texts& messages) { EXPECT_EQ(s.newMessages(*s.setup), messages); };
-    s.edit([&] { condition->insertValueT<LEDPatternMode>(VID_INTERPOLATE, LEDPatternMode::Interpolate); });
-    expect({"W: LED rule 'Shift': A pattern has no channel, so that its LEDs light all at once."});
-    s.edit([&] { condition->setReference(ledPatternReference, s.scalar("Rpm")); });
-    expect({"W: LED rule 'Shift': A pattern goes from 0 to 0, so that its LEDs light all at once."});
-    s.edit([&] { condition->insertValueT<double>(VID_MAX, 7000); });
-    expect({});
-
-    const Item led = condition->appendItem(TID_STATE);
+    const Item led = s.ledRule("Shift")->itemAt(TID_CONDITION, 0)->appendItem(TID_STATE);
     s.edit([&] {
         led->insertValueT<uint16_t>(VID_IDNUM, 1);
         led->insertValueT<uint16_t>(VID_FLASH_COLOUR, 1);
@@ -1835,7 +1329,7 @@ TEST_F(SetupChecks, TellOfLedsThatLightInAnotherWayThanTheyShould) {
                 testing::ElementsAre(StartsWith("W: LED rule 'Shift': LEDs with a flash colour stay dark, as "
                                                 "their flash rate is Off: ")));
     s.edit([&] { led->insertValueT<uint16_t>(VID_MILLISECS, 100); });
-    expect({});
+    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }
 
 TEST_F(SetupChecks, TellOfLedsWithAChannelAndNoColour) {
@@ -1913,44 +1407,16 @@ TEST_F(SetupChecks, LeadToTheSentSignalThatHasLostItsChannel) {
     }
 }
 
-TEST_F(SetupChecks, LeadToSentBitsThatNothingFills) {
-    CheckedSetup s(DISPLAY_JW6);
-    CanTransmitMsg sent;
-    s.edit([&] {
-        sent = CanTransmitMsg::create(*s.setup, 0, "Out", quor::CanId(5));
-        sent.setFormat(CanTransmitFormat::Dbc);
-    });
-    for (const auto type : {CanTransmitType::Counter, CanTransmitType::SetupName, CanTransmitType::Seconds}) {
-        const CanTransmitSignal own = sent.addSpecialSignal(-1, type);
-        EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-        own.remove();
-    }
-
-    const CanTransmitSignal signal = sent.addSignal();
-    signal.setIdentifier("Speed_kmh");
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre("E: CAN transmit signal 'Speed_kmh' on message 'Out' has no channel. "
-                                     "Choose one, or delete the signal."));
-    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, signal.item());
-    signal.changeType(CanTransmitType::Crc);
-    EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre("W: The CRC on CAN transmit message 'Out' covers no bytes, and so never "
-                                     "changes. Configure Signal... adds ranges."));
-    CanTransmitCrcConfig crc(signal);
-    crc.definition().ranges = {{1, 0}};
-    crc.apply();
-    EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
-}
-
 TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
     CheckedSetup s(DISPLAY_JW6);
     std::vector<CanTransmitMsg> sent;
     s.edit([&] {
+        const std::array channels{s.scalar("Oil"), s.scalar("Fuel")};
         for (const char* const name : {"A", "B", "Elsewhere"}) {
             sent.push_back(CanTransmitMsg::create(*s.setup, *name == 'E', name, quor::CanId(5)));
             sent.back().setFormat(CanTransmitFormat::Dbc);
+            sent.back().addChannelSignals(-1, channels);
         }
-        sent[0].addChannelSignals(-1, std::array{s.scalar("Oil"), s.scalar("Fuel")});
     });
     EXPECT_THAT(s.newMessages(*s.setup),
                 testing::ElementsAre("W: CAN transmit messages 'A' and 'B' have the same CAN ID on port 1"));
@@ -1963,10 +1429,10 @@ TEST_F(SetupChecks, LeadToMessagesThatDisturbOneAnother) {
                 testing::ElementsAre("W: CAN transmit message 'B' has no rate, and is never sent"));
     s.history.undo();
 
-    sent[0].signalAt(1).setStartBit(4);
+    sent[1].signalAt(1).setStartBit(4);
     EXPECT_THAT(s.newMessages(*s.setup),
-                testing::ElementsAre("W: CAN transmit signals 'Oil' and 'Fuel' overlap on message 'A'"));
-    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[0].signalAt(0).item());
+                testing::ElementsAre("W: CAN transmit signals 'Oil' and 'Fuel' overlap on message 'B'"));
+    EXPECT_EQ(s.setup->getSetupCheck().rows().back()->location.node, sent[1].signalAt(0).item());
     s.history.undo();
     EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
 }

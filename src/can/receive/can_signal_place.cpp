@@ -82,23 +82,6 @@ uint16_t CanSignalPlace::bitOffset() const {
     return readPlaceOfSource(source, VID_CAN_DBC_START_BIT_16, VID_CAN_DBC_START_BIT, &CanDbcData::startBit);
 }
 
-std::optional<uint16_t> CanSignalPlace::likelierOffset() const {
-    const CanBitField bits = bitField();
-    const auto fitsAt = [&](int offset) {
-        return CanBitField{offset, bits.length, bits.endian}.fitsIn(frameBytes());
-    };
-    // Nobody sends whole bytes that begin with the highest bit of one.
-    if (bits.endian == CanEndian::Big && bits.length % 8 == 0 && bits.offset % 8 == 7) {
-        const CanBitField meant = CanBitField::fromDbcStartBit(bits.offset, bits.length, bits.endian);
-        if (bits.length > 0 && fitsAt(meant.offset)) return uint16_t(meant.offset);
-    }
-    if (fitsAt(bits.offset)) return std::nullopt;
-    for (int distance = 1; distance <= lastBitOfFrame(isCanFd()); ++distance)
-        for (const int offset : {bits.offset + distance, bits.offset - distance})
-            if (fitsAt(offset)) return uint16_t(offset);
-    return std::nullopt;
-}
-
 uint16_t CanSignalPlace::bitLength() const {
     return readPlaceOfSource(source, VID_CAN_DBC_LENGTH_16, VID_CAN_DBC_LENGTH, &CanDbcData::length);
 }

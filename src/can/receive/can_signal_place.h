@@ -27,9 +27,6 @@ class CanSignalPlace final : public CanSignalItems {
     /// That a frame of its kind can have.
     int frameBytes() const;
     int dbcStartBit() const { return bitField().dbcStartBit(); }
-    /// What the user must have meant instead of the present offset: where the frame has no such bits, or a
-    /// DBC file tells the other end of a big-endian signal. Nothing for a place that may be right.
-    std::optional<uint16_t> likelierOffset() const;
     CanDataType dbcDataType() const;
     /// Sets the length of floating-point types, and the sign of the others' scaling.
     void setDbcDataType(CanDataType type) const;

@@ -352,8 +352,7 @@ void CanSignalsModel::addWarnings(Column& column) const {
         [this, isPlace](const Row& item) -> std::optional<quor::ColourRgba> {
         const CanSetupSignal signal(item);
         if (signal.isReservedId() || (isPlace && signal.exceedsFrame())) return wrongColour;
-        const bool isUnlikely = isPlace && signal.hasLayout() && signal.place().likelierOffset();
-        return isUnlikely || hasAliases(item) ? std::optional(overlapBackground()) : std::nullopt;
+        return hasAliases(item) ? std::optional(overlapBackground()) : std::nullopt;
     };
 }
 
@@ -412,18 +411,9 @@ String CanSignalsModel::warningText(const Row& item) const {
     const CanSetupSignal signal(item);
     if (signal.isReservedId())
         return translate("This signal has a CAN ID which is disallowed by the display.");
-    const std::optional<uint16_t> likelier =
-        signal.hasLayout() ? signal.place().likelierOffset() : std::nullopt;
-    if (signal.exceedsFrame()) {
-        const String text =
-            translate("This signal lies beyond the %0 bytes of a frame.").arg(signal.place().frameBytes());
-        return likelier ? text + " " + translate("Start Bit %0 would fit.").arg(*likelier) : text;
-    }
+    if (signal.exceedsFrame())
+        return translate("This signal lies beyond the %0 bytes of a frame.").arg(signal.place().frameBytes());
     quor::StringList lines;
-    if (likelier)
-        lines.push_back(translate("Start Bit is the lowest bit here: a DBC file's %0 is %1.")
-                            .arg(signal.place().bitOffset())
-                            .arg(*likelier));
     if (hasAliases(item)) addOverlaps(lines, messageOf(item)->layout(), places.at(item.get()).field);
     return quor::join(lines, "\n");
 }

@@ -44,10 +44,6 @@ quor::StringList undrivenLeds(SetupItem& rule) {
     return leds ? namesOf(leds, ledLayoutFor(rule)) : quor::StringList();
 }
 
-quor::StringList sharedLeds(SetupItem& rule, const SetupItem& other) {
-    return namesOf(maskOf(rule) & maskOf(other), ledLayoutFor(rule));
-}
-
 bool hasEmptyMask(SetupItem& rule) {
     uint64_t leds = 0;
     for (const uint8_t led : ledLayoutFor(rule).ruleEditable) leds |= ledBit(led);

@@ -9,8 +9,6 @@
 uint64_t litLeds(SetupItem& condition);
 /// The names of the LEDs that stay dark though a condition lights them.
 quor::StringList undrivenLeds(SetupItem& rule);
-/// The names of the LEDs that both of two rules drive.
-quor::StringList sharedLeds(SetupItem& rule, const SetupItem& other);
 /// Whether a rule lights nothing, as none of its display's LEDs is in its mask.
 bool hasEmptyMask(SetupItem& rule);
 /// The names of those whose colour shall come from a channel, though none was chosen.

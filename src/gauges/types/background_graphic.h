@@ -34,9 +34,6 @@ class BackgroundGraphic : public quor::GuardedObject {
     bool isShown() const { return image().IsOk(); }
     /// Invalid without a graphic.
     const wxImage& image() const;
-    /// For `validate`: what is wrong with a graphic whose transparency the display doesn't show; mostly
-    /// empty.
-    quor::String lostTransparency(const quor::GuardedPtr<Graphic>& graphic) const;
     /// At the renderer's origin.
     void draw(GaugeRenderer& renderer) const;
 

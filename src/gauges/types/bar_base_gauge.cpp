@@ -1,9 +1,7 @@
 #include "gauges/types/bar_base_gauge.h"
 
-#include <algorithm>
 #include <cmath>
 
-#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
 #include "gauges/gauge_gradient_items.h"
@@ -128,16 +126,6 @@ void BarBaseGauge::validate(SetupCheckModel& checks) {
                                   "numeric value expected.")
                             .arg(channel->displayName()),
                         "gauge/input");
-    else if (start.value() == start.defaultValue() && end.value() == end.defaultValue())
-        reportFirstScale(checks, end.value());
-    // A tacho has ticks all around, and they are always drawn.
-    const bool isRound = typeNumber() == GAUGE_ROUND_TACHO;
-    const double segments = std::abs(end.value() - start.value()) / segmentSize.value();
-    if ((isRound || hasSeparators.value()) && 2 * segments > std::max(size().x, size().y) * (isRound ? 3 : 1))
-        reportWarning(checks,
-                      translate("Its %0 segments are too narrow to be seen: type a larger Segment Size")
-                          .arg(quor::formatDouble(std::round(segments))),
-                      "gauge/segmentSize");
 }
 
 std::optional<quor::ColourRgba> BarBaseGauge::controlledColourOnScale() {

@@ -100,7 +100,6 @@ void BitmapGauge::validate(SetupCheckModel& checks) {
         return reportError(checks, translate("Graphic missing: \"%0\" has no graphics").arg(source->name()),
                            "gauge/graphicInput");
     const GuardedPtr<Graphic> first = source->graphicAt(0);
-    if (const quor::String text = picture.lostTransparency(first); !text.empty()) reportWarning(checks, text);
     const wxSize screen(displayType().width, displayType().height);
     if (!first || (first->width() <= screen.x && first->height() <= screen.y)) return;
     reportError(

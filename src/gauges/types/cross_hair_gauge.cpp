@@ -167,19 +167,11 @@ quor::String CrossHairGauge::inputText() const {
 
 void CrossHairGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
-    if (const quor::String text = background.lostTransparency(background.graphic()); !text.empty())
-        reportWarning(checks, text);
     const auto isEmpty = [this](uint16_t input) {
         return !hasInput(input) && findLostChannel(*item(), input).value_or(LostChannel()).name.empty();
     };
     if (isEmpty(inputX)) reportWarning(checks, translate("Missing Input X"), "gauge/inputX");
     if (isEmpty(inputY)) reportWarning(checks, translate("Missing Input Y"), "gauge/inputY");
-    if (minimumX.value() == minimumX.defaultValue() && maximumX.value() == maximumX.defaultValue())
-        reportFirstScale(checks, inputChannel(inputX), maximumX.value(), "gauge/maximumValueX",
-                         translate("Maximum X"));
-    if (minimumY.value() == minimumY.defaultValue() && maximumY.value() == maximumY.defaultValue())
-        reportFirstScale(checks, inputChannel(inputY), maximumY.value(), "gauge/maximumValueY",
-                         translate("Maximum Y"));
 }
 
 void CrossHairGauge::defineProperties(GaugeProperties& rows) {

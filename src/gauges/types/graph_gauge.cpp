@@ -117,13 +117,6 @@ void GraphGauge::draw(GaugeRenderer& renderer) {
 void GraphGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     for (uint16_t line = 0; line < lineCount(); ++line) {
-        const double end = subItem(line)->getValueOr<double>(VID_MAX, usualLineMaximum);
-        if (end == usualLineMaximum &&
-            subItem(line)->getValueOr<double>(VID_MIN, usualLineMinimum) == usualLineMinimum)
-            reportFirstScale(checks, lineInput(line), end,
-                             quor::String("gauge/Graph/maximum/%0").arg(line + 1), translate("Maximum"));
-    }
-    for (uint16_t line = 0; line < lineCount(); ++line) {
         const std::optional<LostChannel> awaited = findLostChannel(*subItem(line), RID_CHANNEL);
         if (lineInput(line) || (awaited && !awaited->name.empty())) return;
     }

@@ -191,11 +191,6 @@ void LimiterGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     if (isLed()) return;
     validateInput(checks);
-    // Another number of lights keeps the ends, but for rounding.
-    const double firstEnd = increment.defaultValue() * (limiterCount.defaultValue() - 1);
-    const bool hasFirstScale =
-        startValue.value() == startValue.defaultValue() && std::abs(endValue() - firstEnd) < firstEnd * 1e-9;
-    if (!mirrorsLeds.value() && hasFirstScale) reportFirstScale(checks, endValue(), "gauge/Limiter/end");
 }
 
 // ---- Drawing

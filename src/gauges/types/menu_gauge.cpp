@@ -115,13 +115,6 @@ bool MenuGauge::ensureControlOutput() {
 void MenuGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     if (ensureControlOutput()) checks.addInfo(translate("Fixed Menu Gauge control input"), item());
-    const int count = entries->rowCount();
-    const int pitch = FontManager::of(getSetup()).getMetrics(font)->lineHeight() + lineSpacing.value();
-    if (const int shown = mostShownEntries(pitch); shown < count)
-        reportWarning(
-            checks,
-            translate("Only %0 of %1 items fit into its frame. Drag its lower edge.").arg(shown).arg(count),
-            "gauge/Menu/items");
 }
 
 int MenuGauge::mostShownEntries(int pitch) const {

@@ -155,11 +155,7 @@ wxRect NeedleGauge::drawnBounds() const {
 
 void NeedleGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
-    if (const quor::String text = background.lostTransparency(background.graphic()); !text.empty())
-        reportWarning(checks, text);
     validateInput(checks);
-    if (startValue.value() == startValue.defaultValue() && endValue.value() == endValue.defaultValue())
-        reportFirstScale(checks, endValue.value());
     wxRect reach = drawnBounds();
     reach.Offset(position());
     if (!wxRect(0, 0, int(displayType().width), int(displayType().height)).Contains(reach))

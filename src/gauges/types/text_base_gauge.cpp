@@ -1,7 +1,6 @@
 #include "gauges/types/text_base_gauge.h"
 
 #include "framework/base/translate.h"
-#include "gauges/colour_advice.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
@@ -9,7 +8,6 @@
 #include "graphics/fonts/font_manager.h"
 #include "graphics/fonts/gauge_font_property.h"
 #include "setup/channels/input_modifier_chain.h"
-#include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_info.h"
 #include "setup/model/item_references.h"
 #include "setup/model/setup.h"
@@ -193,10 +191,6 @@ void TextBaseGauge::validate(SetupCheckModel& checks) {
         reportWarning(
             checks, translate("Missing Colour Input"),
             colourMode() == ColourMode::Direct ? "gauge/colourDriveInput" : "gauge/colourModeInput");
-    if (isValid() && colourMode() == ColourMode::Direct && !hasInput(RID_COLOUR_SOURCE))
-        if (const quor::String advice = adviceOnColour(inputChannel(RID_COLOUR_MODE_INPUT), colourMap);
-            !advice.empty())
-            reportWarning(checks, advice, "gauge/colourDriveColourMap");
     if (!mayWrite() || !item()->hasValue(VID_LIMITER_START) || !item()->getReference(RID_COLOUR_MODE_INPUT))
         return;
     const SetupUndoScope step(getSetup(), translate("Fix colour mode on gauge \"%0\"").arg(name()));

@@ -1,9 +1,7 @@
 #include "gauges/types/text_input_gauge.h"
 
-#include "framework/base/translate.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/page_scaling.h"
-#include "setup/channels/setup_channel.h"
 #include "setup/displaytypes/display_type_info.h"
 
 void TextInputGauge::add(const wxRect& rect) {
@@ -14,15 +12,6 @@ void TextInputGauge::add(const wxRect& rect) {
 void TextInputGauge::load() {
     ChannelTextGauge::load();
     loadValues(backgroundColour);
-}
-
-void TextInputGauge::validate(SetupCheckModel& checks) {
-    ChannelTextGauge::validate(checks);
-    if (!isValid() || size().x == 0 || wxRect(pageSizeOf(displayType())).Contains(boundingRect())) return;
-    const SetupChannel* const channel = mainInputChannel();
-    const quor::RCPtr<SetupItem> texts = channel ? channel->sensorItem() : nullptr;
-    if (texts && texts->itemCount(TID_GROUP) > 0)
-        reportWarning(checks, quor::translate("\"%0\" doesn't fit on the page").arg(text));
 }
 
 void TextInputGauge::defineProperties(GaugeProperties& rows) {

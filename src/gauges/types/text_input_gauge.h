@@ -7,8 +7,6 @@ class TextInputGauge : public ChannelTextGauge {
   public:
     using ChannelTextGauge::ChannelTextGauge;
 
-    void validate(SetupCheckModel& checks) override;
-
   private:
     void add(const wxRect& rect) override;
     void load() override;

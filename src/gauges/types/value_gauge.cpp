@@ -1,6 +1,5 @@
 #include "gauges/types/value_gauge.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "framework/base/translate.h"
@@ -10,7 +9,6 @@
 #include "graphics/fonts/font_manager.h"
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_links.h"
-#include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -167,65 +165,15 @@ void ValueGauge::validate(SetupCheckModel& checks) {
     TextBaseGauge::validate(checks);
     if (!usesDeviceInfo()) validateInput(checks);
     format.reportProblems(checks, item());
-    reportUnreadableInput(checks);
     if (const SetupChannel* const channel = mainInputChannel();
         channel && isShownAsTime(*channel->item()) && !format.format().isTime()) {
         reportTimeInput(checks,
-                        translate("Value gauge input \"%0\" requires a time format (e.g. \"%1\").")
-                            .arg(channel->displayName())
-                            .arg(usualFormatOf(channel)),
+                        translate("Value gauge input \"%0\" requires a time format (e.g. \"sff\").")
+                            .arg(channel->displayName()),
                         "gauge/formatString");
     }
-    if (const SetupChannel* const channel = mainInputChannel();
-        channel && !channel->displayUnits().isEmpty() && colourMode() == ColourMode::Limit &&
-        alarmLimit() == 0 && !hasInput(RID_COLOUR_SOURCE))
-        reportWarning(checks,
-                      translate("Has its Alarm Colour whenever '%0' is above 0, until you set another "
-                                "Alarm Limit")
-                          .arg(channel->displayName()),
-                      "gauge/alarmLimit");
     updateText();
     recalculate();
-    reportCutMinus(checks);
-}
-
-/// The gauge's box, which stays on the page, has no room for it.
-void ValueGauge::reportCutMinus(SetupCheckModel& checks) const {
-    SetupChannel* const channel = mainInputChannel();
-    if (!isValid() || !channel || usesDeviceInfo() || format.isPlaceholder()) return;
-    if (const ValueRange range = getValueRange(*channel); range.low.isEmpty() || range.low.toDouble() >= 0)
-        return;
-    const int shown = FontManager::of(getSetup()).getMetrics(font)->textExtent("-" + text).x;
-    const int left = drawOrigin().x + textLeft(shown) + font.offsetX;
-    if (left < 0 || left + shown > int(displayType().width))
-        reportWarning(checks,
-                      translate("'%0' can be below 0, and there is no room for a minus: move the gauge away "
-                                "from the edge")
-                          .arg(channel->displayName()),
-                      "gauge/left");
-}
-
-void ValueGauge::reportUnreadableInput(SetupCheckModel& checks) const {
-    SetupChannel* const channel = mainInputChannel();
-    if (!channel || usesDeviceInfo() || format.isPlaceholder()) return;
-    const UnifiedChannel* const family = channel->unifiedChannel();
-    if (family && family->member(UnifiedChannel::Member::Raw) == channel)
-        return reportWarning(checks, translate("Shows the numbers behind the texts of '%0'. A Value Text "
-                                               "shows the texts.")
-                                         .arg(family->displayName()));
-    // Whoever chose another format has seen how wide it is. Numbers without units may be gears or laps.
-    if (format.text() != plainFormat) return;
-    const auto hasSeveralDigits = [&] {
-        constexpr double firstOfTwoDigits = 9.5;
-        const ValueRange range = getValueRange(*channel);
-        return std::max(std::abs(range.low.toDouble()), std::abs(range.high.toDouble())) >= firstOfTwoDigits;
-    };
-    if (hasDecimals(*channel) || (!channel->displayUnits().isEmpty() && hasSeveralDigits()))
-        reportWarning(checks,
-                      translate("The format \"#\" has room for one digit, and '%0' may have more: "
-                                "type a # for each, such as ### or #.##")
-                          .arg(channel->displayName()),
-                      "gauge/formatString");
 }
 
 void ValueGauge::defineProperties(GaugeProperties& rows) {

@@ -32,9 +32,6 @@ class ValueGauge final : public TextBaseGauge {
     void defineProperties(GaugeProperties& rows) override;
     void onPageSettingsChanged() override;
 
-    /// Warns of texts that are shown as numbers, and of numbers that need more room than a new gauge has.
-    void reportUnreadableInput(SetupCheckModel& checks) const;
-    void reportCutMinus(SetupCheckModel& checks) const;
     /// Sets the text that gives the size.
     void updateText();
     quor::String channelText() const;

@@ -1,7 +1,6 @@
 #include "gauges/types/warning_gauge.h"
 
 #include "framework/services/help_ids.h"
-#include "gauges/colour_advice.h"
 #include "gauges/gauge_page.h"
 #include "gauges/gauge_properties.h"
 #include "gauges/gauge_renderer.h"
@@ -67,9 +66,6 @@ void WarningGauge::load() {
 void WarningGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     validateInput(checks);
-    if (hasInput(RID_COLOUR_SOURCE) || !isDirect.value()) return;
-    if (const quor::String advice = adviceOnColour(mainInputChannel(), colourMap); !advice.empty())
-        reportWarning(checks, advice, "gauge/colourMap");
 }
 
 void WarningGauge::defineProperties(GaugeProperties& rows) {

@@ -5,9 +5,7 @@
 #include <unordered_set>
 
 #include "framework/base/numbers.h"
-#include "framework/base/translate.h"
 #include "setup/channels/channel_links.h"
-#include "setup/channels/channel_scaling.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/model/item_references.h"
@@ -29,22 +27,6 @@ bool hasValueRange(const SetupChannel& channel) {
         item = item->getReference(RID_INPUT);
     }
     return item && item->getChannel() && isSimulatable(*item->getChannel());
-}
-
-bool hasDecimals(const SetupChannel& channel) {
-    std::unordered_set<quor::RCPtr<SetupItem>> known;
-    double step = 1;
-    for (quor::RCPtr<SetupItem> item = channel.item(); item && item->getTid() == TID_OUTPUT;
-         item = item->getReference(RID_INPUT)) {
-        const SetupChannel* const stage = item->getChannel();
-        if (!stage || !followsInputRange(getReferenceTid(*item, RID_SENSOR)) || !known.insert(item).second)
-            return false;
-        const ChannelScaling& scaling = stage->scaling();
-        // A table without units may tell gears.
-        if (scaling.functionTable) return !channel.displayUnits().isEmpty();
-        if (scaling.multiplier != 0) step *= std::abs(scaling.multiplier);
-    }
-    return step <= 0.5;
 }
 
 quor::String rangeThatNeverMeets(SetupChannel& channel, double limit,

@@ -10,8 +10,6 @@ class SetupChannel;
 
 /// Whether its values follow from what it measures or receives. Those of a formula or a timer don't.
 bool hasValueRange(const SetupChannel& channel);
-/// Whether several of its values are one whole number, such as those of a signal with a factor of 0.01.
-bool hasDecimals(const SetupChannel& channel);
 /// The values between which it stays, when none of them meets a comparison with a limit, such as "0 ... 255".
 /// Empty where one does, or nobody knows.
 quor::String rangeThatNeverMeets(SetupChannel& channel, double limit,

@@ -1,9 +1,5 @@
 #include "setup/channels/gauge_format_text.h"
 
-#include <algorithm>
-#include <cmath>
-#include <cwchar>
-
 #include "framework/base/translate.h"
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_units.h"
@@ -14,26 +10,6 @@
 
 using quor::String;
 using quor::units::UnitID;
-
-namespace {
-
-/// What a format does that hardly anybody means by it; empty for all others.
-String describeSurprise(const String& text) {
-    if (text.length() > 1 && GaugeFormat(text).sampleText() == "BINARY" &&
-        !String("binary").StartsWith(text.lower()))
-        return quor::translate(
-                   "The format \"%0\" stands for a binary number. Units go into a Text beside it.")
-            .arg(text);
-    if (!text.empty() && text.view().find_first_not_of(L'0') == std::wstring_view::npos)
-        return quor::translate(
-                   "The format \"%0\" rounds to multiples of %1. Type a # for each digit, or a 9 for one "
-                   "with leading zeros.")
-            .arg(text)
-            .arg("1" + text);
-    return {};
-}
-
-} // namespace
 
 const GaugeFormat& GaugeFormatText::format() const {
     if (!parsed) parsed.emplace(formatText, setup);
@@ -67,16 +43,11 @@ void GaugeFormatText::writeToItem(ValueInterface& gauge) const {
 
 void GaugeFormatText::reportProblems(SetupCheckModel& checks, const quor::RCPtr<SetupItem>& gauge) const {
     if (isPlaceholder()) return;
-    const SetupLocation place(gauge, "gauge/formatString");
-    if (format().isValid()) {
-        if (const String surprise = describeSurprise(formatText); !surprise.empty())
-            checks.addWarning(surprise, place, false);
-        return;
-    }
+    if (format().isValid()) return;
     const String& reason = format().errorMessage();
     checks.addError(
         reason.empty() ? quor::translate("Invalid format text") : quor::translate("Format Text: ") + reason,
-        place, false);
+        {gauge, "gauge/formatString"}, false);
 }
 
 String resolvePlaceholder(const String& text, Channel& channel) {

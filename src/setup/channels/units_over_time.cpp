@@ -42,17 +42,11 @@ bool countsOverTime(const SetupItemAdaptor& sensor) {
     return sensor.getTid() == TID_INTEGRATOR || sensor.getTid() == TID_DIFFERENTIATOR;
 }
 
-std::optional<UnitID> unitsPerSecond(const SetupItem& sensor, const UnitID& input) {
+bool comesPerHour(const SetupItem& sensor, const UnitID& input) {
     const UnitQuantity* const inputs = quantityOf(sensor, input);
     const Unit* const given = inputs ? inputs->findUnit(input) : nullptr;
-    if (!given || sensor.getTid() != TID_INTEGRATOR) return std::nullopt;
-    for (const char* const time : {" / Hour", " / Minute"}) {
-        quor::String counted;
-        if (!given->name.EndsWith(quor::String(time), &counted)) continue;
-        const auto flow = std::ranges::find(inputs->units, counted + " / Second", &Unit::name);
-        if (flow != inputs->units.end()) return flow->id;
-    }
-    return std::nullopt;
+    return given && sensor.getTid() == TID_INTEGRATOR &&
+           (given->name.EndsWith(L" / Hour") || given->name.EndsWith(L" / Minute"));
 }
 
 bool countsOtherTime(const SetupItem& sensor, const UnitID& input, const UnitID& output) {

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <optional>
-
 #include "framework/units/unit_id.h"
 #include "setup/model/setup_item.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -11,8 +9,8 @@
 /// Whether a sensor is one of these: "L/s" give "L", and never "L/s".
 bool countsOverTime(const SetupItemAdaptor& sensor);
 
-/// What an integrator has to be given in place of an input that is told per hour or minute: "L/s" for "L/h".
-std::optional<quor::units::UnitID> unitsPerSecond(const SetupItem& sensor, const quor::units::UnitID& input);
+/// Whether an integrator gets what is told per hour or minute.
+bool comesPerHour(const SetupItem& sensor, const quor::units::UnitID& input);
 /// Whether such a sensor counts in other units than those, as an integrator of "L/h" does that should give
 /// "L".
 bool countsOtherTime(const SetupItem& sensor, const quor::units::UnitID& input,

@@ -146,11 +146,7 @@ TEST_F(CanReceiveTabs, WarnOfOverlapsAndKeepTheChosenMultiplexValue) {
     settle();
     EXPECT_EQ(model().warningText(oil.channelItem()), "");
     fuel.place().setBitOffset(3);
-    EXPECT_EQ(model().warningText(fuel.channelItem()),
-              "This signal lies beyond the 8 bytes of a frame. Start Bit 8 would fit.");
-    fuel.place().setBitOffset(23);
-    EXPECT_EQ(model().warningText(fuel.channelItem()),
-              "Start Bit is the lowest bit here: a DBC file's 23 is 24.");
+    EXPECT_EQ(model().warningText(fuel.channelItem()), "This signal lies beyond the 8 bytes of a frame.");
     fuel.place().setBitOffset(8);
     EXPECT_EQ(tab->messageView().message().fields.at(0).name, "Oil");
 

@@ -226,8 +226,8 @@ TEST_F(BarGauges, WantANumberAsInput) {
         setReferenceByName(*bar->item(), RID_WARNING_2_SOURCE, TID_OUTPUT, "Hot");
     }
     EXPECT_EQ(problemsOf(*bar),
-              "Input: Missing channel 'Clock'. Choose another one, or add one of that name.\n"
-              "Warning 2 Source: Missing channel 'Hot'. Choose another one, or add one of that name.");
+              "Input: Missing channel 'Clock'\n"
+              "Warning 2 Source: Missing channel 'Hot'");
     history.undo();
     SetupChannel& clock = addChannel("Clock");
     bar->setInputChannel(&clock);
@@ -239,85 +239,6 @@ TEST_F(BarGauges, WantANumberAsInput) {
     EXPECT_EQ(
         problemsOf(*bar),
         "Incompatible channel: Bar gauge input \"Clock\" is a time channel - a numeric value expected.");
-}
-
-TEST_F(BarGauges, TellThatNobodyWillSeeThem) {
-    addChannel("Pit");
-    bar->setInputChannel(&addChannel("Oil"));
-    bar->setVisible(false);
-    EXPECT_EQ(problemsOf(*bar), "The display never shows it: it isn't Visible, and has no Visibility Input");
-    set(*bar, {{"visibilityInput", "Pit"}});
-    EXPECT_EQ(problemsOf(*bar), "");
-}
-
-TEST(FirstScales, AreToldWhileTheInputGoesOnBeyond) {
-    DrawnSetup drawn;
-    SetupChannel& speed = drawn.addChannel("Speed");
-    {
-        const SetupUndoScope step(*drawn.setup, "Input");
-        speed.item()->setReference(RID_INPUT, drawn.setup->getInfoItem()->itemAt(TID_A2D, 0));
-    }
-    for (const uint16_t type : {GAUGE_HS_BAR, GAUGE_ROUND_TACHO, GAUGE_LIMITER}) {
-        const auto gauge = drawn.addGauge(type, {20, 20, 100, 100});
-        gauge->setInputChannel(&speed);
-        speed.unifiedChannel()->overrideDisplayUnits({});
-        EXPECT_EQ(drawn.problemsOf(*gauge), "") << "a number without units may be a gear";
-        const auto scale = [&](double factor) {
-            const SetupUndoScope step(*drawn.setup, "Scale");
-            speed.sensorItem()->changeValueT<double>(VID_MULTIPLIER, factor);
-        };
-        const bool isLimiter = type == GAUGE_LIMITER;
-        const std::string ends = std::string("Ends at ") + (isLimiter ? "20" : "10");
-        scale(2 / 65535.0);
-        EXPECT_EQ(drawn.problemsOf(*gauge),
-                  ends + " until you set another End, and 'Speed' is never above 2");
-        scale(8 / 65535.0);
-        EXPECT_EQ(drawn.problemsOf(*gauge),
-                  isLimiter ? ends + " until you set another End, and 'Speed' is never above 8" : "");
-        scale(1);
-        speed.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
-        const std::string advice = ends + " until you set another End, and 'Speed' can be higher";
-        EXPECT_EQ(drawn.problemsOf(*gauge), advice);
-        if (isLimiter) {
-            drawn.set(*gauge, {{"Limiter/lightCount", "7"}});
-            EXPECT_EQ(drawn.problemsOf(*gauge), advice) << "it ends where it did";
-        }
-        drawn.set(*gauge, {{isLimiter ? "Limiter/start" : "startValue", "-10"}});
-        EXPECT_EQ(drawn.problemsOf(*gauge), "") << "the user has seen to the scale";
-        if (isLimiter) {
-            drawn.set(*gauge, {{"Limiter/start", "80"}, {"Limiter/end", "100"}, {"Limiter/lightCount", "5"}});
-            EXPECT_EQ(drawn.problemsOf(*gauge), "") << "as wide a scale as a new one's";
-        }
-        drawn.set(*gauge, {{isLimiter ? "Limiter/start" : "startValue", "0"}});
-        drawn.set(*gauge, {{isLimiter ? "Limiter/end" : "endValue", "3000"}});
-        const bool hasSegments = !isLimiter;
-        EXPECT_EQ(
-            drawn.problemsOf(*gauge),
-            hasSegments ? "Its 3000 segments are too narrow to be seen: type a larger Segment Size" : "");
-        if (hasSegments) drawn.set(*gauge, {{"segmentSize", "100"}});
-        EXPECT_EQ(drawn.problemsOf(*gauge), "");
-    }
-}
-
-TEST(FirstScales, AreToldOfEachInput) {
-    DrawnSetup drawn;
-    SetupChannel& force = drawn.addChannel("Force");
-    {
-        const SetupUndoScope step(*drawn.setup, "Input");
-        force.item()->setReference(RID_INPUT, drawn.setup->getInfoItem()->itemAt(TID_A2D, 0));
-        force.sensorItem()->changeValueT<double>(VID_MULTIPLIER, 2 / 65535.0);
-    }
-    const auto hair = drawn.addGauge(GAUGE_XHAIR, {20, 20, 100, 100});
-    drawn.set(*hair, {{"inputX", "Force"}, {"inputY", "Force"}, {"maximumValueY", "2"}});
-    EXPECT_EQ(drawn.problemsOf(*hair),
-              "Ends at 100 until you set another Maximum X, and 'Force' is never above 2");
-    const auto graph = drawn.addGauge(GAUGE_GRAPH, {20, 20, 100, 100});
-    drawn.set(*graph, {{"Graph/lineCount", "2"}});
-    drawn.set(*graph, {{"Graph/input/2", "Force"}});
-    EXPECT_EQ(drawn.problemsOf(*graph),
-              "Ends at 100 until you set another Maximum, and 'Force' is never above 2");
-    drawn.set(*graph, {{"Graph/maximum/2", "2"}});
-    EXPECT_EQ(drawn.problemsOf(*graph), "");
 }
 
 TEST(BarTachoLayouts, WidenAndRiseFromLeftToRight) {

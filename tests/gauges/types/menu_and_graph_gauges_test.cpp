@@ -77,9 +77,6 @@ TEST_F(Menus, DrawTheFirstEntryAndThoseThatFit) {
     assign(*menu, "font", GaugeFont("DejaVu Sans", 30));
     menu->setHeight(96);
     EXPECT_NEAR(lowestInk(blue), 33 + 23, 2);
-    EXPECT_EQ(problemsOf(*menu), "Only 2 of 5 items fit into its frame. Drag its lower edge.");
-    menu->setHeight(200);
-    EXPECT_EQ(problemsOf(*menu), "");
     menu->setHeight(98);
     EXPECT_NEAR(lowestInk(blue), 65 + 23, 2);
     menu->setHeight(5);

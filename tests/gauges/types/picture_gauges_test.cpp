@@ -73,32 +73,6 @@ TEST_F(PictureGauges, AGraphicMayNotBeLargerThanTheScreen) {
               "Graphic will not display because its size (801x20) is larger than the screen (800x480).");
 }
 
-TEST(ImagesOnDisplaysWithoutTransparency, TellThatTheyHideWhatIsBelow) {
-    for (const uint16_t display : {DISPLAY_JW6, DISPLAY_WZN_510}) {
-        DrawnSetup drawn(display);
-        const bool isShown = drawn.setup->getDisplayType().alphaTransparency.canBeAvailable();
-        EXPECT_EQ(isShown, display == DISPLAY_JW6);
-        wxImage logo = plainImage({20, 20}, pictureRed);
-        logo.InitAlpha();
-        logo.SetAlpha(3, 3, 128);
-        for (int x = 5; x < 9; ++x) {
-            logo.SetRGB(x, 3, 0, 0, uint8_t(x < 6 ? 9 : 0));
-            logo.SetAlpha(x, 3, 0);
-        }
-        const auto image = drawn.addGauge<BitmapGauge>(GAUGE_BITMAP);
-        image->setGraphicSource(graphicSourceForGraphic(drawn.addGraphic("logo.png", logo)->item()));
-        const std::string told =
-            isShown ? ""
-                    : "This display shows no transparency: \"logo.png\" is shown as a full rectangle. "
-                      "A Transparent Mask in Black leaves out its transparent points.";
-        EXPECT_EQ(drawn.problemsOf(*image), told);
-        drawn.assign(*image, "transparent", true); // in a colour that the picture hasn't
-        EXPECT_EQ(drawn.problemsOf(*image), told);
-        drawn.assign(*image, "transparentColour", quor::ColourRgba());
-        EXPECT_EQ(drawn.problemsOf(*image), "");
-    }
-}
-
 TEST_F(PictureGauges, AnImageReportsAnInputWithoutGraphics) {
     const auto image = addGauge<BitmapGauge>(GAUGE_BITMAP);
     const auto selector = graphicSourceForChannel(add(ChannelKind::BitmapSelector, "Gear").item())->asInput();

@@ -102,15 +102,6 @@ TEST_F(TextGauges, AValueTextFollowsItsInputAndMayReachBeyondTheEdge) {
 
     set(*text, {{"textJustify", "Left"}, {"left", "5000"}});
     EXPECT_EQ(text->position().x, int(setup->getDisplayType().width) - 1);
-    EXPECT_EQ(problemsOf(*text), "") << "nobody knows what will stand there";
-    {
-        const SetupUndoScope step(*setup, "Text");
-        const auto state = text->mainInputChannel()->sensorItem()->appendItem(TID_GROUP);
-        state->setString(VID_VARSTR, "BOX BOX");
-    }
-    EXPECT_EQ(problemsOf(*text), "\"BOX BOX\" doesn't fit on the page");
-    set(*text, {{"left", "20"}});
-    EXPECT_EQ(problemsOf(*text), "");
 }
 
 TEST_F(TextGauges, AHistoryRepeatsItsText) {

@@ -133,13 +133,13 @@ TEST_F(ValueGauges, WantAFormatOfTimesForATime) {
     value->setInputChannel(&oil);
     EXPECT_EQ(value->formatText(), "HMs");
     value->setFormatText("#");
-    EXPECT_EQ(problemsOf(*value), "Value gauge input \"Oil\" requires a time format (e.g. \"HMs\").");
+    EXPECT_EQ(problemsOf(*value), "Value gauge input \"Oil\" requires a time format (e.g. \"sff\").");
     {
         const SetupUndoScope step(*setup, "Sensor");
         oil.item()->setReference(RID_SENSOR, addItem(TID_LAP_TIME_SSR, "Lap"));
     }
     EXPECT_TRUE(problemsOf(*value).ends_with(
-        "\"mss.ff\").  For lap timing channels, using an intermediate channel will convert the time to "
+        "\"sff\").  For lap timing channels, using an intermediate channel will convert the time to "
         "seconds."));
     value->setFormatText("sff");
     EXPECT_EQ(problemsOf(*value), "");
@@ -166,88 +166,6 @@ TEST_F(ValueGauges, LoseTheirLimitToAColourInput) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { value->setInput(RID_COLOUR_MODE_INPUT, &oil); }));
     EXPECT_FALSE(value->item()->hasValue(VID_LIMITER_START));
     EXPECT_EQ(value->colourMode(), ColourMode::Logic);
-}
-
-TEST_F(ValueGauges, TellOfColoursThatNobodyHasMeant) {
-    {
-        const SetupUndoScope step(*setup, "Input");
-        oil.item()->setReference(RID_INPUT, setup->getInfoItem()->itemAt(TID_A2D, 0));
-    }
-    value->setInputChannel(&oil);
-    oil.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
-    set(*value, {{"formatString", "###"}, {"colourMode", "Limit"}});
-    EXPECT_EQ(problemsOf(*value),
-              "Has its Alarm Colour whenever 'Oil' is above 0, until you set another Alarm Limit");
-    set(*value, {{"alarmLimit", "120"}});
-    EXPECT_EQ(problemsOf(*value), "");
-
-    set(*value, {{"alarmLimit", "0"}, {"colourSourceInput", "Oil"}});
-    EXPECT_EQ(problemsOf(*value),
-              "Without a Colour Map, the number of 'Oil' is taken as the colour, which is hardly ever meant");
-    ColourGradient greys;
-    greys.setStyle(ColourGradient::Style::Monochrome);
-    assign(*value, "colourSourceColourMap", greys);
-    EXPECT_EQ(problemsOf(*value), "");
-}
-
-TEST_F(ValueGauges, TellWhatTheDriverCouldNotRead) {
-    SetupChannel& speed = *add(ChannelKind::Scalar, "Speed").firstMatching(ChannelFlag::Numeric);
-    {
-        const SetupUndoScope step(*setup, "Input");
-        speed.item()->setReference(RID_INPUT, setup->getInfoItem()->itemAt(TID_A2D, 0));
-    }
-    value->setInputChannel(&speed);
-    const char* const hidesDigits =
-        "The format \"#\" has room for one digit, and 'Speed' may have more: type a "
-        "# for each, such as ### or #.##";
-    EXPECT_EQ(problemsOf(*value), "") << "a number without units may be a gear";
-    const auto scale = [&](double factor) {
-        const SetupUndoScope step(*setup, "Scale");
-        speed.sensorItem()->changeValueT<double>(VID_MULTIPLIER, factor);
-    };
-    scale(0.0001);
-    EXPECT_EQ(problemsOf(*value), hidesDigits) << "no gear has decimals";
-    scale(1);
-    speed.unifiedChannel()->overrideDisplayUnits(quor::units::UnitID::fromText("km/h"));
-    EXPECT_EQ(problemsOf(*value), hidesDigits);
-    value->setFormatText("###");
-    EXPECT_EQ(problemsOf(*value), "");
-
-    value->moveBy({-500, 0});
-    EXPECT_EQ(problemsOf(*value), "");
-    {
-        const SetupUndoScope step(*setup, "Offset");
-        speed.sensorItem()->insertValueT<double>(VID_OFFSET, -40);
-    }
-    const char* const hasNoMinus =
-        "'Speed' can be below 0, and there is no room for a minus: move the gauge away from the edge";
-    EXPECT_EQ(problemsOf(*value), hasNoMinus);
-    value->moveBy({20, 0});
-    EXPECT_EQ(problemsOf(*value), "");
-    set(*value, {{"textJustify", "Left"}});
-    value->moveBy({5000, 0});
-    EXPECT_EQ(problemsOf(*value), hasNoMinus);
-    value->moveBy({-20, 0});
-
-    add(ChannelKind::Text, "Gear").setSource(RID_INPUT, &speed);
-    set(*value, {{"input", "Gear"}});
-    EXPECT_EQ(problemsOf(*value),
-              "Shows the numbers behind the texts of 'Gear'. A Value Text shows the texts.");
-}
-
-TEST_F(ValueGauges, TellOfAFormatThatShowsSomethingElse) {
-    value->setInputChannel(&oil);
-    const std::pair<const char*, const char*> doubtful[] = {{"bar", "stands for a binary number"},
-                                                            {"000", "rounds to multiples of 1000."},
-                                                            {"b", ""},
-                                                            {"#0", ""},
-                                                            {"999", ""}};
-    for (const auto& [typed, warning] : doubtful) {
-        set(*value, {{"formatString", typed}});
-        const std::string told = problemsOf(*value);
-        EXPECT_NE(told.find(warning), std::string::npos) << typed << ": " << told;
-        EXPECT_EQ(told.empty(), !*warning) << typed << ": " << told;
-    }
 }
 
 TEST(ValueGaugesAtTheEdge, FollowALongerNameInTheStepThatGaveIt) {
