@@ -3,6 +3,7 @@
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
 #include "features/channels/editor/channel_conversion.h"
+#include "features/leds/led_rule_logic_model.h"
 #include "features/logic/logic_condition_list.h"
 #include "framework/base/shortest_text.h"
 #include "setup/channels/channel_companions.h"
@@ -111,6 +112,8 @@ TEST(ChangedUnits, ChangeNoResult) {
     name("");
     EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 8) << "the number that comes";
     EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("pressure:bar")) << "and still its unit";
+    const LEDRuleLogicModel rule(car.light);
+    EXPECT_EQ(rule.getText(rule.index(0, LEDRuleLogicModel::LimitColumn)).toUtf8(), "5 bar");
     name("pressure:bar");
     prefer("pressure:kPa");
     name("");

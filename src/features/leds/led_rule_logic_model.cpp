@@ -79,6 +79,12 @@ bool LEDRuleLogicModel::isAlwaysActive() const {
     return evaluated && evaluated->empty();
 }
 
+quor::units::NumberKind LEDRuleLogicModel::kindOfLimit(int row, bool isDistance) const {
+    const Item reference = condition()->isValid() ? termReference(*condition(), uint32_t(row)) : nullptr;
+    if (!reference) return {};
+    return limitKindGetter(reference->getParent(), reference->getValueOr<uint16_t>(VID_RID, 0), isDistance)();
+}
+
 int LEDRuleLogicModel::rowCount(const ModelIndex& parent) const {
     if (!parent.isNull() || !condition()->isValid()) return 0;
     const LogicTerms terms = readLogicTerms(*condition());
@@ -120,10 +126,10 @@ String LEDRuleLogicModel::getText(const ModelIndex& index, ValueRole role) const
         case ComparatorColumn:
             return comparisonOperatorSymbol(shown.comparator);
         case LimitColumn:
-            return textOrBlank(shown.limit, limitKind(shown.channel));
+            return textOrBlank(shown.limit, kindOfLimit(index.row()));
         case ToleranceColumn:
             return takesTolerance(shown.comparator)
-                       ? textOrBlank(shown.tolerance, limitKind(shown.channel, true))
+                       ? textOrBlank(shown.tolerance, kindOfLimit(index.row(), true))
                        : String();
         default:
             return logicOperatorName(shown.logic);
@@ -231,7 +237,7 @@ quor::RCPtr<quor::Property> LEDRuleLogicModel::createTermProperty(int row, int c
     quor::RealPropertyPolicy numberOrBlank;
     numberOrBlank.allowsEmpty = true;
     numberOrBlank.kind = [this, row, isDistance = column == ToleranceColumn] {
-        return limitKind(term(row).channel, isDistance);
+        return kindOfLimit(row, isDistance);
     };
     switch (column) {
         case ChannelColumn:

@@ -6,6 +6,10 @@
 #include "features/leds/led_logic_terms.h"
 #include "widgets/properties/choice_policies.h"
 
+namespace quor::units {
+struct NumberKind;
+}
+
 /// The logic terms of a condition, a row each. A blank row for the next term follows an operator.
 class LEDRuleLogicModel final : public LEDConditionTable {
   public:
@@ -48,6 +52,7 @@ class LEDRuleLogicModel final : public LEDConditionTable {
   private:
     void editTerm(int row, const char* stepName, const std::function<void(LogicTerm&)>& edit);
     void setLostChannel(int row, const quor::String& name);
+    quor::units::NumberKind kindOfLimit(int row, bool isDistance = false) const;
     void serializeTerm(int row, quor::Archive& archive);
     quor::RCPtr<quor::Property> createTermProperty(int row, int column);
 };
