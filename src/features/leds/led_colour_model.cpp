@@ -8,6 +8,51 @@
 #include "widgets/grid/gradient_cell_renderer.h"
 #include "widgets/inputs/model_combo_box.h"
 #include "widgets/properties/editor_binding.h"
+#include "widgets/windows/typed_text.h"
+
+namespace {
+
+/// In a table's cell, what arrows and the wheel choose counts once the user leaves the cell or confirms it,
+/// and Escape drops it.
+class CellColourBox final : public qwx::ModelComboBox, public qwx::TypedText {
+  public:
+    CellColourBox(wxWindow* parent, long style) : ModelComboBox(parent, style) {
+        Bind(wxEVT_KILL_FOCUS, [this](wxFocusEvent& event) {
+            const quor::Guard self(this);
+            if (!IsPopupShown()) finish();
+            event.Skip(self.isAlive());
+        });
+        Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
+            event.Skip();
+            if (event.GetKeyCode() == WXK_ESCAPE) takeBack();
+        });
+    }
+
+    void moveSelection(int distance) override {
+        if (!former) former = selectedIndex();
+        const quor::SignalBlocker silence(indexSignal);
+        ModelComboBox::moveSelection(distance);
+    }
+    bool Validate() override {
+        const quor::Guard self(this);
+        finish();
+        return !self.isAlive() || ModelComboBox::Validate();
+    }
+
+    bool isUnfinished() const override { return former.has_value(); }
+    void finish() override {
+        if (std::exchange(former, std::nullopt)) indexSignal.emit(selectedIndex());
+    }
+    void takeBack() override {
+        const quor::SignalBlocker silence(indexSignal);
+        if (former) setSelectedIndex(*std::exchange(former, std::nullopt));
+    }
+
+  private:
+    std::optional<quor::ModelIndex> former;
+};
+
+} // namespace
 
 LEDColourTraits::LEDColourTraits() {
     Column& name = columns.emplace_back();
@@ -72,8 +117,9 @@ quor::RCPtr<qwx::IGridCellRenderer> LEDColourModel::renderer() const {
         });
 }
 
-qwx::ModelComboBox* LEDColourModel::createComboBox(wxWindow* parent, uint16_t code, long style) {
-    auto* const box = new qwx::ModelComboBox(parent, style);
+qwx::ModelComboBox* LEDColourModel::createComboBox(wxWindow* parent, uint16_t code, bool isInCell,
+                                                   long style) {
+    auto* const box = isInCell ? new CellColourBox(parent, style) : new qwx::ModelComboBox(parent, style);
     box->setModel(this);
     box->setCellRenderer(renderer());
     box->setSelectedIndex(indexOfCode(code));
@@ -87,7 +133,8 @@ std::optional<uint16_t> LEDColourPropertyPolicy::fromVariant(const quor::Variant
 wxWindow* LEDColourPropertyPolicy::createEditor(quor::TypedProperty<uint16_t>& property,
                                                 const quor::PropertyEditorContext& context,
                                                 long style) const {
-    qwx::ModelComboBox* const box = colours->createComboBox(context.parent, property.getValue(), style);
+    qwx::ModelComboBox* const box =
+        colours->createComboBox(context.parent, property.getValue(), context.isInCell, style);
     quor::bindEditor(
         property, box, box->indexSignal,
         [&property, box, list = colours] { box->setSelectedIndex(list->indexOfCode(property.getValue())); },

@@ -54,7 +54,7 @@ class LEDColourModel final : public quor::VectorModel<LEDColour, LEDColourTraits
     /// Draws the rows with their swatches. It may outlive the model.
     quor::RCPtr<qwx::IGridCellRenderer> renderer() const;
     /// A box to choose a colour from, which dies before the list.
-    qwx::ModelComboBox* createComboBox(wxWindow* parent, uint16_t code, long style = 0);
+    qwx::ModelComboBox* createComboBox(wxWindow* parent, uint16_t code, bool isInCell, long style = 0);
 };
 
 /// The code of one of the colours of a list. Texts are their names; an unknown one changes nothing.

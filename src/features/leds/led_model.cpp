@@ -145,7 +145,7 @@ void LEDModel::addColourColumn() {
         return switchesAll(led) ? String() : colours->entryOfCode(colour(led)).name;
     };
     column.editorFactory = [this](const DisplayLED& led, const auto& cell) -> wxWindow* {
-        qwx::ModelComboBox* const box = colours->createComboBox(cell.parent, colour(led));
+        qwx::ModelComboBox* const box = colours->createComboBox(cell.parent, colour(led), true);
         const quor::CellWriter<uint16_t> writer(cell, colour(led),
                                                 [this, led](uint16_t code) { setColour(led, code); });
         box->indexSignal.connect([writer, list = colours](const quor::ModelIndex& chosen) {
@@ -183,14 +183,11 @@ void LEDModel::emptyCell(const DisplayLED& led, ColumnId column) {
 }
 
 bool LEDModel::eraseSelection(const quor::ModelSelection& selection) {
-    if (selection.isEmpty()) return false;
-    const Column* const column = traits().columnAt(selection.first().column());
-    const String step = column ? translate("Clear LED %0").arg(column->text) : translate("Clear LEDs");
-    runAsStep(*setup, step, [&] {
-        for (int row = 0; row < rowCount(); ++row)
-            for (int cell = 0; cell < columnCount(); ++cell)
-                if (selection.contains({row, cell}))
-                    emptyCell(rowAt({row, cell}), ColumnId(traits().columns[cell].columnId));
+    if (selection.isEmpty() || selection.first().column() >= 0) return false;
+    runAsStep(*setup, translate("Clear LEDs"), [&] {
+        for (const int row : selection.rows())
+            for (const Column& column : traits().columns)
+                emptyCell(rowAt({row, 0}), ColumnId(column.columnId));
     });
     return true;
 }

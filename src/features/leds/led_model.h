@@ -68,8 +68,8 @@ class LEDModel final : public quor::VectorModel<DisplayLED, quor::FieldTraitsCol
     /// Spreads the limits, and gives those shift lights a colour that have no fixed one yet.
     void calculateShiftLights(double first, double step);
 
-    /// Empties the cells: the rows are the display's.
-    bool eraseSelection(const quor::ModelSelection& cells) override;
+    /// Empties whole rows, which are the display's. A single cell stays as it is.
+    bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:
     using Column = quor::FieldTraitsColumn<DisplayLED>;

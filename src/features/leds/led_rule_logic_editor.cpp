@@ -1,6 +1,7 @@
 #include "features/leds/led_rule_logic_editor.h"
 
 #include <numeric>
+#include <utility>
 
 #include "framework/models/settings_properties.h"
 #include "framework/models/tagged_grid_column_widths.h"
@@ -24,6 +25,8 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
       deleteButton(new qwx::Button(this, FindThemedPng("delete"))),
       model(condition) {
     grid->setModel(&model);
+    model.changed.connect(this, &LEDRuleLogicEditorDialog::deselectAfterUndo);
+    deselectAfterUndo();
     grid->setEditorFactory(&model);
     grid->setResizeMargin(1);
     grid->setSelectionPolicy(qwx::SelectionPolicy::Extended);
@@ -54,6 +57,15 @@ LEDRuleLogicEditorDialog::LEDRuleLogicEditorDialog(wxWindow* parent, const Item&
 LEDRuleLogicEditorDialog::~LEDRuleLogicEditorDialog() {
     grid->endEdit(false);
     grid->setEditorFactory(nullptr);
+}
+
+/// When terms have come or gone, others may stand in the selected rows.
+void LEDRuleLogicEditorDialog::deselectAfterUndo() {
+    if (!item()->isValid()) return;
+    const size_t before = std::exchange(termCount, readLogicTerms(*item()).size());
+    if (termCount == before || !item()->getSetup().isReplaying()) return;
+    grid->endEdit(false);
+    grid->clearSelection();
 }
 
 void LEDRuleLogicEditorDialog::deleteSelected() {

@@ -19,10 +19,12 @@ class LEDRuleLogicEditorDialog final : public LEDItemDialog {
     qwx::Button* const deleteButton;
 
   private:
+    void deselectAfterUndo();
     void deleteSelected();
     void update() override { model.notifyChanged(); } // channels have names of their own
 
     LEDRuleLogicModel model;
+    size_t termCount = 0;
 };
 
 /// Lists the terms of a condition above the button that opens that table. It grows with their number.

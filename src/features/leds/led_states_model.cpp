@@ -109,17 +109,19 @@ std::optional<LostChannel> LEDStatesModel::lostChannelOfRow(int row) const {
     return state ? findLostChannel(*state, RID_INPUT) : std::nullopt;
 }
 
-bool LEDStatesModel::eraseSelection(const quor::ModelSelection& cells) {
-    if (!condition()->isValid() || !isStateColumn(cells.first().column())) return false;
-    const SetupUndoScope scope(*condition(),
-                               translate("Clear LED %0").arg(getHeaderText(cells.first().column())));
-    for (const ModelIndex& cell : cells) {
-        const Item state = stateOfRow(cell.row());
-        if (!state) continue;
-        if (cell.column() == ChannelColumn)
-            state->setReference(RID_INPUT, nullptr);
-        else
-            setValueAt(cell.row(), cell.column(), 0);
+bool LEDStatesModel::eraseSelection(const quor::ModelSelection& selection) {
+    std::vector<int> rows = selection.rows();
+    std::erase_if(rows, [&](int row) {
+        for (int column = 0; column < columnCount(); ++column)
+            if (!selection.contains({row, column})) return true;
+        return !stateOfRow(row);
+    });
+    if (rows.empty()) return false;
+    const SetupUndoScope scope(*condition(), translate("Clear LEDs"));
+    for (const int row : rows) {
+        stateOfRow(row)->setReference(RID_INPUT, nullptr);
+        for (const int column : {ColourColumn, FlashColourColumn, FlashRateColumn})
+            setValueAt(row, column, 0);
     }
     return true;
 }

@@ -45,8 +45,8 @@ class LEDStatesModel final : public LEDConditionTable {
     quor::Variant getRowHeaderValue(const quor::ModelIndex& index, quor::ValueRole role) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;
     int columnCount(const quor::ModelIndex& parent = {}) const override;
-    /// Empties the cells: the rows are the display's.
-    bool eraseSelection(const quor::ModelSelection& cells) override;
+    /// Empties those rows whose cells are all selected. The rows are the display's.
+    bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:
     Item stateOfRow(int row) const;

@@ -53,11 +53,13 @@ void ScreenListPopup::showWithPage(uint16_t id) {
 int ScreenListPopup::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (event.HasModifiers() || qwx::TransientFilter::isCancelKey(event)) return qwx::App::Event_Skip;
-    if (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) {
+    wxWindow* const openList = library->openList();
+    if (!openList && (key == WXK_RETURN || key == WXK_NUMPAD_ENTER)) {
         choose();
     } else {
         wxKeyEvent down(wxEVT_KEY_DOWN, event);
-        library->grid().viewport().GetEventHandler()->ProcessEventLocally(down);
+        wxWindow& receiver = openList ? *openList : library->grid().viewport();
+        receiver.GetEventHandler()->ProcessEventLocally(down);
     }
     return qwx::App::Event_Processed;
 }

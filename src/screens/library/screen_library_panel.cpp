@@ -274,6 +274,11 @@ std::optional<uint16_t> ScreenLibraryPanel::firstSelectedPageId() const {
     return selectedItems().empty() ? std::nullopt : std::optional(selectedItems().front()->pageId());
 }
 
+wxWindow* ScreenLibraryPanel::openList() const {
+    const bool isOpen = sortingSelector && sortingSelector->IsPopupShown();
+    return isOpen ? sortingSelector->GetPopupControl()->GetControl() : nullptr;
+}
+
 void ScreenLibraryPanel::selectPageIds(const std::vector<uint16_t>& ids) {
     selection->selectPageIds(ids);
 }

@@ -75,6 +75,8 @@ class ScreenLibraryPanel final : public qwx::Panel {
     void clearSelection();
 
     qwx::ModelGrid& grid() const { return *tiles; }
+    /// The orders, while the user chooses one; else null.
+    wxWindow* openList() const;
     void focusGrid();
     bool Layout() override;
     /// What the tools say, in the archive's current element.

@@ -47,19 +47,22 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
     constexpr int leastRows = 4; // with the title
     constexpr auto parts = GenericModelEditor::AddButton | GenericModelEditor::RemoveButton |
                            GenericModelEditor::UpButton | GenericModelEditor::DownButton |
-                           GenericModelEditor::ButtonsBelow | GenericModelEditor::StretchLastColumn |
-                           GenericModelEditor::OwnerMovesRows;
+                           GenericModelEditor::RemoveErasesSelection | GenericModelEditor::ButtonsBelow |
+                           GenericModelEditor::StretchLastColumn;
     wxSizer* const list =
         editor.create(this, parts.withIf(!(options & WithoutHeader), GenericModelEditor::Header));
     qwx::AbstractModelGrid& grid = editor.grid();
     grid.MoveBeforeInTabOrder(form);
     grid.setSelectionMode(qwx::SelectionMode::Rows);
+    grid.behaviour.keepsSelectionByModel = true;
     grid.setResizeMargin(1);
     grid.setMinimumColumnWidth(leastColumnWidth);
     grid.SetMinSize({qwx::MeasureDc(GetFont()).GetTextExtent(L"MAXIMUM SINCE RESET XXXX").x,
                      leastRows * int(grid.rowAxis().defaultItemSize())});
     grid.selectionChanged.connect(this, &ChannelFilterListPanel::showSelected);
-    connectButtons();
+    editor.button(GenericModelEditor::Action::Add)->clicked.connect(this, [this] {
+        if (filters) runGuarded(this, [this] { add(); });
+    });
     if (!(options & KindsInComboBox)) form->SetMinSize({-1, grid.GetMinSize().y}); // the kinds scroll
     form->Disable();
     form->edited.connect(this, [this] { edited.emit(); });
@@ -73,19 +76,6 @@ ChannelFilterListPanel::ChannelFilterListPanel(wxWindow* parent, int options)
 ChannelFilterListPanel::~ChannelFilterListPanel() {
     editor.setEditorFactory(nullptr);
     editor.setModel(nullptr);
-}
-
-void ChannelFilterListPanel::connectButtons() {
-    const auto connect = [this](GenericModelEditor::Action action, auto command) {
-        editor.button(action)->clicked.connect(this, [this, command] {
-            if (filters) runGuarded(this, command);
-        });
-    };
-    connect(GenericModelEditor::Action::Add, [this] { add(); });
-    connect(GenericModelEditor::Action::Remove,
-            [this] { filters->removeFilters(quor::ModelSelection(editor.grid().modelSelection())); });
-    connect(GenericModelEditor::Action::Up, [this] { move(-1); });
-    connect(GenericModelEditor::Action::Down, [this] { move(1); });
 }
 
 void ChannelFilterListPanel::setChain(const InputModifierChain& chain) {
@@ -108,11 +98,6 @@ void ChannelFilterListPanel::add() {
     const quor::ModelIndex added = filters->addFilter(
         display.supportsSensor(defaultFilterTid) ? defaultFilterTid : display.defaultFilterType);
     if (added.isValid()) editor.grid().setSelection(quor::ModelSelection({added.row(), -1}));
-}
-
-void ChannelFilterListPanel::move(int direction) {
-    filters->moveSelection(quor::ModelSelection(editor.grid().modelSelection()), direction);
-    editor.grid().moveSelection(0, direction);
 }
 
 /// A chain may get filters of its own when they are edited, so that a row stands for another one.

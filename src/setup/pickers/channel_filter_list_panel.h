@@ -26,8 +26,6 @@ class ChannelFilterListPanel final : public qwx::Panel {
     void setChain(const InputModifierChain& chain);
 
   private:
-    void connectButtons();
-    void move(int direction);
     void add();
     void showSelected();
 

@@ -1,8 +1,10 @@
 #include "setup/pickers/channel_filter_models.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "framework/base/translate.h"
+#include "framework/models/row_places.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/pickers/channel_filter_picker.h"
@@ -56,18 +58,28 @@ ListModel::~ListModel() {
     if (const std::shared_ptr<Setup> open = setup.lock()) open->removeUpdateListener(this);
 }
 
-void ListModel::refresh() {
-    std::vector<RCPtr<SetupItem>> items;
+std::vector<RCPtr<SetupItem>> ListModel::listed() const {
     const RCPtr<SetupItem>& owner = chain.getOwner();
-    if (owner->isValid()) {
-        items = chain.filters();
-        if (owner->getTid() == TID_OUTPUT) items.push_back(owner);
-    }
-    if (items == rows()) {
-        notifyChanged();
-    } else {
-        assign(std::move(items));
-    }
+    if (!owner->isValid()) return {};
+    std::vector<RCPtr<SetupItem>> items = chain.filters();
+    if (owner->getTid() == TID_OUTPUT) items.push_back(owner);
+    return items;
+}
+
+/// Whoever holds on to rows keeps the same filters. One that only others use now has a copy in its place.
+void ListModel::refresh() {
+    const std::vector<RCPtr<SetupItem>> before = std::exchange(rows(), listed());
+    const auto newRow = quor::placesOfRows(before, rows(), [](const auto& filter) { return filter.get(); });
+    tellMovedRows({}, [&](int row) {
+        const int place = newRow(row);
+        return place < 0 && before[row]->isValid() ? row : place;
+    });
+    notifyChanged();
+}
+
+/// Before filters change places: copies of those that others use, too, stand in theirs.
+void ListModel::unshare() {
+    if (chain.unshare()) rows() = listed();
 }
 
 int ListModel::filterCount() const {
@@ -100,7 +112,7 @@ void ListModel::removeFilters(const ModelSelection& selection) {
     }
     if (!removed.empty()) {
         SetupUndoScope scope(*chain.getOwner(), translate("Remove Filter"));
-        chain.unshare();
+        unshare();
         const std::vector<RCPtr<SetupItem>> filters = chain.filters();
         for (const int row : removed) chain.remove(filters.at(row));
         scope.end();
@@ -123,11 +135,12 @@ bool ListModel::moveSelection(const ModelSelection& selection, int direction) {
     if (reachesOwner) throw quor::Exception(translate("Can't move the last item in a channel filter chain"));
     if (target < 0 || target >= rowCount()) return false;
 
+    SetupUndoScope scope(*chain.getOwner(), translate("Change Filter Order"));
+    unshare();
     const auto stages = chain.stages();
     const auto place = [&](int filter) {
         return static_cast<size_t>(std::ranges::find(stages, rows()[filter]) - stages.begin());
     };
-    SetupUndoScope scope(*chain.getOwner(), translate("Change Filter Order"));
     chain.swapStages(place(row), place(target));
     scope.end();
     edited.emit();

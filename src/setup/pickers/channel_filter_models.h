@@ -57,7 +57,9 @@ class ListModel final : public quor::VectorModel<quor::RCPtr<SetupItem>, ListMod
     void onEndUpdate(bool hadEvents) override {
         if (hadEvents) refresh();
     }
+    std::vector<quor::RCPtr<SetupItem>> listed() const;
     void refresh();
+    void unshare();
     int filterCount() const;
 
     InputModifierChain chain;

@@ -8,6 +8,7 @@
 #include <wx/renderer.h>
 #include <wx/toplevel.h>
 
+#include "platform/loop_watch.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/text_metrics.h"
@@ -143,7 +144,11 @@ void ButtonBase::onMouse(wxMouseEvent& event) {
     }
     if (!IsEnabled()) return;
     if (event.LeftDown() || event.LeftDClick()) {
+        const quor::Guard self(this);
+        const uint64_t turn = platform::loopTurnCount();
         if (acceptsFocus) SetFocus();
+        // A message about what was typed elsewhere has been there, and the click is over.
+        if (!self.isAlive() || platform::loopTurnCount() != turn) return;
         if (!HasCapture()) CaptureMouse();
         hold(heldByMouse, true);
     } else if (event.LeftUp() && heldByMouse) {

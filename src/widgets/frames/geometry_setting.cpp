@@ -29,9 +29,11 @@ class GeometryText final : public wxTopLevelWindow::GeometrySerializer {
         for (const auto& [name, value] : fields) parts.push_back(quor::String("%0=%1").arg(name).arg(value));
         return quor::join(parts, ",");
     }
-    /// Whether a screen shows the middle of the title bar, so that the user can get hold of the window.
+    /// Whether a screen shows the middle of the title bar, so that the user can get hold of the window. That
+    /// of a maximised one may begin above the screen.
     bool isReachable() const {
-        const wxPoint title(get("x") + get("w") / 2, get("y"));
+        constexpr int insideTitle = 8;
+        const wxPoint title(get("x") + get("w") / 2, get("y") + insideTitle);
         return get("w") > 0 && wxDisplay::GetFromPoint(title) != wxNOT_FOUND;
     }
 

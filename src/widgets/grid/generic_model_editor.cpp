@@ -106,10 +106,6 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
         auto* const button =
             new Button(parent, icons[action], showsText ? quor::translate(kind.text) : quor::String());
         if (kind.tip) button->SetToolTip(quor::translate(kind.tip));
-        if (kind.action) {
-            button->clicked.connect(
-                this, [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); });
-        }
         // A form would scroll to show the whole list, and move the button away from the mouse.
         if (kind.option == AddButton)
             button->clicked.connect(this, [this, button] {
@@ -117,6 +113,10 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
             });
         else
             keepKeyboardInList(*button, *list);
+        if (kind.action) {
+            button->clicked.connect(
+                this, [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); });
+        }
         buttons[action] = button;
         if (!bar) bar = new BoxSizer(isRow ? wxHORIZONTAL : wxVERTICAL, defaultBorder());
         bar->Add(button, 0, wxEXPAND);
@@ -197,7 +197,6 @@ void GenericModelEditor::remove() {
 }
 
 void GenericModelEditor::moveRows(int direction) {
-    if (options.has(OwnerMovesRows)) return;
     const quor::Guard guard(this);
     endEdit();
     if (!guard.isAlive() || !list->model()) return;

@@ -46,7 +46,6 @@ class GenericModelEditor : public quor::GuardedObject {
         EditOnTyping = 0x800,          ///< typing edits the cell, and finds nothing
         ButtonsBelow = 0x1000,         ///< rather than beside the list
         StretchLastColumn = 0x2000,    ///< as PlainGrid, and the last column takes the free room
-        OwnerMovesRows = 0x4000,       ///< the buttons up and down leave that to a slot
         ButtonsAbove = 0x8000,
         ButtonTexts = 0x10000, ///< beside the icons
         Custom2Button = 0x20000

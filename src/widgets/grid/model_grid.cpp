@@ -182,9 +182,9 @@ quor::String AbstractModelGrid::cellText(int row, int column) const {
 quor::String AbstractModelGrid::cellToolTip(int row, int column) const {
     if (!shown) return {};
     const quor::String told = shown->getText(indexOf(row, column), ValueRole::SecondText);
-    const quor::String text =
-        missingCellWidth(*this, row, column) > 0 ? cellText(row, column) : quor::String();
-    if (text.empty() || told.Contains(text)) return told;
+    const quor::String text = cellText(row, column);
+    if (missingCellWidth(*this, row, column) <= 0) return told == text ? quor::String() : told;
+    if (told.Contains(text)) return told;
     return told.empty() ? text : text + "\n" + told;
 }
 

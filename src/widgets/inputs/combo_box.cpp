@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "widgets/graphics/text_scale.h"
-
 namespace qwx {
 
 ComboBox::ComboBox(wxWindow* parent, long style) : ComboBase(parent, style) {
-    Bind(wxEVT_COMBOBOX, [this](wxCommandEvent&) { commit(); });
+    Bind(wxEVT_COMBOBOX, [this](wxCommandEvent&) {
+        if (GetSelection() != wxNOT_FOUND) commit();
+    });
 }
 
 ComboBox::ComboBox(wxWindow* parent, const quor::String& value, const std::vector<quor::String>& choices,
@@ -67,9 +67,7 @@ void ComboBox::setMultiple() {
 
 class ComboBox::List final : public wxVListBoxComboPopup {
   public:
-    explicit List(ComboBox& box) : box(box) {
-        textsResized().connect(&box, [this] { measureRows(); });
-    }
+    explicit List(ComboBox& box) : box(box) {}
 
     bool Create(wxWindow* parent) override {
         Bind(wxEVT_KEY_DOWN, [this](wxKeyEvent& event) {
@@ -91,23 +89,15 @@ class ComboBox::List final : public wxVListBoxComboPopup {
         word.clear();
     }
 
-    /// Of the closed box.
+    /// Of the closed box. Over "{Multiple}", a letter only leads to a row of the list.
     void OnComboCharEvent(wxKeyEvent& event) override {
-        if (isOfWord(event))
-            box.chooseByKey(rowOfWord(event, box.GetSelection()));
-        else
-            event.Skip();
+        if (!isOfWord(event)) return event.Skip();
+        if (!box.showsMultiple()) return box.chooseByKey(rowOfWord(event, box.GetSelection()));
+        box.Popup();
+        leadTo(event);
     }
 
   private:
-    /// The toolkit does it once.
-    void measureRows() {
-        m_useFont = box.GetFont();
-        m_itemHeight = box.GetCharHeight();
-        for (unsigned row = 0; row < GetCount(); ++row) ItemWidthChanged(row);
-        box.InvalidateBestSize();
-    }
-
     /// In the open list, the word only leads to a row. The user has yet to pick it.
     void leadTo(wxKeyEvent& letter) {
         if (isOfWord(letter))

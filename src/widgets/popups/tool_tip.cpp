@@ -108,6 +108,7 @@ ToolTip::ToolTip(wxWindow* parent, const quor::String& text, wxPoint pointer)
     fitToPage(*view);
     SetClientSize(view->GetSize() + wxSize(2, 2)); // a frame of one unit
     Move(placeAt(pointer, GetSize()));
+    gtk::letClicksThrough(*this);
 }
 
 ToolTipService& ToolTipService::instance() {

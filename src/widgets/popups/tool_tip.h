@@ -29,8 +29,8 @@ namespace qwx {
 /// The HTML page that shows a piece of HTML in the theme's colours.
 quor::String toolTipPage(const quor::String& body);
 
-/// A small page beside the pointer. A text that begins with "<!--html-->" is shown as HTML, any other as it
-/// is.
+/// A small page beside the pointer, which doesn't take clicks. A text that begins with "<!--html-->" is shown
+/// as HTML, any other as it is.
 class ToolTip final : public wxPopupWindow {
   public:
     ToolTip(wxWindow* parent, const quor::String& text, wxPoint pointer);

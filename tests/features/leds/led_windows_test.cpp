@@ -176,8 +176,14 @@ TEST_F(LedPages, SetLimitsAndColoursOfSingleLeds) {
 TEST_F(LedPages, LeaveACellWhoseValueIsConfirmed) {
     qwx::AbstractModelGrid& grid = *showSingleLeds().table.grid;
     clickCell(grid, 4, ColourColumn);
-    for (const int key : {WXK_F2, WXK_DOWN, WXK_RETURN}) press(key);
-    settle();
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_ESCAPE}) press(key);
+        settle();
+    }));
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        for (const int key : {WXK_F2, WXK_DOWN, WXK_DOWN, WXK_RETURN}) press(key);
+        settle();
+    }));
     EXPECT_FALSE(grid.openEditor());
     const quor::String colour = grid.cellText(4, ColourColumn);
     press(WXK_DOWN);
@@ -211,31 +217,21 @@ TEST_F(LedPages, EmptyTheSelectedLedsByDelete) {
         for (const int row : {8, 9, 10}) texts += grid.cellText(row, column).toUtf8() + ";";
         return texts;
     };
-    const auto erase = [&](int key) {
-        return isOneUndoStep(*setup, [&] {
-            press(key);
-            settle();
-        });
-    };
     clickCell(grid, 9, ChannelColumn);
-    EXPECT_TRUE(erase(WXK_DELETE));
-    EXPECT_EQ(cells(ChannelColumn), "Oil;;Oil;");
-    EXPECT_EQ(lastStep(), "Clear LED Channel");
+    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_DELETE); })) << "a single cell";
+    clickCell(grid, 10, ChannelColumn, wxMOD_SHIFT);
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] {
+        press(WXK_DELETE);
+        settle();
+    }));
+    EXPECT_EQ(cells(ChannelColumn), "Oil;;;");
+    EXPECT_EQ(lastStep(), "Clear LEDs");
     clickCell(grid, 2, ColourColumn);
     clickCell(grid, 3, ColourColumn, wxMOD_SHIFT);
-    EXPECT_TRUE(erase(WXK_BACK));
+    press(WXK_BACK);
+    settle();
     EXPECT_EQ(grid.cellText(2, ColourColumn) + grid.cellText(3, ColourColumn), "OFFOFF");
     EXPECT_EQ(grid.cellText(2, LimitColumn) + grid.cellText(3, LimitColumn), "");
-    EXPECT_EQ(lastStep(), "Clear LEDs");
-    clickCell(grid, 4, LimitColumn);
-    EXPECT_TRUE(erase(WXK_DELETE));
-    EXPECT_EQ(grid.cellText(4, LimitColumn), "");
-    EXPECT_NE(grid.cellText(4, ColourColumn), "OFF");
-    EXPECT_TRUE(changesNothing(*setup, [&] {
-        press(WXK_DELETE);
-        clickCell(grid, 9, NameColumn);
-        press(WXK_DELETE);
-    }));
 }
 
 TEST_F(LedPages, ShowWhatEachDisplayHasInBothThemes) {
@@ -534,11 +530,10 @@ TEST_F(LedDialogs, OnlyEmptySeveralSelectedLeds) {
         << "and not among the names of the LEDs";
     clickCell(*states.grid, 3);
     clickCell(*states.grid, 2, 0, wxMOD_SHIFT);
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_DELETE); }));
-    EXPECT_EQ(colours(), "OFF OFF OFF Red ");
+    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_DELETE); }));
     clickCell(states.rowHeader(), 4);
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_DELETE); })) << "the whole row";
-    EXPECT_EQ(colours(), "OFF OFF OFF OFF ");
+    EXPECT_EQ(colours(), "OFF Red Red OFF ");
 }
 
 TEST_F(LedDialogs, EditTheTermsOfACondition) {
@@ -569,6 +564,25 @@ TEST_F(LedDialogs, EditTheTermsOfACondition) {
     const quor::Guard open(&logic);
     dialog.conditions->deleteSelection();
     EXPECT_TRUE(runUntil([&] { return !open.isAlive(); }));
+}
+
+TEST_F(LedDialogs, SelectNoOtherTermOnUndo) {
+    const Item condition = newRule("Shift");
+    LEDRuleLogicModel terms(condition);
+    for (const int row : {0, 1, 2}) {
+        terms.setTermChannel(row, row == 1 ? oil : rpm);
+        if (row < 2) terms.setTermLogic(row, LogicOperator::And);
+    }
+    click(*findIn<LEDRuleLogicSummaryEditor>(openRule(rule("Shift")))->editButton);
+    auto& logic = await<LEDRuleLogicEditorDialog>();
+    clickCell(*logic.grid, 0, 2);
+    press(WXK_DELETE);
+    EXPECT_EQ(logic.grid->selection().rows(), std::vector{0}) << "what has come to its place";
+    clickCell(*logic.grid, 1, 2);
+    history.undo();
+    settle();
+    EXPECT_TRUE(logic.grid->selection().isEmpty());
+    EXPECT_TRUE(changesNothing(*setup, [&] { press(WXK_DELETE); }));
 }
 
 TEST_F(LedDialogs, ShowAtOnceThatAChannelHasGone) {

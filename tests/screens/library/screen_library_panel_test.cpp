@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtk/gtk.h>
+#include <wx/combo.h>
 
 #include "framework/models/settings.h"
 #include "framework/serial/xml/archive_xml.h"
@@ -541,6 +542,14 @@ TEST_F(ScreensPage, TheChooserShowsAPageInTheEditor) {
     press(WXK_RETURN);
     EXPECT_EQ(design.canvas().pageId(), 2 + chooser.tiles().grid().columnCount());
     EXPECT_FALSE(chooser.IsShown());
+
+    openChooser();
+    click(*findIn<wxComboCtrl>(chooser)); // the sorting
+    press(WXK_DOWN);
+    EXPECT_EQ(chooser.tiles().firstSelectedPageId(), design.canvas().pageId()) << "the key is for the list";
+    press(WXK_RETURN);
+    EXPECT_TRUE(chooser.IsShown());
+    press(WXK_ESCAPE);
 
     openChooser();
     doubleClick(chooser.tiles().grid().viewport(), middleOf(chooser.tiles().grid(), 0));

@@ -4,15 +4,17 @@
 #include <wx/sizer.h>
 #include <wx/textctrl.h>
 
-#include "support/window_test.h"
+#include "support/modal_dialog_test.h"
+#include "widgets/dialogs/message_box.h"
 #include "widgets/frames/frame.h"
 #include "widgets/inputs/check_box.h"
+#include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/panel.h"
 
 namespace {
 
-class Buttons : public WindowTest {
+class Buttons : public ModalDialogTest {
   protected:
     qwx::Panel* const panel = new qwx::Panel(frame);
     qwx::Button* const button = new qwx::Button(panel, "&Apply");
@@ -60,6 +62,22 @@ TEST_F(Buttons, TakeTheFocusOnlyWhenTheyMay) {
     click(*button);
     EXPECT_EQ(clicks, 1);
     EXPECT_TRUE(field->HasFocus());
+}
+
+TEST_F(Buttons, LeaveTheMouseToOthersAfterAMessageAboutAText) {
+    auto* const field = new qwx::TextEdit(panel);
+    field->SetPosition({10, 100});
+    field->committed.connect(field, [this](const quor::String&) {
+        std::string told;
+        confirmNextMessage(told);
+        showErrorMessageBox("This name is taken.", frame);
+    });
+    field->SetFocus();
+    type("Oil");
+    click(*button);
+    settle();
+    EXPECT_FALSE(wxWindow::GetCapture());
+    EXPECT_EQ(clicks, 0);
 }
 
 TEST_F(Buttons, KeepTheKeysWhenTheirClickDisablesThem) {

@@ -30,6 +30,19 @@ TEST_F(GeometrySettings, BringsAWindowBackWhereItWas) {
     }
 }
 
+TEST_F(GeometrySettings, MaximisesAWindowWhoseTitleBeganAboveTheScreen) {
+    qwx::GeometrySetting setting("window/geometry", frame);
+    frame->Maximize();
+    ASSERT_TRUE(runUntil([&] { return frame->IsMaximized(); }));
+    settle();
+    quor::String stored = setting.getValue().toString();
+    stored.Replace(quor::String("y=0"), quor::String("y=-1"));
+    frame->Maximize(false);
+    ASSERT_TRUE(runUntil([&] { return !frame->IsMaximized(); }));
+    setting.setValue(stored);
+    EXPECT_TRUE(runUntil([&] { return frame->IsMaximized(); })) << stored.toUtf8();
+}
+
 TEST_F(GeometrySettings, KeepsThePlaceOfAWindowThatIsClosedAndOpenedAgain) {
     const wxRect place(150, 120, 300, 250);
     quor::Variant stored;

@@ -6,7 +6,7 @@
 
 #include "framework/models/settings_properties.h"
 #include "framework/models/standard_item_model.h"
-#include "support/window_test.h"
+#include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/grid/header_view.h"
 #include "widgets/grid/model_grid.h"
@@ -21,7 +21,7 @@ using Editor = qwx::GenericModelEditor;
 namespace {
 
 /// A list of words, in an editor with the options of each test.
-class ModelEditors : public WindowTest {
+class ModelEditors : public ModalDialogTest {
   protected:
     quor::StandardItemModel model;
     Editor editor;
@@ -80,6 +80,13 @@ TEST_F(ModelEditors, HaveTheKeyboardAfterAClickOnTheirButtons) {
         press(WXK_SPACE);
     }
     EXPECT_EQ(added, 1);
+
+    editor.button(Action::Add)->clicked.connect(&editor, [this] {
+        inNextDialog([](wxDialog& dialog) { dialog.EndModal(wxID_OK); });
+        wxDialog(frame, wxID_ANY, L"Channel").ShowModal();
+    });
+    click(*editor.button(Action::Add));
+    EXPECT_TRUE(runUntil([&] { return editor.grid().HasFocus(); })) << "also after a dialog";
 
     selectRow(3);
     editor.button(Action::Up)->SetFocus();

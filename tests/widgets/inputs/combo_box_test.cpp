@@ -94,19 +94,23 @@ TEST_F(ComboBoxes, ChooseNoItemOfTheOpenListBeforeItIsPicked) {
     }
 }
 
-TEST_F(ComboBoxes, StayWithSeveralValuesForANumberThatTheyLack) {
-    auto* const box = new qwx::CellComboBox(frame);
-    box->appendItems({"10Hz", "5Hz"});
-    box->setSelection(1);
+TEST_F(ComboBoxes, StayWithSeveralValuesUntilAnItemIsPicked) {
+    auto* const box = new qwx::ComboBox(frame, "5Hz", {"10Hz", "5Hz"});
     box->setMultiple();
     settle();
     box->SetFocus();
-    for (const char* const number : {"7", "55"}) {
-        type(number);
-        EXPECT_EQ(box->GetSelection(), wxNOT_FOUND) << number;
-        EXPECT_EQ(String(box->GetHint()), "{Multiple}") << number;
-        press(WXK_ESCAPE);
+    for (const int key : {WXK_ESCAPE, WXK_RETURN}) {
+        for (const char* const word : {"7", "55", "1x"}) {
+            type(word);
+            press(key);
+            EXPECT_TRUE(runUntil([&] { return !box->IsPopupShown(); }));
+            EXPECT_EQ(box->GetSelection(), wxNOT_FOUND) << word;
+            EXPECT_EQ(String(box->GetHint()), "{Multiple}") << word;
+        }
     }
+    type("1");
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return box->GetSelection() == 0; }));
 }
 
 TEST_F(ComboBoxes, TellSeveralValuesReadablyWhileFocused) {

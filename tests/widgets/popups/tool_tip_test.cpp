@@ -49,6 +49,16 @@ TEST_F(ToolTips, ComeWhereThePointerRestsAndGoWithIt) {
     EXPECT_TRUE(shows(""));
 }
 
+TEST_F(ToolTips, LetClicksThrough) {
+    control->SetToolTip(quor::String("Where the signal begins"));
+    moveMouse(*control, {10, 20});
+    EXPECT_TRUE(shows("Where the signal begins"));
+    int clicks = 0;
+    panel->Bind(wxEVT_LEFT_DOWN, [&](wxMouseEvent&) { ++clicks; });
+    click(*panel, {70, 100});
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(ToolTips, AskTheWindowsAroundTheControl) {
     panel->Bind(EVT_TOOL_TIP_QUERY, [&](QwxToolTipQueryEvent& event) {
         if (event.window == control) event.text = "<!--html--><b>Bold</b>";

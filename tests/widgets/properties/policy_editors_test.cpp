@@ -21,7 +21,6 @@
 #include "widgets/properties/real_property_policy.h"
 #include "widgets/properties/string_policies.h"
 #include "widgets/windows/panel.h"
-#include "widgets/windows/typed_text.h"
 #include "widgets/windows/unread_text.h"
 
 using quor::Property;
@@ -427,18 +426,13 @@ TEST_F(PolicyEditors, StepNoNumbersThatDifferAsAllWouldBeTheSame) {
 TEST_F(PolicyEditors, GiveAllObjectsTheChoiceOfTheFirstOne) {
     unsigned char first = 1, second = 0;
     const RCPtr<Property> both = propertyOfBoth(first, second, sides);
-    auto* const box = dynamic_cast<qwx::ComboBox*>(edit(*both, true));
-    box->SetFocus();
+    edit(*both)->SetFocus();
     settle();
-    EXPECT_FALSE(qwx::isTyping());
     type("l");
-    EXPECT_TRUE(qwx::takeBackTyping());
-    EXPECT_EQ(box->GetHint(), L"{Multiple}");
-    EXPECT_EQ(second, 0);
-    type("l");
-    EXPECT_TRUE(qwx::finishTyping());
+    EXPECT_EQ(second, 0) << "it leads to a row of the list, which is still to be picked";
+    press(WXK_RETURN);
+    EXPECT_TRUE(runUntil([&] { return second == 1; }));
     EXPECT_EQ(first, 1);
-    EXPECT_EQ(second, 1);
 }
 
 TEST_F(PolicyEditors, TakeOtherUnitsForAllObjectsThatHaveTheSame) {
