@@ -4,7 +4,6 @@
 #include "setup/model/setup_item.h"
 #include "setup/pickers/channel_list_proxy.h"
 #include "widgets/graphics/text_metrics.h"
-#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/scrolled_form.h"
 #include "widgets/layout/sizer_chain.h"
@@ -28,19 +27,6 @@ ChannelListTab::~ChannelListTab() {
     channelList->selectionChanged.disconnect(this);
     channelList->modelChanged.disconnect(this);
     if (proxy) channelList->setProxy(nullptr);
-}
-
-/// While the user hasn't chosen a width, but perhaps larger texts than those it was foreseen for.
-void ChannelListTab::fitToTexts(qwx::SplitterLayout& right) {
-    const auto widthFor = [usual = description.editorWidth](int line) {
-        constexpr int usualLine = 17;
-        return std::max(usual, usual * line / usualLine);
-    };
-    if (right.firstSize() == description.editorWidth)
-        right.setPaneSizes(widthFor(qwx::guiFontLineHeight()), -1);
-    qwx::textsResized().connect(this, [&right, widthFor](const qwx::TextGrowth& growth) {
-        if (right.firstSize() == widthFor(growth.lineBefore)) right.setPaneSizes(widthFor(growth.line), -1);
-    });
 }
 
 void ChannelListTab::setEditor(wxWindow* editor) {
@@ -70,7 +56,11 @@ void ChannelListTab::setEditor(wxWindow* editor) {
     remember(*main, "/splitter/main");
     SetSizer(qwx::SizerChain::vertical().add(main, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
     settings.loadFromApp();
-    if (right) fitToTexts(*right);
+    // The user hasn't chosen a width, but perhaps larger texts than those it was foreseen for.
+    constexpr int usualLineHeight = 17;
+    const int largerWidth = description.editorWidth * qwx::guiFontLineHeight() / usualLineHeight;
+    if (right && right->firstSize() == description.editorWidth && largerWidth > description.editorWidth)
+        right->setPaneSizes(largerWidth, -1);
 
     channelList->selectionChanged.connect(this, [this] { showSelection(); });
 }

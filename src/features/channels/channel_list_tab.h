@@ -8,8 +8,7 @@
 
 namespace qwx {
 class ScrolledForm;
-class SplitterLayout;
-} // namespace qwx
+}
 
 /// The base of the pages that list channels of some kind on the left, and edit the selected one on the right.
 class ChannelListTab : public AppPanel {
@@ -53,8 +52,6 @@ class ChannelListTab : public AppPanel {
     virtual void showSelection() = 0;
 
   private:
-    void fitToTexts(qwx::SplitterLayout& right);
-
     const Description description;
     const std::unique_ptr<ChannelListProxy> proxy;
     quor::SettingsProperties settings;

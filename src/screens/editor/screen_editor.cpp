@@ -15,7 +15,6 @@
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/bitmap_toggle_button.h"
 #include "widgets/graphics/find_icon.h"
-#include "widgets/graphics/text_scale.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/layout/sizer_chain.h"
 
@@ -39,11 +38,7 @@ ScreenEditor::ScreenEditor(wxWindow* parent)
     row->Add(pageControls, 1, wxALIGN_CENTRE_VERTICAL);
     row->Add(viewControls, 0, wxALIGN_CENTRE_VERTICAL);
     // In a narrow window they stand in two rows, and the form beside them keeps its room.
-    const auto fitWidth = [=, this] {
-        SetMinSize({std::max(pageControls->CalcMin().x, viewControls->CalcMin().x) + 4, wxDefaultCoord});
-    };
-    fitWidth();
-    qwx::textsResized().connect(this, fitWidth);
+    SetMinSize({std::max(pageControls->CalcMin().x, viewControls->CalcMin().x) + 4, wxDefaultCoord});
     SetSizer(
         qwx::SizerChain::vertical(0).add(screenPanel, 1, wxEXPAND).add(row, 0, wxEXPAND | wxALL, 2).build());
 

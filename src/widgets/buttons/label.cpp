@@ -6,7 +6,6 @@
 #include <wx/statline.h>
 #include <wx/textwrapper.h>
 
-#include "widgets/graphics/text_scale.h"
 #include "widgets/layout/sizer_chain.h"
 
 namespace qwx {
@@ -42,8 +41,6 @@ Label::Label(wxWindow* parent, const quor::String& text, long style)
 void Label::setWrapToWidth(bool wraps) {
     if (wraps == wrapsToWidth) return;
     wrapsToWidth = wraps;
-    textsResized().disconnect(this);
-    if (wraps) textsResized().connect(this, &Label::showWrapped);
     ToggleWindowStyle(wxST_NO_AUTORESIZE); // the sizer decides on the width, not the text
     SetLabel(text);
 }

@@ -17,7 +17,6 @@
 
 #include "framework/services/wildcards.h"
 #include "platform/loop_watch.h"
-#include "widgets/desktop/text_size.h"
 
 namespace qwx::gtk {
 
@@ -245,55 +244,10 @@ void useThemeVariant(ThemeMode mode) {
     type->notify = readTheme;
 }
 
-namespace {
-
-/// GTK has measured nothing anew when the setting changes, but it has once a window's style is updated.
-gboolean noteTextSize(GSignalInvocationHint*, unsigned, const GValue* values, void* changed) {
-    constexpr char key[] = "text-size";
-    GObject* const window = G_OBJECT(g_value_get_object(values));
-    if (!GTK_IS_WINDOW(window)) return true;
-    PangoContext* const texts = gtk_widget_get_pango_context(GTK_WIDGET(window));
-    const int points = pango_font_description_get_size(pango_context_get_font_description(texts));
-    const int size = int(points * pango_cairo_context_get_resolution(texts) / PANGO_SCALE);
-    const int before = GPOINTER_TO_INT(g_object_get_data(window, key));
-    g_object_set_data(window, key, GINT_TO_POINTER(size));
-    if (before != 0 && before != size) (*static_cast<std::function<void()>*>(changed))();
-    return true;
-}
-
-} // namespace
-
-void whenTextSizeChanges(std::function<void()> changed) {
-    g_type_class_ref(GTK_TYPE_WIDGET);
-    g_signal_add_emission_hook(g_signal_lookup("style-updated", GTK_TYPE_WIDGET), 0, noteTextSize,
-                               new std::function(std::move(changed)), nullptr); // while the program runs
-}
-
 int textScalePercent() {
     constexpr double usualResolution = 96;
     gtk_settings_get_default(); // reads the desktop's
     return int(std::lround(100 * gdk_screen_get_resolution(gdk_screen_get_default()) / usualResolution));
-}
-
-namespace {
-
-void updateWidgetTexts(GtkWidget* widget, void*) {
-    GtkStyleContext* const style = gtk_widget_get_style_context(widget);
-    PangoContext* const texts = gtk_widget_get_pango_context(widget);
-    PangoFontDescription* font = nullptr;
-    gtk_style_context_get(style, gtk_style_context_get_state(style), GTK_STYLE_PROPERTY_FONT, &font, nullptr);
-    pango_context_set_font_description(texts, font);
-    pango_font_description_free(font);
-    pango_cairo_context_set_resolution(texts, gdk_screen_get_resolution(gdk_screen_get_default()));
-    pango_context_changed(texts); // or it would answer what it has measured before
-    gtk_widget_queue_resize(widget);
-    if (GTK_IS_CONTAINER(widget)) gtk_container_forall(GTK_CONTAINER(widget), updateWidgetTexts, nullptr);
-}
-
-} // namespace
-
-void updateTextScale(wxWindow& window) {
-    updateWidgetTexts(window.GetHandle(), nullptr);
 }
 
 void setStyleSheet(const std::string& css) {

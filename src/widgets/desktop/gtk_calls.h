@@ -58,6 +58,9 @@ void letFilesThrough(wxWindow& text);
 /// desktop has chosen.
 void useThemeVariant(ThemeMode mode);
 
+/// By how much the desktop enlarges all texts.
+int textScalePercent();
+
 /// Changes how native controls look, by a style sheet in CSS that takes the last one's place. An empty one
 /// takes it away.
 void setStyleSheet(const std::string& css);

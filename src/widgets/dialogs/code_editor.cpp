@@ -9,7 +9,6 @@
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/call_tip_panel.h"
 #include "widgets/graphics/smart_colour.h"
-#include "widgets/graphics/text_scale.h"
 #include "widgets/graphics/theme.h"
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/sizer_chain.h"
@@ -78,8 +77,6 @@ CodeEditor::CodeEditor(wxWindow* parent)
     SetModEventMask(wxSTC_MOD_INSERTTEXT | wxSTC_MOD_DELETETEXT); // else each change is told several times
     applyColours();
     systemColoursChanged().connect(this, &CodeEditor::applyColours);
-    // Which lets the toolkit measure its lines again.
-    textsResized().connect(this, [this] { StyleSetFont(wxSTC_STYLE_DEFAULT, editorFont()); });
     showBorder(false);
     gtk::letFilesThrough(*this);
     suggestions.filter = SuggestionFilter::All;

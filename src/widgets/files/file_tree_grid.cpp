@@ -5,7 +5,6 @@
 #include "widgets/files/file_menu.h"
 #include "widgets/files/file_transfer.h"
 #include "widgets/graphics/text_metrics.h"
-#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/model_traits_renderer.h"
 #include "widgets/windows/panel.h"
 
@@ -23,10 +22,6 @@ FileTreeGrid::FileTreeGrid(wxWindow* parent) : AbstractTreeGrid(parent, wxVSCROL
     tree.readingFolder.connect(this, [this] { isBusy = true; });
     tree.folderRead.connect(this, &FileTreeGrid::onFolderRead);
     model()->changed.connect(this, &FileTreeGrid::fitColumnWidth);
-    textsResized().connect(this, [this] {
-        textWidths.clear();
-        fitColumnWidth();
-    });
     selectionChanged.connect(this, [this](const quor::ModelSelection& selection) {
         if (!isBusy) onFolderSelected(selection.first());
     });

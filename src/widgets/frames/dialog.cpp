@@ -17,7 +17,6 @@
 #include "widgets/frames/geometry_setting.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/text_metrics.h"
-#include "widgets/graphics/text_scale.h"
 #include "widgets/layout/scrolled_window.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/app.h"
@@ -119,11 +118,6 @@ Dialog::Dialog(wxWindow* parent, const quor::String& title, long style, const qu
     });
     Bind(wxEVT_CLOSE_WINDOW, [this](wxCloseEvent& event) {
         if (!ended) onClose(event);
-    });
-    textsResized().connect(this, [this] {
-        App::postToMainThread(this, [this] {
-            if (IsShown()) fitToContentAndScreen(*this);
-        });
     });
 }
 

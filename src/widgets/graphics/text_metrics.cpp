@@ -8,19 +8,9 @@ int textLineHeight(const wxDC& dc) {
     return dc.GetTextExtent(L"Tp").y;
 }
 
-namespace {
-
-int guiLineHeight = 0;
-
-}
-
 int guiFontLineHeight() {
-    if (guiLineHeight == 0) guiLineHeight = textLineHeight(MeasureDc());
-    return guiLineHeight;
-}
-
-void forgetGuiFont() {
-    guiLineHeight = 0;
+    static const int height = textLineHeight(MeasureDc());
+    return height;
 }
 
 int fieldHeight() {

@@ -20,8 +20,6 @@ int textLineHeight(const wxDC& dc);
 
 /// The height of a line in the desktop's font, measured once.
 int guiFontLineHeight();
-/// It has another size now.
-void forgetGuiFont();
 /// The height of a field in which one line can be typed or chosen.
 int fieldHeight();
 /// The height of a bar with one line, such as the caption of a docked window.

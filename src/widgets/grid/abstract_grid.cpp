@@ -12,7 +12,6 @@
 #include "framework/models/model.h"
 #include "widgets/actions/context_menu.h"
 #include "widgets/graphics/text_metrics.h"
-#include "widgets/graphics/text_scale.h"
 #include "widgets/grid/grid_in_use.h"
 #include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
@@ -73,13 +72,9 @@ AbstractGrid::AbstractGrid(wxWindow* parent, long style, std::unique_ptr<GridAxi
     bindEvents();
     AbstractGrid::SetFont(wxSystemSettings::GetFont(wxSYS_DEFAULT_GUI_FONT));
     fitRowHeightToRenderer();
-    textsResized().connect(this, [this](const TextGrowth& growth) {
-        setRowHeight(growth.height(int(rows->defaultItemSize())));
-    });
 }
 
 AbstractGrid::~AbstractGrid() {
-    textsResized().disconnect(this);
     mouse.release();
 }
 

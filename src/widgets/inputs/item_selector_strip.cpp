@@ -7,7 +7,6 @@
 #include <wx/dcbuffer.h>
 
 #include "widgets/graphics/colour_maths.h"
-#include "widgets/graphics/text_scale.h"
 
 namespace qwx {
 
@@ -19,7 +18,6 @@ constexpr int border = 1;
 
 ItemSelectorStrip::ItemSelectorStrip(wxWindow* parent) : Panel(parent, wxBORDER_NONE, "itemSelectorStrip") {
     SetBackgroundStyle(wxBG_STYLE_PAINT);
-    textsResized().connect(this, &ItemSelectorStrip::measure);
     setFocusRule(FocusRule::Accepts);
     setFocusBorder(true);
     Bind(wxEVT_LEFT_DOWN, &ItemSelectorStrip::onPress, this);

@@ -13,7 +13,6 @@
 #include "widgets/graphics/display_scale.h"
 #include "widgets/graphics/icon_sources.h"
 #include "widgets/graphics/text_metrics.h"
-#include "widgets/graphics/text_scale.h"
 
 namespace qwx {
 
@@ -52,7 +51,6 @@ TabBar::TabBar(wxWindow* parent)
     : Panel(parent, 0),
       groups(firstGroups()),
       strip(*groups.front(), [this](TabItem& tab) { readText(tab); }) {
-    textsResized().connect(this, &TabBar::measureTexts);
     setFocusRule(FocusRule::Accepts);
     setFocusBorder(true);
     SetBackgroundStyle(wxBG_STYLE_PAINT);
@@ -238,16 +236,12 @@ void TabBar::setTransformer(TabBarTransformer* newTransformer) {
 
 bool TabBar::SetFont(const wxFont& font) {
     if (!Panel::SetFont(font)) return false;
-    measureTexts();
-    return true;
-}
-
-void TabBar::measureTexts() {
     for (const auto& group : groups) {
-        for (const auto& tab : group->tabs) tab->text.clear(); // it is read and measured again
+        for (const auto& tab : group->tabs) tab->text.clear(); // it is measured again
     }
     updateHeight();
     updateLayout();
+    return true;
 }
 
 void TabBar::readText(TabItem& tab) const {

@@ -103,7 +103,6 @@ class TabBar : public Panel, public IDragHandler {
 
     void readText(TabItem& tab) const;
     quor::String toolTipAt(const TabBarLayout::Hit& hit) const;
-    void measureTexts();
     void updateHeight();
     void updateLayout();
     void relayout();

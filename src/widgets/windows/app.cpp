@@ -10,8 +10,8 @@
 #include "framework/base/log.h"
 #include "platform/loop_watch.h"
 #include "widgets/desktop/gtk_calls.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/graphics/theme_colours.h"
-#include "widgets/windows/follow_text_size.h"
 #include "widgets/windows/modal_dialogs.h"
 #include "widgets/windows/scroll_bar_skin.h"
 
@@ -164,7 +164,7 @@ bool App::Initialize(int& count, wxChar** arguments) {
     gtk::allowNarrowControls();
     gtk::letFilesThroughTexts();
     gtk::setStyleSheet(nativeStyleSheet());
-    followTextSize();
+    setTextScale(gtk::textScalePercent());
     watchModalDialogs();
     return true;
 }

@@ -35,7 +35,6 @@
 #include "widgets/buttons/toggle_button.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/graphics/find_icon.h"
-#include "widgets/graphics/text_scale.h"
 #include "widgets/inputs/data_bound_combo_box.h"
 #include "widgets/inputs/rich_text_edit.h"
 #include "widgets/inputs/text_edit.h"
@@ -216,12 +215,6 @@ ChannelEditor::ChannelEditor(wxWindow* parent, ChannelEditorMode mode)
     : Panel(parent), controls(std::make_unique<Controls>(this, mode)) {
     connectControls();
     watcher.changed.connect(this, &ChannelEditor::refresh);
-    qwx::textsResized().connect(this, [this](const qwx::TextGrowth& growth) {
-        constexpr int besideLine = 15; // in each row
-        controls->heightAboveKinds =
-            controls->heightAboveKinds * (growth.line + besideLine) / (growth.lineBefore + besideLine);
-        refresh();
-    });
     Bind(wxEVT_CONTEXT_MENU, [this](wxContextMenuEvent& event) {
         // Text boxes have menus of their own, which come when nobody takes the event.
         if (dynamic_cast<wxTextEntryBase*>(event.GetEventObject())) return event.Skip();
