@@ -243,6 +243,7 @@ void UnitSelector::browse() {
     UnitID first = current;
     if (first.isEmpty()) first.quantity = defaultQuantity;
     dialog.setSelection(first);
+    if (multiple) dialog.clearSelection();
     if (dialog.ShowModal() != wxID_OK || !self.isAlive()) return;
     showUnit(dialog.unitId());
     unitChanged.emit(UnitID(current)); // a slot may destroy the selector

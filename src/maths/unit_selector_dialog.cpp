@@ -90,6 +90,14 @@ void UnitSelectorDialog::setSelection(const UnitID& unit) {
     if (found) selectRow(*unitList, static_cast<int>(found - quantity->units.data()));
 }
 
+void UnitSelectorDialog::clearSelection() {
+    unitList->clearSelection();
+}
+
+void UnitSelectorDialog::accept() {
+    unitList->selection().isEmpty() ? cancel() : Dialog::accept();
+}
+
 void UnitSelectorDialog::showQuantity(int row) {
     quantity = units.rows()[row].get();
     chosen = {{}, quantity->id};

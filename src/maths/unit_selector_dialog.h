@@ -19,7 +19,10 @@ class UnitSelectorDialog final : public qwx::Dialog {
 
     /// What isn't offered selects the first unit that is, if possible of the same quantity.
     void setSelection(const quor::units::UnitID& unit);
+    void clearSelection();
     const quor::units::UnitID& unitId() const { return chosen; }
+    /// Without a selected unit, OK chooses nothing.
+    void accept() override;
 
   private:
     void layOut();

@@ -166,6 +166,19 @@ TEST_F(UnitSelectors, BrowseInADialog) {
     EXPECT_EQ("speed:mph", unit());
 }
 
+TEST_F(UnitSelectors, LeaveSeveralUnitsUntilOneIsChosen) {
+    selector->setMultiple();
+    selector->setQuantity("speed");
+    for (const bool chooses : {false, true}) {
+        inNextDialog([&](wxDialog& dialog) {
+            if (chooses) press(WXK_DOWN);
+            dynamic_cast<qwx::Dialog&>(dialog).accept();
+        });
+        selector->button->press();
+        EXPECT_EQ(told.size(), chooses ? 1u : 0u);
+    }
+}
+
 TEST_F(UnitSelectors, TheDialogSelectsWhatIsClosest) {
     const struct {
         const char* quantity;

@@ -77,7 +77,7 @@ void ColourMapPicker::configure() {
         dialog.setPreviewTarget(previewTarget);
         dialog.setNumberKind(numberKind);
         qwx::placePopup(dialog, std::max(22 * GetCharHeight(), dialog.GetSize().y), GetScreenRect());
-        dialog.setValue(chosen);
+        isMultiple ? dialog.setMultiple(current.fillType) : dialog.setValue(chosen);
         if (dialog.ShowModal() != wxID_OK) return;
         chosen = dialog.value();
     }

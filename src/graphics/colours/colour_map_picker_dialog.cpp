@@ -157,6 +157,13 @@ void ColourMapPickerDialog::setNumberKind(const quor::units::NumberKindGetter& k
 
 void ColourMapPickerDialog::setValue(const ColourGradient& gradient) {
     current = gradient;
+    isMultiple = false;
+    showValue();
+}
+
+void ColourMapPickerDialog::setMultiple(ColourGradient::FillType fillType) {
+    current = {.fillType = fillType};
+    isMultiple = true;
     showValue();
 }
 
@@ -168,6 +175,7 @@ void ColourMapPickerDialog::showValue() {
         std::ranges::find(styles.rows(), ColourMapPreset{isPresetGone ? Style::None : current.style, preset});
     styleBox->setSelectedIndex(
         row == styles.rows().end() ? quor::ModelIndex() : styles.index(int(row - styles.rows().begin()), 0));
+    if (isMultiple) styleBox->setMultiple();
 
     usePresetRange->Enable(bool(preset));
     usePresetRange->SetValue(current.usePresetRange);
@@ -186,10 +194,11 @@ void ColourMapPickerDialog::showValue() {
     preview->setGradient(current);
     preview->Show(current.style != Style::None);
     Layout();
-    if (previewTarget) previewTarget->setPreview(current);
+    if (previewTarget && !isMultiple) previewTarget->setPreview(current);
 }
 
 void ColourMapPickerDialog::chooseRow(const ColourMapPreset& row) {
+    isMultiple = false;
     if (row.item) {
         current.readPresetItem(row.item.get());
         current.style = Style::SharedPreset;
@@ -199,6 +208,10 @@ void ColourMapPickerDialog::chooseRow(const ColourMapPreset& row) {
         current.preset.clear();
         current.usePresetRange = false; // or no range would be stored
     }
+}
+
+void ColourMapPickerDialog::accept() {
+    isMultiple ? cancel() : Dialog::accept();
 }
 
 void ColourMapPickerDialog::cancel() {
@@ -241,6 +254,7 @@ String ColourMapPickerDialog::askPresetName(const String& prompt, const String& 
 
 void ColourMapPickerDialog::sharePreset(const String& name) {
     arePresetsModified = true;
+    isMultiple = false;
     current.style = Style::SharedPreset;
     current.preset = name;
     fillStyles();

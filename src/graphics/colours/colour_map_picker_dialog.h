@@ -43,7 +43,10 @@ class ColourMapPickerDialog final : public qwx::Dialog {
     /// For the ends of the range.
     void setNumberKind(const quor::units::NumberKindGetter& kind);
     void setValue(const ColourGradient& gradient);
+    /// For gradients of that kind that differ: until the user chooses one, OK changes nothing.
+    void setMultiple(ColourGradient::FillType fillType);
     const ColourGradient& value() const { return current; }
+    void accept() override;
     void cancel() override;
 
     // The commands of the preset menu.
@@ -73,6 +76,7 @@ class ColourMapPickerDialog final : public qwx::Dialog {
     const int undoPosition;
     quor::DequeModel<ColourMapPreset> styles;
     ColourGradient current;
+    bool isMultiple = false;
     bool isUpdating = false;
     bool arePresetsModified = false;
     quor::GuardedPtr<ColourMapEditorDialog> editor;

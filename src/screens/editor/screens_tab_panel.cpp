@@ -11,11 +11,13 @@
 #include "screens/screen.h"
 #include "screens/screen_page.h"
 #include "setup/model/setup.h"
+#include "setup/model/setup_undo_scope.h"
 #include "widgets/actions/action.h"
 #include "widgets/inputs/cancel_press.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
 #include "widgets/properties/multi_properties.h"
+#include "widgets/properties/property_clipboard.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/app.h"
 #include "widgets/windows/run_guarded.h"
@@ -70,6 +72,7 @@ void ScreensTabPanel::connectParts() {
         tree->setModel(canvas().page() ? &canvas().page()->gaugeModel() : nullptr);
     });
     canvas().selectionChanged.connect(this, endInput);
+    form->pasted.connect(this, &ScreensTabPanel::pasteProperties);
     canvas().placementDone.connect(palette, &GaugeListPanel::clearSelection);
     canvas().activated.connect(form, &qwx::PropertyForm::focusFirstControl);
     screenEditor->pageSelectRequested.connect(this, &ScreensTabPanel::screenSelect);
@@ -81,6 +84,14 @@ void ScreensTabPanel::connectParts() {
     if (const qwx::Action* const lock = layoutLockAction())
         lock->triggered.connect(this, &ScreensTabPanel::applyLayoutLock);
     strip->Bind(wxEVT_SIZE, [this](wxSizeEvent&) { layoutPaletteStrip(); });
+}
+
+/// A property may bring in the next one, as the mode of a limit does, once the setup tells of it.
+void ScreensTabPanel::pasteProperties(const quor::String& text) {
+    quor::PropertyModel& shown = canvas().properties().tree();
+    const bool areSeveral = qwx::pastableProperties(text, form->clipboardId, shown).size() > 1;
+    const SetupDragStep step(*getSetup(), areSeveral ? quor::translate("Paste Properties") : quor::String());
+    qwx::pasteProperties(text, form->clipboardId, shown, [this] { canvas().refreshProperties(); });
 }
 
 quor::SettingsProperties ScreensTabPanel::layoutSettings() const {

@@ -84,6 +84,7 @@ class ScreensTabPanel final : public AppPanel {
     void applyLayoutLock();
     void layoutPaletteStrip();
     void selectPaletteType();
+    void pasteProperties(const quor::String& text);
     quor::SettingsProperties layoutSettings() const;
 
     qwx::Panel* const strip;

@@ -29,11 +29,21 @@ ChannelFilterListPicker::~ChannelFilterListPicker() {
 }
 
 void ChannelFilterListPicker::setChain(const InputModifierChain& newChain) {
+    const bool isSame = newChain.getOwner() == chain.getOwner() && newChain.getNumber() == chain.getNumber();
+    if (isSame && chain.getOwner()) return showSummary();
+    button->Enable();
+    setText({});
     listen(false);
     chain = newChain;
     listen(true);
     if (dialog) dialog->panel->setChain(chain);
     showSummary();
+}
+
+void ChannelFilterListPicker::setMultiple() {
+    setChain({});
+    ButtonEdit::setMultiple();
+    button->Disable();
 }
 
 void ChannelFilterListPicker::listen(bool on) {

@@ -21,6 +21,8 @@ class ChannelFilterListPicker final : public qwx::ButtonEdit, private SetupUpdat
 
     /// One without an owner shows nothing.
     void setChain(const InputModifierChain& chain);
+    /// For a selection of chains that differ: none of them is edited.
+    void setMultiple();
 
   private:
     void onEndUpdate(bool hadEvents) override {

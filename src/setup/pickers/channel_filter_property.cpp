@@ -18,7 +18,8 @@ wxWindow* ChannelFilterPropertyPolicy::createEditor(quor::TypedProperty<InputMod
                                                     const quor::PropertyEditorContext& context,
                                                     long style) const {
     auto* const picker = quor::takeEditor<ChannelFilterListPicker>(context, InputModifierChain(), style);
-    picker->setChain(property.getValue());
+    // Gauges with other filters than the first one's keep them: whoever sees "{Multiple}" changes none.
+    quor::followProperty(property, picker, [&property, picker] { picker->setChain(property.getValue()); });
     quor::tieOf(picker)->connect(picker->chainChanged, [&property, self = quor::Guard(&property)] {
         if (!self.isAlive() || property.isExpired()) return;
         const InputModifierChain chain = property.getValue();

@@ -7,6 +7,8 @@
 /// writes into the chain itself.
 class ChannelFilterPropertyPolicy : public quor::PropertyPolicy {
   public:
+    ChannelFilterPropertyPolicy() { storeMode = quor::StoreMode::Never; }
+
     quor::String toText(const InputModifierChain&) const { return {}; }
     std::optional<InputModifierChain> fromText(const quor::String&) const { return std::nullopt; }
     /// Both throw a quor::PropertyError.

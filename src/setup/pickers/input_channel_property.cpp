@@ -1,5 +1,7 @@
 #include "setup/pickers/input_channel_property.h"
 
+#include "framework/base/translate.h"
+#include "framework/serial/archive/archive.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/model/setup.h"
 #include "setup/pickers/channel_picker.h"
@@ -24,6 +26,15 @@ std::optional<InputChannelPolicy::Value> InputChannelPolicy::fromText(const quor
     SetupChannel* const member =
         channels ? channels->channelOfItem(channels->getSetup().findChannelItem(name)) : nullptr;
     return member && member->isCompanion() ? member : nullptr;
+}
+
+void InputChannelPolicy::serialize(quor::Property& property, quor::Archive& archive) const {
+    quor::String name;
+    if (archive.isLoading() && archive.serializeAttribute("value", name) && !name.empty() && !*fromText(name))
+        throw quor::Exception(quor::translate("%0 stays as it is: this setup has no channel \"%1\" for it.")
+                                  .arg(property.getLabel())
+                                  .arg(name));
+    PropertyPolicy::serialize(property, archive);
 }
 
 wxWindow* InputChannelPolicy::createEditor(quor::TypedProperty<Value>& property,

@@ -32,6 +32,8 @@ class InputChannelPolicy : public quor::PropertyPolicy {
     bool offersNone = true;
 
     std::optional<Value> fromText(const quor::String& name) const;
+    /// Throws a quor::Exception for an unknown channel: the property keeps its own.
+    void serialize(quor::Property& property, quor::Archive& archive) const;
     bool isDefault(const Value& channel) const { return !channel; }
     wxWindow* createEditor(quor::TypedProperty<Value>& property, const quor::PropertyEditorContext& context,
                            long style) const;

@@ -58,6 +58,7 @@ ColourPicker::ColourPicker(wxWindow* parent, long style)
     suggestions.accepted.connect(this,
                                  [this](const quor::ModelIndex& index) { setColour(known.colourAt(index)); });
     button->SetMinSize({height, height});
+    button->setAcceptsFocus(false);
     button->clicked.connect(this, &ColourPicker::openDialog);
     auto* const row = new wxBoxSizer(wxHORIZONTAL);
     constexpr int gap = 2;
@@ -117,7 +118,10 @@ void ColourPicker::openDialog() {
     static wxSize lastSize; // of a dialog that was accepted
     const quor::Guard self(this);
     ColourPickerDialog dialog(this, dialogTitle.empty() ? quor::translate("Pick Colour") : dialogTitle);
-    dialog.setColour(current);
+    SmartColour first;
+    if (!multiple) first.assign(current);
+    first.copyDefault(current);
+    dialog.setColour(first);
     if (lastSize != wxSize()) dialog.SetSize(lastSize);
     dialog.CentreOnParent();
     if (dialog.ShowModal() != wxID_OK) return;

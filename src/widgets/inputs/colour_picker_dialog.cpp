@@ -92,11 +92,11 @@ void ColourPickerDialog::layOut(ModelGridAuto* swatches) {
     addChoice(choices, "&Custom...", [this] { chooseCustom(); });
     addChoice(choices, "Reset to &Default", [this] {
         chosen.resetToDefault();
-        accept();
+        Dialog::accept();
     });
     addChoice(choices, "Unset", [this] {
         chosen.setSource(&InvalidColourSource::instance());
-        accept();
+        Dialog::accept();
     });
     auto buttons = SizerChain::horizontal();
     buttons.addSpacer(0, 1).add(createOkButton(this)).add(createCancelButton(this));
@@ -118,6 +118,10 @@ void ColourPickerDialog::setColour(const SmartColour& colour) {
         page.grid->ensureIndexVisible(shown);
         return tabs->setCurrentIndex(static_cast<int>(index));
     }
+}
+
+void ColourPickerDialog::accept() {
+    chosen.isUnset() ? cancel() : Dialog::accept();
 }
 
 void ColourPickerDialog::takeSelected() {

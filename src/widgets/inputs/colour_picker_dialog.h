@@ -22,6 +22,8 @@ class ColourPickerDialog : public Dialog {
     /// Shows the colour in the list that has it.
     void setColour(const SmartColour& colour);
     const SmartColour& colour() const { return chosen; }
+    /// Without a colour, OK chooses nothing.
+    void accept() override;
 
   private:
     struct Page {

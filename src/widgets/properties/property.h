@@ -94,9 +94,6 @@ class Property : public RCObject, public GuardedObject {
     /// True when the value is inherited afterwards.
     virtual bool resetToInherited();
 
-    /// Until it is destroyed, all edits of the property's document are one step. Null without a document.
-    virtual std::unique_ptr<UndoStep> openUndoStep() const { return nullptr; }
-
     /// Whether the edited object is gone. Nothing is written any more then.
     virtual bool isExpired() const { return false; }
     virtual void expire() = 0;

@@ -95,8 +95,4 @@ bool PropertyWeakProxy::canInherit() const {
     return target && target->canInherit();
 }
 
-std::unique_ptr<UndoStep> PropertyWeakProxy::openUndoStep() const {
-    return target ? target->openUndoStep() : nullptr;
-}
-
 } // namespace quor

@@ -73,7 +73,6 @@ class PropertyWeakProxy : public PropertyCategory {
     bool isInherited() const override;
     void setInherited(bool inherit) override;
     bool canInherit() const override;
-    std::unique_ptr<UndoStep> openUndoStep() const override;
     bool isExpired() const override { return !target || target->isExpired(); }
     void expire() override { target.reset(); }
 

@@ -67,7 +67,7 @@ void pasteFont(const String& text, const PropertyModel& model) {
 } // namespace
 
 bool isCopied(const Property& property) {
-    return !property.getName().empty() && !property.getLabel().empty();
+    return !property.getName().empty() && !property.getLabel().empty() && property.shouldStore();
 }
 
 String copiedProperties(const String& id, std::span<Property* const> properties) {
@@ -95,17 +95,14 @@ std::vector<String> pastableProperties(const String& text, const String& id, con
     return labels;
 }
 
-void pasteProperties(const String& text, const String& id, PropertyModel& model) {
+void pasteProperties(const String& text, const String& id, PropertyModel& model,
+                     const std::function<void()>& wasSet) {
     String font;
     if (text.StartsWith(fontMark, &font)) return pasteFont(font, model);
-    const bool areSeveral = pastableProperties(text, id, model).size() > 1;
-    std::unique_ptr<quor::UndoStep> step;
     visitCopied(text, id, [&](quor::Archive& archive) {
-        Property* const property = model.findProperty(readAttribute(archive, "id"));
-        if (areSeveral && property && !step) step = property->openUndoStep();
-        load(property, archive);
+        load(model.findProperty(readAttribute(archive, "id")), archive);
+        wasSet();
     });
-    if (step) step->setName(quor::translate("Paste Properties"));
 }
 
 } // namespace qwx

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <span>
 #include <vector>
 
@@ -22,7 +23,10 @@ quor::String copiedProperties(const quor::String& id, std::span<quor::Property* 
 /// The text of a copied font fits wherever the model has one.
 std::vector<quor::String> pastableProperties(const quor::String& text, const quor::String& id,
                                              const quor::PropertyModel& model);
-/// Sets those of them that the model has. A value that it refuses is reported.
-void pasteProperties(const quor::String& text, const quor::String& id, quor::PropertyModel& model);
+/// Sets those of them that the model has. A value that it refuses is reported. Calls back after each one,
+/// which may bring in others that come next.
+void pasteProperties(
+    const quor::String& text, const quor::String& id, quor::PropertyModel& model,
+    const std::function<void()>& wasSet = [] {});
 
 } // namespace qwx

@@ -552,9 +552,7 @@ void PropertyForm::appendCopyItems(MenuPopup& menu, Property* property) {
 /// What the clipboard holds comes a little later, and never if its owner hangs.
 void PropertyForm::appendPasteItem(MenuPopup& menu) {
     const auto text = std::make_shared<quor::String>();
-    wxMenuItem* const item = menu.append(translate("Paste"), [this, text] {
-        if (object) pasteProperties(*text, clipboardId, *object);
-    });
+    wxMenuItem* const item = menu.append(translate("Paste"), [this, text] { pasted.emit(*text); });
     item->Enable(false);
     requestClipboardText([this, form = quor::Guard(this), menu = wxWeakRef<wxMenu>(&menu), item,
                           text](const quor::String& copied) {

@@ -31,6 +31,8 @@ class PropertyForm : public ScrolledWindow {
 
     /// Forms with the same id exchange properties through the clipboard. Without one, there is no menu.
     quor::String clipboardId;
+    /// The user pastes properties: whoever listens hands the text to `pasteProperties`.
+    const quor::Signal<const quor::String&> pasted;
     bool showNamesInToolTips = false;
 
     /// Null shows nothing.

@@ -30,10 +30,6 @@ void report(const std::exception_ptr& failure) {
 
 } // namespace
 
-std::unique_ptr<UndoStep> DescribedProperty::openUndoStep() const {
-    return undoTarget && !isExpired() ? undoTarget->openUndoStep() : nullptr;
-}
-
 void DescribedProperty::edit(const std::function<void()>& write) {
     const Guard self(this);
     std::unique_ptr<UndoStep> step = undoTarget ? undoTarget->openUndoStep() : nullptr;

@@ -29,8 +29,6 @@ class DescribedProperty : public Property {
     bool isExpired() const override { return expired; }
     void expire() override { expired = true; }
 
-    std::unique_ptr<UndoStep> openUndoStep() const override;
-
   protected:
     using SharedDescription = std::shared_ptr<const PropertyDescription>;
 

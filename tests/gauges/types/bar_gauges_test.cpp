@@ -6,7 +6,6 @@
 #include "gauges/types/drawn_setup.h"
 #include "gauges/types/linear_bar_gauge.h"
 #include "setup/model/item_references.h"
-#include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
 
 using namespace std::chrono_literals;
@@ -196,16 +195,6 @@ TEST_F(BarGauges, HandTheirGradientOnThroughTheClipboard) {
         isOneUndoStep(*setup, [&] { qwx::pasteProperties(copied, "gauge", other->properties().tree()); }));
     EXPECT_EQ(textOf(*other, "fillGradient"), "Custom");
     EXPECT_TRUE(row(*other, "fillGradient").equals(row(*bar, "fillGradient")));
-}
-
-TEST_F(BarGauges, TakeSeveralPastedRowsInOneStep) {
-    const quor::String copied =
-        qwx::copiedProperties("gauge", std::array{&row(*bar, "width"), &row(*bar, "height")});
-    Gauge& other = *addGauge(GAUGE_VS_BAR, {1, 1, 33, 77});
-    Properties nothing;
-    MultiProperties shown; // as the editor's form has them
-    shown.showSelection(nothing, std::array{&other.properties()});
-    EXPECT_TRUE(isOneUndoStep(*setup, [&] { qwx::pasteProperties(copied, "gauge", shown.tree()); }));
 }
 
 TEST_F(BarGauges, StayInsideTheClipThatTheyWereGiven) {

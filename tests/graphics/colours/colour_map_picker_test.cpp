@@ -123,6 +123,21 @@ TEST_F(ColourMapPickers, CancelTakesPresetsBackAfterAsking) {
     EXPECT_TRUE(presets.list().empty());
 }
 
+TEST_F(ColourMapPickers, LeaveSeveralMapsUntilOneIsChosen) {
+    auto* const picker = new ColourMapPicker(frame, setup, ofStyle(Style::Sunrise));
+    picker->setMultiple();
+    std::vector<Style> told;
+    picker->changed.connect([&](const ColourGradient& map) { told.push_back(map.style); });
+    for (const bool chooses : {false, true}) {
+        inNextDialog([&](wxDialog& dialog) {
+            if (chooses) findIn<qwx::ModelComboBox>(dialog)->setSelectedIndex({int(Style::Sunrise), 0});
+            dynamic_cast<qwx::Dialog&>(dialog).accept();
+        });
+        picker->configure();
+    }
+    EXPECT_THAT(told, testing::ElementsAre(Style::Sunrise));
+}
+
 TEST_F(ColourMapPickers, APresetOfSeveralUsersStays) {
     const auto preset = presets.create("Heat", ofStyle(Style::Sunrise));
     const ColourGradient shared{.style = Style::SharedPreset, .usePresetRange = true, .preset = "Heat"};

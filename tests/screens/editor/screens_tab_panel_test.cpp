@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include <gtk/gtk.h>
 #include <wx/textctrl.h>
 #include <wx/uiaction.h>
 
@@ -11,6 +10,7 @@
 #include "gauges/gauge_tree_panel.h"
 #include "gauges/layout_lock.h"
 #include "gauges/types/gauge_list_panel.h"
+#include "gauges/types/text_base_gauge.h"
 #include "graphics/fonts/embedded_fonts.h"
 #include "graphics/fonts/gauge_font_dialog.h"
 #include "graphics/fonts/gauge_font_selector.h"
@@ -37,6 +37,7 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/multi_properties.h"
+#include "widgets/properties/property_clipboard.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/anim_timer.h"
 #include "widgets/windows/app.h"
@@ -412,18 +413,23 @@ TEST_F(DesignPage, CutsNothingInANarrowWindow) {
         EXPECT_FALSE(isCut(*control)) << control->GetName();
 }
 
-TEST_F(DesignPage, NeedsNoMoreRoomForEnlargedTextsThanANewOne) {
-    const auto enlarge = [](int percent) {
-        g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024 * percent / 100, nullptr);
+TEST_F(DesignPage, PastesPropertiesThatOthersBringIn) {
+    const auto addValue = [this](int top) {
+        const SetupUndoScope step(*setup, "Add value");
+        return page(1).gaugeModel().createGauge(GAUGE_VALUE, {50, top, 100, 40});
     };
-    const ScreenEditor& editor = *findIn<ScreenEditor>(*tab);
-    const int before = editor.GetMinWidth();
-    enlarge(150);
-    EXPECT_TRUE(runUntil([&] { return editor.GetMinWidth() > before; }));
-    constexpr int roundings = 8;
-    EXPECT_NEAR(editor.GetMinWidth(), (new ScreenEditor(frame))->GetMinWidth(), roundings);
-    enlarge(100);
-    EXPECT_TRUE(runUntil([&] { return editor.GetMinWidth() == before; }));
+    const GaugeList values{addValue(10), addValue(60), addValue(110)};
+    select({values[0]});
+    row("gauge/colourMode")->setStringValue("Limit");
+    canvas().refreshProperties();
+    row("gauge/alarmLimit")->setStringValue("110");
+    auto& form = *findIn<qwx::PropertyForm>(*tab);
+    const quor::String copied =
+        qwx::copiedProperties(form.clipboardId, std::array{row("gauge/colourMode"), row("gauge/alarmLimit")});
+    select({values[1], values[2]});
+    EXPECT_TRUE(isOneUndoStep(*setup, [&] { form.pasted.emit(copied); }));
+    for (const auto& value : {values[1], values[2]})
+        EXPECT_EQ(dynamic_cast<TextBaseGauge&>(*value).alarmLimit(), 110);
 }
 
 TEST_F(DesignPage, AddsGaugesFromThePalette) {

@@ -159,6 +159,44 @@ TEST_F(ChannelFilterLists, ChangeNothingUnlessTheUserDoes) {
     EXPECT_EQ(setup->getChangeCount(), before);
 }
 
+TEST_F(ChannelFilterLists, SelectNothingElseOnUndo) {
+    const InputModifierChain chain(add(ChannelKind::Scalar, "Bravo").item(), RID_INPUT);
+    auto* const panel = new ChannelFilterListPanel(frame);
+    panel->setChain(chain);
+    for (int filter = 0; filter < 3; ++filter) buttonOf(*panel, Add)->press();
+    settle();
+    auto& grid = *find<qwx::AbstractModelGrid>(*panel);
+    const auto selected = [&] { return grid.modelSelection().rows(); };
+    grid.SetFocus();
+    grid.setSelection(ModelSelection({1, -1}));
+    press(WXK_DELETE);
+    EXPECT_THAT(selected(), ElementsAre(1)) << "what has come to its place";
+    press(WXK_DOWN);
+    EXPECT_THAT(selected(), ElementsAre(2)) << "Bravo itself";
+    history.undo();
+    settle();
+    EXPECT_THAT(selected(), ElementsAre(3));
+    history.redo();
+    settle();
+    EXPECT_THAT(selected(), ElementsAre(2));
+}
+
+TEST_F(ChannelFilterLists, StayWithAFilterThatIsCopiedToBeEdited) {
+    auto* const panel = new ChannelFilterListPanel(frame);
+    auto& grid = *find<qwx::AbstractModelGrid>(*panel);
+    for (const bool moves : {false, true}) {
+        panel->setChain(moves ? second : first);
+        grid.setSelection(ModelSelection({1, -1}));
+        if (moves)
+            buttonOf(*panel, Up)->press();
+        else
+            ChannelFilter::apply(first, ChannelFilter::types()[4], ChannelFilter::Params(first.filters()[1]));
+        settle();
+        EXPECT_THAT(grid.modelSelection().rows(), ElementsAre(moves ? 0 : 1));
+        history.undo();
+    }
+}
+
 TEST_F(ChannelFilterLists, ConfigureAFilterInADialog) {
     channel.setSensorUnits({"km/h", "speed"});
     channel.setUnitsMode(ChannelUnitsMode::PassThrough);
@@ -216,6 +254,18 @@ TEST_F(ChannelFilterLists, GiveAllSelectedGaugesTheSameFilters) {
     settle();
     EXPECT_EQ(descriptions(first).size(), 2u);
     EXPECT_EQ(descriptions(second).size(), 2u);
+
+    {
+        const SetupUndoScope step(*setup, "Clear");
+        InputModifierChain(second).clear();
+    }
+    merged->notifyValueChanged();
+    EXPECT_EQ(picker->edit->GetHint(), L"{Multiple}");
+    EXPECT_FALSE(picker->button->IsEnabled()) << "each gauge keeps its own";
+    history.undo();
+    merged->notifyValueChanged();
+    EXPECT_EQ(picker->text(), "Multiple Filters");
+    EXPECT_TRUE(picker->button->IsEnabled());
 
     EXPECT_EQ(left->getStringValue(), "");
     EXPECT_THROW(left->getVariant(), quor::PropertyError);

@@ -63,6 +63,13 @@ TEST_F(ColourPickers, ShowCodesInPlaceOfNamesWhereTheyAreAskedTo) {
     EXPECT_TRUE(text->GetValue().IsSameAs(L"#FF0000", false)) << text->GetValue();
 }
 
+TEST_F(ColourPickers, AreOneFieldForTab) {
+    auto* const next = new qwx::TextEdit(picker->GetParent());
+    next->SetPosition({20, 80});
+    press(WXK_TAB);
+    EXPECT_TRUE(next->HasFocus());
+}
+
 TEST_F(ColourPickers, CompleteNamesAndTakeCodes) {
     type("darkora");
     keepPicture(*frame, "colour_picker");
@@ -131,6 +138,22 @@ TEST_F(ColourPickers, OfferAllColoursInADialog) {
     openDialog(WXK_F2);
     EXPECT_TRUE(picker->colour().isUnset());
     EXPECT_EQ("", text->text());
+}
+
+TEST_F(ColourPickers, LeaveSeveralColoursUntilOneIsChosen) {
+    picker->setColour(SmartColour("Named/Red"));
+    picker->setMultiple();
+    told.clear();
+    inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
+    openDialog(WXK_F2);
+    EXPECT_THAT(told, testing::ElementsAre());
+    EXPECT_EQ("{Multiple}", String(text->GetHint()));
+    inNextDialog([](wxDialog& dialog) {
+        dynamic_cast<qwx::ColourPickerDialog&>(dialog).setColour(SmartColour("Named/Red"));
+        dynamic_cast<qwx::Dialog&>(dialog).accept();
+    });
+    openDialog(WXK_F2);
+    EXPECT_THAT(told, testing::ElementsAre("Red"));
 }
 
 TEST_F(ColourPickers, ReturnToTheDefault) {

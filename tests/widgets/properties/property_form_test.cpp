@@ -448,6 +448,8 @@ TEST_F(PropertyForms, ExchangePropertiesThroughTheClipboard) {
 
 TEST_F(PropertyForms, CopyAndPasteFromTheirMenu) {
     form->clipboardId = "sensor";
+    form->pasted.connect(
+        form, [this](const String& text) { qwx::pasteProperties(text, "sensor", sensor.properties); });
     wxWindow* const unit = shown<qwx::TextEdit>().at(1);
     const auto choose = [&](int item) {
         frame->CallAfter([this, item] {
