@@ -37,6 +37,7 @@ TEST_F(UnitsOverview, ListsUnitsWithTheirNamesInScripts) {
 
 TEST_F(UnitsOverview, CanBeReadWhileTheDialogIsOpen) {
     qtr::UnitSelectorDialog dialog(frame, "Select Units", quor::units::UnitSystem().effective());
+    dialog.setSelection({"km/h", "speed"});
     inNextDialog([&](wxDialog&) {
         for (wxWindow* const child : dialog.GetChildren())
             if (auto* const button = dynamic_cast<qwx::Button*>(child); button && button->GetId() < 0)

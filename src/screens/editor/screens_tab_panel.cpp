@@ -13,6 +13,7 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_undo_scope.h"
 #include "widgets/actions/action.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/inputs/cancel_press.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/layout/splitter_layout.h"
@@ -33,7 +34,7 @@ ScreensTabPanel::ScreensTabPanel(wxWindow* parent)
       leftSplitter(new qwx::SplitterLayout(this)),
       mainSplitter(new qwx::SplitterLayout(this)) {
     constexpr int paneWidth = 250;
-    constexpr int formWidth = 330; // with room for the name of a font beside its buttons
+    const int formWidth = qwx::lengthForTexts(330); // with room for the name of a font beside its buttons
     strip->setBackgroundSmartColour(qwx::SmartColour("Preferences/ScreenEditor"));
     form->clipboardId = "QvnScreenProperties";
     form->setObject(&canvas().properties().tree());

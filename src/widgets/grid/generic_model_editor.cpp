@@ -21,6 +21,7 @@
 #include "widgets/grid/model_grid.h"
 #include "widgets/layout/box_sizer.h"
 #include "widgets/windows/run_guarded.h"
+#include "widgets/windows/window_nesting.h"
 
 namespace qwx {
 
@@ -106,16 +107,15 @@ void GenericModelEditor::createButtons(wxWindow* parent) {
         auto* const button =
             new Button(parent, icons[action], showsText ? quor::translate(kind.text) : quor::String());
         if (kind.tip) button->SetToolTip(quor::translate(kind.tip));
-        // A form would scroll to show the whole list, and move the button away from the mouse.
-        if (kind.option == AddButton)
-            button->clicked.connect(this, [this, button] {
-                if (button->HasFocus() && !gtk::isHandlingKey()) list->SetFocus();
-            });
-        else
-            keepKeyboardInList(*button, *list);
+        if (kind.option != AddButton) keepKeyboardInList(*button, *list);
         if (kind.action) {
-            button->clicked.connect(
-                this, [this, action = kind.action] { runGuarded(list, [&] { (this->*action)(); }); });
+            button->clicked.connect(this, [this, button, action = kind.action] {
+                const bool isByMouse = button->HasFocus() && !gtk::isHandlingKey();
+                const quor::Guard guard(this);
+                runGuarded(list, [&] { (this->*action)(); });
+                // Where a cell is open, a form would scroll to show the whole list, and move the button away.
+                if (isByMouse && guard.isAlive() && !isInside(wxWindow::FindFocus(), list)) list->SetFocus();
+            });
         }
         buttons[action] = button;
         if (!bar) bar = new BoxSizer(isRow ? wxHORIZONTAL : wxVERTICAL, defaultBorder());

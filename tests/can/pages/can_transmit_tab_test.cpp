@@ -18,6 +18,7 @@
 #include "support/modal_dialog_test.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/label.h"
+#include "widgets/graphics/text_scale.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/empty_notice.h"
 #include "widgets/grid/model_grid.h"
@@ -143,6 +144,7 @@ TEST_F(CanTransmitTabs, FitOnALaptopWithLargeTexts) {
     const int before = tab->GetTextExtent(L"Motor Power").x;
     const auto enlarge = [](int size) {
         g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", size, nullptr);
+        qwx::setTextScale(100 * size / usual); // as at the start
     };
     enlarge(usual * 3 / 2);
     EXPECT_TRUE(runUntil([&] { return tab->GetTextExtent(L"Motor Power").x > before * 5 / 4; }));
@@ -287,6 +289,7 @@ TEST_F(CanTransmitTabs, TellASummaryThatIsCutOff) {
     show(message.item());
     qwx::AbstractGrid& grid = sent().grid();
     const int column = columnOf(sent(), Signals::Summary);
+    grid.setColumnWidth(column, 60);
     grid.ensureVisible(0, column);
     settle();
     const wxRect cell = grid.cellClientRect(0, column);

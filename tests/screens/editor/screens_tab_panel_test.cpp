@@ -38,6 +38,7 @@
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/multi_properties.h"
 #include "widgets/properties/property_clipboard.h"
+#include "widgets/properties/property_error_scope.h"
 #include "widgets/properties/property_form.h"
 #include "widgets/windows/anim_timer.h"
 #include "widgets/windows/app.h"
@@ -430,6 +431,19 @@ TEST_F(DesignPage, PastesPropertiesThatOthersBringIn) {
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { form.pasted.emit(copied); }));
     for (const auto& value : {values[1], values[2]})
         EXPECT_EQ(dynamic_cast<TextBaseGauge&>(*value).alarmLimit(), 110);
+}
+
+TEST_F(DesignPage, KeepsTheInputOfAGaugeWhenAPastedOneIsMissing) {
+    add(ChannelKind::Scalar, "Oil");
+    select({addBox({50, 50, 100, 40})});
+    row("gauge/input")->setStringValue("Oil");
+    auto& form = *findIn<qwx::PropertyForm>(*tab);
+    quor::String copied = qwx::copiedProperties(form.clipboardId, std::array{row("gauge/input")});
+    copied.Replace(quor::String("Oil"), quor::String("Water"));
+    std::string told;
+    const quor::PropertyErrorScope errors([&](const std::exception& error) { told = error.what(); });
+    EXPECT_TRUE(changesNothing(*setup, [&] { form.pasted.emit(copied); }));
+    EXPECT_EQ(told, "Input stays as it is: this setup has no channel \"Water\" for it.");
 }
 
 TEST_F(DesignPage, AddsGaugesFromThePalette) {

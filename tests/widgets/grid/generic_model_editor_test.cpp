@@ -81,18 +81,26 @@ TEST_F(ModelEditors, HaveTheKeyboardAfterAClickOnTheirButtons) {
     }
     EXPECT_EQ(added, 1);
 
-    editor.button(Action::Add)->clicked.connect(&editor, [this] {
-        inNextDialog([](wxDialog& dialog) { dialog.EndModal(wxID_OK); });
-        wxDialog(frame, wxID_ANY, L"Channel").ShowModal();
-    });
-    click(*editor.button(Action::Add));
-    EXPECT_TRUE(runUntil([&] { return editor.grid().HasFocus(); })) << "also after a dialog";
-
     selectRow(3);
     editor.button(Action::Up)->SetFocus();
     press(WXK_SPACE);
     press(WXK_SPACE);
     EXPECT_EQ(selectedRow(), 1) << "Who presses a button by keys stays on it";
+}
+
+TEST_F(ModelEditors, HaveTheKeyboardAfterTheDialogOfTheirButton) {
+    struct Asking : Editor {
+        std::function<void()> ask;
+        void add() override { ask(); }
+    } asking;
+    asking.ask = [this] {
+        inNextDialog([](wxDialog& dialog) { dialog.EndModal(wxID_OK); });
+        wxDialog(frame, wxID_ANY, L"Channel").ShowModal();
+    };
+    frame->SetSizer(asking.create(frame, Editor::AddButton));
+    settle();
+    click(*asking.button(Action::Add));
+    EXPECT_TRUE(runUntil([&] { return asking.grid().HasFocus(); }));
 }
 
 TEST_F(ModelEditors, SelectTheFirstCellOfANewRow) {
