@@ -74,7 +74,7 @@ void fitInto(const SetupItemAdaptor& copyData, const DisplayTypeInfo& display) {
     const DisplayTypeInfo& origin =
         displayTypeInfo(copyData.getValueOr<uint16_t>(VID_DISPLAY_TYPE, display.id));
     for (const SetupItemAdaptor group : copyData.childRange(TID_GROUP))
-        dropDirectColours(group, origin, display);
+        convertColourModes(group, origin, display);
     const PageScaling scaling(origin, display);
     if (!scaling) return;
     std::vector<SetupItemAdaptor> gauges;

@@ -149,21 +149,31 @@ bool isDrawn(const SetupItem& gauge, Fill gradient) {
 
 namespace {
 
-bool hasDirectColour(const SetupItemAdaptor& gauge, const Display& display) {
+/// Whether its colour follows an input, and the switch is on that means "Direct" where a display has that.
+bool isColourSwitched(const SetupItemAdaptor& gauge) {
     constexpr std::array texts{GAUGE_TEXT, GAUGE_VALUE, GAUGE_TEXT_INPUT, GAUGE_TEXT_HISTORY, GAUGE_TXT_MSG};
-    return display.hasDirectColourDriveOnTextGauges &&
-           std::ranges::count(texts, gauge.getInteger(VID_GAUGE)) != 0 && gauge.getInteger(VID_BOOL) != 0 &&
+    return std::ranges::count(texts, gauge.getInteger(VID_GAUGE)) != 0 && gauge.getInteger(VID_BOOL) != 0 &&
            gauge.findReferenceItem(RID_COLOUR_MODE_INPUT);
+}
+
+bool losesDirectColour(const SetupItemAdaptor& gauge, const Display& from, const Display& to) {
+    return from.hasDirectColourDriveOnTextGauges && !to.hasDirectColourDriveOnTextGauges &&
+           isColourSwitched(gauge);
+}
+
+/// Without direct colours, the switch of a text message means "Urgent Only".
+bool losesUrgentOnly(const SetupItemAdaptor& gauge, const Display& from, const Display& to) {
+    return !from.hasDirectColourDriveOnTextGauges && to.hasDirectColourDriveOnTextGauges &&
+           gauge.getInteger(VID_GAUGE) == GAUGE_TXT_MSG && isColourSwitched(gauge);
 }
 
 } // namespace
 
-void dropDirectColours(const SetupItemAdaptor& copies, const Display& from, const Display& to) {
-    if (to.hasDirectColourDriveOnTextGauges) return;
+void convertColourModes(const SetupItemAdaptor& copies, const Display& from, const Display& to) {
     for (SetupItemAdaptor gauge : copies.childRange(TID_GAUGE)) {
-        if (!hasDirectColour(gauge, from)) continue;
-        gauge.removeReference(RID_COLOUR_MODE_INPUT);
-        gauge.deleteValue(VID_BOOL);
+        const bool wasDirect = losesDirectColour(gauge, from, to);
+        if (wasDirect || losesUrgentOnly(gauge, from, to)) gauge.deleteValue(VID_BOOL);
+        if (wasDirect) gauge.removeReference(RID_COLOUR_MODE_INPUT);
     }
 }
 
@@ -183,8 +193,8 @@ void GaugeLosses::add(const SetupItemAdaptor& gauge) {
     const quor::String name = gauge.getString(VID_NAME);
     for (const auto& [feature, gate] : listGaugeFeatures(gauge))
         if (isLost(gate)) note(feature, name);
-    if (!to.hasDirectColourDriveOnTextGauges && hasDirectColour(gauge, from))
-        note("The colour mode Direct", name);
+    if (losesDirectColour(gauge, from, to)) note("The colour mode Direct", name);
+    if (losesUrgentOnly(gauge, from, to)) note("Urgent Only", name);
     const auto isVector = [](const SetupItemAdaptor& holder) {
         return holder.getBool(VID_ANTI_ALIASED_FONT, false);
     };

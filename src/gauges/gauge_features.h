@@ -35,9 +35,10 @@ void resetUndrawn(const Gauge& gauge, VidProperty<vids, Values, Stored>&... fiel
 }
 
 /// Gives copies of texts whose colour is that of a channel their own colour, where the other display can't do
-/// that.
-void dropDirectColours(const SetupItemAdaptor& copies, const DisplayTypeInfo& from,
-                       const DisplayTypeInfo& to);
+/// that. Where only the other one can, text messages whose colour follows a channel are no longer "Urgent
+/// Only", which would make it direct.
+void convertColourModes(const SetupItemAdaptor& copies, const DisplayTypeInfo& from,
+                        const DisplayTypeInfo& to);
 
 /// What gauges do on one display, and their copies can't do on another one. Gauges that this one doesn't know
 /// at all are told elsewhere.

@@ -46,9 +46,9 @@ void SetupConversionTask::complete() {
     const std::shared_ptr<Setup> converted = converter.openResult();
     workProgress().throwIfCancelled();
     const quor::String path = converter.proposedPath();
-    // In a folder that may not be written, the user chooses another place.
-    if (!path.empty() && !quor::getFileInfo(quor::parentPath(path)).value_or(quor::FileInfo()).isReadOnly)
-        save(*converted, path, workProgress());
+    // In a folder that may not be written, or has gone, the user chooses another place.
+    const auto folder = path.empty() ? std::nullopt : quor::getFileInfo(quor::parentPath(path));
+    if (folder && !folder->isReadOnly) save(*converted, path, workProgress());
     result = converted;
 }
 

@@ -195,7 +195,7 @@ void convertScreens(const ConversionContext& context, const ColourMapConversion&
             convertCommonScreen(context, page, own);
         else if (own) {
             const bool isReadable = convertScreenGauges(context, colourMaps, page, own, losses);
-            dropDirectColours(own, context.sourceType, context.targetType);
+            convertColourModes(own, context.sourceType, context.targetType);
             if (!isReadable && isEdited(context.usual, page)) unreadable.push_back(names.at(number));
         } else if (isEdited(context.usual, page))
             context.reportWarning(

@@ -338,6 +338,25 @@ TEST_F(Conversion, GivesTextsTheirOwnColourThatCantFollowAChannel) {
     EXPECT_THAT(told, Contains("Warning: The colour mode Direct can't be converted: Value"));
 }
 
+TEST_F(Conversion, MakesNoChannelTheColourOfUrgentMessages) {
+    CheckedSetup s(DISPLAY_MVK4);
+    ASSERT_FALSE(s.setup->getDisplayType().hasDirectColourDriveOnTextGauges);
+    s.edit([&] {
+        clearPage(s);
+        const Item gauge = s.gauge(GAUGE_TXT_MSG, "Message");
+        gauge->insertValueT<uint8_t>(VID_BOOL, 1);
+    });
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_BOOL), 1u) << "it shows urgent ones only";
+    s.edit([&] {
+        getPageItem(*s.setup, 1)->itemAt(TID_GAUGE, 0)->setReference(RID_COLOUR_MODE_INPUT, s.scalar("Pit"));
+    });
+    convert(*s.setup, DISPLAY_JW6);
+    EXPECT_EQ(gaugeAt(0)->getInteger(VID_BOOL), 0u);
+    EXPECT_TRUE(gaugeAt(0)->hasReference(RID_COLOUR_MODE_INPUT));
+    EXPECT_THAT(told, Contains("Warning: Urgent Only can't be converted: Message"));
+}
+
 TEST_F(Conversion, TellsWhichLatchesWontOpenByThemselves) {
     CheckedSetup s(DISPLAY_WZN_510);
     s.edit([&] {
@@ -899,9 +918,8 @@ TEST_F(ConversionTasks, SaveBesideTheSourceUnderAFreeName) {
 }
 
 TEST_F(ConversionTasks, FailWhenTheResultCannotBeSaved) {
-    setup->saveAs(at("Race.jw24.qvn"));
+    setup->saveAs(at((std::string(245, 'R') + ".jw24.qvn").c_str())); // " Converted" has no room
     const auto task = makeTask();
-    std::filesystem::remove_all(folder.path);
     ASSERT_TRUE(ends(*task));
     EXPECT_FALSE(task->convertedSetup());
     EXPECT_THAT(task->error().toUtf8(), StartsWith("Setup conversion failed: "));
@@ -916,6 +934,15 @@ TEST_F(ConversionTasks, TakeASetupFromAReadOnlyFolder) {
     ASSERT_TRUE(task->convertedSetup());
     EXPECT_EQ(task->convertedSetup()->getFilePath(), "");
     EXPECT_EQ(fileCount(), 1);
+}
+
+TEST_F(ConversionTasks, TakeASetupWhoseFolderHasGone) {
+    setup->saveAs(at("Race.jw24.qvn"));
+    const auto task = makeTask();
+    std::filesystem::remove_all(folder.path);
+    ASSERT_TRUE(ends(*task));
+    ASSERT_TRUE(task->convertedSetup());
+    EXPECT_EQ(task->convertedSetup()->getFilePath(), "");
 }
 
 TEST_F(ConversionTasks, LeaveNoFileOnceTheDialogIsCancelled) {
