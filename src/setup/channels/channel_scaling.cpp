@@ -1,5 +1,6 @@
 #include "setup/channels/channel_scaling.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -51,7 +52,8 @@ double ChannelScaling::rawFromCode(double raw) const {
 
 double ChannelScaling::codeFromRaw(double number) const {
     if (gainCode >= firstCodeOfAllBits) return number;
-    const uint64_t bits = nearestBits(number);
+    const int count = 1 << (gainCode == lowWord ? 16 : 8), lowest = isSigned ? -count / 2 : 0;
+    const uint64_t bits = nearestBits(std::clamp<double>(number, lowest, lowest + count - 1));
     return static_cast<uint16_t>(gainCode == lowWord ? bits : (bits & 0xFF) << (gainCode - 1));
 }
 

@@ -33,5 +33,6 @@ struct ChannelScaling {
 
     /// The bits that count, as the number that they stand for.
     double rawFromCode(double raw) const;
+    /// Of the nearest number that they can hold.
     double codeFromRaw(double number) const;
 };

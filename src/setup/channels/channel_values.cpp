@@ -87,15 +87,30 @@ Variant limit(const SetupItem& filter, const Variant& value) {
     return value;
 }
 
+/// The bits of its input that a channel takes.
+uint64_t maskOf(const SetupChannel& channel) {
+    const RCPtr<SetupItem> sensor = channel.sensorItem();
+    const uint64_t mask = sensor ? getSensorBitmask(*sensor) : 0;
+    return mask == 0 ? allBits : mask;
+}
+
 Variant convert(const SetupChannel& channel, const Variant& raw) {
     const RCPtr<SetupItem> sensor = channel.sensorItem();
     if (!sensor || !raw.isNumber()) return raw;
-    const uint64_t mask = getSensorBitmask(*sensor);
-    const Variant masked = mask == 0 ? raw : Variant(bitsOf(raw) & mask);
+    const uint64_t mask = maskOf(channel);
+    const Variant masked = mask == allBits ? raw : Variant(bitsOf(raw) & mask);
     // What stays as it is keeps all 64 bits.
     const ChannelScaling& scaling = channel.scaling();
     const Variant value = scaling.isIdentity() ? masked : Variant(scaling.rawToValue(masked.toDouble()));
     return sensor->getTid() == TID_LIMIT_FILTER ? limit(*sensor, value) : value;
+}
+
+/// What a channel's input must be for this value, or for the nearest that the channel can have.
+Variant revert(const SetupChannel& channel, const Variant& value) {
+    const ChannelScaling& scaling = channel.scaling();
+    const Variant raw = scaling.isIdentity() ? value : Variant(scaling.valueToRaw(value.toDouble()));
+    const uint64_t mask = maskOf(channel);
+    return mask == allBits ? raw : std::clamp(raw, Variant(0), Variant(mask));
 }
 
 // ---- Logic
@@ -215,14 +230,10 @@ class Evaluation {
     int depth = 0;
 };
 
-/// The nearest number that an input of whole numbers carries. Of a single bit, any number but 0 is On.
+/// The nearest number that an input of whole numbers carries.
 Variant toCarried(const RCPtr<SetupItem>& input, const Variant& value) {
-    constexpr double rounding = 1e-9; // conversions may miss 0 by a little
     const auto [low, high] = inputRawRange(input);
-    if (!low.isNumber()) return value;
-    if (high.toDouble() - low.toDouble() != 1) return std::clamp(value, low, high);
-    if (std::abs(value.toDouble()) < rounding) return 0;
-    return high.toInt64() == 0 ? low : high;
+    return low.isNumber() ? std::clamp(value, low, high) : value;
 }
 
 /// A raw number as the input has it.
@@ -341,23 +352,28 @@ Variant getCurrentValue(SetupChannel& channel) {
     return Evaluation().valueOf(channel);
 }
 
+/// Of the two values that a single bit can have, any number but 0 stands for the one that isn't 0.
+static Variant switchedOn(SetupChannel& channel, const Variant& value) {
+    if (getValueCount(channel) != 2 || value.toDouble() == 0) return value;
+    const auto [low, high] = getValueRange(channel);
+    if (low.toDouble() == 0) return high;
+    return high.toDouble() == 0 ? low : value;
+}
+
 void setCurrentValue(SetupChannel& channel, const Variant& value, uint64_t mask) {
-    Variant raw = value;
+    Variant raw = switchedOn(channel, value);
     SetupChannel* input = &channel;
     std::unordered_set<const SetupChannel*> known;
     while (SetupChannel* const next = inputOf(*input, RID_INPUT)) {
         if (!showsInput(*input) || !known.insert(input).second) return;
-        if (const RCPtr<SetupItem> sensor = input->sensorItem()) {
-            const ChannelScaling& scaling = input->scaling();
-            if (!scaling.isIdentity()) raw = scaling.valueToRaw(raw.toDouble());
-            if (const uint64_t sensorMask = getSensorBitmask(*sensor)) mask &= sensorMask;
-        }
+        raw = revert(*input, raw);
+        mask &= maskOf(*input);
         input = next;
     }
     if (!showsInput(*input)) return;
-    input->setSimulatedInput(mask == allBits
-                                 ? toRawType(input->item(), raw)
-                                 : Variant((bitsOf(input->simulatedInput()) & ~mask) | (bitsOf(raw) & mask)));
+    raw = toRawType(input->item(), raw);
+    input->setSimulatedInput(
+        mask == allBits ? raw : Variant((bitsOf(input->simulatedInput()) & ~mask) | (bitsOf(raw) & mask)));
 }
 
 double nearestPossibleValue(SetupChannel& channel, double value) {
@@ -367,8 +383,7 @@ double nearestPossibleValue(SetupChannel& channel, double value) {
         SetupChannel* const next = inputOf(*way.back(), RID_INPUT);
         if (!next) break;
         if (std::ranges::count(way, next)) return value;
-        const ChannelScaling& scaling = way.back()->scaling();
-        if (!scaling.isIdentity()) raw = scaling.valueToRaw(raw.toDouble());
+        raw = revert(*way.back(), raw);
         way.push_back(next);
     }
     raw = isOnOrOff(*way.back()) ? Variant(raw.toDouble() < 0.5 ? 0 : 1) : toRawType(way.back()->item(), raw);

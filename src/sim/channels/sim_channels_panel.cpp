@@ -135,7 +135,7 @@ bool SimChannelsPanel::setChannelValue(const quor::String& name, double value) {
     Channel* const channel =
         setup ? setup->part<UnifiedChannelModel>().findChannel(name, FilterWord::Outputs) : nullptr;
     SetupChannel* const made = channel ? channel->setupChannel() : nullptr;
-    if (!made || !takesValue(*made)) return false;
+    if (!made || !takesValue(*made) || !isSimulatable(*made)) return false;
     setCurrentValue(*made, value);
     channels.notifyChanged();
     return true;

@@ -48,6 +48,18 @@ TEST(ChannelScaling, ConvertsThereAndBack) {
     }
 }
 
+TEST(ChannelScaling, NumbersBeyondTheBitsBecomeTheNearest) {
+    const struct {
+        ChannelScaling scaling;
+        double value, nearest;
+    } cases[] = {
+        {bits(0, true), 40000, 32767},  {bits(0, true), -40000, -32768}, {bits(0, false), -1, 0},
+        {bits(0, false), 70000, 65535}, {bits(3, true), 200, 127},       {bits(3, false), 300, 255},
+    };
+    for (const auto& [scaling, value, nearest] : cases)
+        EXPECT_EQ(scaling.rawToValue(scaling.valueToRaw(value)), nearest) << value;
+}
+
 TEST(ChannelScaling, NothingIsDividedByZero) {
     EXPECT_EQ(linear(2, 1, true).rawToValue(0), 0);
     EXPECT_EQ(linear(2, 1, true).valueToRaw(1), 0);

@@ -81,6 +81,31 @@ TEST_F(ChannelValuesTest, MasksChangeTheirBitsAlone) {
     EXPECT_EQ(source.simulatedInput().toUInt64(), 0xF0Cu) << "no bit is in both masks";
 }
 
+TEST_F(ChannelValuesTest, TheNearestPossibleValueIsSimulated) {
+    const RCPtr<SetupItem> source = addItem(TID_SOURCE, "Source");
+    set<uint8_t>(source, VID_CAN_DBC_START_BIT, 0);
+    set<uint8_t>(source, VID_CAN_DBC_DATA_TYPE, 1);
+    connect(oil, source);
+    const struct {
+        uint8_t length;
+        uint16_t mask;
+        double multiplier, offset;
+        int value, nearest;
+    } cases[] = {
+        {8, 0, 1, 0, 300, 255}, {8, 0, 1, 0, -60, 0}, {1, 0, 1, 0, 100, 1},  {1, 0, 1, 0, 0, 0},
+        {1, 0, 5, 0, 2, 5},     {1, 0, 1, 4, 4, 4},   {1, 0, -1, 1, 100, 1}, {1, 0, -1, 1, 0, 0},
+        {8, 1, 1, 0, 100, 1},   {8, 1, 1, 0, 0, 0},   {8, 1, 1, 0, -3, 0},   {16, 0xFF, 1, 0, 300, 255},
+    };
+    for (const auto& [length, mask, multiplier, offset, value, nearest] : cases) {
+        set<uint8_t>(source, VID_CAN_DBC_LENGTH, length);
+        set<uint16_t>(sensor, VID_BITMASK, mask);
+        set<double>(sensor, VID_MULTIPLIER, multiplier);
+        set<double>(sensor, VID_OFFSET, offset);
+        simulate(oil, value);
+        EXPECT_EQ(valueOf(oil).toDouble(), nearest) << value << " in " << +length << " bits under " << mask;
+    }
+}
+
 TEST_F(ChannelValuesTest, AllBitsOfLongSignalsAreKept) {
     const RCPtr<SetupItem> source = addItem(TID_SOURCE, "Source");
     set<uint8_t>(source, VID_CAN_DBC_DATA_TYPE, 1);

@@ -195,6 +195,8 @@ TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
     runPosted();
     EXPECT_TRUE(panel.setChannelValue("Late", 3)) << "listed or not";
     EXPECT_FALSE(panel.setChannelValue("late", 3));
+    addChannel(*setup, ChannelKind::Scalar, "Without an input");
+    EXPECT_FALSE(panel.setChannelValue("Without an input", 3));
     EXPECT_EQ(SimChannel(*setup->part<UnifiedChannelModel>().findByName("Late")).valueText(), "3");
     tab->Show();
     EXPECT_TRUE(panel.areWaveformsRunning());
