@@ -1,7 +1,5 @@
 #include "can/transmit/can_transmit_place_controls.h"
 
-#include <utility>
-
 #include "can/transmit/can_transmit_signal_properties.h"
 #include "widgets/actions/help_id.h"
 #include "widgets/buttons/label.h"

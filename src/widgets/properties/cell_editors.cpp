@@ -3,6 +3,7 @@
 #include <wx/weakref.h>
 
 #include "framework/base/shortest_text.h"
+#include "widgets/desktop/gtk_calls.h"
 #include "widgets/grid/next_row.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/combo_box.h"
@@ -42,8 +43,9 @@ wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Va
     edit->SelectAll();
     confirmed.connect([writer, editor = wxWeakRef<wxWindow>(edit)](const auto& value) {
         if (writer.write(value)) return writer.confirm(value);
-        // Enter has left the editor, but its text was refused and is still to be changed.
-        if (editor && editor->GetParent()->HasFocus()) editor->SetFocus();
+        // Enter has left the editor, but its text was refused and is still to be changed. The message that
+        // told so may not have given the keyboard back yet.
+        if (editor && qwx::gtk::holdsFocus(*editor->GetParent())) qwx::gtk::holdFocus(*editor);
     });
     return edit;
 }

@@ -17,6 +17,7 @@
 #include "support/temporary_folder.h"
 #include "widgets/buttons/button.h"
 #include "widgets/desktop/clipboard_text.h"
+#include "widgets/dialogs/message_box.h"
 #include "widgets/frames/dialog.h"
 #include "widgets/graphics/theme_colours.h"
 #include "widgets/grid/header_view.h"
@@ -25,6 +26,7 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/splitter.h"
 #include "widgets/properties/properties.h"
+#include "widgets/properties/property_error_scope.h"
 #include "widgets/windows/app.h"
 
 using quor::String;
@@ -570,6 +572,10 @@ TEST_F(CanReceiveTabs, KeepARefusedNameInItsOpenCell) {
     select(oil);
     editCell(CanSignalsModel::Name);
     type("Fuel");
+    const quor::PropertyErrorScope errors([this](const std::exception& error) {
+        inNextNativeDialog([this](GtkDialog*) { press(WXK_RETURN); });
+        showErrorMessageBox(String(error.what()));
+    });
     press(WXK_RETURN);
     settle();
     EXPECT_EQ(oil.name(), "Oil");
