@@ -20,6 +20,8 @@ TEST(CanId, ReadsTheTextsOfFiles) {
         {"#FFF", CanId::extended(0xFFF)},
         {"7E8", {}},
         {"#XYZ", {}},
+        {"#4zz", {}},
+        {"#1000001A0", {}},
         {"#", {}},
         {"", {}},
     };

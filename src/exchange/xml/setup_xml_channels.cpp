@@ -210,14 +210,14 @@ void SetupXmlSerializer::readCanPorts() {
     if (!section) return;
     for (ArchiveSection element("can_port", archive); element.next();) {
         auto number = uint32_t(element.count());
-        archive.serializeAttribute("port", number);
+        readAt("can_port", [&] { archive.serializeAttribute("port", number); });
         const Item equipment = getCanPortItem(setup, number - 1);
         if (!equipment) {
             warn(translate("The display has no CAN port %0.").arg(number));
             continue;
         }
         const quor::ValueScope inPort(isInCanPort, true);
-        exchangePortSettings(number - 1);
+        readAt(translate("CAN port %0").arg(number), [&] { exchangePortSettings(number - 1); });
         if (const ArchiveScope list("signals", archive); list)
             for (ArchiveSection signal("signal", archive); signal.next();) {
                 if (const String name = readNameAttribute(archive); name.empty())

@@ -129,7 +129,7 @@ void SetupXmlSerializer::readPages() {
         else if (!page)
             warn(translate("The display has no page %0.").arg(*id));
         else if (isFirst(page->item(), page->displayName()))
-            readAt(page->displayName(), [&] { exchangePage(*page); });
+            exchangePage(*page);
     }
 }
 
@@ -144,15 +144,17 @@ void SetupXmlSerializer::exchangePage(ScreenPage& page) {
         return writeGauges(page);
     }
     applyPendingProperties();
-    SetupUndoScope events(setup, translate("Import Setup"));
-    exchangeKeypadEvents(page.item());
-    exchangeEvents(page.item());
-    events.end();
-    if (page.number() != PAGE_ALL_SCREENS && archive.hasElement("gauges")) page.gaugeModel().clear();
-    readPlainGauges.clear();
-    pageStep.emplace(setup, translate("Import Setup"));
-    readGauges(page, nullptr, 0);
-    pageStep.reset();
+    readAt(page.displayName(), [&] {
+        SetupUndoScope events(setup, translate("Import Setup"));
+        exchangeKeypadEvents(page.item());
+        exchangeEvents(page.item());
+        events.end();
+        if (page.number() != PAGE_ALL_SCREENS && archive.hasElement("gauges")) page.gaugeModel().clear();
+        readPlainGauges.clear();
+        pageStep.emplace(setup, translate("Import Setup"));
+        readGauges(page, nullptr, 0);
+        pageStep.reset();
+    });
     applyPendingProperties();
 }
 
@@ -348,6 +350,9 @@ void SetupXmlSerializer::applyProperties(const std::vector<PendingProperties>& o
 }
 
 void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects) {
+    const auto describe = [](const PendingProperties& object, const std::string& name, const String& reason) {
+        return String("%0, %1: %2").arg(object.owner).arg(String(name)).arg(reason);
+    };
     String refusal; // of the last value that was written
     const quor::PropertyErrorScope errors([&](const std::exception& error) { refusal = error.what(); });
     const auto apply = [&](const PendingProperties& object, const std::vector<ExportedProperty>& list,
@@ -358,7 +363,9 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
             // Older files repeat for a group what its first member tells.
             if (!element || property->isExpired() || !property->hasCommonValue()) continue;
             if (object.isGroup && isOutlineWord(name)) continue; // its members tell it
-            if (String text; from->serializeAttribute("value", text)) {
+            String text;
+            const bool hasText = from->serializeAttribute("value", text);
+            if (hasText) {
                 // A channel's name stands for all of its members: the one that is set must stay.
                 if (text == property->getStringValue()) continue;
                 // Who edits the format beside it doesn't look here.
@@ -369,11 +376,17 @@ void SetupXmlSerializer::applyInSteps(std::span<const PendingProperties> objects
             refusal.clear();
             try {
                 property->serialize(*from);
+            } catch (const quor::BadStringConversion& error) {
+                // Before, another value may still bring the property that this text is for.
+                if (isLastTime) throw quor::BadStringConversion(describe(object, name, error.message()));
             } catch (const quor::Exception& error) {
                 refusal = error.message();
             }
-            if (isLastTime && !refusal.empty())
-                warn(String("%0, %1: %2").arg(object.owner).arg(String(name)).arg(refusal));
+            if (!isLastTime) continue;
+            const bool isTaken = !hasText || property->isExpired() || !property->getVariant().isText() ||
+                                 property->getStringValue() == text;
+            if (refusal.empty() && !isTaken) refusal = translate("\"%0\" is unknown.").arg(text);
+            if (!refusal.empty()) warn(describe(object, name, refusal));
         }
     };
     struct Object {

@@ -165,9 +165,12 @@ void SetupXmlSerializer::exchangeWords(quor::Archive& place, SetupItem& item, st
             continue;
         }
         uint64_t number = isLoading ? 0 : item.getInteger(vid);
-        if (place.serializeElement(element, number) && isLoading &&
-            (!item.hasValue(vid) || item.getInteger(vid) != number))
-            item.setInteger(vid, number);
+        if (!place.serializeElement(element, number) || !isLoading ||
+            (item.hasValue(vid) && item.getInteger(vid) == number))
+            continue;
+        item.setInteger(vid, number);
+        if (item.getInteger(vid) != number) // which has fewer bits
+            throw quor::BadStringConversion(translate("%0 is out of range.").arg(number));
     }
 }
 
@@ -304,7 +307,7 @@ void SetupXmlSerializer::readGraphics() {
         String name;
         bool isDithered = true;
         archive.serializeElement("filename", name);
-        archive.serializeElement("dither16bpp", isDithered);
+        tellFailures(name, [&] { archive.serializeElement("dither16bpp", isDithered); });
         const std::optional<EncodedPicture> picture = readPicture(name);
         if (!picture) {
             warn(translate("Graphic '%0' has no data").arg(name));
@@ -376,9 +379,11 @@ void SetupXmlSerializer::exchangePresets() {
             if (!preset) preset = contents.appendItem(TID_COLOUR_GRADIENT);
             if (!isFirst(preset, name)) continue;
             preset->changeString(VID_NAME, name);
-            ColourGradient gradient;
-            gradient.serialize(archive);
-            gradient.writePresetItem(preset.get());
+            tellFailures(name, [&] {
+                ColourGradient gradient;
+                gradient.serialize(archive);
+                gradient.writePresetItem(preset.get());
+            });
             exchangeRest(preset);
         }
         return;
@@ -401,8 +406,10 @@ void SetupXmlSerializer::exchangeLeds() {
     if (!layout || !layout->supports_led_rules) return;
     const ArchiveScope section("led_rules", archive);
     if (!section) return;
-    const quor::PropertyErrorScope errors(
-        [this](const std::exception& error) { warn(String("'led_rules': ") + error.what()); });
+    const quor::PropertyErrorScope errors([this](const std::exception& error) {
+        if (const auto* const number = dynamic_cast<const quor::BadStringConversion*>(&error)) throw *number;
+        warn(String("'led_rules': ") + error.what());
+    });
     serializeLedRules(setup, archive, [this](const Item& rule) { exchangeRest(rule); });
     if (!archive.isLoading()) return;
 

@@ -15,15 +15,19 @@ int registerShift(bool isExtended) {
 }
 
 /// The whole text counts: a sign or a letter behind the digits would mean something else.
+std::optional<uint32_t> readDigits(std::string_view digits, int base) {
+    const char* const end = digits.data() + digits.size();
+    uint32_t value = 0;
+    const auto [last, error] = std::from_chars(digits.data(), end, value, base);
+    return error == std::errc() && last == end ? std::optional(value) : std::nullopt;
+}
+
+/// The number may carry the mark of its base.
 std::optional<uint32_t> readWholeNumber(const String& text, int base) {
     const std::string utf8 = String::fromTrimmed(text).toUtf8();
     const NumberText marked = detectNumberBase(utf8);
     const NumberText number = base == detectedBase || marked.base == base ? marked : NumberText{base, utf8};
-    if (number.base == 0) return {};
-    const char* const end = number.digits.data() + number.digits.size();
-    uint32_t value = 0;
-    const auto [last, error] = std::from_chars(number.digits.data(), end, value, number.base);
-    return error == std::errc() && last == end ? std::optional(value) : std::nullopt;
+    return number.base == 0 ? std::nullopt : readDigits(number.digits, number.base);
 }
 
 } // namespace
@@ -38,11 +42,10 @@ std::optional<CanId> parseCanIdText(const String& text) {
     const bool isAsShown = digits.starts_with("0x"); // people copy it out of the program's windows
     if (!isAsShown && !digits.starts_with('#')) return {};
     digits.remove_prefix(isAsShown ? 2 : 1);
-    const std::optional<uint64_t> number = toUInt64(digits, 16);
+    const std::optional<uint32_t> number = readDigits(digits, 16);
     if (!number) return {};
-    const auto bits = static_cast<uint32_t>(*number);
-    constexpr uint32_t lastStandard = 0x7FF;
-    return digits.size() > 3 || bits > lastStandard ? CanId::extended(bits) : CanId::standard(bits);
+    return digits.size() > 3 || *number > CanId::standardMask ? CanId::extended(*number)
+                                                              : CanId::standard(*number);
 }
 
 String formatCanId(CanId id, CanIdFormat format) {

@@ -51,10 +51,11 @@ void storeLogRates(Setup& setup, Archive& archive) {
 }
 
 /// Whether there is one. The rates count also beside a text that is none.
-bool loadFlag(Archive& archive, const char* element, bool& isOn) {
+bool loadFlag(Archive& archive, const char* element, bool& isOn, quor::StringList& warnings) {
     try {
         return archive.serializeElement(element, isOn);
-    } catch (const quor::ArchiveException&) {
+    } catch (const quor::ArchiveException& error) {
+        warnings.push_back(String("%0: %1").arg(element).arg(error.message()));
         return false;
     }
 }
@@ -65,24 +66,28 @@ String withoutBlanks(String text) {
     return text.lower();
 }
 
-quor::StringList loadLogRates(Setup& setup, Archive& archive) {
+void loadLogRates(Setup& setup, Archive& archive, quor::StringList& warnings) {
     const quor::ArchiveScope list("channels", archive);
-    if (!list) return {};
+    if (!list) return;
     const std::vector<LogRateChoice> choices = logRateChoices();
     // Held for all of them: it is built anew when nobody has it.
     const auto outputs = setup.part<UnifiedChannelModel>().getChannelFilterModel(FilterWord::Outputs);
-    quor::StringList warnings;
     for (quor::ArchiveSection element("channel", archive); element.next();) {
         String name;
         String rate;
         archive.serializeElement("name", name);
         archive.serializeElement("rate", rate);
         Channel* const channel = outputs->findByName(name);
-        if (!channel) continue;
+        const LoggerChannel logged(channel);
+        if (!logged) {
+            warnings.push_back((channel ? translate("Channel '%0' isn't logged: the display can't log it.")
+                                        : translate("Channel '%0' isn't logged: there is none."))
+                                   .arg(name));
+            continue;
+        }
         const auto choice = std::ranges::find_if(choices, [&](const LogRateChoice& each) {
             return withoutBlanks(each.text) == withoutBlanks(rate);
         });
-        const LoggerChannel logged(channel);
         if (choice != choices.end())
             logged.setRate(choice->code);
         else if (logged.rate() <= LoggerChannel::slowestRate)
@@ -92,7 +97,6 @@ quor::StringList loadLogRates(Setup& setup, Archive& archive) {
             warnings.push_back(
                 translate("Channel '%0' isn't logged: \"%1\" is no rate.").arg(name).arg(rate));
     }
-    return warnings;
 }
 
 /// A channel and its companions have items with names of their own. The user may know it by another one.
@@ -196,8 +200,10 @@ quor::StringList LoggerSetup::serialize(Archive& archive) const {
         return {};
     }
     return runAsStep(*setup, translate("Load log setup"), [&] {
-        loadSettings(archive);
-        return loadLogRates(*setup, archive);
+        quor::StringList warnings;
+        loadSettings(archive, warnings);
+        loadLogRates(*setup, archive, warnings);
+        return warnings;
     });
 }
 
@@ -213,17 +219,20 @@ void LoggerSetup::store(Archive& archive) const {
     storeLogRates(*setup, archive);
 }
 
-void LoggerSetup::loadSettings(Archive& archive) const {
+void LoggerSetup::loadSettings(Archive& archive, quor::StringList& warnings) const {
     bool isAlways = isLogAlways();
-    if (loadFlag(archive, "log_always", isAlways) && isAlways) setLogAlways(true);
+    if (loadFlag(archive, "log_always", isAlways, warnings) && isAlways) setLogAlways(true);
     if (const Item item = loggerItem(); item && !isAlways) item->deleteValue(VID_BOOL);
 
     bool isLoop = false;
-    if (loadFlag(archive, "loop_logging", isLoop)) setLoopLogging(isLoop);
+    if (loadFlag(archive, "loop_logging", isLoop, warnings)) setLoopLogging(isLoop);
 
     for (const LogTriggerKind& kind : logTriggerKinds) {
         String name;
         archive.serializeElement(kind.element, name);
-        if (const Item channel = findLogTriggerItem(*setup, name)) setTrigger(kind.trigger, channel);
+        if (const Item channel = findLogTriggerItem(*setup, name))
+            setTrigger(kind.trigger, channel);
+        else if (!name.empty())
+            warnings.push_back(translate("%0: there is no channel '%1'.").arg(kind.element).arg(name));
     }
 }

@@ -59,15 +59,15 @@ class LoggerSetup {
     quor::RCPtr<SetupNode> location() const;
 
     /// Moves all this and the channels' rates, in the archive's current element. Loading is one step, all or
-    /// nothing, and keeps what the archive doesn't name. It answers a warning for each rate that it doesn't
-    /// know. Throws a quor::Exception without a setup.
+    /// nothing, and keeps what the archive doesn't name. It answers a warning for each text that it can't
+    /// take. Throws a quor::Exception without a setup.
     quor::StringList serialize(quor::Archive& archive) const;
 
   private:
     bool hasLogger() const;
     bool hasTrigger() const { return trigger(Trigger::Single) || trigger(Trigger::Start); }
     void store(quor::Archive& archive) const;
-    void loadSettings(quor::Archive& archive) const;
+    void loadSettings(quor::Archive& archive, quor::StringList& warnings) const;
 
     std::shared_ptr<Setup> setup;
 };

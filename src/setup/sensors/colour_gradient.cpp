@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "framework/base/exception.h"
 #include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "setup/store/ids.h"
@@ -136,8 +137,11 @@ void serializeStops(Archive& archive, ColourGradient& gradient) {
         String colour = quor::colourToString(stop.colour);
         archive.serializeElement("v", stop.position);
         archive.serializeElement("c", colour);
-        stop.colour = quor::colourFromString(colour).value_or(black);
-        if (archive.isLoading()) gradient.addStop(stop);
+        if (!archive.isLoading()) continue;
+        const std::optional<ColourRgba> read = quor::colourFromString(colour);
+        if (!read) throw quor::Exception(quor::translate("\"%0\" is no colour.").arg(colour));
+        stop.colour = *read;
+        gradient.addStop(stop);
     }
 }
 

@@ -1,9 +1,9 @@
 #include "setup/sensors/sensor_properties.h"
 
+#include <charconv>
 #include <iterator>
 
 #include "framework/base/hex.h"
-#include "framework/base/numbers.h"
 #include "framework/base/string_list.h"
 #include "framework/base/translate.h"
 #include "setup/sensors/bit_string_table.h"
@@ -19,11 +19,14 @@ using quor::String;
 
 namespace {
 
-/// A text that is no identifier changes nothing.
+/// A text that is no identifier changes nothing, and is told.
 void loadCanId(Archive& archive, SetupItemAdaptor item, const CanIdPlace& place, std::string_view element) {
     String text;
     archive.serializeElement(element, text);
-    if (const std::optional<quor::CanId> id = quor::parseCanIdText(text)) writeCanId(item, place, *id);
+    if (const std::optional<quor::CanId> id = quor::parseCanIdText(text))
+        writeCanId(item, place, *id);
+    else if (!text.empty())
+        archive.reportError(quor::translate("%0: \"%1\" is no CAN ID.").arg(String(element)).arg(text));
 }
 
 void storeCanId(Archive& archive, quor::CanId id, std::string_view element) {
@@ -56,8 +59,10 @@ uint64_t replaceBytes(uint64_t value, const String& text) {
         throw quor::Exception(quor::translate("A CAN frame has at most %0 bytes.").arg(maximumFrameBytes));
     unsigned shift = 0;
     for (const String& token : tokens) {
-        const auto byte = quor::requireNumber<unsigned>(token, 16);
-        if (byte > 0xFF)
+        const std::string digits = token.toUtf8();
+        uint8_t byte = 0;
+        const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), byte, 16);
+        if (!digits.empty() && (error != std::errc() || end != digits.data() + digits.size()))
             throw quor::Exception(quor::translate("\"%0\" is no byte from 00 to FF.").arg(token));
         value = (value & ~(uint64_t{0xFF} << shift)) | uint64_t{byte} << shift;
         shift += 8;

@@ -1,5 +1,6 @@
 #include "widgets/properties/colour_property_policy.h"
 
+#include "framework/base/translate.h"
 #include "framework/serial/archive/archive.h"
 #include "widgets/inputs/colour_picker.h"
 #include "widgets/properties/editor_binding.h"
@@ -18,7 +19,8 @@ void ColourPropertyPolicy::serialize(TypedProperty<ColourRgba>& property, Archiv
     if (!archive.isLoading()) return;
     // Old files hold lists of three numbers, which say nothing of the alpha.
     const std::optional<ColourRgba> loaded = colourFromText(text, before.alpha);
-    if (loaded) property.assignValue(*loaded);
+    if (!loaded) throw Exception(translate("\"%0\" is no colour.").arg(text));
+    property.assignValue(*loaded);
 }
 
 wxWindow* ColourPropertyPolicy::createEditor(TypedProperty<ColourRgba>& property,

@@ -1,6 +1,7 @@
 #include "widgets/properties/integer_policies.h"
 
 #include "framework/base/numbers.h"
+#include "framework/serial/archive/archive.h"
 #include "widgets/inputs/can_id_edit.h"
 #include "widgets/inputs/integer_edit.h"
 #include "widgets/inputs/spin_box.h"
@@ -54,6 +55,11 @@ bool isExactDouble(int64_t value) {
 }
 
 } // namespace
+
+void IntegerPolicy::serialize(Property& property, Archive& archive) const {
+    if (!archive.isLoading()) return PropertyPolicy::serialize(property, archive);
+    if (int64_t number = 0; archive.serializeAttribute("value", number)) property.setVariant(number);
+}
 
 std::optional<NearestInteger> BoundedIntPolicy::fromText(const String& text) const {
     return fromVariant(requireNumber<int64_t>(text, detectedBase));

@@ -5,8 +5,15 @@
 
 namespace quor {
 
+/// What policies of whole numbers have in common.
+class IntegerPolicy : public PropertyPolicy {
+  public:
+    /// The archive reads the number, and refuses a text as it does elsewhere.
+    void serialize(Property& property, Archive& archive) const;
+};
+
 /// Whole numbers in a range. What is beyond it becomes its nearest end.
-class BoundedIntPolicy : public PropertyPolicy {
+class BoundedIntPolicy : public IntegerPolicy {
   public:
     BoundedIntPolicy(int64_t minimum, int64_t maximum) : minimum(minimum), maximum(maximum) {}
     /// All that the type can hold.
@@ -27,7 +34,7 @@ class BoundedIntPolicy : public PropertyPolicy {
 };
 
 /// Whole numbers of any size, in base 2, 8, 10 or 16.
-class SignedIntPolicy : public PropertyPolicy {
+class SignedIntPolicy : public IntegerPolicy {
   public:
     explicit SignedIntPolicy(int base = 10) : base(base) {}
 
@@ -41,7 +48,7 @@ class SignedIntPolicy : public PropertyPolicy {
 };
 
 /// Whole numbers from 0, in base 2, 8, 10 or 16. Those in base 2 and 16 have all digits of their type.
-class UnsignedIntPolicy : public PropertyPolicy {
+class UnsignedIntPolicy : public IntegerPolicy {
   public:
     explicit UnsignedIntPolicy(int base = 10) : base(base) {}
 

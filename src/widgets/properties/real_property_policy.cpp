@@ -63,7 +63,13 @@ std::optional<double> RealPropertyPolicy::fromVariant(const Variant& value) cons
 }
 
 void RealPropertyPolicy::serialize(TypedProperty<double>& property, Archive& archive) const {
-    if (archive.isLoading()) return serializeText(property, archive, {});
+    if (archive.isLoading()) {
+        String text;
+        double number = 0;
+        if (archive.serializeAttribute("value", text) && text.empty()) return property.setStringValue(text);
+        if (archive.serializeAttribute("value", number)) property.setVariant(number);
+        return;
+    }
     const bool isStoredAsShown = allowsEmpty && std::isnan(property.getValue());
     serializeText(property, archive, isStoredAsShown ? String() : String(shortestText(property.getValue())));
 }

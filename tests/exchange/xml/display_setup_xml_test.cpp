@@ -643,15 +643,55 @@ TEST_F(SetupXmlFiles, TakeSignsAndForeignSpellings) {
         EXPECT_EQ(sensor->itemAt(TID_GROUP, 0)->getValueOr<Comparator>(VID_COMPARATOR, {}), comparator);
         EXPECT_EQ(texts(back.messages), told);
     }
-    for (const auto& [limit, number] : {std::pair("110,5", 110.5), {"1,250,000", 1250000.0}}) {
-        const ImportedSetup back = read(replaced(xml, "<limit>0<", std::string("<limit>") + limit + "<"));
-        EXPECT_EQ(LogicConditionList(back.setup->findChannelItem("Fast")).limit(0), number) << limit;
-        EXPECT_EQ(texts(back.messages), "");
+}
+
+TEST_F(SetupXmlFiles, AreRefusedForANumberThatIsNone) {
+    LogicConditionList(addChannel(*setup, ChannelKind::Logic, "Fast")).addCondition();
+    CanTransmitMsg::create(*setup, 0, "Dash", quor::CanId::standard(0x123));
+    receive("Oil");
+    KeypadEvents(*setup).findOrCreateKeypadEvent(1, EventEffectCode::OpenScreen, EventKey::Up,
+                                                 EventKind::Click, nullptr);
+    addLedRule(*addLedGroup(*setup, "Pit"), "Limiter");
+    addGauge(GAUGE_HT_BAR, "Oil");
+    const std::string xml = written(*setup);
+    const struct {
+        const char *from, *to, *told;
+    } cases[] = {
+        {"<limit>0<", "<limit>221 F<", "'Fast': \"221 F\" is no number.|"},
+        {"<limit>0<", "<limit>1/2<", "'Fast': \"1/2\" is no number.|"},
+        {"<limit>0<", "<limit>110,5<", "'Fast': \"110,5\" is no number.|"},
+        {"<start_bit>8<", "<start_bit>70000<", "'Oil': 70000 is out of range.|"},
+        {"<dlc>8<", "<dlc>260<", "'Dash': 260 is out of range.|"},
+        {"<can_port port=\"1\"", "<can_port port=\"two\"", "'can_port': \"two\" is no number.|"},
+        {"<event_type>6<", "<event_type>300<", "'Screen 1': 300 is out of range.|"},
+        {"<left value=\"40\"", "<left value=\"9x\"", "Screen 1, HT_BAR, left: \"9x\" is no number.|"},
+        {"<endValue value=\"10\"", "<endValue value=\"110,5\"",
+         "Screen 1, HT_BAR, endValue: \"110,5\" is no number.|"},
+        {"<value_a value=\"0\"", "<value_a value=\"110,5\"", "'led_rules': \"110,5\" is no number.|"},
+    };
+    for (const auto& [from, to, told] : cases) {
+        const ImportedSetup back = read(replaced(xml, from, to));
+        EXPECT_FALSE(back.setup) << to;
+        EXPECT_EQ(texts(back.messages), told);
     }
-    for (const char* const limit : {"221 F", "1/2", "hot"}) {
-        const ImportedSetup back = read(replaced(xml, "<limit>0<", std::string("<limit>") + limit + "<"));
-        EXPECT_FALSE(back.setup) << limit;
-        EXPECT_EQ(texts(back.messages), std::string("'Fast': \"") + limit + "\" is no number.|");
+}
+
+TEST_F(SetupXmlFiles, TellWhichTextsOfAGaugeMeanNothing) {
+    receive("Oil");
+    setProperty(addGauge(GAUGE_VALUE, "Oil"), "gauge/textColour", "#102030");
+    const std::string xml = written(*setup);
+    const struct {
+        const char *from, *to, *told;
+    } cases[] = {
+        {"<input value=\"Oil\"", "<input value=\"Nope\"", "input: \"Nope\" is unknown.|"},
+        {"<textJustify value=\"Right\"", "<textJustify value=\"Rihgt\"",
+         "textJustify: \"Rihgt\" is unknown.|"},
+        {"#102030", "#1020ZZ", "textColour: \"#1020ZZ\" is no colour.|"},
+    };
+    for (const auto& [from, to, told] : cases) {
+        const ImportedSetup back = read(replaced(xml, from, to));
+        EXPECT_TRUE(back.setup) << to;
+        EXPECT_EQ(texts(back.messages), std::string("Screen 1, VALUE, ") + told);
     }
 }
 

@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-#include "framework/serial/xml/archive_xml.h"
+#include "framework/serial/xml/archive_xml_doc.h"
 #include "logdata/logger/logging_setup.h"
 #include "setup/model/unit_preferences.h"
 #include "support/damaged_input.h"
@@ -34,7 +34,7 @@ class LoggerSetups : public testing::Test, protected LoggingSetup {
         return archive.toStdString();
     }
     quor::StringList load(const std::string& xml) const {
-        quor::ArchiveXml archive(quor::ArchiveMode::Load);
+        quor::ArchiveXmlDoc archive(quor::ArchiveMode::Load);
         archive.parseBytes(xml);
         const quor::ArchiveScope element("logger", archive);
         return logger.serialize(archive);
@@ -153,17 +153,22 @@ TEST_F(LoggerSetups, SettleWhatContradictsInXml) {
     EXPECT_FALSE(logger.loggerItem()->hasValue(VID_BOOL));
 }
 
-TEST_F(LoggerSetups, KeepARateWhoseTextIsUnknown) {
+TEST_F(LoggerSetups, TellWhatTheyCantTake) {
     for (const char* name : {"Oil", "Water", "Fuel"}) logged(name).setRate(6);
+    addChannelWithTID(*setup, TID_FUEL, "Used");
     const char* const block =
         "<channels><channel><name>Oil</name><rate>7Hz</rate></channel>"
         "<channel><name>Nobody</name><rate>1Hz</rate></channel>"
+        "<channel><name>Used</name><rate>1Hz</rate></channel>"
         "<channel><name>Fuel</name><rate>100 hz</rate></channel>"
         "<channel><name>Water</name><rate>-</rate></channel></channels>";
-    const quor::StringList warnings = loadBlock(block);
+    EXPECT_THAT(loadBlock(block), ElementsAre("Channel 'Oil' keeps its log rate: \"7Hz\" is no rate.",
+                                              "Channel 'Nobody' isn't logged: there is none.",
+                                              "Channel 'Used' isn't logged: the display can't log it."));
     EXPECT_THAT(rates(), ElementsAre(6, 255, 3));
-    ASSERT_EQ(warnings.size(), 1u);
-    EXPECT_THAT(warnings[0].toUtf8(), AllOf(HasSubstr("Oil' keeps"), HasSubstr("7Hz")));
+    EXPECT_THAT(
+        loadBlock("<log_always>maybe</log_always><start_trigger>Nobody</start_trigger>"),
+        ElementsAre("log_always: Invalid boolean value", "start_trigger: there is no channel 'Nobody'."));
     logged("Oil").setRate(LoggerChannel::notLogged);
     EXPECT_THAT(loadBlock(block)[0].toUtf8(), HasSubstr("Oil' isn't logged"));
 }

@@ -155,13 +155,17 @@ TEST(PropertyPolicies, LoadColoursOfAllTimes) {
     const struct {
         const char* stored;
         ColourRgba colour;
-    } cases[] = {{"#010203", {1, 2, 3, 255}},  {"#80010203", {1, 2, 3, 128}}, {"1, 2, 3", {1, 2, 3, 99}},
-                 {"1, 2, 3, 4", {1, 2, 3, 4}}, {"1, 2", {9, 9, 9, 99}},       {"#12", {9, 9, 9, 99}}};
-    for (const auto& [stored, colour] : cases) {
+    } cases[] = {{"#010203", {1, 2, 3, 255}},
+                 {"#80010203", {1, 2, 3, 128}},
+                 {"1, 2, 3", {1, 2, 3, 99}},
+                 {"1, 2, 3, 4", {1, 2, 3, 4}}};
+    const auto loaded = [](const char* stored) {
         quor::ArchiveXml archive(quor::ArchiveMode::Load);
         archive.fromString(String("<value>") + stored + "</value>");
         ColourRgba value{9, 9, 9, 99};
         propertyOf(value, quor::ColourPropertyPolicy())->serialize(archive);
-        EXPECT_EQ(colour, value) << stored;
-    }
+        return value;
+    };
+    for (const auto& [stored, colour] : cases) EXPECT_EQ(loaded(stored), colour) << stored;
+    for (const char* const stored : {"1, 2", "#12"}) EXPECT_THROW(loaded(stored), quor::Exception) << stored;
 }

@@ -4,7 +4,6 @@
 #include <bit>
 #include <charconv>
 #include <concepts>
-#include <cstdlib>
 #include <exception>
 
 #include "framework/base/encoded_string.h"
@@ -12,7 +11,6 @@
 #include "framework/base/numbers.h"
 #include "framework/base/text_range.h"
 #include "framework/base/translate.h"
-#include "framework/base/written_number.h"
 #include "framework/serial/archive/archive_errors.h"
 #include "framework/serial/streams/replacing_file_stream.h"
 
@@ -47,39 +45,37 @@ std::string textOf(char value) {
                       : encodeUtf8(std::wstring(1, wchar_t(static_cast<unsigned char>(value))));
 }
 
-/// People who edit a file write numbers as they always do.
-std::string withoutCommas(std::string_view text) {
-    const auto written = text.find(',') == text.npos ? std::nullopt : WrittenNumber::read(String(text));
-    return written && written->rest.empty() ? written->digits.toUtf8() : std::string(text);
-}
-
-/// Where the number at the beginning of a text ends.
+/// Behind "0x" stand the bits of a whole number.
 template <std::integral Number>
-const char* readNumber(const std::string& digits, Number& number) {
-    const int base = digits.starts_with("0x") || digits.starts_with("0X") ? 16 : 10;
-    char* end = nullptr;
-    number = std::is_signed_v<Number> ? Number(std::strtoll(digits.c_str(), &end, base))
-                                      : Number(std::strtoull(digits.c_str(), &end, base)); // in any range
-    return end;
+std::from_chars_result readNumber(std::string_view digits, Number& number) {
+    const char* const end = digits.data() + digits.size();
+    if (!digits.starts_with("0x") && !digits.starts_with("0X"))
+        return std::from_chars(digits.data(), end, number);
+    std::make_unsigned_t<Number> bits{};
+    const auto result = std::from_chars(digits.data() + 2, end, bits, 16);
+    number = static_cast<Number>(bits);
+    return result;
 }
 
 template <std::floating_point Number>
-const char* readNumber(const std::string& digits, Number& number) {
-    const char* const start = digits.data() + digits.starts_with('+');
-    const auto [end, error] = std::from_chars(start, digits.data() + digits.size(), number);
-    if (error != std::errc()) number = Number(parseNumber<Parsed<Number>>(digits).value_or(0));
-    return end;
+std::from_chars_result readNumber(std::string_view digits, Number& number) {
+    return std::from_chars(digits.data(), digits.data() + digits.size(), number);
 }
 
 /// Nothing when the text leaves the variable as it is.
 template <class Number>
 std::optional<Number> numberIn(const std::string& text, bool isOfPeople) {
     if (!isOfPeople) return Number(requireNumber<Parsed<Number>>(text, detectedBase));
-    const std::string digits = withoutCommas(trimmed(text));
+    std::string_view digits = trimmed(text);
     if (digits.empty()) return std::nullopt;
+    if (digits.starts_with('+')) digits.remove_prefix(1);
     Number number{};
-    if (readNumber(digits, number) == digits.data() + digits.size()) return number;
-    throw BadStringConversion(translate("\"%0\" is no number.").arg(String(text)));
+    const auto [end, error] = readNumber(digits, number);
+    if (error == std::errc::result_out_of_range)
+        throw BadStringConversion(translate("%0 is out of range.").arg(String(text)));
+    if (error != std::errc() || end != digits.data() + digits.size())
+        throw BadStringConversion(translate("\"%0\" is no number.").arg(String(text)));
+    return number;
 }
 
 template <>

@@ -133,8 +133,8 @@ class Archive {
     void setCodePage(unsigned number) { codePage = number; }
 
   protected:
-    /// How the texts of numbers are read: in any base, where an empty one is 0; or as people write them,
-    /// where an empty one leaves the value alone.
+    /// How the texts of numbers are read: in any base, from their beginning, where an empty one is 0; or to
+    /// their end, as people edit them, where an empty one leaves the value alone.
     enum class NumberTexts { InAnyBase, OfPeople };
 
     /// A text archive, without a stream yet.

@@ -1,6 +1,5 @@
 #include "framework/serial/archive/tagged_number_xml.h"
 
-#include "framework/base/numbers.h"
 #include "framework/serial/archive/archive.h"
 
 namespace quor {
@@ -14,16 +13,17 @@ void serializeFloating(Archive& archive, TaggedNumber& number, std::string_view 
     number = value;
 }
 
-/// Files may hold unsigned numbers under a signed type, or without one.
-uint64_t integerOf(const String& text) {
-    if (const std::optional<int64_t> number = stringToInt64(text)) return static_cast<uint64_t>(*number);
-    return stringToUInt64(text).value_or(0);
-}
-
 void serializeInteger(Archive& archive, TaggedNumber& number, std::string_view name) {
     const bool isSigned = number.isSigned() || number.tag == TaggedNumber::None;
     String text = isSigned ? toString(static_cast<int64_t>(number.payload)) : toString(number.payload);
-    if (archive.serializeAttribute(name, text) && archive.isLoading()) number.payload = integerOf(text);
+    if (!archive.serializeAttribute(name, text) || !archive.isLoading()) return;
+    if (text.StartsWith(L"-")) {
+        int64_t negative = 0;
+        archive.serializeAttribute(name, negative);
+        number.payload = static_cast<uint64_t>(negative);
+    } else { // files may hold unsigned numbers under a signed type, or without one
+        archive.serializeAttribute(name, number.payload);
+    }
 }
 
 } // namespace

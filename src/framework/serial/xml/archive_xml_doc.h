@@ -5,7 +5,8 @@
 namespace quor {
 
 /// The XML archive of settings and other files that people edit. It tells exactly what is wrong with a
-/// document, also when an end tag isn't that of its element, and takes numbers as people write them.
+/// document, also when an end tag isn't that of its element, and refuses a number with anything behind it, or
+/// with a comma in it.
 ///
 /// Its documents have one element a line, without indentation. They are UTF-8.
 class ArchiveXmlDoc : public ArchiveXml {

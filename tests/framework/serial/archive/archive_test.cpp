@@ -196,15 +196,17 @@ TEST(Archive, NumbersAreReadInEveryBase) {
 }
 
 TEST(Archive, NumbersOfPeopleAreReadToTheirEndOrRefused) {
-    for (const char* const text : {"abc", "221 F", "1/2", "48pt"}) {
+    for (const char* const text : {"abc", "221 F", "1/2", "48pt", "110,5", "1,250", "9e9999"}) {
         EXPECT_THROW((fromText<int, ArchiveXmlDoc>(text, 7)), BadStringConversion) << text;
         EXPECT_THROW((fromText<double, ArchiveXmlDoc>(text, 7)), BadStringConversion) << text;
     }
     EXPECT_EQ((fromText<int, ArchiveXmlDoc>("", 7)), 7);
     EXPECT_EQ((fromText<int, ArchiveXmlDoc>(" 0x1F ", 7)), 31);
     EXPECT_EQ((fromText<double, ArchiveXmlDoc>("0.5", 7)), 0.5);
-    EXPECT_EQ((fromText<double, ArchiveXmlDoc>("110,5", 7)), 110.5);
+    EXPECT_EQ((fromText<double, ArchiveXmlDoc>("+1.5", 7)), 1.5);
     EXPECT_EQ((fromText<double, ArchiveXmlDoc>("-1e-300", 7)), -1e-300);
+    EXPECT_THROW((fromText<std::uint8_t, ArchiveXmlDoc>("300")), BadStringConversion);
+    EXPECT_THROW((fromText<std::uint64_t, ArchiveXmlDoc>("-1")), BadStringConversion);
     EXPECT_TRUE((fromText<bool, ArchiveXmlDoc>("true")));
     EXPECT_THROW((fromText<bool, ArchiveXmlDoc>("TRUE")), ArchiveException);
 }
