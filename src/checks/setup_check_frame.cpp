@@ -13,9 +13,7 @@ SetupCheckFrame::SetupCheckFrame(wxWindow* parent)
       view(quor::withHelpId("SetupCheckFrame/view", new SetupCheckView(this))) {
     SetMinSize(FromDIP(wxSize(180, 80)));
     view->locationChosen.connect(this, [](const SetupLocation& location) {
-        MainWindow* const window = MainWindow::instance();
-        if (!window || !window->showNode(location.node) || location.property.empty()) return;
-        if (AppPanel* const page = window->currentPage()) page->focusProperty(location.property);
+        if (MainWindow* const window = MainWindow::instance()) window->showNode(location.node);
     });
     auto* const sizer = new wxBoxSizer(wxVERTICAL);
     sizer->Add(view, 1, wxEXPAND | wxALL, qwx::defaultBorder());

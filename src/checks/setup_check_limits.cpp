@@ -136,14 +136,12 @@ void SetupCheckLimits::convertLimits(SetupItem& owner, const ChannelLimits& limi
     });
     if (before.empty()) return;
     const Item holder = namedHolder(owner, limits);
-    const auto tell = [&](const quor::String& from, const quor::String& to) -> quor::String {
-        return quor::translate("Updated limits of '%0' (%1 => %2) due to change of units of '%3'")
-            .arg(displayNameOf(*holder))
-            .arg(from)
-            .arg(to)
-            .arg(limits.channel().getString(VID_NAME));
-    };
-    model.addChange(tell, quor::join(before, ", "), quor::join(after, ", "), holder);
+    model.addWarning(quor::translate("Updated limits of '%0' (%1 => %2) due to change of units of '%3'")
+                         .arg(displayNameOf(*holder))
+                         .arg(quor::join(before, ", "))
+                         .arg(quor::join(after, ", "))
+                         .arg(limits.channel().getString(VID_NAME)),
+                     holder, true);
 }
 
 // ---- Numbers that are computed with

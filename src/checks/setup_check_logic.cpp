@@ -32,26 +32,10 @@ using quor::units::UnitID;
 
 namespace {
 
-/// What the list tells of changes, by their subjects.
-using ToldChanges = std::map<String, SetupCheckChange>;
-
-ToldChanges toldChanges(const SetupCheckModel& model) {
-    ToldChanges changes;
-    for (const auto& message : model.rows())
-        if (!message->change.subject.empty()) changes.emplace(message->change.subject, message->change);
-    return changes;
-}
-
 class LogicChannelCheck {
   public:
-    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel, const ToldChanges& changes,
-                      ChannelsAsRead& known)
-        : model(model),
-          channel(channel),
-          item(channel.item()),
-          conditions(item),
-          changes(changes),
-          known(known) {}
+    LogicChannelCheck(SetupCheckModel& model, SetupChannel& channel, ChannelsAsRead& known)
+        : model(model), channel(channel), item(channel.item()), conditions(item), known(known) {}
 
     void run() {
         checkTiming();
@@ -99,19 +83,15 @@ class LogicChannelCheck {
         // A stage has no family of its own: it was put there for this condition.
         UnifiedChannel* const family = input.ownFamily();
         SetupChannel* const number = family ? family->firstMatching(ChannelFlag::Numeric) : nullptr;
-        const auto tell = [&](const String& from, const String& to) -> String {
-            return about("Logic Channel '%0' input implicitly changed on row %1 (%2 => %3)")
-                .arg(row + 1)
-                .arg(from)
-                .arg(to);
-        };
-        takeBack(tell, number == &input ? input.name() : String());
-        if (!number) return;
-        if (number == &input) return;
+        if (!number || number == &input) return;
         conditions.setInput(row, number->item());
         if (inputOf(row) != number) return;
         if (conditions.limitUnits(row).isEmpty()) conditions.setLimitUnits(row, input.displayUnits());
-        model.addChange(tell, input.name(), number->name(), item);
+        model.addWarning(about("Logic Channel '%0' input implicitly changed on row %1 (%2 => %3)")
+                             .arg(row + 1)
+                             .arg(input.name())
+                             .arg(number->name()),
+                         item, true);
     }
 
     void followLimit(uint32_t row) {
@@ -128,26 +108,11 @@ class LogicChannelCheck {
         if (model.mayRepair()) convertLimit(row, units.former, units.now);
     }
 
-    /// What was told of a change no longer counts once something else stands there.
-    template <class Tell>
-    void takeBack(const Tell& tell, const String& present) {
-        if (changes.empty()) return;
-        const auto told = changes.find(tell({}, {}));
-        if (told != changes.end() && told->second.to != present)
-            model.addChange(tell, told->second.to, told->second.from, item);
-    }
-
     void convertLimit(uint32_t row, const UnitID& from, const UnitID& to) {
         conditions.setLimitUnits(row, to);
         if (from == to || to.isEmpty()) return;
-        const auto tell = [&](const String& from, const String& to) -> String {
-            return about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")
-                .arg(from)
-                .arg(to)
-                .arg(row + 1);
-        };
         const auto scaling = model.getSetup().getUnitSystem()->convert(from, to);
-        if (!scaling) return takeBack(tell, {});
+        if (!scaling) return;
         if (const std::optional<double> tolerance = conditions.tolerance(row))
             conditions.setTolerance(row, convertDistance(*tolerance, *scaling));
         const double before = conditions.limit(row);
@@ -158,7 +123,12 @@ class LogicChannelCheck {
             const String name = model.getSetup().getUnitSystem()->abbreviationOf(unit);
             return quor::formatDouble(number) + (name.empty() ? "" : " " + name);
         };
-        model.addChange(tell, textOf(before, from), textOf(after, to), item);
+        model.addWarning(
+            about("Updated Logic Channel '%0' limit (%1 => %2) due to change of input units on row %3")
+                .arg(textOf(before, from))
+                .arg(textOf(after, to))
+                .arg(row + 1),
+            item, true);
     }
 
     void checkLimit(uint32_t row, SetupChannel& input) {
@@ -221,7 +191,6 @@ class LogicChannelCheck {
     SetupChannel& channel;
     const RCPtr<SetupItem> item;
     const LogicConditionList conditions;
-    const ToldChanges& changes;
     ChannelsAsRead& known;
 };
 
@@ -253,24 +222,22 @@ void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification)
     }
 }
 
-void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, const ToldChanges& changes,
-                       ChannelsAsRead& known) {
+void checkLogicChannel(SetupCheckModel& model, const RCPtr<SetupItem>& item, ChannelsAsRead& known) {
     SetupChannel* const channel = channelOfItem(item);
     if (!item->getReference(RID_SENSOR))
         model.addError(
             translate("Logic Channel '%1' invalid sensor configuration.").arg(itemDisplayName(*item)), item,
             false);
     else if (channel && channel->flags() & ChannelFlag::Alarm)
-        LogicChannelCheck(model, *channel, changes, known).run();
+        LogicChannelCheck(model, *channel, known).run();
 }
 
 } // namespace
 
 void SetupCheckLogic::run() {
-    const ToldChanges changes = toldChanges(model);
     for (const Item& item : dueItems(model.getSetup().getInfoItem()->findGroup(TID_OUTPUT))) {
         const uint16_t sensor = getReferenceTid(*item, RID_SENSOR);
-        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item, changes, known); });
+        if (sensor == TID_ALARM) inspect(item, [&] { checkLogicChannel(model, item, known); });
         if (sensor == TID_ERROR_STRING) inspect(item, [&] { checkMessages(model, item); });
     }
 }

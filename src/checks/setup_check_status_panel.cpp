@@ -106,7 +106,7 @@ String SetupCheckStatusPanel::describeMessages() const {
     String text = "\n\n";
     int count = 0;
     for (const auto& item : model->rows())
-        if (item->severity == severity && ++count <= mostMessages) text += item->text() + "\n";
+        if (item->severity == severity && ++count <= mostMessages) text += item->message + "\n";
     if (count > mostMessages) text += translate("and %0 more").arg(count - mostMessages).text() + "\n";
     return text;
 }

@@ -56,9 +56,7 @@ void SetupCheckView::goTo(const quor::ModelIndex& shown) {
     const SetupCheckModel* const model = messages.sourceModel();
     const quor::ModelIndex index = grid().model()->mapToRoot(shown);
     if (!model || !model->isValid(index)) return;
-    const SetupLocation location =
-        model->rowAt(index)->placeAfter(lastShown); // going there may change the list
-    lastShown = location.node.get();
+    const SetupLocation location = model->rowAt(index)->location; // going there may change the list
     runGuarded(this, [&] { locationChosen.emit(location); });
 }
 

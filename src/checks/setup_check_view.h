@@ -21,8 +21,7 @@ class SetupCheckView final : public qwx::Panel {
   public:
     explicit SetupCheckView(wxWindow* parent);
 
-    /// The user wants to see what a message is about: by a double click or Enter, which lead through all of
-    /// its places.
+    /// The user wants to see what a message is about: by a double click or Enter.
     const quor::Signal<const SetupLocation&> locationChosen;
 
     /// May be null, and may die first.
@@ -38,5 +37,4 @@ class SetupCheckView final : public qwx::Panel {
     SetupCheckModelProxy messages;
     qwx::GenericModelEditor editor;
     qwx::EmptyNotice* notice = nullptr;
-    const SetupNode* lastShown = nullptr; ///< may be gone
 };

@@ -496,8 +496,7 @@ void Gauge::validate(SetupCheckModel& checks) {
             if (const auto* const input =
                     dynamic_cast<const quor::TypedProperty<InputChannel>*>(row.property.get()))
                 if (const std::optional<LostChannel> lost = input->getValue().lost)
-                    reportWarning(checks, inputTitle(*row.info) + ": " + lostChannelText(lost),
-                                  row.info->name);
+                    reportWarning(checks, inputTitle(*row.info) + ": " + lostChannelText(lost));
         if (!isShown) dropProperties();
     }
     if (hasColourController())
@@ -516,15 +515,14 @@ void Gauge::validate(SetupCheckModel& checks) {
 
 void Gauge::validateInput(SetupCheckModel& checks) const {
     if (!mainInputChannel() && awaitedChannel(*gaugeItem, mainInput()).empty())
-        reportWarning(checks, translate("Missing input"), "gauge/input");
+        reportWarning(checks, translate("Missing input"));
 }
 
-void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text, const String& property) const {
+void Gauge::reportTimeInput(SetupCheckModel& checks, const String& text) const {
     const quor::RCPtr<SetupItem> sensor = mainInputChannel()->sensorItem();
     const String advice = translate(
         "  For lap timing channels, using an intermediate channel will convert the time to seconds.");
-    checks.addError(sensor && sensor->getTid() == TID_LAP_TIME_SSR ? text + advice : text,
-                    {gaugeItem, property}, false);
+    checks.addError(sensor && sensor->getTid() == TID_LAP_TIME_SSR ? text + advice : text, gaugeItem, false);
 }
 
 String Gauge::messageText(const String& text) const {
@@ -535,10 +533,10 @@ void Gauge::reportInfo(SetupCheckModel& checks, const String& text) const {
     checks.addInfo(messageText(text), gaugeItem);
 }
 
-void Gauge::reportWarning(SetupCheckModel& checks, const String& text, const String& property) const {
-    checks.addWarning(messageText(text), {gaugeItem, property}, false);
+void Gauge::reportWarning(SetupCheckModel& checks, const String& text) const {
+    checks.addWarning(messageText(text), gaugeItem, false);
 }
 
-void Gauge::reportError(SetupCheckModel& checks, const String& text, const String& property) const {
-    checks.addError(messageText(text), {gaugeItem, property}, false);
+void Gauge::reportError(SetupCheckModel& checks, const String& text) const {
+    checks.addError(messageText(text), gaugeItem, false);
 }

@@ -253,17 +253,13 @@ class Gauge : public std::enable_shared_from_this<Gauge>,
         return controlledColour(start, end, own.alpha).value_or(own);
     }
 
-    /// All three put the names of page and gauge in front of the text. The property is the one in which the
-    /// user mends it, where there is a certain one.
+    /// All three put the names of page and gauge in front of the text.
     void reportInfo(SetupCheckModel& checks, const quor::String& text) const;
-    void reportWarning(SetupCheckModel& checks, const quor::String& text,
-                       const quor::String& property = {}) const;
-    void reportError(SetupCheckModel& checks, const quor::String& text,
-                     const quor::String& property = {}) const;
+    void reportWarning(SetupCheckModel& checks, const quor::String& text) const;
+    void reportError(SetupCheckModel& checks, const quor::String& text) const;
     /// An error about a main input that is a time. It names no page and no gauge, and has advice for lap
     /// times.
-    void reportTimeInput(SetupCheckModel& checks, const quor::String& text,
-                         const quor::String& property) const;
+    void reportTimeInput(SetupCheckModel& checks, const quor::String& text) const;
     /// Warns of a missing main input.
     void validateInput(SetupCheckModel& checks) const;
 

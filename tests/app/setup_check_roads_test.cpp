@@ -3,8 +3,6 @@
 #include "can/receive/can_port_setup.h"
 #include "can/transmit/can_transmit_msg.h"
 #include "checks/checked_setup.h"
-#include "checks/setup_check_frame.h"
-#include "checks/setup_check_view.h"
 #include "features/events/keypad_events.h"
 #include "features/leds/led_rule_items.h"
 #include "features/leds/led_rule_logic_model.h"
@@ -13,7 +11,7 @@
 #include "setup/channels/channel_links.h"
 #include "setup/store/can_identifiers.h"
 #include "support/window_test.h"
-#include "widgets/inputs/text_edit.h"
+#include "widgets/grid/abstract_grid.h"
 
 namespace {
 
@@ -100,22 +98,47 @@ TEST_F(SetupCheckRoads, EndWhereTheUserCanMendIt) {
     }
 }
 
-TEST_F(SetupCheckRoads, EndInTheFieldOfAGauge) {
-    S s;
-    current.set(s.setup);
-    s.edit([&] {
-        s.gauge(GAUGE_VALUE, "Clock", s.channel(TID_TIME_OF_DAY, "Clock"))->setUtf8(VID_FORMAT, "###");
-    });
-    const auto& messages = s.setup->getSetupCheck().rows();
-    const auto message = std::ranges::find_if(
-        messages, [](const auto& row) { return row->message.Contains(L"requires a time format"); });
-    ASSERT_NE(message, messages.end());
-    (new SetupCheckFrame(window))->view->locationChosen.emit((*message)->location);
-    settle();
-    const auto* const field = dynamic_cast<const qwx::TextEdit*>(wxWindow::FindFocus());
-    ASSERT_TRUE(field);
-    EXPECT_EQ(field->text(), "###");
-    EXPECT_TRUE(field->GetParent()->GetScreenRect().Contains(field->GetScreenRect())) << "it comes into view";
+/// The last list below a window in which something is selected: others hold pages.
+const qwx::AbstractGrid* findSelection(const wxWindow& parent) {
+    const qwx::AbstractGrid* found = nullptr;
+    for (const wxWindow* const child : parent.GetChildren()) {
+        if (!child->IsShownOnScreen()) continue;
+        const auto* const grid = dynamic_cast<const qwx::AbstractGrid*>(child);
+        if (grid && !grid->selection().isEmpty()) found = grid;
+        if (const auto* const below = findSelection(*child)) found = below;
+    }
+    return found;
+}
+
+TEST_F(SetupCheckRoads, EndWithinSightAlsoOnANewPage) {
+    const std::pair<const char*, Item (*)(S&, const char*)> makers[] = {
+        {"setup/leds", [](S& s, const char* name) { return s.ledRule(name); }},
+        {"channels", [](S& s, const char* name) { return s.scalar(name); }},
+        {"logic",
+         [](S& s, const char* name) {
+             return s.logic(name, s.setup->getEventManagerItem(), Comparator::Less, 1);
+         }},
+        {"can/can_rx", [](S& s, const char* name) { return s.received(name).sourceItem(); }},
+    };
+    for (const auto& [page, make] : makers) {
+        SCOPED_TRACE(page);
+        S s(DISPLAY_JW6);
+        current.set(s.setup);
+        Item last;
+        s.edit([&] {
+            for (int count = 0; count < 61; ++count) last = make(s, ("X" + std::to_string(count)).c_str());
+        });
+        ASSERT_TRUE(window->showNode(last));
+        settle();
+        const qwx::AbstractGrid* const grid = findSelection(*window->parts().pages.currentPage());
+        ASSERT_TRUE(grid);
+        const wxRect row = grid->cellClientRect(grid->selection().first().row(), 0);
+        const wxRect shown(grid->viewport().ClientToScreen(row.GetPosition()), row.GetSize());
+        EXPECT_TRUE(grid->viewport().GetScreenRect().Contains(shown.GetPosition()));
+        EXPECT_TRUE(window->GetScreenRect().Contains(shown.GetPosition()));
+        keepPicture(*window, std::string("road_") + (strrchr(page, '/') ? strrchr(page, '/') + 1 : page));
+        current.set(nullptr);
+    }
 }
 
 } // namespace

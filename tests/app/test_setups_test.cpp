@@ -138,7 +138,7 @@ namespace {
 std::multiset<std::string> problemsOf(const Setup& setup) {
     std::multiset<std::string> texts;
     for (const auto& message : setup.getSetupCheck().rows())
-        if (!message->fixed) texts.insert(message->text().toUtf8());
+        if (!message->fixed) texts.insert(message->message.toUtf8());
     return texts;
 }
 

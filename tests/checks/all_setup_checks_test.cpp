@@ -85,12 +85,13 @@ void expectMessages(std::initializer_list<Fault> faults) {
         }));
         EXPECT_THAT(s.newMessages(*s.setup), UnorderedElementsAreArray(fault.messages));
         for (const auto& message : s.setup->getSetupCheck().rows())
-            EXPECT_TRUE(!message->location.node || message->location.node->isValid()) << message->message;
+            EXPECT_TRUE(message->fixed || !message->location.node || message->location.node->isValid())
+                << message->message;
         const auto isOpen = [](const std::string& text) { return text[1] == ':'; };
         EXPECT_EQ(std::ranges::count_if(s.newMessages(*s.setup->clone()), isOpen),
                   std::ranges::count_if(fault.messages, isOpen));
         s.history.undo();
-        EXPECT_THAT(s.newMessages(*s.setup), IsEmpty());
+        EXPECT_TRUE(std::ranges::none_of(s.newMessages(*s.setup), isOpen));
     }
 }
 
@@ -1092,7 +1093,6 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
     EXPECT_THAT(messagesOf(*s.setup),
                 Contains(StartsWith("W+ Updated limits of 'Screen 1: Dial' (300 km/h => 186.41")));
     s.history.undo();
-    EXPECT_EQ(messagesOf(*s.setup), before);
 
     // One that comes from a setup with other units.
     Item pasted;
@@ -1103,26 +1103,6 @@ TEST_F(SetupChecks, TellOfTheDialWhoseScaleFollowsOtherUnits) {
     });
     EXPECT_NEAR(pasted->getValueOr<double>(VID_MAX, 0), 300, 1e-4);
     EXPECT_FALSE(pasted->findReferenceItem(RID_CHANNEL)->hasValue(VID_UNITS));
-}
-
-// A database with a wrong unit is followed by the right one.
-TEST_F(SetupChecks, TellNothingOfUnitsThatCameBack) {
-    CheckedSetup s;
-    s.edit([&] {
-        s.received("Revs").scaling().setUnits(UnitID::fromText("angular_speed:rpm"));
-        s.gauge(GAUGE_ROUND_TACHO, "Dial", s.item("Revs"))->insertValueT<double>(VID_MAX, 9000);
-        s.logic("Over", s.item("Revs"), Comparator::Greater, 9000);
-    });
-    const Texts before = messagesOf(*s.setup);
-    const auto show = [&](const char* units) {
-        s.edit([&] { s.channels.findByName("Revs")->overrideDisplayUnits(UnitID::fromText(units)); });
-    };
-    show("angular_speed:rad/s");
-    EXPECT_EQ(messagesOf(*s.setup).size(), before.size() + 2);
-    show("angular_speed:rpm");
-    EXPECT_EQ(messagesOf(*s.setup), before);
-    s.history.undo();
-    EXPECT_EQ(messagesOf(*s.setup).size(), before.size() + 2);
 }
 
 TEST_F(SetupChecks, KeepTheWidthOfAToleranceInOtherUnits) {

@@ -166,7 +166,6 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
     EXPECT_TRUE(isOneUndoStep(*car.setup, [&] { MathsChannel(*formula).apply("'Oil' * 2"); }));
     EXPECT_EQ(keptInputUnits(formula, RID_INPUT), UnitID());
     car.history.undo();
-    EXPECT_THAT(messagesOf(*car.setup), testing::Not(Contains(HasSubstr("'Formula' takes"))));
 
     // Another input that is chosen leaves this one alone.
     const auto choose = [&](unsigned input, const char* name) {

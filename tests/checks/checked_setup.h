@@ -27,7 +27,7 @@ inline Texts messagesOf(const Setup& setup) {
     Texts texts;
     for (const auto& item : setup.getSetupCheck().rows())
         texts.push_back(std::string{" EWID"[int(item->severity)], item -> fixed ? '+' : ':', ' '} +
-                        item->text().toUtf8());
+                        item->message.toUtf8());
     return texts;
 }
 

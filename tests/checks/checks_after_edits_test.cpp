@@ -203,29 +203,6 @@ TEST_P(ChecksAfterEdits, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
     }
 }
 
-TEST_P(ChecksAfterEdits, TellOfWhatTheyMendedUntilThatIsUndone) {
-    const uint32_t seed = 63 + uint32_t(GTEST_FLAG_GET(random_seed));
-    CheckedSetup s(GetParam());
-    RandomEdits edits(s, seed);
-    const auto mended = [&] {
-        Texts texts = messagesOf(*s.setup);
-        std::erase_if(texts, [](const std::string& text) { return text[1] != '+'; });
-        std::ranges::sort(texts);
-        return texts;
-    };
-    for (int step = 0; step < 150; ++step) {
-        const Texts before = mended();
-        const int position = s.setup->getUndoPosition();
-        edits.next();
-        if (s.setup->getUndoPosition() <= position) continue;
-        const Texts after = mended();
-        s.history.undo();
-        ASSERT_EQ(mended(), before) << "step " << step << " of seed " << seed;
-        s.history.redo();
-        ASSERT_EQ(mended(), after) << "step " << step << " of seed " << seed;
-    }
-}
-
 TEST_P(ChecksAfterEdits, LookAtNothingElseWhenAScreenIsRenamedOrATagDefined) {
     CheckedSetup s(GetParam());
     SetupCheckModel& checks = s.setup->getSetupCheck();

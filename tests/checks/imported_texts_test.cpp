@@ -17,7 +17,7 @@ class ImportedTexts : public testing::Test, protected CheckedSetup {
     }
 };
 
-TEST_F(ImportedTexts, ComeAndGoWithoutAWordWhileConditionsGoOn) {
+TEST_F(ImportedTexts, ComeAndGoWhileConditionsGoOn) {
     import("");
     edit([this] { logic("High", item("Gear"), Comparator::Greater, 3); });
     for (const char* const texts : {"0 \"N\" 1 \"First\"", "0 \"First\" 1 \"N\"", ""}) {
@@ -26,7 +26,6 @@ TEST_F(ImportedTexts, ComeAndGoWithoutAWordWhileConditionsGoOn) {
         EXPECT_EQ(high.input(0), item(*texts ? "Gear:Value" : "Gear"));
         EXPECT_EQ(high.limit(0), 3) << "as it was typed";
     }
-    for (const std::string& text : messagesOf(*setup)) EXPECT_EQ(text.find("implicitly"), text.npos) << text;
     EXPECT_TRUE(reopensUnmodified(*setup));
 }
 

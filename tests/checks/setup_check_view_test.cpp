@@ -60,30 +60,6 @@ TEST_F(SetupCheckWindows, TheViewBeginsWithWhatIsStillToDo) {
     EXPECT_EQ(view->grid().cellText(1, 1), "Mended");
 }
 
-TEST_F(SetupCheckWindows, TheViewLeadsThroughAllGaugesWithAFault) {
-    CheckedSetup other(DISPLAY_JW6);
-    CurrentSetup::instance().set(other.setup);
-    auto* const view = new SetupCheckView(frame);
-    auto* const panel = new SetupCheckStatusPanel(view);
-    view->setModel(&other.setup->getSetupCheck());
-    std::vector<quor::RCPtr<SetupNode>> chosen;
-    view->locationChosen.connect([&](const SetupLocation& location) { chosen.push_back(location.node); });
-    std::vector<Item> images;
-    for (int count = 0; count < 3; ++count)
-        other.edit([&] { images.push_back(other.gauge(GAUGE_BITMAP, "Image")); });
-    ASSERT_TRUE(runUntil([&] { return panel->text() == L"3 Error(s)"; }));
-    EXPECT_EQ(view->grid().cellText(0, 1), "Screen 1: Image: Graphic missing (3)");
-    settle();
-    const wxRect cell = view->grid().cellClientRect(0, 1);
-    doubleClick(view->grid().viewport(), cell.GetPosition() + cell.GetSize() / 2);
-    for (int count = 0; count < 3; ++count) press(WXK_RETURN);
-    EXPECT_THAT(chosen, testing::ElementsAre(images[0], images[1], images[2], images[0]));
-    other.edit([&] { images[1]->remove(); });
-    EXPECT_TRUE(runUntil([&] { return panel->text() == L"2 Error(s)"; }));
-    EXPECT_EQ(view->grid().cellText(0, 1), "Screen 1: Image: Graphic missing (2)");
-    CurrentSetup::instance().set(nullptr);
-}
-
 TEST_F(SetupCheckWindows, TheStatusPanelTellsTheWorstOnceForABurst) {
     CurrentSetup::instance().set(setup);
     auto* const panel = new SetupCheckStatusPanel(frame);

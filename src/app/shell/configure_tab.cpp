@@ -62,6 +62,7 @@ bool ConfigureTab::showNode(const quor::RCPtr<SetupNode>& node) {
             const bool isAsked = isFirstRound ? isFirst : !isFirst && row.isAskedForOthers;
             if (!isAsked || !offers(page) || !make(page).showNode(node)) continue;
             showAndFocus(page);
+            pages[page]->showNode(node); // a new page has no size until it is shown, and scrolls nowhere
             return true;
         }
     }

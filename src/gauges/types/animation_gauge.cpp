@@ -60,10 +60,8 @@ void AnimationGauge::draw(GaugeRenderer& renderer) {
 
 void AnimationGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
-    if (isDamaged)
-        reportError(checks, translate("Could not load animation from setup"), "gauge/animationFile");
-    if (!animation.isLoaded())
-        reportError(checks, translate("Animation file has not been set"), "gauge/animationFile");
+    if (isDamaged) reportError(checks, translate("Could not load animation from setup"));
+    if (!animation.isLoaded()) reportError(checks, translate("Animation file has not been set"));
 }
 
 void AnimationGauge::defineProperties(GaugeProperties& rows) {

@@ -124,8 +124,7 @@ void BarBaseGauge::validate(SetupCheckModel& checks) {
         reportTimeInput(checks,
                         translate("Incompatible channel: Bar gauge input \"%0\" is a time channel - a "
                                   "numeric value expected.")
-                            .arg(channel->displayName()),
-                        "gauge/input");
+                            .arg(channel->displayName()));
 }
 
 std::optional<quor::ColourRgba> BarBaseGauge::controlledColourOnScale() {

@@ -93,12 +93,10 @@ void BitmapGauge::validate(SetupCheckModel& checks) {
     const GuardedPtr<GraphicSource> source = graphicSource();
     if (source == nullGraphicSource()) {
         const std::optional<LostChannel> selector = findLostChannel(*item(), RID_INPUT);
-        return reportError(checks, selector ? lostChannelText(selector) : translate("Graphic missing"),
-                           "gauge/graphicInput");
+        return reportError(checks, selector ? lostChannelText(selector) : translate("Graphic missing"));
     }
     if (source->isInput() && hasNoGraphics(*source))
-        return reportError(checks, translate("Graphic missing: \"%0\" has no graphics").arg(source->name()),
-                           "gauge/graphicInput");
+        return reportError(checks, translate("Graphic missing: \"%0\" has no graphics").arg(source->name()));
     const GuardedPtr<Graphic> first = source->graphicAt(0);
     const wxSize screen(displayType().width, displayType().height);
     if (!first || (first->width() <= screen.x && first->height() <= screen.y)) return;
@@ -108,8 +106,7 @@ void BitmapGauge::validate(SetupCheckModel& checks) {
             .arg(first->width())
             .arg(first->height())
             .arg(screen.x)
-            .arg(screen.y),
-        "gauge/graphicInput");
+            .arg(screen.y));
 }
 
 void BitmapGauge::defineProperties(GaugeProperties& rows) {

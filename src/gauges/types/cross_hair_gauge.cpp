@@ -170,8 +170,8 @@ void CrossHairGauge::validate(SetupCheckModel& checks) {
     const auto isEmpty = [this](uint16_t input) {
         return !hasInput(input) && findLostChannel(*item(), input).value_or(LostChannel()).name.empty();
     };
-    if (isEmpty(inputX)) reportWarning(checks, translate("Missing Input X"), "gauge/inputX");
-    if (isEmpty(inputY)) reportWarning(checks, translate("Missing Input Y"), "gauge/inputY");
+    if (isEmpty(inputX)) reportWarning(checks, translate("Missing Input X"));
+    if (isEmpty(inputY)) reportWarning(checks, translate("Missing Input Y"));
 }
 
 void CrossHairGauge::defineProperties(GaugeProperties& rows) {

@@ -120,7 +120,7 @@ void GraphGauge::validate(SetupCheckModel& checks) {
         const std::optional<LostChannel> awaited = findLostChannel(*subItem(line), RID_CHANNEL);
         if (lineInput(line) || (awaited && !awaited->name.empty())) return;
     }
-    reportWarning(checks, translate("Missing input"), "gauge/Graph/input/1");
+    reportWarning(checks, translate("Missing input"));
 }
 
 // ---- Properties

@@ -188,9 +188,7 @@ void TextBaseGauge::validate(SetupCheckModel& checks) {
     Gauge::validate(checks);
     if (isValid() && needsColourInput() && !hasInput(RID_COLOUR_SOURCE) &&
         inputDisplayName(item(), RID_COLOUR_MODE_INPUT).empty())
-        reportWarning(
-            checks, translate("Missing Colour Input"),
-            colourMode() == ColourMode::Direct ? "gauge/colourDriveInput" : "gauge/colourModeInput");
+        reportWarning(checks, translate("Missing Colour Input"));
     if (!mayWrite() || !item()->hasValue(VID_LIMITER_START) || !item()->getReference(RID_COLOUR_MODE_INPUT))
         return;
     const SetupUndoScope step(getSetup(), translate("Fix colour mode on gauge \"%0\"").arg(name()));

@@ -167,10 +167,8 @@ void ValueGauge::validate(SetupCheckModel& checks) {
     format.reportProblems(checks, item());
     if (const SetupChannel* const channel = mainInputChannel();
         channel && isShownAsTime(*channel->item()) && !format.format().isTime()) {
-        reportTimeInput(checks,
-                        translate("Value gauge input \"%0\" requires a time format (e.g. \"sff\").")
-                            .arg(channel->displayName()),
-                        "gauge/formatString");
+        reportTimeInput(checks, translate("Value gauge input \"%0\" requires a time format (e.g. \"sff\").")
+                                    .arg(channel->displayName()));
     }
     updateText();
     recalculate();

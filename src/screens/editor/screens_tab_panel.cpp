@@ -163,10 +163,6 @@ bool ScreensTabPanel::showNode(const quor::RCPtr<SetupNode>& node) {
     return true;
 }
 
-void ScreensTabPanel::focusProperty(const quor::String& name) {
-    form->focusProperty(name);
-}
-
 void ScreensTabPanel::screenSelect() {
     if (!getSetup()) return;
     if (!chooser) {

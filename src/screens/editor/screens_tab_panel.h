@@ -30,7 +30,6 @@ class ScreensTabPanel final : public AppPanel {
     void showPage(uint16_t id) { canvas().setPage(id); }
     /// Shows a page, or selects a gauge on its page.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
-    void focusProperty(const quor::String& name) override;
     /// Gives it to the canvas.
     void SetFocus() override { canvas().SetFocus(); }
     bool Layout() override;

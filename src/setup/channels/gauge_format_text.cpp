@@ -47,7 +47,7 @@ void GaugeFormatText::reportProblems(SetupCheckModel& checks, const quor::RCPtr<
     const String& reason = format().errorMessage();
     checks.addError(
         reason.empty() ? quor::translate("Invalid format text") : quor::translate("Format Text: ") + reason,
-        {gauge, "gauge/formatString"}, false);
+        gauge, false);
 }
 
 String resolvePlaceholder(const String& text, Channel& channel) {

@@ -376,12 +376,12 @@ void MathsChannel::takeAsShown(uint16_t number) {
     const String former = units.abbreviationOf(keptInputUnits(&channel, number)),
                  shown = units.abbreviationOf(sourceUnits(chain));
     chain.remove(stage);
-    const auto tell = [&](const String& from, const String& to) -> String {
-        return translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
+    if (former == shown) return;
+    channel.getSetup().getSetupCheck().addAdhocWarning(
+        translate("'%0' takes '%1' in \"%2\" now, and no longer in \"%3\".")
             .arg(channelDisplayName(channel))
             .arg(chain.source()->getString(VID_NAME))
-            .arg(to)
-            .arg(from);
-    };
-    channel.getSetup().getSetupCheck().addAdhocChange(tell, former, shown, RCPtr<SetupItem>(&channel));
+            .arg(shown)
+            .arg(former),
+        RCPtr<SetupItem>(&channel));
 }

@@ -2,7 +2,6 @@
 
 #include <array>
 #include <cstddef>
-#include <functional>
 #include <map>
 #include <memory>
 #include <typeindex>
@@ -22,8 +21,7 @@ class SetupCheckModelTraits : public quor::FieldTraitsColumns<std::unique_ptr<Se
 };
 
 /// All that is known to be wrong in a setup, and what was mended, in the order in which it was found. The
-/// same text is listed once for each severity, with all places that it is about. What was mended in an undo
-/// step leaves the list with it, and comes back by redo.
+/// same text is listed once for each severity.
 class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>, SetupCheckModelTraits> {
   public:
     explicit SetupCheckModel(Setup& setup) : setup(setup), concerned(setup) {}
@@ -59,7 +57,7 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     /// Makes due for every check what has changed since the last call.
     void followChanges();
     /// The setup has been checked after a change: from now on, an edit makes only due what it concerns.
-    void endChecks();
+    void endChecks() { concerned.learnLinks(); }
 
     // Reports of the check whose update scope is open. They throw quor::InternalException without one.
 
@@ -67,28 +65,19 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     SetupCheckItem& addInfo(const quor::String& message, const SetupLocation& location);
     SetupCheckItem& addWarning(const quor::String& message, const SetupLocation& location, bool fixed);
     SetupCheckItem& addError(const quor::String& message, const SetupLocation& location, bool fixed);
-    /// A warning of what became another thing because something else had changed. What happened to it in
-    /// several steps is told as one change, and not at all once it is as it was.
-    void addChange(const std::function<quor::String(const quor::String& from, const quor::String& to)>& tell,
-                   const quor::String& from, const quor::String& to, const SetupLocation& location);
     const SetupCheckAlgorithm& currentAlgorithm() const;
 
-    // Reports of anybody else. They stay until the list is cleared, or what they tell of is undone.
+    // Reports of anybody else. They stay until the list is cleared.
 
     void addAdhocInfo(const quor::String& message, const SetupLocation& location = {});
+    void addAdhocWarning(const quor::String& message, const SetupLocation& location = {});
     void addAdhocError(const quor::String& message, const SetupLocation& location = {});
-    void addAdhocChange(
-        const std::function<quor::String(const quor::String& from, const quor::String& to)>& tell,
-        const quor::String& from, const quor::String& to, const SetupLocation& location);
-    /// A warning that takes the place of the last one about the same thing. An empty state has none.
-    void addAdhocState(const std::function<quor::String(const quor::String& state)>& tell,
-                       const quor::String& state, const SetupLocation& location);
 
     /// See SetupCheckUpdateScope.
     void beginUpdate(SetupCheckAlgorithm& check);
     void endUpdate(SetupCheckAlgorithm& check);
 
-    /// How many messages there are of each severity, by its number. One about several places counts for each.
+    /// How many messages there are of each severity, by its number.
     std::array<size_t, 5> countBySeverity() const;
 
   protected:
@@ -102,10 +91,6 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     SetupCheckItem& report(SetupCheckSeverity severity, const quor::String& message,
                            const SetupLocation& location, bool fixed);
     void removeStaleItems();
-    void rememberPlace(SetupLocation& location) const;
-    bool hasGone(SetupLocation& location) const;
-    void restoreHiddenItems();
-    bool isHidden(const SetupCheckItem& item) const;
 
     Setup& setup;
     ConcernedItems concerned;
@@ -114,8 +99,6 @@ class SetupCheckModel : public quor::VectorModel<std::unique_ptr<SetupCheckItem>
     std::map<std::type_index, std::unique_ptr<SetupCheckAlgorithm>> algorithms;
     std::vector<SetupCheckAlgorithm*> openUpdates; // the innermost last
     std::map<Key, SetupCheckItem*> itemsByText;
-    std::map<quor::String, SetupCheckItem*> changesBySubject;
-    std::vector<SetupCheckItem> hiddenItems; // which undo or redo brings back
 };
 
 /// Everything that is reported while it lives comes from one check. What that check reported earlier but

@@ -118,8 +118,6 @@ class AppPanel : public qwx::Panel {
 
     /// Selects an item of the setup and brings it into view. False when the panel doesn't show it.
     virtual bool showNode(const quor::RCPtr<SetupNode>&) { return false; }
-    /// Brings a property of what is selected into view, and puts the keyboard there.
-    virtual void focusProperty(const quor::String&) {}
     /// The page inside this one that the user sees; empty for a panel without pages.
     virtual quor::String currentPageName() const { return {}; }
     virtual bool selectPageByName(const quor::String&) { return false; }

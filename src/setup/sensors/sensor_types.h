@@ -49,7 +49,6 @@ struct SensorTypeInfo {
     bool isFilter = false;
     bool keepsUnits = false;           ///< its channels have the units of their input
     bool isKnownToDisplayOnly = false; ///< its value rests on what has happened, or on several inputs
-    uint8_t neededInputs = 0;          ///< without which Setup Check finds that one is lacking
     std::string_view page;             ///< of the documentation; may be empty
     /// Gives a new sensor the values that it needs; may be null.
     void (*initialise)(SetupItemAdaptor sensor) = nullptr;

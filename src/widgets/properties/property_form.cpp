@@ -478,26 +478,15 @@ bool PropertyForm::SetFont(const wxFont& font) {
     return true;
 }
 
-bool PropertyForm::takesKeyboard(const Row& row) {
-    return row.property && row.property->isEditable() && row.editor && row.editor->IsThisEnabled() &&
-           row.editor->IsShown() && row.editor->AcceptsFocusRecursively() &&
-           !dynamic_cast<LabelSelectable*>(row.editor.get());
-}
-
 void PropertyForm::focusFirstControl() {
     if (isShowPosted) showNow();
+    const auto takesKeyboard = [](const Row& row) {
+        return row.property && row.property->isEditable() && row.editor && row.editor->IsThisEnabled() &&
+               row.editor->IsShown() && row.editor->AcceptsFocusRecursively() &&
+               !dynamic_cast<LabelSelectable*>(row.editor.get());
+    };
     const auto row = std::ranges::find_if(shown.rows, takesKeyboard);
     if (row != shown.rows.end()) row->editor->SetFocusFromKbd();
-}
-
-void PropertyForm::focusProperty(const quor::String& name) {
-    if (isShowPosted || !waiting.empty()) showNow(this);
-    const auto row = std::ranges::find(shown.rows, name, &Row::name);
-    if (row == shown.rows.end() || !takesKeyboard(*row)) return;
-    // A docked window may lie over the lower part of the form.
-    const int place = CalcUnscrolledPosition(row->editor->GetPosition()).y - GetClientSize().y / 4;
-    Scroll(-1, std::max(place, 0) / (guiFontLineHeight() + scrollStepBesideText));
-    row->editor->SetFocusFromKbd();
 }
 
 // The property under the mouse.

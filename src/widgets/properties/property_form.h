@@ -41,9 +41,6 @@ class PropertyForm : public ScrolledWindow {
     void forgetEditors();
     /// Puts the keyboard into the first editor that takes it.
     void focusFirstControl();
-    /// Puts it into the editor of the property with this name, which comes into view. Nothing happens where
-    /// it isn't shown, or can't be edited.
-    void focusProperty(const quor::String& name);
 
     bool SetFont(const wxFont& font) override;
 
@@ -96,7 +93,6 @@ class PropertyForm : public ScrolledWindow {
     void layoutRows();
     void fitMinSize();
 
-    static bool takesKeyboard(const Row& row);
     quor::Property* propertyAt(const wxWindow* window) const;
     quor::String toolTipText(const quor::Property& property) const;
     void onToolTipQuery(QwxToolTipQueryEvent& event);

@@ -336,7 +336,8 @@ TEST_F(CanReceiveTabs, GiveAllSelectedSignalsWhatIsTypedIntoTheFormAndNotIntoACe
     }));
     tab->table().selectAll();
     settle();
-    tab->form().focusProperty("length");
+    for (wxWindow* const label : tab->form().GetChildren())
+        if (label->GetLabel() == L"Bit Length") label->GetNextSibling()->SetFocus();
     EXPECT_TRUE(isOneUndoStep(*setup, [&] {
         typeOver("9");
         press(WXK_RETURN);

@@ -316,15 +316,19 @@ TEST_F(DesignPage, LeavesGaugesAloneWhenAnUndoTakesTheFieldWithTheKeyboard) {
     remove.configure(frame, "&Delete\tDel");
     cut.configure(frame, "Cu&t\tCtrl+X");
     auto& form = *findIn<qwx::PropertyForm>(*tab);
+    const auto focusEditor = [&](const wxString& label) {
+        for (wxWindow* const child : form.GetChildren())
+            if (child->IsShown() && child->GetLabel() == label) return child->GetNextSibling()->SetFocus();
+    };
     const auto chooseMode = [&] {
         row("gauge/colourMode")->setStringValue("Logic");
         settle();
-        form.focusProperty("gauge/alarmColour");
+        focusEditor(L"Alarm Colour");
     };
     const auto addLamp = [&] {
         canvas().addGaugeBelowSelection(GAUGE_WARNING);
         settle();
-        form.focusProperty("gauge/cornerRadius");
+        focusEditor(L"Corner Radius");
     };
     for (const std::function<void()>& edit : {std::function<void()>(chooseMode), {addLamp}}) {
         edit();

@@ -87,9 +87,6 @@ TEST_F(PropertyForms, ListPropertiesBelowTheirHeadings) {
     qwx::TextEdit* const name = shown<qwx::TextEdit>().front();
     form->focusFirstControl();
     EXPECT_TRUE(name->HasFocus());
-    form->focusProperty("unit");
-    EXPECT_TRUE(shown<qwx::TextEdit>().at(1)->HasFocus());
-    form->focusFirstControl();
     typeOver("Fuel");
     press(WXK_RETURN);
     EXPECT_EQ("Fuel", sensor.name);
