@@ -683,7 +683,8 @@ TEST_F(SetupXmlFiles, TellWhichTextsOfAGaugeMeanNothing) {
     const struct {
         const char *from, *to, *told;
     } cases[] = {
-        {"<input value=\"Oil\"", "<input value=\"Nope\"", "input: \"Nope\" is unknown.|"},
+        {"<input value=\"Oil\"", "<input value=\"Nope\"",
+         "input: Input stays as it is: this setup has no channel \"Nope\" for it.|"},
         {"<textJustify value=\"Right\"", "<textJustify value=\"Rihgt\"",
          "textJustify: \"Rihgt\" is unknown.|"},
         {"#102030", "#1020ZZ", "textColour: \"#1020ZZ\" is no colour.|"},
