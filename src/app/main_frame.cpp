@@ -39,7 +39,6 @@
 #include "setup/model/setup.h"
 #include "setup/panels/current_setup.h"
 #include "widgets/desktop/gtk_calls.h"
-#include "widgets/dialogs/field_remarks.h"
 #include "widgets/dialogs/look_with_progress.h"
 #include "widgets/dialogs/message_box.h"
 #include "widgets/dialogs/notification.h"
@@ -116,7 +115,6 @@ AppMainFrame::AppMainFrame()
     registerDocument(document);
     SetIcons(programIcons());
     qwx::NotificationController::instance().setMainWindow(this);
-    qwx::showFieldRemarks();
     SetDropTarget(new AppDropTarget([this](const String& path) {
         Raise();
         openers.open(path);

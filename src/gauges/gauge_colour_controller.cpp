@@ -179,7 +179,7 @@ void GaugeColourController::defineWarning(GaugeProperties& rows, int level) {
     if (level == warningCount - 1) rows.addInfoText(key("Priority"), quor::translate("Highest Priority"));
     add("Comparator", &WarningLevel::comparator, comparatorSymbols());
     add("Threshold", &WarningLevel::threshold, rows.number(source));
-    add("Tolerance", &WarningLevel::tolerance, rows.number(source, true));
+    add("Tolerance", &WarningLevel::tolerance, rows.number(source));
     add("Colour", &WarningLevel::colour, quor::ColourPropertyPolicy([] { return WarningLevel().colour; }));
     add("FlashRate", &WarningLevel::flashMs, quor::BoundedIntPolicy::fullRange<uint32_t>());
     needsSource(rows.addPreview(key("Preview"), warningPreviews[level], source));

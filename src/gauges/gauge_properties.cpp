@@ -41,9 +41,9 @@ Property& GaugeProperties::addInput(const Key& key, uint16_t reference, ChannelF
     return add(key, get, put, InputChannelPolicy(gauge.getSetup(), filter));
 }
 
-quor::RealPropertyPolicy GaugeProperties::number(uint16_t reference, bool isDistance) const {
+quor::RealPropertyPolicy GaugeProperties::number(uint16_t reference) const {
     quor::RealPropertyPolicy policy;
-    policy.kind = limitKindGetter(gauge.item(), reference, isDistance);
+    policy.kind = limitKindGetter(gauge.item(), reference);
     return policy;
 }
 

@@ -73,7 +73,7 @@ class GaugeProperties {
     /// A condition for `setEnabledWhen` and `setVisibleWhen` that is false once the gauge is gone.
     std::function<bool()> when(std::function<bool()> condition) const;
 
-    quor::RealPropertyPolicy number(uint16_t reference, bool isDistance = false) const;
+    quor::RealPropertyPolicy number(uint16_t reference) const;
 
     /// The channel of an input. That of the main one is set by `Gauge::setInputChannel`.
     quor::Property& addInput(const Key& key, uint16_t reference,

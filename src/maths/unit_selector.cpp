@@ -57,7 +57,6 @@ void UnitSelector::bindEvents() {
     edit->isComplete = [this](const String& text) {
         return text == unitText() || (text.empty() ? allowsNone : acceptsUnknown || findTyped(text));
     };
-    edit->holdValue = [this] { return [this, before = given] { setUnit(before); }; };
     edit->committed.connect(this, &UnitSelector::commitText);
     edit->focusLost.connect(this, [this] { suggestions.close(); });
     edit->Bind(wxEVT_KEY_DOWN, &UnitSelector::onKeyDown, this);

@@ -73,7 +73,7 @@ TEST_F(GaugePropertyForms, EditAGaugeFollowItsRowsAndOutliveIt) {
     }
 }
 
-TEST_F(GaugePropertyForms, TakeLimitsInOtherUnits) {
+TEST_F(GaugePropertyForms, ShowTheUnitsOfLimits) {
     UnifiedChannel& oil = add(ChannelKind::Scalar, "Oil");
     oil.setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
     oil.overrideDisplayUnits(quor::units::UnitID::fromText("pressure:psi"));
@@ -86,22 +86,13 @@ TEST_F(GaugePropertyForms, TakeLimitsInOtherUnits) {
     wxWindow* const label = wxWindow::FindWindowByLabel(wxS("Threshold"), form);
     ASSERT_TRUE(label);
     auto& threshold = dynamic_cast<qwx::DoubleEdit&>(*label->GetNextSibling());
-    const auto enter = [&](const char* text) {
-        threshold.SetFocus();
-        settle();
-        typeOver(text);
-        press(WXK_RETURN);
-        settle();
-        return threshold.text();
-    };
-    EXPECT_EQ(enter("2 bar"), "29.007548");
-    EXPECT_EQ(enter("30 psi"), "30");
-    EXPECT_EQ(enter("30 V"), "30");
+    EXPECT_EQ(threshold.endText(), "psi");
     {
         const SetupUndoScope step(*setup, "Filter");
         InputModifierChain(named('A')->item(), RID_WARNING_1_SOURCE).addFilter();
     }
-    EXPECT_EQ(enter("2 bar"), "29.007548");
+    settle();
+    EXPECT_EQ(threshold.endText(), "psi");
 }
 
 } // namespace

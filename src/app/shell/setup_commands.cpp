@@ -362,9 +362,7 @@ void addSetupCommands(Shell& shell) {
     actions.add(
         "undo", "undo",
         [=] {
-            if (!canUndo()) return;
-            CurrentSetup::instance().history()->undo();
-            qwx::fieldRemarked().emit({}); // on what the step had done
+            if (canUndo()) CurrentSetup::instance().history()->undo();
         },
         [=] { return canUndo() || qwx::isTyping(); });
     actions.find("undo")->setTakesBackTyping();

@@ -17,7 +17,6 @@
 #include "widgets/inputs/check_box.h"
 #include "widgets/layout/sizer_chain.h"
 #include "widgets/windows/run_guarded.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::CanId;
 using quor::String;
@@ -36,14 +35,15 @@ String bitRateLabel(uint32_t bitsPerSecond) {
 std::optional<uint32_t> parseBitRate(const String& text) {
     constexpr std::pair<const char*, double> units[] = {
         {"", 1}, {"bit/s", 1}, {"kbit/s", 1e3}, {"mbit/s", 1e6}};
-    const auto written = quor::WrittenNumber::read(text, quor::hasDecimalCommas());
-    if (!written || (written->isDoubtful && !quor::hasDecimalCommas())) return std::nullopt;
-    const double number = quor::stringToDouble(written->digits).value_or(-1);
+    const String typed = String::fromTrimmed(text).lower();
     for (const auto& [name, factor] : units) {
-        if (written->rest.lower() != name) continue;
+        wxString number;
+        const bool isUnit = typed.EndsWith(String(name), &number);
+        const auto written = isUnit ? quor::writtenNumber(number) : std::nullopt;
+        if (!written) continue;
         constexpr double slack = 1e-6; // 4.1 million comes out a little lower
-        const double rate = number * factor + slack;
-        if (number >= 0 && rate <= std::numeric_limits<uint32_t>::max()) return uint32_t(rate);
+        const double rate = *written * factor + slack;
+        if (rate >= 0 && rate <= std::numeric_limits<uint32_t>::max()) return uint32_t(rate);
     }
     return std::nullopt;
 }
@@ -229,9 +229,7 @@ void CanPortPanel::takeTypedDataBitRate() {
         dataBitRateSelector->valueAt(dataBitRateSelector->FindString(text));
     const std::optional<uint32_t> typed = listed ? listed : parseBitRate(text);
     if (typed && *typed != port().dataBitRate()) return setDataBitRate(*typed);
-    if (!mayWrite()) return;
-    if (!typed) qwx::fieldRemarked().emit(qwx::unreadTextMessage(text, {}));
-    fillControls(port());
+    if (mayWrite()) fillControls(port());
 }
 
 void CanPortPanel::setTermination(bool isOn) {

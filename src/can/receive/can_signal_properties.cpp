@@ -107,7 +107,9 @@ void defineCanSignalProperties(Properties& set, const quor::RCPtr<SetupItem>& ch
     add("reciprocal", quor::BoolPropertyPolicy(), ofSignal(&CanSignalScaling::isReciprocal),
         ofSignal(&CanSignalScaling::setReciprocal));
     add("base_units", units, ofSignal(&CanSignalScaling::units), ofSignal(&CanSignalScaling::setUnits));
-    add("initial_value", text, ofSignal(&CanSignalTiming::initialValueText),
+    quor::StringPropertyPolicy numberOrNone;
+    numberOrNone.kind = [signal] { return signal.timing().initialValueKind(); };
+    add("initial_value", numberOrNone, ofSignal(&CanSignalTiming::initialValueText),
         ofSignal(&CanSignalTiming::setInitialValueText));
     if (signal.hasLayout()) add("rate_ms", whole, shownRate, ofSignal(&CanSignalTiming::setRate));
     add("comment", text, &Signal::comment, &Signal::setComment);

@@ -2,23 +2,15 @@
 
 #include "can/receive/can_setup_signal.h"
 #include "framework/base/exception.h"
-#include "framework/base/numbers.h"
+#include "framework/base/shortest_text.h"
 #include "framework/base/translate.h"
+#include "framework/base/written_number.h"
 #include "setup/channels/channel_limits.h"
 #include "setup/channels/signal_numbers.h"
 #include "setup/model/setup_undo_scope.h"
-#include "widgets/inputs/number_validators.h"
 
 using quor::String;
 using quor::translate;
-
-namespace {
-
-quor::units::NumberKind kindOf(const quor::RCPtr<SetupItem>& channel) {
-    return channel && signalScaling(*channel) ? limitKind(channel) : quor::units::NumberKind();
-}
-
-} // namespace
 
 std::optional<double> CanSignalTiming::initialValue() const {
     return source ? source->getValueTP<double>(VID_INITIAL_VALUE_DOUBLE) : std::nullopt;
@@ -45,9 +37,13 @@ SignalScaling CanSignalTiming::scaling() const {
     return channel ? shownSignalScaling(channel) : SignalScaling();
 }
 
+quor::units::NumberKind CanSignalTiming::initialValueKind() const {
+    return channel && signalScaling(*channel) ? limitKind(channel) : quor::units::NumberKind();
+}
+
 String CanSignalTiming::initialValueText() const {
     const std::optional<double> value = shownInitialValue();
-    return value ? textWithUnit(*value, kindOf(channel)) : String("-");
+    return value ? quor::typedNumberText(*value) : String("-");
 }
 
 bool CanSignalTiming::setInitialValueText(const String& text) const {
@@ -58,7 +54,7 @@ bool CanSignalTiming::setInitialValueText(const String& text) const {
     // The text has fewer digits than the value, which an editor that is merely left mustn't cut off.
     if (text == initialValueText()) return true;
     if (!*this) return false;
-    const std::optional<double> value = qwx::readTypedNumber(text, kindOf(channel));
+    const std::optional<double> value = quor::writtenNumber(text);
     if (value) setInitialValue(scaling().numberFor(*value));
     return value.has_value();
 }

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "can/receive/can_signal_items.h"
+#include "framework/units/number_kind.h"
 #include "framework/units/unit_scaling.h"
 #include "setup/channels/signal_numbers.h"
 
@@ -19,6 +20,8 @@ class CanSignalTiming final : public CanSignalItems {
     void clearInitialValue() const;
     /// What the channel makes of it, as users read and type it.
     std::optional<double> shownInitialValue() const;
+    /// Its unit, unless the number is that of the frame.
+    quor::units::NumberKind initialValueKind() const;
     /// "-" stands for none, and so does an empty text. False, and nothing changes, for what is no number.
     quor::String initialValueText() const;
     bool setInitialValueText(const quor::String& text) const;

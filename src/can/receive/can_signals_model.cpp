@@ -13,6 +13,7 @@
 #include "framework/base/translate.h"
 #include "maths/unit_selector.h"
 #include "maths/units_editor.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/setup_channel.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
@@ -20,6 +21,7 @@
 #include "setup/pickers/channel_scaling_picker.h"
 #include "widgets/graphics/find_icon.h"
 #include "widgets/graphics/variant_graphics.h"
+#include "widgets/inputs/number_validators.h"
 
 using quor::String;
 using quor::translate;
@@ -215,6 +217,27 @@ SignalColumn requestRateColumn() {
                     [](const CanSetupSignal& signal) { return int(signal.obdii().rate()); });
 }
 
+SignalColumn initialValueColumn() {
+    SignalColumn column = editedColumn(
+        titledColumn("Initial Value", "InitialValue", "99999999"),
+        [](const CanSetupSignal& signal) {
+            const CanSignalTiming timing = signal.timing();
+            const std::optional<double> value = timing.shownInitialValue();
+            return value ? textWithUnit(*value, timing.initialValueKind()) : timing.initialValueText();
+        },
+        [](const CanSetupSignal& signal, const SignalCell& cell) {
+            const CanSignalTiming timing = signal.timing();
+            wxWindow* const edit =
+                quor::createTextEdit(cell, timing.initialValueText(),
+                                     std::bind_front(&CanSignalTiming::setInitialValueText, timing));
+            qwx::setNumberKind(*edit, [timing] { return timing.initialValueKind(); });
+            return edit;
+        });
+    return sortedBy(std::move(column), [](const CanSetupSignal& signal) {
+        return signal.timing().shownInitialValue().value_or(std::numeric_limits<double>::lowest());
+    });
+}
+
 /// An alias reads the same bits, or some of them.
 void addOverlaps(quor::StringList& lines, const CanMessageLayout& layout, int field) {
     const std::vector<int> others = layout.overlapsOf(field);
@@ -312,13 +335,7 @@ CanSignalsModel::Column CanSignalsModel::plainColumn(int id) {
         case RequestRate:
             return requestRateColumn();
         case InitialValue:
-            return sortedBy(textColumn(titledColumn("Initial Value", "InitialValue", "99999999"),
-                                       ofSignal(&CanSignalTiming::initialValueText),
-                                       ofSignal(&CanSignalTiming::setInitialValueText)),
-                            [](const Signal& signal) {
-                                return signal.timing().shownInitialValue().value_or(
-                                    std::numeric_limits<double>::lowest());
-                            });
+            return initialValueColumn();
         case Filter:
             return signalFilterColumn();
         case CanFd:

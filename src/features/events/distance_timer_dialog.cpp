@@ -17,8 +17,6 @@ DistanceTimerDialog::DistanceTimerDialog(wxWindow* parent)
                         {translate("Miles"), "mi"},
                         {translate("Feet"), "ft"}});
     units->selectValue("mi");
-    qwx::setNumberKind(
-        *distance, [this] { return quor::units::NumberKind{.unit = {units->value().value(), "distance"}}; });
     auto* const label = new qwx::Label(this);
     quor::AssignHelpId("DistanceTimerDialog/distanceLabel", label);
     quor::AssignHelpId("DistanceTimerDialog/distance", distance);

@@ -99,7 +99,6 @@ SizerChain TimerEditor::createInitialValue() {
     fields.seconds = createTimeEdit("TimerEditor/seconds", &TimerSettings::seconds);
     fields.milliseconds = createTimeEdit("TimerEditor/milliseconds", &TimerSettings::milliseconds);
     fields.adjustDelta = withHelpId("TimerEditor/adjustDelta", new qwx::DoubleEdit(this));
-    qwx::setNumberKind(*fields.adjustDelta, [] { return quor::units::NumberKind{.unit = {"s", "time"}}; });
     followTyping(*fields.adjustDelta);
     fields.adjustDelta->valueCommitted.connect(this, [this](double seconds) {
         change([=](TimerSettings& settings) { settings.adjustDelta = adjustDeltaOfSeconds(seconds); });
@@ -208,7 +207,6 @@ qwx::UIntEdit* TimerEditor::createTimeEdit(const char* helpKey, Value TimerSetti
     edit->valueCommitted.connect(this, [this, value](uint64_t entered) {
         constexpr Value most = std::numeric_limits<Value>::max();
         const auto held = Value(std::min<uint64_t>(entered, most));
-        qwx::remarkNumberBeyondEnds(quor::toString(entered), double(entered), 0, most);
         change([=](TimerSettings& settings) { settings.*value = held; });
     });
     return edit;

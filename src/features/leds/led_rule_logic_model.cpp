@@ -79,10 +79,10 @@ bool LEDRuleLogicModel::isAlwaysActive() const {
     return evaluated && evaluated->empty();
 }
 
-quor::units::NumberKind LEDRuleLogicModel::kindOfLimit(int row, bool isDistance) const {
+quor::units::NumberKind LEDRuleLogicModel::kindOfLimit(int row) const {
     const Item reference = condition()->isValid() ? termReference(*condition(), uint32_t(row)) : nullptr;
     if (!reference) return {};
-    return limitKindGetter(reference->getParent(), reference->getValueOr<uint16_t>(VID_RID, 0), isDistance)();
+    return limitKindGetter(reference->getParent(), reference->getValueOr<uint16_t>(VID_RID, 0))();
 }
 
 int LEDRuleLogicModel::rowCount(const ModelIndex& parent) const {
@@ -128,9 +128,8 @@ String LEDRuleLogicModel::getText(const ModelIndex& index, ValueRole role) const
         case LimitColumn:
             return textOrBlank(shown.limit, kindOfLimit(index.row()));
         case ToleranceColumn:
-            return takesTolerance(shown.comparator)
-                       ? textOrBlank(shown.tolerance, kindOfLimit(index.row(), true))
-                       : String();
+            return takesTolerance(shown.comparator) ? textOrBlank(shown.tolerance, kindOfLimit(index.row()))
+                                                    : String();
         default:
             return logicOperatorName(shown.logic);
     }
@@ -236,9 +235,7 @@ quor::RCPtr<quor::Property> LEDRuleLogicModel::createTermProperty(int row, int c
     using Channel = LEDChannelPolicy::Value;
     quor::RealPropertyPolicy numberOrBlank;
     numberOrBlank.allowsEmpty = true;
-    numberOrBlank.kind = [this, row, isDistance = column == ToleranceColumn] {
-        return kindOfLimit(row, isDistance);
-    };
+    numberOrBlank.kind = [this, row] { return kindOfLimit(row); };
     switch (column) {
         case ChannelColumn:
             return makeProperty(

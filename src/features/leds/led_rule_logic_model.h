@@ -52,7 +52,7 @@ class LEDRuleLogicModel final : public LEDConditionTable {
   private:
     void editTerm(int row, const char* stepName, const std::function<void(LogicTerm&)>& edit);
     void setLostChannel(int row, const quor::String& name);
-    quor::units::NumberKind kindOfLimit(int row, bool isDistance = false) const;
+    quor::units::NumberKind kindOfLimit(int row) const;
     void serializeTerm(int row, quor::Archive& archive);
     quor::RCPtr<quor::Property> createTermProperty(int row, int column);
 };

@@ -29,8 +29,8 @@ LEDTableControls::LEDTableControls(wxWindow* parent, std::function<bool()> mayWr
     grid->look.setEllipsize(true);
     grid->setEditTriggers(qwx::EditTrigger::Usual | qwx::EditTrigger::Typing);
 
-    qwx::setNumberKind(*start, [this] { return limitKind(channel->selectedChannelItem()); });
-    qwx::setNumberKind(*increment, [this] { return limitKind(channel->selectedChannelItem(), true); });
+    for (qwx::DoubleEdit* const edit : {start, increment})
+        qwx::setNumberKind(*edit, [this] { return limitKind(channel->selectedChannelItem()); });
     channel->channelChanged.connect(this, [this, mayWrite] {
         if (!mayWrite()) return;
         runGuarded(grid, [this] { leds->setShiftLightSource(channel->selectedChannelItem()); });

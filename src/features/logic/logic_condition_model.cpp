@@ -42,10 +42,10 @@ void LogicConditionModel::addConditionColumn() {
     column.secondTextGetter = [get](const Row& row) { return comparisonOperatorName(get(row)); };
 }
 
-quor::RealPropertyPolicy LogicConditionModel::numberInUnitsOf(const Row& row, bool isDistance) const {
+quor::RealPropertyPolicy LogicConditionModel::numberInUnitsOf(const Row& row) const {
     quor::RealPropertyPolicy number;
-    number.kind = [list = conditions(), row, isDistance] {
-        quor::units::NumberKind kind = limitKind(list.input(positionOf(row)), isDistance);
+    number.kind = [list = conditions(), row] {
+        quor::units::NumberKind kind = limitKind(list.input(positionOf(row)));
         const quor::units::UnitID written = list.limitUnits(positionOf(row));
         if (kind.unit.isEmpty() || (!written.isEmpty() && written.quantity != kind.unit.quantity))
             kind.unit = written; // it waits in these
@@ -79,12 +79,12 @@ void LogicConditionModel::addToleranceColumn() {
         [this, get, isUsed](const Row& row) {
             const double tolerance = get(row);
             return isUsed(row) && !std::isnan(tolerance)
-                       ? textWithUnit(tolerance, numberInUnitsOf(row, true).kind())
+                       ? textWithUnit(tolerance, numberInUnitsOf(row).kind())
                        : quor::String();
         },
         [this, get, isUsed](const Row& row) -> quor::RCPtr<quor::Property> {
             if (!isUsed(row)) return nullptr;
-            quor::RealPropertyPolicy numberOrBlank = numberInUnitsOf(row, true);
+            quor::RealPropertyPolicy numberOrBlank = numberInUnitsOf(row);
             numberOrBlank.allowsEmpty = true;
             return makeCellProperty(
                 *this, row, [get, row] { return get(row); },

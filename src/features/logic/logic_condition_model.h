@@ -21,5 +21,5 @@ class LogicConditionModel final : public SensorEntryModel {
     void addLogicColumn();
     void removeEntries(const std::vector<uint32_t>& positions) override;
     /// A limit, or how far from it an input may be.
-    quor::RealPropertyPolicy numberInUnitsOf(const Row& row, bool isDistance = false) const;
+    quor::RealPropertyPolicy numberInUnitsOf(const Row& row) const;
 };

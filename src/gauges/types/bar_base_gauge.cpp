@@ -147,7 +147,7 @@ void BarBaseGauge::defineProperties(GaugeProperties& rows) {
     rows.add("gauge/endValue", [this] { return end.value(); }, &BarBaseGauge::setEnd, number);
     rows.add(
         "gauge/segmentSize", [this] { return segmentSize.value(); }, &BarBaseGauge::setSegmentSize,
-        rows.number(inputRef, true));
+        rows.number(inputRef));
     rows.addAntiAliasing();
 }
 

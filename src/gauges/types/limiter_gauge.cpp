@@ -258,7 +258,7 @@ void LimiterGauge::defineThresholdProperties(GaugeProperties& rows) {
     rows.add({"gauge/Limiter/start", data}, startValue, rows.number(inputRef));
     rows.add({"gauge/Limiter/end", data}, &LimiterGauge::endValue, &LimiterGauge::setEndValue,
              rows.number(inputRef));
-    rows.add({"gauge/Limiter/increment", data}, increment, rows.number(inputRef, true));
+    rows.add({"gauge/Limiter/increment", data}, increment, rows.number(inputRef));
     const auto addHideThreshold = [&](const char* key, uint16_t vid) {
         quor::RealPropertyPolicy numberOrNone = rows.number(inputRef);
         numberOrNone.allowsEmpty = true;

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "widgets/windows/panel.h"
 

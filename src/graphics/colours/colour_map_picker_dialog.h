@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "framework/models/random_access_model.h"
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "graphics/colours/colour_gradient_with_preview.h"
 #include "graphics/colours/colour_map_presets.h"
 #include "widgets/frames/dialog.h"

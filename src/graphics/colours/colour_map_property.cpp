@@ -11,16 +11,6 @@
 ColourMapPropertyPolicy::ColourMapPropertyPolicy(Setup& setup, quor::GuardedObject* owner)
     : setup(setup.weak_from_this()), owner(owner) {}
 
-ColourMapPropertyPolicy ColourMapPropertyPolicy::forAll(
-    const std::vector<const ColourMapPropertyPolicy*>& policies) {
-    ColourMapPropertyPolicy common = *policies.front();
-    std::vector<quor::units::NumberKindGetter> kinds;
-    for (const ColourMapPropertyPolicy* const each : policies)
-        if (each->kind) kinds.push_back(each->kind);
-    common.kind = quor::units::commonKindOf(std::move(kinds));
-    return common;
-}
-
 quor::String ColourMapPropertyPolicy::toText(const ColourGradient& gradient) const {
     return gradient.style == ColourGradient::Style::SharedPreset ? gradient.preset
                                                                  : ColourGradient::styleName(gradient.style);
@@ -57,7 +47,7 @@ wxWindow* ColourMapPropertyPolicy::createEditor(quor::TypedProperty<ColourGradie
     auto* const picker =
         quor::takeEditor<ColourMapPicker>(context, std::shared_ptr<Setup>(), ColourGradient(), style);
     picker->setSetup(std::shared_ptr<Setup>(setup));
-    picker->numberKind = kind;
+    picker->numberKind = property.isMulti() ? nullptr : kind; // those of several objects may differ
     picker->setPreviewTarget(dynamic_cast<ColourGradientWithPreview*>(owner.get()));
     quor::bindEditor(
         property, picker, picker->changed, [&property, picker] { picker->setValue(property.getValue()); },

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "setup/sensors/colour_gradient.h"
 #include "widgets/properties/typed_property.h"
 
@@ -18,9 +18,8 @@ class ColourMapPropertyPolicy : public quor::PropertyPolicy {
 
     std::weak_ptr<Setup> setup;
     quor::GuardedPtr<quor::GuardedObject> owner;
-    quor::units::NumberKindGetter kind; ///< what the ends of its range are
+    quor::units::NumberKindGetter kind; ///< of the ends of its range
 
-    static ColourMapPropertyPolicy forAll(const std::vector<const ColourMapPropertyPolicy*>& policies);
     quor::String toText(const ColourGradient& gradient) const;
     std::optional<ColourGradient> fromText(const quor::String& text) const;
     quor::Variant toVariant(const ColourGradient& gradient) const;

@@ -54,9 +54,7 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
     });
     // The box has no number to step from.
     size->stepped.connect(this, [this](int direction) {
-        if (!isMultiple) return;
-        qwx::fieldRemarked().emit({});
-        choose([direction](GaugeFont& font) { resize(font, font.size + direction); });
+        if (isMultiple) choose([direction](GaugeFont& font) { resize(font, font.size + direction); });
     });
     for (const auto& [toggle, bit] :
          {std::pair(bold, GaugeFont::Bold), std::pair(italic, GaugeFont::Italic)}) {

@@ -226,13 +226,13 @@ void Params::load(const RCPtr<SetupItem>& filter, const UnitScaling& newScaling)
     showNumbers(*this);
 }
 
-quor::units::NumberKind numberKind(const Params& params, bool isDistance) {
+quor::units::NumberKind numberKind(const Params& params) {
     const RCPtr<SetupItem> reader = readerOfFilter(params.item);
     const bool isOfSignal = reader && reader != params.item && isReceivedDirectly(*reader);
-    if (!isOfSignal) return inputKind(params.item, isDistance);
+    if (!isOfSignal) return inputKind(params.item);
     // Nobody sees what comes to such a filter, but where no number of the channel stands for it.
-    if (!receivedScaling(*reader)) return {.unit = {translate("raw")}, .isDistance = isDistance};
-    return limitKind(reader, isDistance);
+    if (!receivedScaling(*reader)) return {.unit = {translate("raw")}};
+    return limitKind(reader);
 }
 
 const Type* typeOf(const Params& params) {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "framework/services/help_ids.h"
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "framework/units/unit_scaling.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/displaytypes/display_type_info.h"
@@ -55,7 +55,7 @@ struct Params {
 };
 
 /// Of the numbers that are compared with the filter's input, or take its place.
-quor::units::NumberKind numberKind(const Params& params, bool isDistance = false);
+quor::units::NumberKind numberKind(const Params& params);
 
 /// The kind of a filter; null for a channel that is none.
 const Type* typeOf(const Params& params);

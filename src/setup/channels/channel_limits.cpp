@@ -177,7 +177,7 @@ UnitID ChannelLimits::units() const {
     return {};
 }
 
-quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool isDistance) {
+quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel) {
     const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
     if (!shown) return {};
     UnitID units = shown->displayUnits();
@@ -187,14 +187,14 @@ quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool is
     // Times come in seconds, whatever somebody calls them, unless they are converted.
     const UnitID own = shown->sensorUnits();
     if (isShownAsTime(*shown->item()) && (own.isEmpty() || own == units)) units = {"s", "time"};
-    return {.unit = units, .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
+    return {.unit = units, .system = shown->getSetup().getUnitSystem()};
 }
 
-quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance) {
+quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel) {
     if (!channel || !channel->isValid()) return {};
     UnitID units = getInputUnits(*channel);
     if (units.isEmpty()) units = ChannelLimits{channel.get(), RID_INPUT, {}}.units();
-    return {.unit = units, .system = channel->getSetup().getUnitSystem(), .isDistance = isDistance};
+    return {.unit = units, .system = channel->getSetup().getUnitSystem()};
 }
 
 void nameInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
@@ -205,11 +205,10 @@ void nameInputUnits(SetupItemAdaptor sensor, const SetupItem& channel) {
     if (!units.isEmpty()) sensor.changeString(VID_INPUT_UNITS, units.toText());
 }
 
-quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance) {
+quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel) {
     const UnifiedChannel* const shown = unifiedChannelOfItem(channel);
     if (!shown) return {};
-    return {
-        .unit = shown->sensorUnits(), .system = shown->getSetup().getUnitSystem(), .isDistance = isDistance};
+    return {.unit = shown->sensorUnits(), .system = shown->getSetup().getUnitSystem()};
 }
 
 quor::String textWithUnit(double number, const quor::units::NumberKind& kind) {
@@ -217,14 +216,13 @@ quor::String textWithUnit(double number, const quor::units::NumberKind& kind) {
     return quor::typedNumberText(number) + (unit.empty() ? "" : " " + unit);
 }
 
-std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,
-                                                         bool isDistance) {
+quor::units::NumberKindGetter limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference) {
     return [=] {
         if (!reader->isValid()) return quor::units::NumberKind();
         const InputModifierChain chain(reader, reference);
         // Filters give on what they get.
         const quor::RCPtr<SetupItem> shown = chain.conversionStage() ? chain.head() : chain.source();
-        quor::units::NumberKind kind = limitKind(shown, isDistance);
+        quor::units::NumberKind kind = limitKind(shown);
         const quor::RCPtr<SetupItem> own = reader->findReferenceItem(reference);
         const UnitID waiting = own ? UnitID::fromText(own->getString(VID_UNITS)) : UnitID();
         if (!waiting.isEmpty()) kind.unit = waiting;

@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "framework/units/unit_scaling.h"
 #include "setup/model/setup_item.h"
 #include "setup/store/setup_item_adaptor.h"
@@ -36,19 +36,18 @@ struct ChannelLimits {
 // For the fields of such numbers.
 
 /// In the units that the user reads beside the channel. Null has none.
-quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
+quor::units::NumberKind limitKind(const quor::RCPtr<SetupItem>& channel);
 /// Of what the sensor of a channel takes: in the units that it asks for, or else as the input gives it.
-quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
+quor::units::NumberKind inputKind(const quor::RCPtr<SetupItem>& channel);
 /// Writes these into the sensor of a channel, or a copy of it, for others to have their inputs converted to
 /// them. Formulas, and what passes its input on, take any.
 void nameInputUnits(SetupItemAdaptor sensor, const SetupItem& channel);
 /// Of what the sensor makes of it, before that is converted for the display.
-quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel, bool isDistance = false);
+quor::units::NumberKind outputKind(const quor::RCPtr<SetupItem>& channel);
 /// As tables show it.
 quor::String textWithUnit(double number, const quor::units::NumberKind& kind);
 /// Always of the channel to which an item refers by then.
-std::function<quor::units::NumberKind()> limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference,
-                                                         bool isDistance = false);
+quor::units::NumberKindGetter limitKindGetter(quor::RCPtr<SetupItem> reader, uint16_t reference);
 
 /// Those of an item and of all that stands below it.
 void forEachChannelLimits(const SetupItemAdaptor& item, const std::function<void(ChannelLimits&)>& visit);

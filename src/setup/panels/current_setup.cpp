@@ -2,14 +2,12 @@
 
 #include "setup/model/setup.h"
 #include "widgets/inputs/drag_value_controller.h"
-#include "widgets/windows/document_steps.h"
 
 CurrentSetup::CurrentSetup() {
     qwx::DragValueController::dragStarted().connect(this, [this] {
         if (setup) drag.emplace(*setup);
     });
     qwx::DragValueController::dragFinished().connect(this, [this] { drag.reset(); });
-    qwx::documentSteps = [this] { return history(); };
 }
 
 CurrentSetup& CurrentSetup::instance() {

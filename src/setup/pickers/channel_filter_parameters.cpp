@@ -61,9 +61,8 @@ class Definition {
 } // namespace
 
 void defineProperties(const Type& type, Params& params, Properties& properties) {
-    quor::RealPropertyPolicy number, step, compared;
+    quor::RealPropertyPolicy number, compared;
     number.kind = [&params] { return numberKind(params); };
-    step.kind = [&params] { return numberKind(params, true); };
     compared.kind = [&params] {
         return params.errorInput ? limitKind(params.errorInput) : numberKind(params);
     };
@@ -80,7 +79,7 @@ void defineProperties(const Type& type, Params& params, Properties& properties) 
             definition.add("filter/valueLimitMax", params.limit.maximum, number);
             break;
         case TID_RATE_FILTER:
-            definition.add("filter/rateLimitRate", params.rateReject.rate, step);
+            definition.add("filter/rateLimitRate", params.rateReject.rate, number);
             break;
         case TID_TIME_FILTER_SSR:
             definition.add("filter/timeUpdatePeriodMs", params.rolling.updatePeriod, anyPeriod);

@@ -13,7 +13,6 @@
 #include "framework/base/written_number.h"
 #include "framework/serial/archive/archive.h"
 #include "framework/serial/archive/tagged_number_xml.h"
-#include "framework/units/typed_number.h"
 #include "setup/store/ids.h"
 #include "setup/store/setup_item_adaptor.h"
 
@@ -162,42 +161,23 @@ quor::StringList cellsOf(const quor::String& line) {
     return quor::split(line, has(" ") && !has(", ") && !has(" ,") ? " " : ", ");
 }
 
-/// Whether a comma stands before the fraction, as far as any of the numbers tells.
-std::optional<bool> findDecimalCommas(const std::vector<quor::StringList>& rows) {
-    std::optional<bool> found;
-    for (const quor::StringList& cells : rows) {
-        for (const quor::String& cell : cells) {
-            const auto written = quor::WrittenNumber::read(cell);
-            if (!written || written->isDoubtful) continue;
-            const size_t comma = cell.rfind(','), point = cell.rfind('.');
-            if (comma != quor::String::npos)
-                return written->digits.find('.') != quor::String::npos &&
-                       (point == quor::String::npos || comma > point);
-            if (point != quor::String::npos) found = cell.find('.') != point;
-        }
-    }
-    return found;
+/// Whether a comma stands before the fraction in any of the numbers.
+bool hasDecimalCommas(const std::vector<quor::StringList>& rows) {
+    return std::ranges::any_of(rows, [](const quor::StringList& cells) {
+        return std::ranges::any_of(
+            cells, [](const auto& cell) { return cell.Contains(L",") && quor::writtenNumber(cell); });
+    });
 }
 
-std::optional<double> numberIn(const quor::String& cell, std::optional<bool> hasDecimalCommas) {
-    quor::String text = cell;
-    if (hasDecimalCommas == true)
-        text.Replace(quor::String("."), quor::String("'")); // which only stands between thousands
-    std::optional<double> number;
-    if (!hasDecimalCommas) {
-        const auto typed = quor::units::TypedNumber::read(text);
-        if (typed && (!typed->isDoubtful || quor::hasDecimalCommas()))
-            number = quor::stringToDouble(typed->digits);
-    } else if (const auto written = quor::WrittenNumber::read(text, *hasDecimalCommas);
-               written && written->rest.empty()) {
-        number = quor::stringToDouble(written->digits);
-    }
-    return number && std::isfinite(*number) ? number : std::nullopt;
+std::optional<double> numberIn(quor::String cell, bool isCommaDecimal) {
+    if (isCommaDecimal && cell.Contains(L".")) return {};
+    if (isCommaDecimal) cell.Replace(L",", L".");
+    return quor::writtenNumber(cell);
 }
 
 bool isHeading(const quor::StringList& cells) {
-    return std::ranges::none_of(cells,
-                                [](const auto& cell) { return quor::WrittenNumber::read(cell).has_value(); });
+    return std::ranges::none_of(
+        cells, [](const auto& cell) { return cell.find_first_of(L"0123456789") != cell.npos; });
 }
 
 } // namespace
@@ -209,7 +189,7 @@ FunctionTable FunctionTable::fromText(const quor::String& text) {
     for (const quor::String& line : quor::split(text, "\r\n")) rows.push_back(cellsOf(line));
     // A comma divides the numbers of several lines, and stands in the number of a single one.
     if (rows.size() == 1 && text.find_first_of(L"\t; ") == quor::String::npos) return {};
-    const std::optional<bool> hasDecimalCommas = findDecimalCommas(rows);
+    const bool isCommaDecimal = hasDecimalCommas(rows);
     FunctionTable table;
     int headings = 0;
     for (const quor::StringList& cells : rows) {
@@ -217,8 +197,8 @@ FunctionTable FunctionTable::fromText(const quor::String& text) {
             if (++headings > mostHeadings) return {};
             continue;
         }
-        const auto raw = cells.size() < 2 ? std::nullopt : numberIn(cells[0], hasDecimalCommas);
-        const auto real = raw ? numberIn(cells[1], hasDecimalCommas) : std::nullopt;
+        const auto raw = cells.size() < 2 ? std::nullopt : numberIn(cells[0], isCommaDecimal);
+        const auto real = raw ? numberIn(cells[1], isCommaDecimal) : std::nullopt;
         if (!real || table.points.size() == mostPoints) return {};
         table.points.push_back({*raw, *real});
     }

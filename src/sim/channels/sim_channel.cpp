@@ -94,7 +94,9 @@ String SimChannel::name() const {
 }
 
 String SimChannel::label() const {
-    const String units = valueKind().abbreviation();
+    if (!valueChannel()) return name();
+    const String units =
+        valueItem->getSetup().getUnitSystem()->abbreviationOf(valueChannel()->displayUnits());
     return units.empty() ? name() : name() + " [" + units + "]";
 }
 
@@ -126,11 +128,6 @@ String SimChannel::valueText() const {
     if (current.isEmpty()) return "-";
     const bool hasNames = valueChannel()->scaling().bitStrings.has_value();
     return formatChannelValue(*valueChannel(), !hasNames && isOnOff() ? Variant(current.toBool()) : current);
-}
-
-quor::units::NumberKind SimChannel::valueKind() const {
-    if (!valueChannel()) return {};
-    return {.unit = valueChannel()->displayUnits(), .system = valueItem->getSetup().getUnitSystem()};
 }
 
 bool SimChannel::isSettable() const {
@@ -223,18 +220,7 @@ void SimChannel::defineProperties(Properties& set) {
     const auto hasLimits = [=] { return hasWaveform() && !isFormula(); };
     using Settings = WaveformSettings;
     using quor::helpId;
-    const auto kind = [self = quor::GuardedPtr<SimChannel>(this)] {
-        return self ? self->valueKind() : quor::units::NumberKind();
-    };
-    quor::RealPropertyPolicy limit, step;
-    limit.kind = kind;
-    step.kind = [=]() -> quor::units::NumberKind {
-        if (type() == WaveformType::Sine || type() == WaveformType::Cosine)
-            return {.unit = quor::units::UnitID::fromText("angle:deg")};
-        auto distance = kind();
-        distance.isDistance = true;
-        return distance;
-    };
+    const quor::RealPropertyPolicy number;
 
     add(helpId("SimChannel/waveformMode"), &Settings::type, &SimChannel::setWaveformType,
         quor::ChoicePolicy<WaveformType>(SimWaveform::typeNames()));
@@ -244,11 +230,11 @@ void SimChannel::defineProperties(Properties& set) {
     add(helpId("SimChannel/waveformRate"), &Settings::rate, &SimChannel::setWaveformRate,
         quor::UnsignedIntPolicy())
         ->setVisibleWhen(hasWaveform);
-    add(helpId("SimChannel/waveformStep"), &Settings::step, &SimChannel::setWaveformStep, step)
+    add(helpId("SimChannel/waveformStep"), &Settings::step, &SimChannel::setWaveformStep, number)
         ->setVisibleWhen(hasLimits);
-    add(helpId("SimChannel/waveformMinimum"), &Settings::minimum, &SimChannel::setWaveformMinimum, limit)
+    add(helpId("SimChannel/waveformMinimum"), &Settings::minimum, &SimChannel::setWaveformMinimum, number)
         ->setVisibleWhen(hasLimits);
-    add(helpId("SimChannel/waveformMaximum"), &Settings::maximum, &SimChannel::setWaveformMaximum, limit)
+    add(helpId("SimChannel/waveformMaximum"), &Settings::maximum, &SimChannel::setWaveformMaximum, number)
         ->setVisibleWhen(hasLimits);
     add(helpId("SimChannel/waveformFormula"), &Settings::formula, &SimChannel::setWaveformFormula,
         quor::StringPropertyPolicy())

@@ -2,7 +2,6 @@
 
 #include "framework/base/signal.h"
 #include "framework/models/variant.h"
-#include "framework/units/typed_number.h"
 #include "setup/model/setup_item.h"
 #include "sim/channels/sim_waveform.h"
 
@@ -41,9 +40,6 @@ class SimChannel final : public quor::GuardedObject, private SetupNodeListener {
     quor::Variant value() const;
     void setValue(const quor::Variant& value);
     quor::String valueText() const;
-
-    /// For the field of the value.
-    quor::units::NumberKind valueKind() const;
 
     /// False for what the display decides: logic channels and notifications.
     bool isSettable() const;

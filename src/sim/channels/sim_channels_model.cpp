@@ -4,6 +4,7 @@
 
 #include "framework/base/numbers.h"
 #include "framework/base/translate.h"
+#include "framework/base/written_number.h"
 #include "framework/services/help_ids.h"
 #include "setup/channels/channel_filter_model.h"
 #include "setup/channels/unified_channel_model.h"
@@ -11,7 +12,6 @@
 #include "setup/store/ids.h"
 #include "widgets/inputs/combo_box.h"
 #include "widgets/inputs/knob_edit.h"
-#include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/cell_editors.h"
 
@@ -36,7 +36,7 @@ class SimChannelsEditValue final : public qwx::EditValue {
 
     void setText(const String& typed) override {
         if (typed == text()) return; // it may be rounded
-        if (const auto number = qwx::readTypedNumber(typed, channel->valueKind())) setValue(*number);
+        if (const auto number = quor::writtenNumber(typed)) setValue(*number);
     }
 
     void setPosition(double position) override { setValue(range.minimum + position * span()); }
@@ -98,9 +98,7 @@ wxWindow* createValueEditor(const SimChannelPtr& channel, const quor::FieldTrait
         return edit;
     }
     const double shown = numberOf(*channel);
-    return quor::createDoubleEdit(
-        cell, shown, [channel](double value) { channel->setValue(value); },
-        [channel] { return channel->valueKind(); });
+    return quor::createDoubleEdit(cell, shown, [channel](double value) { channel->setValue(value); });
 }
 
 auto checkSetter(void (SimChannel::*set)(bool)) {

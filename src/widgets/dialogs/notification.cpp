@@ -9,7 +9,6 @@
 #include "framework/base/exception.h"
 #include "widgets/buttons/button.h"
 #include "widgets/buttons/icon_label.h"
-#include "widgets/desktop/gtk_calls.h"
 #include "widgets/dialogs/fading_popup.h"
 #include "widgets/dialogs/html_view.h"
 #include "widgets/graphics/find_icon.h"
@@ -82,11 +81,9 @@ NotificationPopup::NotificationPopup(wxWindow* mainWindow, const NotificationPtr
     auto* icon = new ImageWidget(content, iconOf(*shown));
     icon->setBackgroundSmartColour(SmartColour(wxSYS_COLOUR_WINDOW));
     auto row = SizerChain::horizontal(0);
-    row.add(icon, 0, wxLEFT | wxTOP | wxBOTTOM, border).add(text, 1, wxEXPAND);
-    if (shown->letsClicksThrough)
-        gtk::letClicksThrough(*this);
-    else
-        row.add(createCloseButton({24, 24}, SmartColour(wxSYS_COLOUR_BTNFACE)));
+    row.add(icon, 0, wxLEFT | wxTOP | wxBOTTOM, border)
+        .add(text, 1, wxEXPAND)
+        .add(createCloseButton({24, 24}, SmartColour(wxSYS_COLOUR_BTNFACE)));
     auto buttons = SizerChain::horizontal(0);
     buttons.addSpacer(0, 1);
     for (const auto& action : shown->actions) {

@@ -39,8 +39,6 @@ class Notification : public std::enable_shared_from_this<Notification> {
     std::string key;   ///< by which its poster finds it again
     std::list<Action> actions;
     std::function<void(const quor::String& target)> onLink;
-    /// The mouse acts on what lies behind it, so it needs a time to close after.
-    bool letsClicksThrough = false;
 
     void close();
     /// Closes after a time in milliseconds; 0 for never. Counts only while the notification is shown.

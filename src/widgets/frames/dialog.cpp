@@ -290,7 +290,7 @@ void Dialog::onCharHook(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (key == WXK_ESCAPE && !event.HasAnyModifiers()) {
         const quor::Guard self(this);
-        if (!giveBackTyping() && self.isAlive() && !ended) cancel();
+        if (!takeBackTyping() && self.isAlive() && !ended) cancel();
         return;
     }
     const bool isEnter = (key == WXK_RETURN || key == WXK_NUMPAD_ENTER) && !event.HasAnyModifiers();

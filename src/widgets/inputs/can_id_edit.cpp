@@ -94,8 +94,6 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     const auto connect = [this](const Button& button, auto valueAfterwards) {
         button.clicked.connect(this, [this, valueAfterwards] {
             const quor::Guard self(this);
-            std::optional<TextEdit::Change> change;
-            if (edit->HasFocus()) change.emplace(*edit);
             edit->finish();
             if (self.isAlive()) setValueAndNotify(valueAfterwards());
         });
@@ -112,7 +110,6 @@ CanIdEdit::CanIdEdit(wxWindow* parent, CanId value, CanIdFormat format, long sty
     if (edit->IsEditable()) {
         connect(*kindButton, [this] { return withOtherKind(); });
         edit->isComplete = [this](const quor::String& text) { return parse(text).has_value(); };
-        edit->holdValue = [this] { return [this, before = id] { setValueAndNotify(before); }; };
         edit->committed.connect(this, &CanIdEdit::onCommitted);
         edit->enterPressed.connect(this, &CanIdEdit::onEnter);
     } else {
@@ -204,11 +201,6 @@ void CanIdEdit::onCommitted(const quor::String& text) {
     if (multiple && text.empty()) return;
     const quor::Guard self(this);
     if (const auto typed = parse(text)) {
-        if (typed->isExtended() && !id.isExtended() && !isWrittenAsExtended(text, format))
-            fieldRemarked().emit(
-                quor::translate("\"%0\" became an extended CAN ID, as standard ones end at %1.")
-                    .arg(text)
-                    .arg(formatCanId(CanId(CanId::standardMask), format)));
         setValueAndNotify(*typed);
     } else {
         noteUnreadText(*edit, text);

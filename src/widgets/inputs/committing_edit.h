@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include <wx/dialog.h>
 #include <wx/event.h>
 
 #include "framework/base/guarded_object.h"
@@ -58,12 +57,10 @@ class CommittingEdit : public Control, public TypedText, public quor::GuardedObj
     /// In dialogs, no command would do it.
     void onUndoKey(wxKeyEvent& event) {
         const bool isUndo = event.GetKeyCode() == 'Z' && event.GetModifiers() == wxMOD_CONTROL;
-        const bool isInDialog = dynamic_cast<wxDialog*>(wxGetTopLevelParent(this));
-        if (isUndo && isUnfinished()) {
+        if (isUndo && isUnfinished())
             takeBack();
-        } else {
-            event.Skip(!isUndo || !isInDialog || !giveBack());
-        }
+        else
+            event.Skip();
     }
 
     void onSetFocus(wxFocusEvent& event) {

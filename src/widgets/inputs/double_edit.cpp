@@ -10,16 +10,10 @@
 
 namespace qwx {
 
-/// A time such as "1:32.5" stays in the edit, and stands for its seconds.
-static std::optional<double> numberOf(const quor::String& text, const DoubleValidator& validator) {
-    return quor::stringToDouble(text.Contains(L':') ? validator.fixup(text) : text);
-}
-
 DoubleEdit::DoubleEdit(wxWindow* parent, double value, long style)
     : TextEdit(parent, quor::toString(value), style), validator(new DoubleValidator), number(value) {
     setValidator(validator);
     committed.connect(this, &DoubleEdit::onCommitted);
-    holdValue = [this] { return [this, before = number] { number = before; }; };
 }
 
 void DoubleEdit::setValue(double value) {
@@ -101,7 +95,7 @@ double DoubleEdit::roundAndClamp(double value) const {
 bool DoubleEdit::readText(const quor::String& text) {
     if (text == format()) return true;
     const auto entered = allowEmpty && text.empty() ? std::optional(std::numeric_limits<double>::quiet_NaN())
-                                                    : numberOf(text, *validator);
+                                                    : quor::stringToDouble(text);
     if (entered) number = roundAndClamp(*entered);
     return entered.has_value();
 }
@@ -119,8 +113,6 @@ void DoubleEdit::refreshText() {
 
 void DoubleEdit::onCommitted(const quor::String& text) {
     const quor::Guard self(this);
-    const auto entered = text == format() ? std::nullopt : numberOf(text, *validator);
-    if (entered) remarkNumberBeyondEnds(text, *entered, minimum, maximum);
     if (readText(text)) valueCommitted.emit(number);
     if (self.isAlive()) refreshText();
 }

@@ -31,8 +31,7 @@ constexpr int smallestWidth = 80; // with small texts
 /// Clicks as soon as the mouse presses it, and goes on until that lets go. All that is one change.
 class RepeatingButton final : public Button {
   public:
-    RepeatingButton(wxWindow* parent, const Icon& icon, TextEdit* edit)
-        : Button(parent, icon, {}, wxBORDER_NONE), edit(edit) {
+    RepeatingButton(wxWindow* parent, const Icon& icon) : Button(parent, icon, {}, wxBORDER_NONE) {
         timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) { repeat(); });
         Bind(wxEVT_DESTROY, [this](wxWindowDestroyEvent& event) {
             event.Skip();
@@ -70,12 +69,9 @@ class RepeatingButton final : public Button {
         if (!std::exchange(isCounting, false)) return;
         isLetGo = true;
         CallAfter([this] { isLetGo = false; });
-        std::optional<TextEdit::Change> change; // which makes a step of the document only now
-        if (edit && edit->HasFocus()) change.emplace(*edit);
         DragValueController::dragFinished().emit();
     }
 
-    const quor::GuardedPtr<TextEdit> edit;
     wxTimer timer;
     bool isCounting = false;
     bool isLetGo = false;
@@ -83,10 +79,10 @@ class RepeatingButton final : public Button {
 
 } // namespace
 
-SpinButton::SpinButton(wxWindow* parent, TextEdit* edit) : Panel(parent, 0) {
+SpinButton::SpinButton(wxWindow* parent) : Panel(parent, 0) {
     auto* const column = new wxBoxSizer(wxVERTICAL);
     const auto addArrow = [&](const char* path, int direction) {
-        auto* const arrow = new RepeatingButton(this, svgIcon(path), edit);
+        auto* const arrow = new RepeatingButton(this, svgIcon(path));
         arrow->setAcceptsFocus(false);
         arrow->SetMinSize(smallestArrow);
         arrow->clicked.connect(this, [this, direction] { stepped.emit(direction); });
@@ -102,7 +98,7 @@ AbstractSpinBox::AbstractSpinBox(wxWindow* parent, const quor::String& text, lon
                                  quor::RCPtr<Validator> validator)
     : Panel(parent, wxTAB_TRAVERSAL), edit(new TextEdit(this, text, style)), shownText(text) {
     edit->setValidator(std::move(validator));
-    auto* const arrows = new SpinButton(this, edit);
+    auto* const arrows = new SpinButton(this);
     arrows->stepped.connect(this, &AbstractSpinBox::onStep);
     edit->edited.connect(this, [this] { isTyped = true; });
     edit->committed.connect(this, &AbstractSpinBox::onCommitted);
@@ -156,8 +152,6 @@ void AbstractSpinBox::DoSetToolTip(wxToolTip* tip) {
 
 void AbstractSpinBox::onStep(int direction) {
     const quor::Guard self(this);
-    std::optional<TextEdit::Change> change;
-    if (edit->HasFocus()) change.emplace(*edit);
     commitText();
     if (self.isAlive()) step(direction);
 }
@@ -209,7 +203,6 @@ template <class Number>
 bool NumberSpinBox<Number>::takeText(const quor::String& text) {
     const auto typed = quor::stringToNumber<Number>(text, 10, {});
     if (!typed) return false;
-    remarkNumberBeyondEnds(text, double(*typed), double(minimum), double(maximum));
     setValue(*typed);
     return true;
 }

@@ -13,11 +13,10 @@ namespace qwx {
 
 class TextEdit;
 
-/// A pair of small arrow buttons. The control that they step keeps the focus. If that is a text box, Escape
-/// there takes back what they did.
+/// A pair of small arrow buttons. The control that they step keeps the focus.
 class SpinButton : public Panel {
   public:
-    explicit SpinButton(wxWindow* parent, TextEdit* edit = nullptr);
+    explicit SpinButton(wxWindow* parent);
 
     /// +1 for the upper arrow, -1 for the lower one.
     const quor::Signal<int> stepped;

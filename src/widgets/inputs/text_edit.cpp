@@ -4,19 +4,15 @@
 #include <string>
 #include <utility>
 
-#include "framework/base/numbers.h"
 #include "framework/base/translate.h"
 #include "widgets/desktop/gtk_calls.h"
 #include "widgets/graphics/text_metrics.h"
 #include "widgets/grid/abstract_grid.h"
 #include "widgets/grid/next_row.h"
-#include "widgets/inputs/buddyable.h"
 #include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/refreshing_forms.h"
-#include "widgets/inputs/several_values.h"
 #include "widgets/popups/tool_tip.h"
 #include "widgets/windows/app.h"
-#include "widgets/windows/document_steps.h"
 #include "widgets/windows/themed_border.h"
 #include "widgets/windows/typing_pause.h"
 #include "widgets/windows/unread_text.h"
@@ -24,18 +20,6 @@
 namespace qwx {
 
 namespace {
-
-/// The field may show something else than the user has typed.
-void remarkOn(const Validator* validator, const quor::String& typed, const quor::String& shown) {
-    fieldRemarked().emit(validator && typed != shown ? validator->remark(typed) : quor::String());
-}
-
-/// "5.000" has become 5, and where points stand between thousands, its user may have meant 5000.
-void remarkOnLostZeros(const TextEdit& edit, const quor::String& typed) {
-    const Validator* const validator = edit.textValidator();
-    if (!validator || edit.text() == typed || edit.text() != quor::trimTrailingZeros(typed)) return;
-    if (const quor::String remark = validator->remark(typed); !remark.empty()) fieldRemarked().emit(remark);
-}
 
 /// The toolkit takes clicks on the text alone. After one beside it, within the frame, whatever had the
 /// keyboard would get what the user types and deletes.
@@ -60,16 +44,6 @@ void keepOneLine(TextEdit& edit) {
     edit.SetInsertionPoint(std::min(position, edit.GetLastPosition()));
 }
 
-/// Who types "+20" for several numbers that differ doesn't want all of them to be 20. The same goes for "-20"
-/// where no number is negative: places and sizes in pixels have fields of their own, others have a range.
-bool isChange(const TextEdit& edit, const quor::String& text) {
-    const Validator* const validator = edit.textValidator();
-    if (text.StartsWith(L"+")) return dynamic_cast<const NumberValidator*>(validator);
-    if (!text.StartsWith(L"-") || !dynamic_cast<const IntValidator*>(validator)) return false;
-    const auto* const box = dynamic_cast<const Buddyable*>(edit.GetParent());
-    return !box || box->buddyTraits().minimum >= 0;
-}
-
 /// What was selected where the last key came. There is one keyboard.
 struct {
     const TextEdit* edit = nullptr;
@@ -81,22 +55,6 @@ struct {
 std::pair<long, long> selectionBefore(const TextEdit& edit) {
     if (selectionBeforeKey.edit != &edit) return {-1, -1};
     return {selectionBeforeKey.start, selectionBeforeKey.end};
-}
-
-/// What stood in the edit when the keys came to it, once another text has been committed. Empty where several
-/// values differed.
-struct {
-    quor::GuardedPtr<const TextEdit> edit;
-    std::optional<quor::String> text;
-    std::function<void()> giveValueBack;
-    unsigned keptTypings = 0;
-    std::pair<long, long> selection;
-    FieldSteps steps;
-} former;
-
-/// The user may see another item in the edit when he comes back from there.
-void forgetFormerElsewhere(wxWindow*, wxWindow* focused) {
-    if (focused && focused != former.edit.get()) former.edit = nullptr;
 }
 
 } // namespace
@@ -129,6 +87,10 @@ TextEdit::TextEdit(wxWindow* parent, const quor::String& text, long style)
         const int width = MeasureDc(GetFont()).GetTextExtent(shown).x;
         if (!IsMultiLine() && !HasFlag(wxTE_PASSWORD) && GetSizeFromTextSize(width).x > GetSize().x)
             event.cutText = shown;
+    });
+    Bind(wxEVT_UPDATE_UI, [this](wxUpdateUIEvent& event) {
+        event.Skip();
+        gtk::setEndText(*this, endText ? endText().toUtf8() : std::string());
     });
     focusGained.connect(this, [] { selectionBeforeKey.edit = nullptr; });
     Bind(wxEVT_KEY_DOWN, &TextEdit::onKeyDown, this);
@@ -170,7 +132,6 @@ std::optional<quor::String> TextEdit::readable(const quor::String& text) const {
     const auto isGood = [&](const quor::String& each) {
         return !validator || validator->validate(each) == ValidationState::Acceptable;
     };
-    if (multiple && isChange(*this, text)) return std::nullopt;
     if (isGood(text)) return text;
     const auto fixed = validator->fixup(text);
     return isGood(fixed) ? std::optional(fixed) : std::nullopt;
@@ -215,7 +176,6 @@ void TextEdit::selectAllIfFocused() {
 
 void TextEdit::setValidator(quor::RCPtr<Validator> newValidator) {
     validator = std::move(newValidator);
-    if (validator) validator->attach(*this);
     fixText();
 }
 
@@ -284,16 +244,12 @@ void TextEdit::takeBackInvalidKey() {
 void TextEdit::fixText() {
     if (showsMultiple()) return;
     const auto read = readable(text());
-    if (modified && read) remarkOn(validator.get(), text(), *read);
-    if (modified && !read) noteUnreadText(*this, text(), validator->remark(text()));
+    if (modified && !read) noteUnreadText(*this, text());
     if (read == text()) return;
     const quor::Guard self(this);
     const long position = GetInsertionPoint();
-    const bool wasChange = multiple && isChange(*this, text());
     replaceText(read.value_or(committedText));
-    if (!self.isAlive()) return;
-    SetInsertionPoint(std::min(position, GetLastPosition()));
-    if (wasChange) refusesStep(*this); // tells what to type
+    if (self.isAlive()) SetInsertionPoint(std::min(position, GetLastPosition()));
 }
 
 void TextEdit::commit() {
@@ -301,27 +257,19 @@ void TextEdit::commit() {
     if (IsBeingDeleted() && !modified && !asTyped) return;
     // A dialog or another program has the keyboard for now, and the edit gets it back.
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
-    std::optional<Change> change;
-    if (modified && (isInterrupted || HasFocus())) change.emplace(*this);
     if (isInterrupted || (doesTypingGoOn() && HasFocus())) {
         const TypingPause pause(true);
         return commitAsTyped();
     }
-    if (std::exchange(asTyped, false)) {
-        remarkOn(validator.get(), text(), committedText);
-        return replaceText(committedText);
-    }
+    if (std::exchange(asTyped, false)) return replaceText(committedText);
     const quor::Guard self(this);
-    const auto typed = text();
     fixText();
     if (!self.isAlive()) return;
     const auto newText = text();
     const bool differs = std::exchange(committedText, newText) != newText;
     lastValidText = newText;
     if (!newText.empty()) endMultiple();
-    if (!std::exchange(modified, false) || !differs) return;
-    tellCommitted(newText);
-    if (self.isAlive()) remarkOnLostZeros(*this, typed);
+    if (std::exchange(modified, false) && differs) tellCommitted(newText);
 }
 
 void TextEdit::commitAsTyped() {
@@ -340,9 +288,7 @@ void TextEdit::tellCommitted(const quor::String& newText) {
 }
 
 void TextEdit::commitOnEnter() {
-    keepTyping();
     const quor::Guard self(this);
-    const auto typed = text();
     fixText();
     if (!self.isAlive()) return;
     const bool commits = !showsMultiple();
@@ -355,7 +301,6 @@ void TextEdit::commitOnEnter() {
     if (self.isAlive()) enterPressed.emit(newText);
     if (self.isAlive() && commits) committed.emit(newText);
     if (self.isAlive() && differs) valueChanged.emit(newText);
-    if (self.isAlive()) remarkOnLostZeros(*this, typed);
 }
 
 void TextEdit::revert() {
@@ -370,45 +315,6 @@ void TextEdit::takeBack() {
     if (self.isAlive()) SetSelection(selectionBeforeTyping.first, selectionBeforeTyping.second);
 }
 
-TextEdit::Change::Change(const TextEdit& edit) {
-    [[maybe_unused]] static const auto connection = App::focusChanged().connect(&forgetFormerElsewhere);
-    if (former.edit != &edit || former.keptTypings != keptTypings()) {
-        former = {&edit,
-                  edit.multiple ? std::nullopt : std::optional(edit.committedText),
-                  edit.holdValue ? edit.holdValue() : nullptr,
-                  keptTypings(),
-                  edit.modified ? edit.selectionBeforeTyping : std::pair(-1L, -1L),
-                  FieldSteps::begin()};
-    } else if (!former.steps.areNewest()) {
-        former.steps = {}; // somebody else has edited the document since
-    }
-}
-
-TextEdit::Change::~Change() {
-    former.steps.end();
-}
-
-bool TextEdit::giveBack() {
-    const quor::Guard self(this);
-    const bool isUsed = isUnfinished();
-    isUsed ? takeBack() : revert();
-    if (!self.isAlive()) return true;
-    const auto [edit, text, giveValueBack, kept, selection, steps] = std::exchange(former, {});
-    if (edit != this || kept != keptTypings()) return isUsed;
-    const TypingPause pause(true);      // a cell closes by Escape alone
-    const bool isUndone = steps.undo(); // the owner will show the former value
-    if (!self.isAlive()) return true;
-    const auto isRead = [&] { return readable(*text) && (!isComplete || isComplete(*text)); };
-    if (!text || *text == committedText || (!giveValueBack && !isRead())) return isUsed || isUndone;
-    if (giveValueBack && !isUndone) giveValueBack();
-    if (!self.isAlive()) return true;
-    committedText = *text;
-    replaceText(*text);
-    if (self.isAlive()) SetSelection(selection.first, selection.second);
-    if (self.isAlive() && !isUndone) tellCommitted(*text);
-    return true;
-}
-
 void TextEdit::onKeyDown(wxKeyEvent& event) {
     selectionBeforeKey.edit = this;
     GetSelection(&selectionBeforeKey.start, &selectionBeforeKey.end);
@@ -418,7 +324,8 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
         return;
     }
     const quor::Guard self(this);
-    const bool isUsed = giveBack();
+    const bool isUsed = isUnfinished();
+    isUsed ? takeBack() : revert();
     if (!self.isAlive()) return;
     focusParent();
     if (self.isAlive()) escapePressed.emit();
@@ -428,7 +335,7 @@ void TextEdit::onKeyDown(wxKeyEvent& event) {
 void TextEdit::onMouse(wxMouseEvent& event) {
     event.Skip();
     // The toolkit selects a word, without the number's sign or its fraction.
-    if (event.LeftDClick() && dynamic_cast<NumberValidator*>(textValidator()))
+    if (event.LeftDClick() && dynamic_cast<NumberValidator*>(validator.get()))
         App::postToMainThread(this, [this] { SelectAll(); });
     if (event.Moving()) return;
     App::postToMainThread(this, [this] { updateSelectionState(); });

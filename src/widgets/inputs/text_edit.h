@@ -16,8 +16,7 @@ namespace qwx {
 
 /// The program's text box. It tells the user's changes from the program's, and commits the user's text at one
 /// moment: on Enter, or when the edit loses the focus, is validated, closed or ended by `Destroy`. Escape
-/// gives back what stood there when the keys came to the edit, unless Enter or a command has taken another
-/// text since. In an edit with several lines, Enter begins a new one.
+/// takes the text back that was committed last. In an edit with several lines, Enter begins a new one.
 ///
 /// A command such as Save commits it too, and the user may be in the middle of a word or a number. So the
 /// text stays as it is typed, whatever its owner shows for it, until the user leaves it.
@@ -45,9 +44,8 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
 
     /// Whether a text says something already. One that doesn't isn't committed by a command.
     std::function<bool(const quor::String& text)> isComplete;
-    /// For a value of which the text doesn't tell all: answers what gives the present one back, before Escape
-    /// shows its text again.
-    std::function<std::function<void()>()> holdValue;
+    /// What stands in grey at the end of the field, such as a unit. It may change at any time.
+    std::function<quor::String()> endText;
 
     quor::String text() const { return GetValue(); }
     /// Shows the text, or what the validator makes of it. One that it can't accept is replaced by the text
@@ -59,16 +57,6 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
 
     bool isUnfinished() const override { return modified && text() != committedText; }
     void takeBack() override;
-    bool giveBack() override;
-    /// Stands around a step or the like that gives the edit another text for its user: Escape gives back the
-    /// present one.
-    class Change {
-      public:
-        explicit Change(const TextEdit& edit);
-        Change(const Change&) = delete;
-        Change& operator=(const Change&) = delete;
-        ~Change();
-    };
 
     /// For a selection of things that differ: "{Multiple}" in grey until there is a text. Left so, it commits
     /// nothing.
@@ -87,7 +75,6 @@ class TextEdit : public CommittingEdit<wxTextCtrl> {
 
     /// Null accepts every text.
     void setValidator(quor::RCPtr<Validator> validator);
-    Validator* textValidator() const { return validator.get(); }
 
     /// Where the text of a single line stands in a higher edit: `wxALIGN_TOP`, `wxALIGN_BOTTOM` or, unless
     /// told otherwise, `wxALIGN_CENTRE_VERTICAL`.

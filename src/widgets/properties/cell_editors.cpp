@@ -30,11 +30,6 @@ int verticalAlignment(const FieldTraitsEditorParams& cell) {
     }
 }
 
-std::function<units::NumberKind()> kindOfColumn(const FieldTraitsEditorParams& cell) {
-    const String title = cell.model ? cell.model->getHeaderText(cell.index.column()) : String();
-    return [title] { return units::NumberKind{.unit = units::unitOfLabel(title)}; };
-}
-
 /// What all text boxes in cells have in common.
 template <class Edit, class Value>
 wxWindow* place(const FieldTraitsEditorParams& cell, Edit* edit, const Signal<Value>& confirmed,
@@ -93,9 +88,8 @@ wxWindow* createTextEdit(const FieldTraitsEditorParams& cell, const String& valu
 }
 
 wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, CellSetter<double> set,
-                           std::function<units::NumberKind()> kind) {
+                           const units::NumberKindGetter& kind) {
     auto* const edit = new qwx::DoubleEdit(cell.parent, value, cellTextStyle(cell));
-    if (!kind) kind = kindOfColumn(cell);
     qwx::setNumberKind(*edit, kind);
     edit->setFormat(typedNumberText);
     return place(cell, edit, edit->valueCommitted, CellWriter<double>(cell, value, std::move(set)));
@@ -107,7 +101,6 @@ wxWindow* createSpinBox(const FieldTraitsEditorParams& cell, int minimum, int ma
     const CellWriter<int> writer(cell, value, std::move(set));
     box->valueChanged.connect([writer](int64_t changed) { writer.write(static_cast<int>(changed)); });
     box->entered.connect([writer](int64_t entered) { writer.confirm(static_cast<int>(entered)); });
-    qwx::setNumberKind(*box, kindOfColumn(cell));
     box->selectAll();
     return box;
 }
@@ -117,7 +110,6 @@ wxWindow* createUIntEdit(const FieldTraitsEditorParams& cell, uint64_t value, Ce
     auto* const edit = new qwx::UIntEdit(cell.parent, value, base, cellTextStyle(cell));
     const auto shown = cell.addRow ? std::nullopt : std::optional(value);
     if (cell.addRow) edit->clearMultiple();
-    qwx::setNumberKind(*edit, kindOfColumn(cell));
     return place(cell, edit, edit->valueCommitted, CellWriter<uint64_t>(cell, shown, std::move(set)));
 }
 

@@ -6,7 +6,7 @@
 
 #include "framework/base/can_id.h"
 #include "framework/models/field_traits.h"
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "widgets/properties/choice_policies.h"
 
 namespace qwx {
@@ -27,9 +27,8 @@ template <class Value>
 using CellSetter = std::function<void(const Value& value)>;
 
 wxWindow* createTextEdit(const FieldTraitsEditorParams& cell, const String& value, CellSetter<String> set);
-/// Without a kind, the unit in the column's title counts.
 wxWindow* createDoubleEdit(const FieldTraitsEditorParams& cell, double value, CellSetter<double> set,
-                           std::function<units::NumberKind()> kind = {});
+                           const units::NumberKindGetter& kind = {});
 wxWindow* createSpinBox(const FieldTraitsEditorParams& cell, int minimum, int maximum, int value,
                         CellSetter<int> set);
 /// In base 2, 8, 10 or 16. For a row that doesn't exist yet, the edit begins empty.

@@ -2,6 +2,7 @@
 
 #include <wx/sizer.h>
 
+#include "widgets/inputs/number_validators.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/properties/property_errors.h"
 #include "widgets/windows/panel.h"
@@ -39,8 +40,11 @@ void bindTextEdit(Property& property, qwx::TextEdit* edit) {
                [&property](const String& text) { property.setStringValue(text); });
 }
 
-std::function<units::NumberKind()> kindOfLabel(const Property& property) {
-    return [label = property.getLabel()] { return units::NumberKind{.unit = units::unitOfLabel(label)}; };
+void showNumberKind(const Property& property, wxWindow& editor, const units::NumberKindGetter& kind) {
+    if (!kind || property.isMulti()) return qwx::setNumberKind(editor, {});
+    qwx::setNumberKind(editor, [&property, isThere = Guard(&property), kind] {
+        return isThere.isAlive() && !property.isExpired() ? kind() : units::NumberKind();
+    });
 }
 
 qwx::Panel* createInsetPanel(wxWindow* parent) {

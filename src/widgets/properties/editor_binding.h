@@ -8,7 +8,7 @@
 #include <wx/window.h>
 
 #include "framework/base/value_scope.h"
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "widgets/inputs/refreshing_forms.h"
 #include "widgets/properties/property.h"
 
@@ -93,8 +93,9 @@ void bindEditor(Property& property, Editor* editor, const Signal<Value>& entered
 /// The same for a box with the property's text.
 void bindTextEdit(Property& property, qwx::TextEdit* edit);
 
-/// For the editor of a number that may stand in a table: the unit in the property's label.
-std::function<units::NumberKind()> kindOfLabel(const Property& property);
+/// Shows the unit of a property's number behind its editor. Those of several objects may differ: they show
+/// none.
+void showNumberKind(const Property& property, wxWindow& editor, const units::NumberKindGetter& kind);
 
 /// A panel for an editor in a table's cell, in which the editor stands a little away from the top and the
 /// left: make the editor in the panel, then place it.

@@ -27,7 +27,6 @@ int64_t nearestSigned(std::integral auto value) {
 template <class Editor>
 wxWindow* bindInteger(Property& property, Editor* editor) {
     using Number = decltype(editor->value());
-    qwx::setNumberKind(*editor, kindOfLabel(property));
     bindEditor(
         property, editor, editor->valueCommitted,
         [&property, editor] { editor->setValue(static_cast<Number>(property.getVariant().toInt64())); },
@@ -40,7 +39,6 @@ wxWindow* createSpinBox(Property& property, const PropertyEditorContext& context
     auto* const box =
         takeEditor<qwx::SpinBox>(context, policy.minimum, policy.maximum, policy.minimum, style);
     box->setRange(policy.minimum, policy.maximum);
-    qwx::setNumberKind(*box, kindOfLabel(property));
     bindEditor(
         property, box, box->valueChanged,
         [&property, box] { box->showValue(property.getVariant().toInt64()); },

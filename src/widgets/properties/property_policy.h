@@ -24,10 +24,6 @@ enum class StoreMode { Never, Always, UnlessDefault };
 ///     Variant toVariant(const T& value) const;
 ///     std::optional<T> fromVariant(const Variant& value) const;
 ///
-/// Where several objects are edited at once and it matters what each one's policy is, it has
-///
-///     static Policy forAll(const std::vector<const Policy*>& policies); // the first shows the value
-///
 /// The functions below do for most policies. The others hide them by their own, which may take a
 /// `TypedProperty<T>&` for the property.
 class PropertyPolicy {

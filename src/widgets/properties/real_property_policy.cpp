@@ -21,23 +21,7 @@ String significantText(double value) {
     return wasFloat && stringToDouble(text) != value ? String(shortestText(static_cast<float>(value))) : text;
 }
 
-/// The field shows the unit until another property comes.
-units::NumberKindGetter whileAlive(const Property& property, units::NumberKindGetter kind) {
-    return [&property, isThere = Guard(&property), kind = std::move(kind)] {
-        return isThere.isAlive() && !property.isExpired() ? kind() : units::NumberKind();
-    };
-}
-
 } // namespace
-
-RealPropertyPolicy RealPropertyPolicy::forAll(const std::vector<const RealPropertyPolicy*>& policies) {
-    RealPropertyPolicy common = *policies.front();
-    std::vector<units::NumberKindGetter> kinds;
-    for (const RealPropertyPolicy* const each : policies)
-        if (each->kind) kinds.push_back(each->kind);
-    if (!kinds.empty()) common.kind = units::commonKindOf(std::move(kinds));
-    return common;
-}
 
 String RealPropertyPolicy::toText(double value) const {
     if (allowsEmpty && std::isnan(value)) return {};
@@ -78,10 +62,10 @@ wxWindow* RealPropertyPolicy::createKnobEdit(TypedProperty<double>& property,
                                              const PropertyEditorContext& context, long style) const {
     const RCPtr<qwx::DoubleValidator> validator(new qwx::DoubleValidator);
     validator->setAllowEmpty(allowsEmpty);
-    validator->setKind(kind ? kind : kindOfLabel(property));
     auto* const edit = takeEditor<qwx::SpinKnobEdit>(context, style);
     edit->setEditValue(new RealPropertyEditorTarget(property, *this));
     edit->setValidator(validator);
+    showNumberKind(property, *edit, kind);
     followProperty(property, edit, [edit] { edit->refresh(); });
     return edit;
 }
@@ -91,7 +75,7 @@ wxWindow* RealPropertyPolicy::createEditor(TypedProperty<double>& property,
     if (knobSpan != 0) return createKnobEdit(property, context, style);
     auto* const edit = takeEditor<qwx::DoubleEdit>(context, property.getValue(), style);
     edit->setAllowEmpty(allowsEmpty);
-    qwx::setNumberKind(*edit, kind ? whileAlive(property, kind) : kindOfLabel(property));
+    showNumberKind(property, *edit, kind);
     edit->setDecimals(decimals);
     edit->setFormat([policy = *this](double value) { return policy.toText(value); });
     edit->traitsOverride = buddyTraits;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "widgets/inputs/buddyable.h"
 #include "widgets/properties/typed_property.h"
 
@@ -20,12 +20,11 @@ class RealPropertyPolicy : public PropertyPolicy {
     int minimumDecimals = -1;
     /// Whether no number is a value too, shown as an empty text.
     bool allowsEmpty = false;
-    /// What the numbers are; without it, the unit in the label counts.
+    /// The editor shows their unit.
     units::NumberKindGetter kind;
     /// For the text box: how far its buddies move the value.
     std::function<qwx::BuddyTraits()> buddyTraits;
 
-    static RealPropertyPolicy forAll(const std::vector<const RealPropertyPolicy*>& policies);
     String toText(double value) const;
     /// A text that begins with no number leaves the value alone.
     std::optional<double> fromText(const String& text) const;

@@ -15,6 +15,7 @@ namespace quor {
 wxWindow* StringPropertyPolicy::createEditor(Property& property, const PropertyEditorContext& context,
                                              long style) const {
     auto* const edit = takeEditor<qwx::TextEdit>(context, String(), style);
+    showNumberKind(property, *edit, kind);
     bindTextEdit(property, edit);
     return edit;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "framework/units/number_kind.h"
 #include "widgets/properties/typed_property.h"
 
 namespace quor {
@@ -7,6 +8,9 @@ namespace quor {
 /// Texts of one line.
 class StringPropertyPolicy : public PropertyPolicy {
   public:
+    /// For a number that may also be a word. The editor shows its unit.
+    units::NumberKindGetter kind;
+
     String toText(const String& value) const { return value; }
     std::optional<String> fromText(const String& text) const { return text; }
     wxWindow* createEditor(Property& property, const PropertyEditorContext& context, long style) const;

@@ -236,12 +236,8 @@ RCPtr<Property> PropertyBase2<T, Policy>::createMultiProperty(std::span<Property
         members.push_back(dynamic_cast<PropertyBase2*>(property));
         if (!members.back()) return nullptr;
     }
-    std::vector<const Policy*> policies;
-    for (const PropertyBase2* const member : members) policies.push_back(&member->policy);
-    Policy common = policy;
-    if constexpr (requires { Policy::forAll(policies); }) common = Policy::forAll(policies);
     const RCPtr<MultiProperty<T, Policy>> merged(
-        new MultiProperty<T, Policy>(this->description, common, this->undoTarget));
+        new MultiProperty<T, Policy>(this->description, policy, this->undoTarget));
     for (PropertyBase2* const member : members) merged->add(member);
     return merged;
 }

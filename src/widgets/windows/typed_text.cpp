@@ -12,31 +12,20 @@ unsigned refusals = 0;
 unsigned kept = 0;
 
 /// While a box shows its list, that has the keyboard.
-TypedText* focusedText() {
+TypedText* unfinishedText() {
     wxWindow* focus = wxWindow::FindFocus();
     TypedText* text = nullptr;
     for (; focus && !text && !dynamic_cast<wxTopLevelWindow*>(focus); focus = focus->GetParent())
         text = dynamic_cast<TypedText*>(focus);
-    return text;
-}
-
-TypedText* unfinishedText() {
-    TypedText* const text = focusedText();
     return text && text->isUnfinished() ? text : nullptr;
 }
 
 void finishText() {
     if (TypedText* const text = unfinishedText()) text->finish();
-    keepTyping();
+    ++kept;
 }
 
 } // namespace
-
-bool TypedText::giveBack() {
-    const bool isUsed = isUnfinished();
-    if (isUsed) takeBack();
-    return isUsed;
-}
 
 bool isTyping() {
     return unfinishedText() != nullptr;
@@ -56,15 +45,6 @@ bool takeBackTyping() {
     TypedText* const text = unfinishedText();
     if (text) text->takeBack();
     return text != nullptr;
-}
-
-bool giveBackTyping() {
-    TypedText* const text = focusedText();
-    return text && text->giveBack();
-}
-
-void keepTyping() {
-    ++kept;
 }
 
 unsigned keptTypings() {

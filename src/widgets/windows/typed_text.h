@@ -14,9 +14,6 @@ class TypedText {
     virtual void finish() = 0;
     /// Shows what stood there before.
     virtual void takeBack() = 0;
-    /// The same for all that the user has changed since the keys came to the control, also when a step or a
-    /// look at another program has committed it. False when there is nothing.
-    virtual bool giveBack();
 
   protected:
     ~TypedText() = default;
@@ -35,16 +32,11 @@ bool endTyping();
 /// Whether the user hasn't confirmed what is being committed, and may type on.
 bool doesTypingGoOn();
 
-/// Takes back what is being typed, and nothing else. False when there is nothing: then Undo does what it does
-/// otherwise.
+/// Takes back what is being typed, and nothing else. False when there is nothing: then Undo and Escape do
+/// what they do otherwise.
 bool takeBackTyping();
-/// For Escape: gives back what stood in the focused control when the keys came to it. False when it still
-/// does.
-bool giveBackTyping();
 
-/// From now on, Escape leaves what has been committed: a command has saved, sent or undone it.
-void keepTyping();
-/// How often that has happened.
+/// How often a command has had the typing finished.
 unsigned keptTypings();
 
 /// Runs what commits a text, and answers whether it was accepted.

@@ -21,20 +21,18 @@ struct UnreadText {
 
 unsigned unreadCount = 0;
 
-} // namespace
-
-quor::String unreadTextMessage(const quor::String& text, const quor::String& reason) {
-    if (!reason.empty()) return reason;
+quor::String messageFor(const quor::String& text) {
     if (text.empty()) return quor::translate("This field needs a value.");
     return quor::translate("This field can't read \"%0\".").arg(text);
 }
+
+} // namespace
 
 void noteUnreadText(wxTextCtrl& field, const quor::String& text, const quor::String& reason) {
     ++unreadCount;
     unread.field = &field;
     unread.text = text;
-    unread.message = unreadTextMessage(text, reason);
-    fieldRemarked().emit(unread.message);
+    unread.message = reason.empty() ? messageFor(text) : reason;
 }
 
 bool isRead(const std::function<void()>& commit) {
@@ -50,18 +48,12 @@ void forgetUnreadText() {
 bool tellUnreadText(wxWindow& dialog) {
     const UnreadText told = std::exchange(unread, {});
     if (!told.field || wxGetTopLevelParent(told.field) != &dialog) return false;
-    fieldRemarked().emit({});
     App::instance()->showError(told.message, &dialog);
     if (!told.field || !told.field->IsShownOnScreen()) return true;
     told.field->SetFocus();
     told.field->SelectAll();
     told.field->WriteText(told.text); // as if typed: the next try reads it again
     return true;
-}
-
-const quor::Signal<const quor::String&>& fieldRemarked() {
-    static const quor::Signal<const quor::String&> signal;
-    return signal;
 }
 
 } // namespace qwx

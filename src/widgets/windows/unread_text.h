@@ -2,7 +2,6 @@
 
 #include <functional>
 
-#include "framework/base/signal.h"
 #include "framework/base/string.h"
 
 class wxTextCtrl;
@@ -21,12 +20,5 @@ void forgetUnreadText();
 /// For a dialog that is about to take its fields' values. Tells the user of the text noted last, and puts it
 /// back into its field. False when there is none in this window.
 bool tellUnreadText(wxWindow& dialog);
-
-/// The reason, or what is said without one.
-quor::String unreadTextMessage(const quor::String& text, const quor::String& reason);
-
-/// Fields tell here what the user has to hear of a text that he has left. An empty one ends what was told of
-/// the one before.
-const quor::Signal<const quor::String&>& fieldRemarked();
 
 } // namespace qwx

@@ -495,7 +495,7 @@ TEST_F(DbcImports, WriteWhatTheFileTellsAndLeaveAllElse) {
     };
     const auto conversion = [&](const char* name) { return signal(name).scalingItem()->getTid(); };
     const std::string before = told();
-    EXPECT_EQ(before, "Oil,Level,Map 100 122 °F F 3 Average Since Reset 7");
+    EXPECT_EQ(before, "Oil,Level,Map 100 122 F 3 Average Since Reset 7");
     const size_t channelCount = getChannelItems(*setup).size();
     answer = {Choice::Replace, true};
     for (const ImportDbcMode mode : {ImportDbcMode::Import, ImportDbcMode::Replace}) {

@@ -25,7 +25,6 @@
 #include "setup/sensors/maths_sensor.h"
 #include "setup/sensors/sensor_items.h"
 #include "setup/sensors/sensor_library.h"
-#include "support/another_program.h"
 #include "support/temporary_folder.h"
 #include "widgets/actions/action.h"
 #include "widgets/actions/aui_tool_bar.h"
@@ -108,33 +107,6 @@ TEST_F(ChannelPages, EditALinearScalingAndTheRangeOfItsInput) {
     EXPECT_GT(curve().sampleStep, 0);
 }
 
-TEST_F(ChannelPages, TakeAllThatATextHasChangedBackOnEscape) {
-    add(ChannelKind::Scalar, "Amps").setSensorUnits({"A", "current"});
-    CurrentSetup::instance().set(setup);
-    for (const auto& [key, typed] :
-         {std::pair("scalar", "0.62"), {"channelName", "Fuel"}, {"primaryInput", "Amps"}, {"units", "bar"}}) {
-        SCOPED_TRACE(key);
-        auto* const edit = dynamic_cast<qwx::TextEdit*>(&control(key));
-        (edit ? edit : findIn<qwx::TextEdit>(control(key)))->SetFocus();
-        settle();
-        EXPECT_TRUE(changesNothing(*setup, [&] {
-            const unsigned before = history.position();
-            typeOver(typed);
-            {
-                const AnotherProgram dataSheet;
-                EXPECT_TRUE(runUntil([] { return !wxWindow::FindFocus(); }));
-                settle();
-            }
-            EXPECT_TRUE(runUntil([] { return wxWindow::FindFocus(); }));
-            EXPECT_GT(history.position(), before);
-            press(WXK_ESCAPE);
-            settle();
-        }));
-        EXPECT_TRUE(history.canRedo());
-    }
-    CurrentSetup::instance().set(nullptr);
-}
-
 TEST_F(ChannelPages, TakeNumbersForTheInputUnitsThatTheyShow) {
     const quor::units::UnitID kmh{"km/h", "speed"}, mph{"mph", "speed"};
     volts.setSensorUnits(kmh);
@@ -197,15 +169,7 @@ TEST_F(ChannelPages, KeepTheRowsOfATableWhereTheUserTypedThem) {
     EXPECT_EQ(rowsOfGrid(), "0,0;100,100;,;");
 }
 
-TEST_F(ChannelPages, TakeThePointsOfATableInOtherUnits) {
-    convertTo(ScalingKind::Function);
-    oil.setSensorUnits(quor::units::UnitID::fromText("pressure:bar"));
-    settle();
-    typeIntoCell(1, 1, "250 kPa");
-    EXPECT_EQ(rowsOfGrid(), "0,0;100,2.5;,;");
-}
-
-TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
+TEST_F(ChannelPages, TellTheUnitsOfTheInput) {
     volts.setSensorUnits({"km/h", "speed"});
     volts.setUnitsMode(ChannelUnitsMode::PassThrough);
     convertTo(ScalingKind::Function);
@@ -213,13 +177,10 @@ TEST_F(ChannelPages, TakeWhatComesInInTheUnitsOfTheInput) {
         return grid().model()->getHeaderText(0) + ", " + grid().model()->getHeaderText(1);
     };
     EXPECT_EQ(titles(), "Input [km/h], Output [km/h]");
-    typeIntoCell(1, 0, "100 mph");
+    typeIntoCell(1, 0, "160");
     EXPECT_EQ(titles(), "Input [km/h], Output");
-    typeIntoCell(2, 0, "150 mph");
-    EXPECT_EQ(rowsOfGrid(), "0,0;160.9344,100;241.4016,0;,;");
     convertTo(ScalingKind::Linear);
-    replaceText(control("inputRangeMaximum"), "100 mph");
-    EXPECT_EQ(getEditorRange(*volts.item()).high, 160.9344);
+    EXPECT_EQ(dynamic_cast<qwx::TextEdit&>(control("inputRangeMaximum")).endText(), "km/h");
 }
 
 TEST_F(ChannelPages, ReplaceAllPointsByPastedOnes) {

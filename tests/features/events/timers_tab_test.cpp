@@ -107,8 +107,8 @@ TEST_F(TimersTabs, WriteWhatIsEnteredAsFarAsItFits) {
     EXPECT_EQ(fields().hours->text(), "255");
     enter(fields().milliseconds, "70000");
     EXPECT_EQ(stored().milliseconds, 65535);
-    enter(fields().adjustDelta, "1001 ms");
-    EXPECT_EQ(stored().adjustDelta, 1001);
+    enter(fields().adjustDelta, "1,01");
+    EXPECT_EQ(stored().adjustDelta, 1010);
 
     typeInto(fields().minutes, "12");
     TimerSettings elsewhere = stored();
@@ -172,7 +172,7 @@ TEST_F(TimersTabs, EditAPerformanceTimer) {
     EXPECT_EQ(fields().input->channel(), &channel("Wheel"));
 }
 
-TEST_F(TimersTabs, TakeLimitsInTheUnitsOfTheInput) {
+TEST_F(TimersTabs, ShowTheUnitsOfTheInputBehindLimits) {
     choose(fields().performance);
     UnifiedChannel& wheel = add(ChannelKind::Scalar, "Wheel");
     wheel.setSensorUnits({"kph", "speed"}); // another name for the same
@@ -180,10 +180,8 @@ TEST_F(TimersTabs, TakeLimitsInTheUnitsOfTheInput) {
     fields().input->setChannel(&wheel);
     settle();
     EXPECT_EQ(fields().valueUnits->GetLabel(), L"km/h");
-    enter(fields().startLimit, "10 mph");
-    enter(fields().stopLimit, "100 mph");
-    EXPECT_EQ(stored().startLimit, 16.09344);
-    EXPECT_EQ(stored().stopLimit, 160.9344);
+    EXPECT_EQ(fields().startLimit->endText(), "km/h");
+    EXPECT_EQ(fields().stopLimit->endText(), "km/h");
 }
 
 TEST_F(TimersTabs, BeginQuickSetupsWithAQuarterMileAndSixtyMilesAnHour) {
@@ -197,15 +195,6 @@ TEST_F(TimersTabs, BeginQuickSetupsWithAQuarterMileAndSixtyMilesAnHour) {
     EXPECT_EQ(stored().stopLimit, 0.25);
     EXPECT_EQ(stored().inputUnits.toText(), "speed:mi/s");
     EXPECT_EQ(fields().valueUnits->GetLabel(), L"mi");
-    inNextDialog([this](wxDialog& dialog) {
-        typeOver(*findIn<qwx::DoubleEdit>(dialog), "400 m");
-        dynamic_cast<qwx::Dialog&>(dialog).accept();
-    });
-    tab->editor->setUpDistanceTimer();
-    settle();
-    EXPECT_EQ(stored().stopLimit, 0.24854848);
-    enter(fields().stopLimit, "8 km");
-    EXPECT_EQ(stored().stopLimit, 4.9709695);
 
     acceptNextDialog();
     tab->editor->setUpSpeedTimer();

@@ -112,10 +112,10 @@ TEST_F(LogicWindows, TellTheUnitsThatALimitIsIn) {
     conditions.setInput(0, oil);
     open<LogicChannelsTab>(setup, &low);
     EXPECT_EQ(cell(0, LogicConditionModel::Input), "Oil [kPa]");
-    enterInCell(0, LogicConditionModel::Limit, "2,5 bar");
-    EXPECT_EQ(conditions.limit(0), 250);
-    enterInCell(0, LogicConditionModel::Limit, "3 V");
-    EXPECT_EQ(conditions.limit(0), 250);
+    enterInCell(0, LogicConditionModel::Limit, "2,5");
+    EXPECT_EQ(cell(0, LogicConditionModel::Limit), "2.5 kPa");
+    enterInCell(0, LogicConditionModel::Limit, "3 bar");
+    EXPECT_EQ(conditions.limit(0), 2.5);
 }
 
 TEST_F(LogicWindows, LetTheUserTypeOnWhenACommandHasTakenTheText) {

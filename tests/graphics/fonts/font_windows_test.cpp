@@ -21,7 +21,6 @@
 #include "widgets/inputs/spin_box.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/app.h"
-#include "widgets/windows/unread_text.h"
 
 namespace {
 
@@ -179,13 +178,11 @@ TEST_F(FontWindows, SelectorCompletesAFaceOverAVectorFontAndOverSeveral) {
     EXPECT_EQ(chosen.style, GaugeFont::Italic);
 }
 
-TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhileAndTellsOfAnUnknownOne) {
+TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhile) {
     auto* const selector = new GaugeFontSelector(frame, "Font", sans);
     selector->edited.connect(selector, [&](const GaugeFontSelector::Edit& edit) { edit(chosen); });
     settle();
     auto& face = controlOf<qwx::TextEdit>(*selector, "fontFace");
-    std::string remark;
-    qwx::fieldRemarked().connect(selector, [&](const quor::String& text) { remark = text.toUtf8(); });
     const auto enter = [&] {
         click(controlOf(*selector, "fontSize"));
         click(face);
@@ -196,7 +193,6 @@ TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhileAndTellsOfAnUnknow
         return chosen.name == quor::String("Racemono");
     };
     EXPECT_FALSE(enter());
-    EXPECT_EQ(remark, "There is no font \"racemono\" on this PC.");
 
     const std::filesystem::path folder = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "fonts";
     const std::time_t lastLook = std::time(nullptr); // folders tell whole seconds

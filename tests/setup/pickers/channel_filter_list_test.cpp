@@ -210,15 +210,16 @@ TEST_F(ChannelFilterLists, ConfigureAFilterInADialog) {
         keepPicture(dialog, "configure_filter");
         auto* const rate = find<qwx::DoubleEdit>(dialog);
         ASSERT_TRUE(rate);
+        EXPECT_EQ(rate->endText(), "km/h");
         rate->SetFocus();
         rate->SelectAll();
-        type("50 mph");
+        type("80,5");
         press(WXK_TAB);
         EXPECT_EQ(ChannelFilter::Params(filter).rateReject.rate.value(), 500);
         dynamic_cast<qwx::Dialog&>(dialog).accept();
     });
     picker->button->press();
-    EXPECT_EQ(ChannelFilter::Params(filter).rateReject.rate.value(), 80.4672);
+    EXPECT_EQ(ChannelFilter::Params(filter).rateReject.rate.value(), 80.5);
 }
 
 TEST_F(ChannelFilterLists, GiveAllSelectedGaugesTheSameFilters) {

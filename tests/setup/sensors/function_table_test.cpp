@@ -112,16 +112,10 @@ TEST(FunctionTableText, ExchangesPointsWithSpreadsheets) {
     for (int line = 0; line < 65535; ++line) longest += "1\t2\n";
     EXPECT_EQ(FunctionTable::fromText(quor::String(longest)).points.size(), 65535u);
     EXPECT_TRUE(FunctionTable::fromText(quor::String(longest + "1\t2")).points.empty());
-    const std::pair<const char*, const char*> thousands[] = {
-        {"0.5\t1,234\n4.5\t2,345.6", "0.5\t1234\n4.5\t2345.6\n"},
-        {"0,5\t1,250\n1.234\t2.345,6", "0.5\t1.25\n1234\t2345.6\n"},
-        {"10\u00a0000\t2\n10 500\t\u22125", "10000\t2\n10500\t-5\n"},
-        {"1'000.5;1\n2'000.5;2", "1000.5\t1\n2000.5\t2\n"}};
-    for (const auto& [text, points] : thousands)
-        EXPECT_EQ(FunctionTable::fromText(text).toText(), std::string("Raw\tReal\n") + points) << text;
-    for (const char* text :
-         {"", "Raw\tReal", "1 2\n3", "1 2\n3 x", "a\nb\nc\nd\ne\n1 2", "\t0\n1\t10", "0.5\t#DIV/0!\n1\t10",
-          "50%\t1\n60%\t2", "1\t0x10", "nan\t1\n1\t2", "1\tinf", "1\t1e999", "1\t5 bar", "0,5\t1.5"})
+    EXPECT_EQ(FunctionTable::fromText("0,5\t1,250\n1,125\t2").toText(), "Raw\tReal\n0.5\t1.25\n1.125\t2\n");
+    for (const char* text : {"", "Raw\tReal", "1 2\n3", "1 2\n3 x", "a\nb\nc\nd\ne\n1 2", "\t0\n1\t10",
+                             "0.5\t#DIV/0!\n1\t10", "50%\t1\n60%\t2", "1\t0x10", "nan\t1\n1\t2", "1\tinf",
+                             "1\t1e999", "1\t5 bar", "0,5\t1.5", "0.5\t1,234\n4.5\t2,345", "10 000\t2"})
         EXPECT_TRUE(FunctionTable::fromText(text).points.empty()) << text;
 }
 

@@ -207,23 +207,6 @@ TEST_F(SimulatorTabs, SendWhatIsTypedAndWhatWaveformsMake) {
     EXPECT_FALSE(findIn<ItemForm>(dialog)->IsShown());
 }
 
-TEST_F(SimulatorTabs, TakeWaveformsInOtherUnits) {
-    oil.scaling().setUnits({"km/h", "speed"});
-    SimChannel(*oil.unifiedChannel()).setWaveformType(WaveformType::Sine);
-    open();
-    clickCell(0, 1);
-    tab->channelsPanel().showProperties();
-    settle();
-    auto* const form = findIn<ItemForm>(tab->channelsPanel());
-    wxWindow* const label = wxWindow::FindWindowByLabel(wxS("Waveform Maximum"), form);
-    ASSERT_TRUE(label);
-    label->GetNextSibling()->SetFocus();
-    settle();
-    typeOver("100 mph");
-    press(WXK_RETURN);
-    EXPECT_EQ(SimChannel(*oil.unifiedChannel()).waveform().maximum, 160.9344);
-}
-
 TEST_F(SimulatorTabs, KeepAnEditorWhileOtherValuesMove) {
     showOnPage(addSignal("Flag", quor::CanId(0x300), {0, 1}).channelItem());
     const CanSetupSignal lambda = addSignal("Lambda", quor::CanId(0x301), {0, 32});

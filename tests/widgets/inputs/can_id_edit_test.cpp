@@ -5,7 +5,6 @@
 #include "widgets/buttons/button.h"
 #include "widgets/inputs/text_edit.h"
 #include "widgets/windows/settings_changed_event.h"
-#include "widgets/windows/unread_text.h"
 
 namespace {
 
@@ -156,19 +155,6 @@ TEST_F(CanIdEdits, KeepTheirHandsOffIdentifiersThatDiffer) {
     EXPECT_EQ(values, std::vector<uint32_t>({0x300}));
     click(kind(edit));
     EXPECT_EQ(edit->value(), CanId::extended(0x300));
-}
-
-TEST_F(CanIdEdits, TellWhenAnIdentifierBecomesExtendedByItself) {
-    std::vector<String> remarks;
-    const quor::SignalConnection link = qwx::fieldRemarked().connect([&](const String& text) {
-        if (!text.empty()) remarks.push_back(text);
-    });
-    enter(make(0x360), "18FEF100");
-    EXPECT_TRUE(remarks.empty());
-    enter(make(0x360), "3600");
-    link.disconnect();
-    EXPECT_EQ(remarks,
-              std::vector<String>{"\"3600\" became an extended CAN ID, as standard ones end at 0x7FF."});
 }
 
 TEST_F(CanIdEdits, FollowTheUsersSetting) {

@@ -4,100 +4,62 @@
 
 namespace {
 
-using enum qwx::ValidationState;
-using qwx::ValidationState;
+using quor::RCPtr;
+using quor::String;
 
-struct Verdict {
-    const char* text;
-    ValidationState state;
-};
-
-template <class Cases>
-void check(const qwx::Validator& validator, const Cases& cases) {
-    for (const auto& [text, state] : cases) EXPECT_EQ(validator.validate(text), state) << text;
+/// What an edit takes for a text; empty for one that gives way to the last value.
+String taken(const qwx::Validator& validator, const char* text) {
+    const String read =
+        validator.validate(text) == qwx::ValidationState::Acceptable ? String(text) : validator.fixup(text);
+    return validator.validate(read) == qwx::ValidationState::Acceptable ? read : String();
 }
 
-TEST(NumberValidators, JudgeSignedNumbers) {
-    const quor::RCPtr<qwx::IntValidator> any(new qwx::IntValidator);
-    check(*any, std::vector<Verdict>{{"", Intermediate},
-                                     {"-", Intermediate},
-                                     {"rpm", Intermediate},
-                                     {"+7", Acceptable},
-                                     {"-9223372036854775808", Acceptable},
-                                     {"9223372036854775808", Intermediate},
-                                     {"1.5", Intermediate},
-                                     {"1.5.", Intermediate},
-                                     {".5", Intermediate},
-                                     {"1/8", Intermediate},
-                                     {"1,5", Intermediate},
-                                     {"1 5", Intermediate}});
-    for (const auto& [typed, meant] : {std::pair("12.5", "13"),
-                                       {"12.4999", "12"},
-                                       {"-0.7", "-1"},
-                                       {"7.", "7"},
-                                       {".5", "1"},
-                                       {".", "."},
-                                       {"12,000", "12000"},
-                                       {"12 000,6", "12001"},
-                                       {"1.5e3", "1.5e3"}})
-        EXPECT_EQ(any->fixup(typed), meant);
-    any->setRange(10, 99);
-    EXPECT_EQ(any->fixup("99.9"), "99");
-    check(*any, std::vector<Verdict>{{"5", Intermediate},
-                                     {"10", Acceptable},
-                                     {"150", Intermediate},
-                                     {"-", Intermediate},
-                                     {"-20", Intermediate}});
-    any->setRange(-99, -10);
-    check(*any, std::vector<Verdict>{
-                    {"-5", Intermediate}, {"-99", Acceptable}, {"-100", Intermediate}, {"5", Intermediate}});
-}
-
-TEST(NumberValidators, JudgeNumbersInTheirBase) {
-    const quor::RCPtr<qwx::UIntValidator> byte(new qwx::UIntValidator(16));
+TEST(NumberValidators, TakeWholeNumbersOfTheirRange) {
+    const RCPtr<qwx::IntValidator> any(new qwx::IntValidator), some(new qwx::IntValidator);
+    const RCPtr<qwx::UIntValidator> large(new qwx::UIntValidator), octal(new qwx::UIntValidator(8)),
+        byte(new qwx::UIntValidator(16));
+    some->setRange(-10, 99);
     byte->setRange(0, 255);
     byte->setMinimumDigits(2);
-    check(*byte, std::vector<Verdict>{{"0x1F", Acceptable},
-                                      {"1f", Acceptable},
-                                      {"0x", Intermediate},
-                                      {"1G", Intermediate},
-                                      {"F", Intermediate},
-                                      {"1FF", Intermediate},
-                                      {"1 F", Invalid},
-                                      {"-1", Intermediate}});
-    EXPECT_EQ(byte->fixup("F"), "0F");
-    EXPECT_EQ(byte->fixup("FF"), "FF");
-
-    const quor::RCPtr<qwx::UIntValidator> octal(new qwx::UIntValidator(8));
-    check(*octal, std::vector<Verdict>{{"17", Acceptable}, {"19", Intermediate}});
-    const quor::RCPtr<qwx::UIntValidator> large(new qwx::UIntValidator);
-    check(*large,
-          std::vector<Verdict>{{"18446744073709551615", Acceptable}, {"18446744073709551616", Intermediate}});
+    const struct {
+        const qwx::Validator& validator;
+        const char* text;
+        const char* taken;
+    } cases[] = {{*any, "+7", "+7"},
+                 {*any, " 150\t", "150"},
+                 {*any, "-9223372036854775809", "-9223372036854775808"},
+                 {*any, "12.5", ""},
+                 {*any, "7,5", ""},
+                 {*any, "12,000", ""},
+                 {*any, "12 000", ""},
+                 {*any, "1e3", ""},
+                 {*any, "5k", ""},
+                 {*any, "-", ""},
+                 {*any, "", ""},
+                 {*some, "100", "99"},
+                 {*some, "-11", "-10"},
+                 {*some, "99999999999999999999", "99"},
+                 {*large, "18446744073709551615", "18446744073709551615"},
+                 {*large, "18446744073709551616", "18446744073709551615"},
+                 {*large, "-3", "0"},
+                 {*octal, "17", "17"},
+                 {*octal, "19", ""},
+                 {*byte, "0x1F", "0x1F"},
+                 {*byte, "F", "0F"},
+                 {*byte, "1FF", "FF"},
+                 {*byte, "0x", ""},
+                 {*byte, "1G", ""}};
+    for (const auto& [validator, text, expected] : cases) EXPECT_EQ(taken(validator, text), expected) << text;
 }
 
-TEST(NumberValidators, JudgeFractions) {
-    const quor::RCPtr<qwx::DoubleValidator> any(new qwx::DoubleValidator);
-    check(*any, std::vector<Verdict>{{"", Intermediate},
-                                     {"-", Intermediate},
-                                     {".", Intermediate},
-                                     {"1e", Intermediate},
-                                     {"1e999", Intermediate},
-                                     {"1e5", Acceptable},
-                                     {"12.", Acceptable},
-                                     {"-.5E-3", Acceptable},
-                                     {"1.2.3", Intermediate},
-                                     {"1/100", Intermediate},
-                                     {"1.250,", Intermediate},
-                                     {"1,5", Intermediate},
-                                     {"1 5", Intermediate},
-                                     {"nan", Intermediate}});
+TEST(NumberValidators, TakeFractions) {
+    const RCPtr<qwx::DoubleValidator> any(new qwx::DoubleValidator);
+    for (const auto& [text, expected] :
+         {std::pair("99,5", "99.5"), {"1e5", "1e5"}, {"12,000", ""}, {"1/100", ""}})
+        EXPECT_EQ(taken(*any, text), expected) << text;
+    EXPECT_EQ(any->validate(""), qwx::ValidationState::Intermediate);
     any->setAllowEmpty(true);
-    any->setRange(20, 50);
-    check(*any, std::vector<Verdict>{{"", Acceptable},
-                                     {"5", Intermediate},
-                                     {"20.5", Acceptable},
-                                     {"51", Intermediate},
-                                     {"-3", Intermediate}});
+    EXPECT_EQ(any->validate(""), qwx::ValidationState::Acceptable);
 }
 
 } // namespace

@@ -3,12 +3,9 @@
 #include <cmath>
 
 #include "framework/base/numbers.h"
-#include "framework/models/command.h"
-#include "framework/models/command_history.h"
 #include "support/window_test.h"
 #include "widgets/inputs/drag_value_controller.h"
 #include "widgets/inputs/text_edit.h"
-#include "widgets/windows/document_steps.h"
 
 namespace {
 
@@ -79,35 +76,6 @@ TEST_F(SpinBoxes, CountWhileTheMouseHoldsAnArrow) {
     EXPECT_EQ(changes, "()");
     click(*box, upperArrow);
     EXPECT_EQ(box->value(), reached + 1);
-}
-
-TEST_F(SpinBoxes, GiveSeveralValuesBackOnEscapeAfterAClickOnAnArrow) {
-    using Values = std::vector<int64_t>;
-    Values sizes{18, 20};
-    struct Change final : quor::Command {
-        Change(Values& values, int64_t number) : values(values), other(values.size(), number) { redo(); }
-        void redo() override { values.swap(other); }
-        void undo() override { values.swap(other); }
-        String getName() const override { return "Change sizes"; }
-        Values& values;
-        Values other;
-    };
-    quor::CommandHistory history;
-    qwx::documentSteps = [&] { return &history; };
-    qwx::DragValueController::dragStarted().connect(&history, [&] { history.beginMacro("Adjust"); });
-    qwx::DragValueController::dragFinished().connect(&history, [&] { history.endMacro(); });
-
-    auto* const box = listenTo(new qwx::SpinBox(panel, 0, 1000, 18));
-    box->setMultiple();
-    box->valueChanged.connect(
-        box, [&](int64_t size) { history.addCommand(std::make_unique<Change>(sizes, size)); });
-    edit(box)->SetFocus();
-    type("60");
-    for (int clicks = 0; clicks < 2; ++clicks) click(*box, {box->GetSize().x - 6, 6});
-    EXPECT_EQ(sizes, (Values{62, 62}));
-    press(WXK_ESCAPE);
-    EXPECT_EQ(sizes, (Values{18, 20}));
-    qwx::documentSteps = nullptr;
 }
 
 TEST_F(SpinBoxes, StayAtTheEndsOfTheirType) {

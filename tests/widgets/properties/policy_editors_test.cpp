@@ -21,7 +21,6 @@
 #include "widgets/properties/real_property_policy.h"
 #include "widgets/properties/string_policies.h"
 #include "widgets/windows/panel.h"
-#include "widgets/windows/unread_text.h"
 
 using quor::Property;
 using quor::PropertyDescription;
@@ -433,33 +432,6 @@ TEST_F(PolicyEditors, GiveAllObjectsTheChoiceOfTheFirstOne) {
     press(WXK_RETURN);
     EXPECT_TRUE(runUntil([&] { return second == 1; }));
     EXPECT_EQ(first, 1);
-}
-
-TEST_F(PolicyEditors, TakeOtherUnitsForAllObjectsThatHaveTheSame) {
-    String unitOfOther = "bar";
-    quor::RealPropertyPolicy pressure, ofOther;
-    pressure.kind = [] { return quor::units::NumberKind{.unit = {"bar"}}; };
-    ofOther.kind = [&] { return quor::units::NumberKind{.unit = {unitOfOther}}; };
-    gauge.scale = other.scale = 1;
-    const RCPtr<Property> one = propertyOf(gauge.scale, pressure), another = propertyOf(other.scale, ofOther);
-    enter(textBox(edit(*one)), "250 kPa");
-    EXPECT_EQ(gauge.scale, 2.5);
-    const RCPtr<Property> both = one->createMultiProperty(std::vector<Property*>{one.get(), another.get()});
-    qwx::TextEdit* const box = textBox(edit(*both));
-    enter(box, "300 kPa");
-    EXPECT_EQ(gauge.scale, 3);
-    EXPECT_EQ(other.scale, 3);
-
-    unitOfOther = "psi";
-    String remark;
-    qwx::fieldRemarked().connect(panel, [&](const String& told) {
-        if (!told.empty()) remark = told;
-    });
-    enter(box, "400 kPa");
-    EXPECT_EQ(other.scale, 3);
-    EXPECT_EQ(remark,
-              "This field can't read \"400 kPa\". The values that it changes have different units, so "
-              "it takes a number without one.");
 }
 
 TEST_F(PolicyEditors, WriteNothingOfWhatTheyAreShown) {

@@ -121,7 +121,7 @@ TEST_F(PropertyGrids, TypeIntoEditorsOfEveryKind) {
     quor::RealPropertyPolicy turned;
     turned.knobSpan = 10;
     const auto add = [&](auto& value, const auto& policy) {
-        const auto description = std::make_shared<const quor::PropertyDescription>("value", "Value [ms]", "");
+        const auto description = std::make_shared<const quor::PropertyDescription>("value", "Value", "");
         panel->model().addProperty(
             quor::makeAccessorProperty(quor::variableAccessor(value), description, policy));
     };
@@ -132,7 +132,7 @@ TEST_F(PropertyGrids, TypeIntoEditorsOfEveryKind) {
     panel->model().notifyChanged();
     settle();
     int row = 5;
-    for (const char* const text : {"0.042 s", "2.5 ms", "7e8", "#102030"}) {
+    for (const char* const text : {"42", "2,5", "7e8", "#102030"}) {
         ASSERT_TRUE(grid.editCell(row, 1, true));
         settle();
         typeOver(text);

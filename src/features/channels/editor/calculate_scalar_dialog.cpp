@@ -16,11 +16,8 @@ using quor::translate;
 namespace {
 
 /// Also while it is being typed: a disabled "Ok" takes no click that would end that.
-double typedValue(const qwx::DoubleEdit& edit, const quor::units::NumberKind& kind) {
-    if (edit.text() == quor::formatDouble(edit.value())) return edit.value(); // which has more digits
-    const auto typed = quor::units::TypedNumber::read(edit.text(), kind);
-    if (!typed || (typed->isDoubtful && !quor::hasDecimalCommas())) return edit.value();
-    return quor::stringToDouble(typed->digits).value_or(edit.value());
+double typedValue(const qwx::DoubleEdit& edit) {
+    return edit.isUnfinished() ? quor::writtenNumber(edit.text()).value_or(edit.value()) : edit.value();
 }
 
 } // namespace
@@ -42,17 +39,15 @@ ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPo
 }
 
 CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present,
-                                             quor::units::NumberKind inputKind,
-                                             quor::units::NumberKind outputKind)
+                                             const quor::units::NumberKind& inputKind,
+                                             const quor::units::NumberKind& outputKind)
     : Dialog(parent, translate("Calculate Scaling Function"), wxDEFAULT_DIALOG_STYLE | wxRESIZE_BORDER),
-      result(present),
-      inputKind(std::move(inputKind)),
-      outputKind(std::move(outputKind)) {
+      result(present) {
     const PageControls controls(this, "CalculateScalarDialog");
     auto table = qwx::SizerChain::flex(0, 2);
     table.growColumn(0, 1).growColumn(1, 1);
     for (const auto& [key, kind] :
-         {std::pair("inputLabel", &this->inputKind), std::pair("outputLabel", &this->outputKind)}) {
+         {std::pair("inputLabel", &inputKind), std::pair("outputLabel", &outputKind)}) {
         qwx::Label* const heading = controls.label(key);
         if (const quor::String unit = kind->abbreviation(); !unit.empty())
             heading->SetLabel(heading->GetLabel() + L" [" + unit + L"]");
@@ -63,8 +58,6 @@ CalculateScalarDialog::CalculateScalarDialog(wxWindow* parent, const ChannelScal
         const double input = quor::appSettings().getValue(settingKey(point), usual).toDouble();
         points[point] = {controls.number(point == 0 ? "inputA" : "inputB", input),
                          controls.number(point == 0 ? "outputA" : "outputB", result.rawToValue(input))};
-        qwx::setNumberKind(*points[point].input, [this] { return this->inputKind; });
-        qwx::setNumberKind(*points[point].output, [this] { return this->outputKind; });
         for (qwx::DoubleEdit* const edit : {points[point].input, points[point].output}) {
             table.add(edit, 0, wxEXPAND);
             edit->valueCommitted.connect(this, &CalculateScalarDialog::calculate);
@@ -89,8 +82,8 @@ quor::String CalculateScalarDialog::settingKey(size_t point) const {
 }
 
 void CalculateScalarDialog::calculate() {
-    const auto pointOf = [this](const PointEdits& edits) {
-        return ScalingPoint{typedValue(*edits.input, inputKind), typedValue(*edits.output, outputKind)};
+    const auto pointOf = [](const PointEdits& edits) {
+        return ScalingPoint{typedValue(*edits.input), typedValue(*edits.output)};
     };
     result = scalingThrough(result, pointOf(points[0]), pointOf(points[1]));
     showFormula();

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "setup/channels/channel_scaling.h"
 #include "widgets/frames/dialog.h"
 
@@ -23,7 +23,8 @@ ChannelScaling scalingThrough(ChannelScaling form, ScalingPoint first, ScalingPo
 class CalculateScalarDialog final : public qwx::Dialog {
   public:
     CalculateScalarDialog(wxWindow* parent, const ChannelScaling& present,
-                          quor::units::NumberKind inputKind = {}, quor::units::NumberKind outputKind = {});
+                          const quor::units::NumberKind& inputKind = {},
+                          const quor::units::NumberKind& outputKind = {});
 
     const ChannelScaling& scaling() const { return result; }
     void accept() override;
@@ -39,8 +40,6 @@ class CalculateScalarDialog final : public qwx::Dialog {
     void showFormula();
 
     ChannelScaling result;
-    const quor::units::NumberKind inputKind;
-    const quor::units::NumberKind outputKind;
     std::array<PointEdits, 2> points{};
     qwx::Label* formula = nullptr;
     qwx::Button* okButton = nullptr;

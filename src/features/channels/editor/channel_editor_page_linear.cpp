@@ -30,7 +30,7 @@ ChannelEditorPageLinear::ChannelEditorPageLinear(wxWindow* parent)
     layOut();
     for (qwx::DoubleEdit* const end : {minimum, maximum})
         qwx::setNumberKind(*end, [this] { return inputKind(channelItem()); });
-    qwx::setNumberKind(*offset, [this] { return outputKind(channelItem(), true); });
+    qwx::setNumberKind(*offset, [this] { return outputKind(channelItem()); });
     const auto writer = [this]<class Value>(const char* stepName, uint16_t vid, Value) {
         return [=, this](Value value) {
             if (sensorItem()) write(stepName, [&] { ownSensorItem()->changeValueT<Value>(vid, value); });

@@ -72,7 +72,6 @@ void FunctionTableEditor::addColumn(const char* helpKey, TaggedNumber Point::* n
             cell, first, std::bind_front(&FunctionTableEditor::setNumber, this, cell.index.row(), number)));
         const quor::RCPtr<qwx::DoubleValidator> validator = new qwx::DoubleValidator;
         validator->setAllowEmpty(true);
-        validator->setKind(number == &Point::raw ? rawKind : realKind);
         edit->setValidator(validator);
         return edit;
     };

@@ -2,7 +2,7 @@
 
 #include "framework/models/model_proxy_back_inserter.h"
 #include "framework/models/random_access_model.h"
-#include "framework/units/typed_number.h"
+#include "framework/units/number_kind.h"
 #include "setup/sensors/function_table.h"
 #include "widgets/grid/generic_model_editor.h"
 #include "widgets/windows/panel.h"

@@ -38,7 +38,7 @@ struct Fields {
     }
 };
 
-class GivenBackTexts : public WindowTest {
+class EscapeInFields : public WindowTest {
   protected:
     qwx::Panel* const panel = new qwx::Panel(frame);
     const Fields fields{panel};
@@ -59,78 +59,42 @@ class GivenBackTexts : public WindowTest {
     }
 };
 
-TEST_F(GivenBackTexts, AreWhatStoodThereWhenTheKeysCame) {
-    const std::function<void()> ways[] = {
-        [&] { lookAtAnotherProgram(); },
-        [&] {
-            lookAtAnotherProgram();
-            type("1");
-        },
-        [&] {
-            lookAtAnotherProgram();
-            type("1");
-            lookAtAnotherProgram();
-        },
-    };
+TEST_F(EscapeInFields, TakesBackWhatIsBeingTyped) {
     for (wxWindow* const field :
-         std::initializer_list<wxWindow*>{fields.text, fields.length, fields.scalar, fields.id})
-        for (const auto& way : ways) {
-            SCOPED_TRACE(&way - ways);
-            field->SetFocus();
-            settle();
-            typeOver("2");
-            way();
-            EXPECT_FALSE(fields.areAsBefore());
-            press(WXK_ESCAPE);
-            settle();
-            EXPECT_TRUE(fields.areAsBefore());
-        }
-    fields.length->SetFocus();
-    settle();
-    typeOver("12");
-    press(WXK_DOWN);
-    press(WXK_DOWN);
-    EXPECT_EQ(fields.length->value(), 10);
-    press(WXK_ESCAPE);
-    EXPECT_EQ(fields.length->value(), 16);
-}
-
-TEST_F(GivenBackTexts, StayAwayOnceTheNewOneWasUsed) {
-    const std::function<void()> uses[] = {
-        [] { qwx::finishTyping(); }, // as Save and Undo do
-        [&] { press(WXK_RETURN); },
-        [&] {
-            fields.scalar->SetFocus();
-            settle();
-            fields.length->SetFocus();
-        },
-        [&] { // where another item may have been chosen
-            wxFrame other(frame, wxID_ANY, L"Gauges");
-            auto* const list = new qwx::TextEdit(&other);
-            other.Show();
-            EXPECT_TRUE(runUntil([&] { return other.IsActive(); }));
-            list->SetFocus();
-            settle();
-            frame->Raise();
-            EXPECT_TRUE(runUntil([&] { return frame->IsActive(); }));
-        },
-    };
-    for (const auto& use : uses) {
-        SCOPED_TRACE(&use - uses);
-        fields.length->setValue(16);
-        fields.length->SetFocus();
+         std::initializer_list<wxWindow*>{fields.text, fields.length, fields.scalar, fields.id}) {
+        field->SetFocus();
         settle();
-        typeOver("12");
-        press(WXK_DOWN);
-        lookAtAnotherProgram();
-        use();
-        settle();
+        typeOver("2");
         press(WXK_ESCAPE);
-        EXPECT_EQ(fields.length->value(), 11);
+        settle();
+        EXPECT_TRUE(fields.areAsBefore());
     }
 }
 
-TEST_F(GivenBackTexts, LeaveTheDialogOpen) {
+TEST_F(EscapeInFields, LeavesWhatIsCommitted) {
+    const std::function<void()> ways[] = {
+        [&] { press(WXK_RETURN); },
+        [&] { lookAtAnotherProgram(); },
+        [&] { qwx::finishTyping(); }, // as Save does
+        [&] {
+            press(WXK_UP);
+            press(WXK_DOWN);
+        },
+    };
+    for (const auto& commit : ways) {
+        SCOPED_TRACE(&commit - ways);
+        fields.length->setValue(16);
+        fields.length->SetFocus();
+        settle();
+        typeOver("30");
+        commit();
+        press(WXK_ESCAPE);
+        settle();
+        EXPECT_EQ(fields.length->value(), 30);
+    }
+}
+
+TEST_F(EscapeInFields, LeavesTheDialogOpenWhileSomethingIsTyped) {
     qwx::Dialog dialog(frame, "Edit Rule");
     const Fields rule(&dialog);
     qwx::SizerChain column = rule.column();
@@ -141,8 +105,6 @@ TEST_F(GivenBackTexts, LeaveTheDialogOpen) {
         rule.text->SetFocus();
         settle();
         typeOver("second");
-        lookAtAnotherProgram();
-        EXPECT_EQ(rule.text->text(), "second");
         press(key, modifiers);
         EXPECT_TRUE(rule.areAsBefore());
         EXPECT_FALSE(dialog.hasEnded());
