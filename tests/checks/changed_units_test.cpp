@@ -121,6 +121,9 @@ TEST(ChangedUnits, ChangeNoResult) {
     name("pressure:bar");
     change("as it comes", [&] { car.oil().setUnitsMode(ChannelUnitsMode::PassThrough); });
     change("chosen for it", [&] { car.oil().overrideDisplayUnits(unit("pressure:kPa")); });
+    name("");
+    EXPECT_EQ(car.oil().displayUnits(), UnitID()) << "nothing is converted";
+    name("pressure:bar");
     EXPECT_EQ(car.bar->getValueOr<double>(VID_MAX, 0), 800);
     while (car.history.canUndo()) car.history.undo();
 }
@@ -377,10 +380,13 @@ TEST(ChangedUnits, OfAnEarlierVersionNameWhatIsMadeOfTheInput) {
         UnifiedChannel& line = car.add(ChannelKind::Scalar, "Line");
         car.edit([&] { setSensorMultiplier(*unshareSensor(*line.item()), 1.05); });
         line.setInputUnits(unit("pressure:bar"));
+        car.edit([&] { car.received("Raw"); });
+        car.channels.findByName("Raw")->overrideDisplayUnits(unit("pressure:bar"));
         const auto opened = car.openedAfter([&] {
             if (isEarlier) car.info->setString(VID_EDITOR_VERSION, "2.4.13");
         });
-        EXPECT_EQ(unifiedChannelOfItem(opened->findChannelItem("Line"))->sensorUnits(),
-                  isEarlier ? unit("pressure:bar") : UnitID());
+        for (const char* const name : {"Line", "Raw"})
+            EXPECT_EQ(unifiedChannelOfItem(opened->findChannelItem(name))->sensorUnits(),
+                      isEarlier ? unit("pressure:bar") : UnitID());
     }
 }

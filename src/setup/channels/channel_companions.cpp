@@ -142,16 +142,20 @@ void updateRawCompanion(UnifiedChannel& channel) {
 
 // ---- What channels take
 
-/// In setups of earlier versions, Input Units also count for what the sensor makes of the input.
-void nameOutputUnits(SetupItem& channel) {
+/// In setups of earlier versions, Input Units also count for what the sensor makes of the input, and Display
+/// Units for a number that has no units.
+void nameOutputUnits(const UnifiedChannel& channel) {
     constexpr quor::FileVersion firstWithOwnUnits{2, 4, 14};
-    const SetupItemAdaptor sensor = channel.getReference(RID_SENSOR).get();
-    const bool isNamed = !channel.getString(VID_UNITS).empty() || channel.getBool(VID_AUTO, false);
-    if (channel.getSetup().getEditorVersion() >= firstWithOwnUnits || isNamed || !hasUnits(channel) ||
-        countsOverTime(sensor) || isUnitsTransparentSensor(sensor))
-        return;
-    if (const UnitID taken = getInputUnits(channel); !taken.isEmpty())
-        channel.setString(VID_UNITS, taken.toText());
+    SetupItem& item = *channel.item();
+    const bool isNamed = !item.getString(VID_UNITS).empty() || item.getBool(VID_AUTO, false);
+    if (channel.getSetup().getEditorVersion() >= firstWithOwnUnits || isNamed || !hasUnits(item)) return;
+    const SetupItemAdaptor sensor = item.getReference(RID_SENSOR).get();
+    UnitID units;
+    if (!countsOverTime(sensor) && !isUnitsTransparentSensor(sensor)) units = getInputUnits(item);
+    if (units.isEmpty() && channel.sensorUnits().isEmpty() &&
+        getUnitsMode(item) == ChannelUnitsMode::Override)
+        units = getUnitsOverride(item);
+    if (!units.isEmpty()) item.setString(VID_UNITS, units.toText());
 }
 
 /// Older programs kept the former units of an input where nobody saw them.
@@ -180,11 +184,11 @@ UnitID wantedUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
     return isLengthOfRoads(preferred) && !isLengthOfRoads(sensorUnits) ? sensorUnits : preferred;
 }
 
-/// A value stays in its own units when it can't be had in the wanted ones.
+/// A value stays in its own units, or without any, when it can't be converted to the wanted ones.
 UnitID reachableUnits(const UnifiedChannel& channel, const UnitID& sensorUnits) {
     const UnitID wanted = wantedUnits(channel, sensorUnits);
-    const bool isReachable =
-        !wanted.isEmpty() && findUnitsConversion(channel.getSetup(), sensorUnits, wanted);
+    const bool isReachable = !wanted.isEmpty() && !sensorUnits.isEmpty() &&
+                             findUnitsConversion(channel.getSetup(), sensorUnits, wanted);
     return isReachable ? wanted : sensorUnits;
 }
 
@@ -325,7 +329,7 @@ void updateCompanions(UnifiedChannel& channel) {
     adoptRevertCompanion(channel);
     updateRawCompanion(channel);
     if (!channel.getSetup().isInitialized()) {
-        nameOutputUnits(*channel.item());
+        nameOutputUnits(channel);
         showHiddenConversion(*channel.item());
     }
     for (const uint16_t number : getReferenceNumbers(*channel.item()))
