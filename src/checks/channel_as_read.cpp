@@ -4,6 +4,7 @@
 #include "setup/channels/channel_flags.h"
 #include "setup/channels/channel_units.h"
 #include "setup/channels/input_modifier_chain.h"
+#include "setup/channels/logic_terms.h"
 #include "setup/model/setup.h"
 #include "setup/store/ids.h"
 
@@ -38,7 +39,7 @@ std::optional<ChannelAsRead> readChannel(const RCPtr<SetupItem>& reader, uint16_
                          .shown = sourceUnits(chain),
                          .made = maker ? getSensorUnits(*maker) : UnitID(),
                          .maker = maker,
-                         .isPassedOn = maker != primaryChannelItem(channel),
+                         .isMeasured = maker && maker != primaryChannelItem(channel) && maker->isPredefined(),
                          .taken = {}};
 }
 
@@ -49,6 +50,8 @@ std::optional<ChannelAsRead> noteChannel(ChannelsAsRead& known, const RCPtr<Setu
     if (found != known.end()) last = std::move(found->second);
     if (now)
         known.insert_or_assign({reader, number}, *now);
+    else if (const std::optional<LostChannel> lost = reader ? findLostChannel(*reader, number) : std::nullopt)
+        known.insert_or_assign({reader, number}, ChannelAsRead{.name = lost->name});
     else if (last)
         known.erase(found);
     return last;
@@ -63,7 +66,7 @@ LimitUnits unitsOfLimit(const std::optional<ChannelAsRead>& last, const std::opt
     if (!now->shown.isEmpty()) {
         // The volts of an input are not yet what its channel will tell.
         const bool isWaiting = !written.isEmpty() && (!last || (isSame && last->shown != written));
-        const bool waitsOn = isWaiting && now->isPassedOn && written.quantity != now->shown.quantity;
+        const bool waitsOn = isWaiting && now->isMeasured && written.quantity != now->shown.quantity;
         return {former, waitsOn ? former : now->shown};
     }
     if (last && !isSame) return {former, {}};

@@ -10,19 +10,19 @@
 /// A channel as one of its readers has it. Checks compare it with how it was the last time.
 struct ChannelAsRead {
     quor::String name;
-    quor::units::UnitID shown;    ///< none while the channel has none
-    quor::units::UnitID made;     ///< of the number that comes, before it is converted for the display
-    quor::RCPtr<SetupItem> maker; ///< of that number; other than the channel where that passes its input on
-    bool isPassedOn;
-    quor::units::UnitID taken; ///< in which a reader that computes takes it
+    quor::units::UnitID shown = {};    ///< none while the channel has none
+    quor::units::UnitID made = {};     ///< of the number that comes, before it is converted for the display
+    quor::RCPtr<SetupItem> maker = {}; ///< of that number: the channel, or what it passes on
+    bool isMeasured = false;           ///< the channel only passes on an input of the display
+    quor::units::UnitID taken = {};    ///< in which a reader that computes takes it
 };
 
-/// By readers and the numbers of their references: another channel comes with a new reference.
+/// By readers and the numbers of their references.
 using ChannelsAsRead = std::map<std::pair<quor::RCPtr<SetupItem>, uint16_t>, ChannelAsRead>;
 
 /// In the units in which the channel is shown. Nothing without a channel.
 std::optional<ChannelAsRead> readChannel(const quor::RCPtr<SetupItem>& reader, uint16_t number);
-/// What the reader had the last time, which is forgotten for what it has now.
+/// Returns what the reader had the last time, and notes what it has now: of a missing channel, the name.
 std::optional<ChannelAsRead> noteChannel(ChannelsAsRead& known, const quor::RCPtr<SetupItem>& reader,
                                          uint16_t number, const std::optional<ChannelAsRead>& now);
 

@@ -209,7 +209,7 @@ std::optional<SetupCheckLimits::Conversion> SetupCheckLimits::unitsToKeep(const 
     // A copy tells in which units the original has the channel.
     if (const Item reference = reader->findReferenceItem(number); reference && !now.shown.isEmpty())
         if (const UnitID label = takeLimitsLabel(reference.get()); !label.isEmpty())
-            last = {now.name, label, now.made, now.maker, now.isPassedOn, {}};
+            last = {now.name, label, now.made, now.maker, now.isMeasured, {}};
     if (!last || last->name != now.name) return std::nullopt;
     UnitID shownBefore = last->shown, shown = now.shown;
     const Setup& setup = model.getSetup();

@@ -42,7 +42,7 @@ class LogicChannelCheck {
         for (uint32_t row = 0; row < conditions.count(); ++row) {
             SetupChannel* const input = inputOf(row);
             if (!input || !input->unifiedChannel()) {
-                known.erase({item, uint16_t(RID_INPUT + row)});
+                noteChannel(known, item, uint16_t(RID_INPUT + row), std::nullopt);
                 continue;
             }
             if (model.mayRepair()) followInput(row, *input);

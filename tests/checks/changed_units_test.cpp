@@ -270,6 +270,38 @@ TEST(ChangedUnits, LetLimitsWaitForTheirChannel) {
     EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("voltage:V"));
 }
 
+// A limit goes on to wait in its units for whatever channel is chosen next.
+TEST(ChangedUnits, OfALimitAreThoseOfTheChannelThatIsChosenForIt) {
+    for (const bool isRemoved : {true, false}) {
+        SCOPED_TRACE(isRemoved);
+        Car car;
+        car.edit([&] {
+            car.received("Fuel").scaling().setUnits(unit("pressure:bar"));
+            car.received("Heat").scaling().setUnits(unit("temperature:°C"));
+        });
+        car.channels.findByName("Fuel")->overrideDisplayUnits(unit("pressure:psi"));
+        isRemoved ? car.oil().remove() : car.oil().setSensorUnits({});
+        const auto choose = [&](const char* name) {
+            car.edit([&] {
+                car.item("Low")->setReference(RID_INPUT, car.item(name));
+                car.bar->setReference(RID_CHANNEL, car.item(name));
+                car.light->setReference(1, car.item(name));
+            });
+        };
+        choose("Fuel");
+        EXPECT_NEAR(LogicConditionList(car.item("Low")).limit(0), 21.7557, 1e-4);
+        EXPECT_NEAR(car.bar->getValueOr<double>(VID_MAX, 0), 116.0302, 1e-4);
+        EXPECT_NEAR(car.light->getValueOr<double>(VID_DOUBLE, 0), 72.5189, 1e-4);
+        EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit, unit("pressure:psi"));
+        car.channels.findByName("Fuel")->remove();
+        car.edit([&] { car.channel(TID_SCALAR, "Passed", car.item("Heat")); });
+        choose("Passed");
+        EXPECT_NEAR(car.bar->getValueOr<double>(VID_MAX, 0), 116.0302, 1e-4);
+        EXPECT_EQ(limitKindGetter(car.bar, RID_CHANNEL)().unit.quantity, "temperature");
+        EXPECT_EQ(LogicConditionList(car.item("Low")).limitUnits(0).quantity, "temperature");
+    }
+}
+
 // What a channel gives by a factor or a formula of its own has no units until the user names them.
 TEST(ChangedUnits, AreLostWhenAChannelBeginsToCompute) {
     const std::pair<const char*, std::function<void(Car&, UnifiedChannel&)>> cases[] = {

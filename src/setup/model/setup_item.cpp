@@ -293,12 +293,17 @@ void SetupItem::createReference(uint16_t number, uint16_t keyVid, const ValueInt
     if (key.empty()) throw quor::Exception("Could not create reference");
     const uint16_t targetTid = VM5_getTid(target.storeItem(), nullptr);
 
+    const RCPtr<SetupItem> former = findReferenceItem(number);
+    const quor::String unitsOfLimits = former ? former->getString(VID_UNITS) : quor::String();
+
     const SetupUndoScope scope(*setup, {});
     removeReference(number);
     const RCPtr<SetupItem> reference = appendItem(TID_REFERENCE);
     reference->insertValueT<uint16_t>(VID_RID, number);
     reference->insertValueT<uint16_t>(VID_REF, targetTid);
     reference->setValue(keyVid, {key.data(), key.size()});
+    // Limits that waited for the former target are converted to the units of this one.
+    if (!unitsOfLimits.empty()) reference->setString(VID_UNITS, unitsOfLimits);
 }
 
 void SetupItem::removeReference(uint16_t number) {

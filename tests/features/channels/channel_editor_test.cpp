@@ -359,6 +359,12 @@ TEST_F(ChannelEditors, EditUnits) {
     EXPECT_EQ(oil.displayUnits(), psi);
     EXPECT_EQ(editor->channel(), &oil);
     EXPECT_FALSE(control("unitPreferencesButton").IsShown());
+
+    oil.setInputUnits({});
+    volts.setSensorUnits({});
+    settle();
+    EXPECT_EQ(oil.displayUnits(), UnitID());
+    EXPECT_EQ(control<qtr::UnitSelector>("units").unit(), psi) << "until there are Output Units";
     convertTo(ScalingKind::Text);
     EXPECT_FALSE(control("units").IsShown());
 }

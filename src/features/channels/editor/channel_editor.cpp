@@ -386,7 +386,9 @@ void ChannelEditor::showUnits() {
     if (hasUnits) {
         showUnit(all.outputUnits, edited->sensorUnits());
         all.displayUnits->setQuantity(edited->sensorUnits().quantity);
-        showUnit(all.displayUnits, edited->displayUnits());
+        // What was chosen stays in sight until there are Output Units to convert.
+        const bool isWaiting = mode == ChannelUnitsMode::Override && edited->sensorUnits().isEmpty();
+        showUnit(all.displayUnits, isWaiting ? getUnitsOverride(*edited->item()) : edited->displayUnits());
         all.unitsMode->selectValue(mode);
     }
     qwx::showAll(
