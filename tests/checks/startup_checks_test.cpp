@@ -99,12 +99,14 @@ TEST_F(StartupChecks, KeepWhatDoesMoreThanRelay) {
     const Texts messages = open(s, [&] {
         const Item odometer = makeOldOdometer(s, s.scalar("Wheel"));
         s.sensorOf(s.scalar("Odometer", odometer))->insertValueT<double>(VID_MULTIPLIER, 2);
+        s.info->setString(VID_EDITOR_VERSION, "2.4.13");
     });
     EXPECT_THAT(messages,
                 IsSupersetOf({"I+ Setup Upgrade: Forced override units on 'Wheel' to km/s.",
                               "I+ Setup Upgrade: 'Odometer' channel renamed to 'Odometer.1' to avoid "
                               "conflict with predefined channel."}));
     EXPECT_EQ(sourceOf("Odometer.1"), item("Odometer"));
+    EXPECT_EQ(unifiedChannelOfItem(item("Wheel"))->displayUnits(), UnitID::fromText("speed:km/s"));
 }
 
 TEST_F(StartupChecks, UpgradeTheLoggerAndRemoveTextMessages) {

@@ -53,7 +53,7 @@ TEST_F(ChannelUnitsTest, UnitsOfASharedSensorBelongToOneChannel) {
 TEST_F(ChannelUnitsTest, AreCalledAlikeByAllTheirNames) {
     for (const char* const name : {"speed:kph", "speed:km/h"}) {
         UnifiedChannel& channel = *unifiedChannelOfItem(oil);
-        channel.overrideDisplayUnits(UnitID::fromText(name));
+        channel.setSensorUnits(UnitID::fromText(name));
         EXPECT_EQ(channel.label(), "Oil [km/h]") << name;
     }
 }
