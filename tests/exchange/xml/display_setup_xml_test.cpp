@@ -51,7 +51,16 @@ namespace {
 
 using quor::String;
 
-class SetupXmlFiles : public testing::Test, protected WholeSetup {
+/// Has gauges only on its first page: those of all pages take most of the time.
+struct SmallSetup : WholeSetup {
+    explicit SmallSetup(uint16_t displayType = DISPLAY_JW6) : WholeSetup(displayType) {
+        const SetupUndoScope step(*setup, "Clear");
+        for (const uint16_t id : setup->part<Screen>().pageIds())
+            if (id > 1) page(id).gaugeModel().clear();
+    }
+};
+
+class SetupXmlFiles : public testing::Test, protected SmallSetup {
   protected:
     std::string written(::Setup& source) const {
         EXPECT_EQ(texts(writeDisplaySetupXml(source, path)), "");
@@ -259,7 +268,7 @@ TEST_F(SetupXmlFiles, BringBackTheConvertedInputOfAnIntegral) {
 }
 
 TEST_F(SetupXmlFiles, BringBackTheSettingsOfEachFuelCounter) {
-    const WholeSetup car(DISPLAY_KLX_JW7);
+    const SmallSetup car(DISPLAY_KLX_JW7);
     const std::pair<const char*, double> counters[] = {{"Fuel Left", 110}, {"Fuel Total", 0}};
     for (const auto& [name, start] : counters) {
         const Item channel = addChannelWithTID(*car.setup, TID_FUEL, name);
@@ -278,7 +287,7 @@ TEST_F(SetupXmlFiles, BringBackTheSettingsOfEachFuelCounter) {
 }
 
 TEST_F(SetupXmlFiles, BringBackLedRules) {
-    const WholeSetup leds(DISPLAY_WZN_510);
+    const SmallSetup leds(DISPLAY_WZN_510);
     const Item rule = addLedRule(*addLedGroup(*leds.setup, "Pit"), "Limiter");
     {
         const SetupUndoScope step(*leds.setup, "Switch off");
@@ -396,11 +405,10 @@ TEST_F(SetupXmlFiles, TellOfManyGaugesInFewSteps) {
 }
 
 TEST_F(SetupXmlFiles, TellThatTheModelIsNotInThem) {
-    const NewSetup car(DISPLAY_JW6);
-    EXPECT_EQ(texts(writeDisplaySetupXml(*car.setup, path)), "");
-    if (const SetupUndoScope scope(*car.setup, "Install"); true)
-        car.info->firstItem(TID_FIRMWARE)->setString(VID_NAME, "Traction");
-    EXPECT_EQ(texts(writeDisplaySetupXml(*car.setup, path)),
+    EXPECT_EQ(texts(writeDisplaySetupXml(*setup, path)), "");
+    if (const SetupUndoScope scope(*setup, "Install"); true)
+        info->firstItem(TID_FIRMWARE)->setString(VID_NAME, "Traction");
+    EXPECT_EQ(texts(writeDisplaySetupXml(*setup, path)),
               "The JWX Model 'Traction' isn't in the file. Load its package again after an import.|");
 }
 
