@@ -54,6 +54,22 @@ void checkAll(benchmark::State& state) {
     state.SetComplexityN(state.range(0));
 }
 
+/// Each channel is computed from the one before it.
+void openChain(benchmark::State& state) {
+    plugInChannels();
+    plugInSetupChecks();
+    const std::shared_ptr<Setup> setup = Setup::createNew(DISPLAY_JW24);
+    {
+        const SetupUndoScope scope(*setup, "Add channels");
+        quor::RCPtr<SetupItem> last;
+        for (int64_t number = 0; number < state.range(0); ++number) {
+            const auto channel = addChannel(*setup, ChannelKind::Scalar, "Channel " + quor::toString(number));
+            channel->setReference(RID_INPUT, std::exchange(last, channel));
+        }
+    }
+    for (auto _ : state) benchmark::DoNotOptimize(setup->clone());
+}
+
 void plainWalk(benchmark::State& state) {
     const Setup& setup = setupWith(state.range(0));
     for (auto _ : state)
@@ -68,6 +84,7 @@ void sizes(benchmark::internal::Benchmark* measured) {
 
 BENCHMARK(checkAfterEdit)->Apply(sizes);
 BENCHMARK(checkAll)->Apply(sizes);
+BENCHMARK(openChain)->Arg(1'000)->Arg(10'000)->Unit(benchmark::kMillisecond);
 BENCHMARK(plainWalk)->Apply(sizes);
 
 } // namespace

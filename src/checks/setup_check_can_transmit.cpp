@@ -193,13 +193,15 @@ std::vector<SetupCheckAlgorithm::Item> SetupCheckCanTransmit::dueMessages() {
         for (const Item& source : group->getTid() == TID_SOURCE ? dueItems(group) : std::vector<Item>())
             if (const auto id = readCanId(*source, canOutputId)) received.emplace(getCanPort(source), *id);
     if (received.empty()) return due;
-    const quor::RCPtr<SetupGroup> outputs = setup.getInfoItem()->findGroup(TID_OUTPUT);
-    for (const Item& output : outputs ? outputs->items() : std::vector<Item>()) {
-        const CanTransmitMsg message(output);
-        const auto port = message ? std::optional(message.port()) : CanRequestItem::portOf(*output);
-        const auto id = port ? readCanId(*output, canOutputId) : std::nullopt;
-        if (id && received.contains({int(*port), *id})) due.push_back(output);
-    }
+    // All messages of a kind have one sensor.
+    for (const uint16_t kind : {TID_CAN_OUTPUT_SSR, TID_CAN_TRANSMIT, TID_CAN_TX_WAKEUP})
+        for (const Item& sensor : setup.getInfoItem()->getGroup(kind)->items())
+            for (const Item& reference : sensor->getReferrers()) {
+                const Item sent = reference->getParent();
+                const auto id = readCanId(*sent, canOutputId);
+                if (id && received.contains({sent->getValueOr<uint8_t>(VID_CAN_PORT, 0), *id}))
+                    due.push_back(sent);
+            }
     std::ranges::sort(due, {}, &SetupItem::indexInGroup);
     due.erase(std::ranges::unique(due).begin(), due.end());
     return due;

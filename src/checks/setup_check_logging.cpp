@@ -1,9 +1,12 @@
 #include "checks/setup_check_logging.h"
 
+#include <algorithm>
+
 #include "framework/base/translate.h"
 #include "logdata/logger/logger_channel.h"
 #include "logdata/logger/logger_setup.h"
 #include "setup/channels/channel_names.h"
+#include "setup/channels/log_sources.h"
 #include "setup/channels/unified_channel_model.h"
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
@@ -19,6 +22,11 @@ void SetupCheckLogging::run() {
 
 void SetupCheckLogging::endImpossibleLogging() {
     Setup& setup = model.getSetup();
+    // Hardly any setup has one, and to look behind each channel takes long.
+    if (std::ranges::none_of(setup.getInfoItem()->getGroup(TID_A2D)->items(), [](const Item& source) {
+            return source->hasValue(VID_ABS_RATE) && !canBeLogged(*source);
+        }))
+        return;
     const SetupUndoScope scope(setup, SetupUndoScope::Mode::Amend); // the list stays as it is until its end
     for (const std::unique_ptr<UnifiedChannel>& channel : setup.part<UnifiedChannelModel>().rows())
         if (channel->flags() & ChannelFlag::Output && ::endImpossibleLogging(*channel))

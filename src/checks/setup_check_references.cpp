@@ -159,10 +159,11 @@ void checkBrightness(SetupCheckModel& model, const RCPtr<SetupItem>& manager) {
     }
 }
 
-void checkLapTiming(SetupCheckModel& model, const RCPtr<SetupItem>& collator) {
+void checkLapTiming(SetupCheckModel& model) {
     using Input = LapTimingSetup::Input;
     const LapTimingSetup timing(model.getSetup());
-    if (timing.lapPredictMode() != LapTimingSetup::Mode::Gps) return;
+    const RCPtr<SetupItem> collator = timing.collator();
+    if (!collator || timing.lapPredictMode() != LapTimingSetup::Mode::Gps) return;
     if (!timing.canKeepTracks())
         model.addWarning(
             translate("Lap Timing Setup: GPS counts no laps on this display, which can't keep tracks."),
@@ -217,8 +218,7 @@ void checkTripCounter(SetupCheckModel& model, const RCPtr<SetupItem>& channel,
                      counter, false);
 }
 
-void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& channel) {
-    const bool isEventManager = channel == model.getSetup().getEventManagerItem();
+void checkMissingReferences(SetupCheckModel& model, const RCPtr<SetupItem>& channel, bool isEventManager) {
     for (const RCPtr<SetupItem>& reference : channel->getGroup(TID_REFERENCE)->items()) {
         const auto number = reference->getValueOr<uint16_t>(VID_RID, 0);
         if (channel->getReference(number)) continue;
@@ -281,15 +281,15 @@ void SetupCheckReferences::removeUnusedStages() {
 }
 
 void SetupCheckReferences::checkChannels() {
-    const Item collator = LapTimingSetup(model.getSetup()).collator();
-    const EventManagerItem manager(model.getSetup());
     for (const Item& channel : dueChannels()) {
         if (!channel->isValid()) continue;
+        const bool isEventManager = getReferenceTid(*channel, RID_SENSOR) == TID_EVENT_MGR;
+        const bool isCollator = channel->getUtf8String(VID_NAME) == collatorName;
         inspect(channel, [&] {
-            checkMissingReferences(model, channel);
+            checkMissingReferences(model, channel, isEventManager);
             checkInputsOfSensor(model, channel);
-            if (channel == collator && channel->isValid()) checkLapTiming(model, channel);
-            if (channel == manager.item()) {
+            if (isCollator) checkLapTiming(model);
+            if (isEventManager) {
                 checkBrightness(model, channel);
                 keepDue(channel); // what an input can be rests on more than the input
             }
@@ -299,7 +299,7 @@ void SetupCheckReferences::checkChannels() {
             }
         });
         // Those of lap timing read what the setup's speed is.
-        if (model.mayRepair() && channel->isValid() && channel->getUtf8String(VID_NAME) == collatorName)
+        if (isCollator && model.mayRepair() && channel->isValid())
             channel->changeValueT<uint8_t>(VID_PREDEFINED, 1);
     }
 }

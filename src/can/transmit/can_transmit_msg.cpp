@@ -197,10 +197,14 @@ CanTransmitMsg CanTransmitMsg::createOnPort(Setup& setup, const CanTransmitMsg& 
 }
 
 std::vector<CanTransmitMsg> CanTransmitMsg::listAll(const Setup& setup) {
+    // Messages are few among the channels, and those of a format have one sensor.
     std::vector<CanTransmitMsg> found;
-    if (const RCPtr<SetupGroup> outputs = setup.getInfoItem()->findGroup(TID_OUTPUT))
-        for (const RCPtr<SetupItem>& output : outputs->items())
-            if (const CanTransmitMsg message(output); message) found.push_back(message);
+    for (const uint16_t format : {TID_CAN_OUTPUT_SSR, TID_CAN_TRANSMIT})
+        for (const RCPtr<SetupItem>& sensor : setup.getInfoItem()->getGroup(format)->items())
+            for (const RCPtr<SetupItem>& reference : sensor->getReferrers())
+                if (const CanTransmitMsg message(reference->getParent()); message) found.push_back(message);
+    std::ranges::sort(found, {},
+                      [](const CanTransmitMsg& message) { return message.item()->indexInGroup(); });
     return found;
 }
 
