@@ -42,7 +42,7 @@ TEST_F(ImportedTexts, LeaveFiltersAndInitialValuesWhenTheFileHasAnotherFactor) {
     revs.timing().setInitialValueText("600");
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { importRevs("0.5"); }));
     EXPECT_EQ(std::pair(revs.scaling().multiplier(), revs.timing().initialValueText()),
-              std::pair(0.5, quor::String("600 rpm")));
+              std::pair(0.5, quor::String("600")));
 }
 
 } // namespace
