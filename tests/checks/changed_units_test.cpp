@@ -181,6 +181,12 @@ TEST(ChangedUnits, OfAFormulaAreThoseOfTodayOnceItIsApplied) {
     EXPECT_EQ(keptInputUnits(formula, 2), UnitID());
     choose(0, "Oil");
     EXPECT_EQ(keptInputUnits(formula, 1), UnitID());
+
+    // One that was copied before its channel takes the chosen one as it is shown, too.
+    car.oil().remove();
+    car.edit([&] { labelLimits(formula->findReferenceItem(1).get(), unit("pressure:mbar")); });
+    choose(0, "Fuel");
+    EXPECT_EQ(keptInputUnits(formula, 1), UnitID());
 }
 
 TEST(ChangedUnits, LeaveACalibrationAsItWasTyped) {

@@ -8,6 +8,7 @@
 #include "maths/math_errors.h"
 #include "maths/setup_script.h"
 #include "setup/channels/channel_companions.h"
+#include "setup/channels/channel_limits.h"
 #include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_sensors.h"
@@ -369,6 +370,8 @@ void MathsChannel::storeReferences(const MathScriptCheck& check) {
 
 /// The list tells where that changes an input.
 void MathsChannel::takeAsShown(uint16_t number) {
+    if (const RCPtr<SetupItem> reference = channel.findReferenceItem(number))
+        takeLimitsLabel(reference.get());
     InputModifierChain chain(&channel, number);
     const RCPtr<SetupItem> stage = chain.conversionStage();
     if (!stage) return;
