@@ -156,9 +156,11 @@ void SetupCheckLimits::followInputs(const Item& reader) {
         now->taken = unitsTaken(reader, number);
         const auto kept = unitsToKeep(reader, number, *now);
         if (!kept) continue;
-        if (hasInputUnits(*reader, number) && getInputUnits(*reader) != kept->taken)
-            writeInputUnits(reader, kept->taken);
+        const bool isInSight = hasInputUnits(*reader, number);
+        if (isInSight && getInputUnits(*reader) != kept->taken) writeInputUnits(reader, kept->taken);
         convertInput(reader, number, kept->shown, kept->taken);
+        if (UnifiedChannel* const family = isInSight ? unifiedChannelOfItem(reader) : nullptr)
+            updateCompanions(*family);
         // Such displays get the channel under both numbers.
         if (isEventManager(*reader) && number == RID_PAGE_SELECT &&
             !model.getSetup().getDisplayType().hasSelectablePageNumbering)
@@ -183,7 +185,6 @@ void SetupCheckLimits::writeInputUnits(const Item& reader, const UnitID& taken) 
         sensor->changeString(VID_INPUT_UNITS, taken.toText());
     else
         setInputUnits(*reader, taken);
-    if (UnifiedChannel* const family = unifiedChannelOfItem(reader)) updateCompanions(*family);
 }
 
 void SetupCheckLimits::followSentSignals(const Item& channel) {

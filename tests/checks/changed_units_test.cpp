@@ -48,9 +48,14 @@ struct Car : CheckedSetup {
             channel(TID_PERFORMANCE_TIMER, "Timer", oil)->insertValueT<double>(VID_HIGH, 300);
             channel(TID_MATHS, "Formula");
             channel(TID_SCALAR, "Line", oil);
+            channel(TID_BIT_STRING, "Text", oil);
             CanTransmitMsg::createOnPort(*setup, {}, 0).addSignal().setSourceChannel(oil);
         });
-        edit([&] { setSensorMultiplier(*unshareSensor(*item("Line")), 3); });
+        edit([&] {
+            setSensorMultiplier(*unshareSensor(*item("Line")), 3);
+            const UnifiedChannel& text = *channels.findByName("Text");
+            logic("Low Number", text.member(UnifiedChannel::Member::Raw)->item(), Comparator::Less, 100);
+        });
         MathsChannel(*item("Formula")).apply("'Oil' * 2");
     }
 
@@ -75,7 +80,8 @@ struct Car : CheckedSetup {
               valueAt(light, 1) / light->getValueOr<double>(VID_DOUBLE, 0),
               valueAt(find("Timer"), RID_INPUT) / find("Timer")->getValueOr<double>(VID_HIGH, 0),
               getCurrentValue(*find("Formula")->getChannel()).toDouble(),
-              getCurrentValue(*find("Line")->getChannel()).toDouble(), valueAt(sent.item(), RID_INPUT)})
+              getCurrentValue(*find("Line")->getChannel()).toDouble(), valueAt(sent.item(), RID_INPUT),
+              valueAt(find("Low Number"), RID_INPUT) / LogicConditionList(find("Low Number")).limit(0)})
             text += quor::formatDouble(result, 'f', 4).toUtf8() + " ";
         return text;
     }
@@ -88,7 +94,7 @@ struct Car : CheckedSetup {
 TEST(ChangedUnits, ChangeNoResult) {
     Car car;
     const std::string before = Car::results(*car.setup);
-    EXPECT_EQ(before, "1.3333 0.2500 0.4000 0.6667 400.0000 600.0000 200.0000 ");
+    EXPECT_EQ(before, "1.3333 0.2500 0.4000 0.6667 400.0000 600.0000 200.0000 2.0000 ");
     const auto change = [&](const char* name, const std::function<void()>& run) {
         SCOPED_TRACE(name);
         EXPECT_TRUE(isOneUndoStep(*car.setup, run));

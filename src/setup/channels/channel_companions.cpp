@@ -136,8 +136,18 @@ void updateRawCompanion(UnifiedChannel& channel) {
     // It is the number that has the text.
     const UnitID units = getInputUnits(*channel.item());
     if (getInputUnits(*raw->item()) != units) setInputUnits(*raw->item(), units);
-    updateInputConversion(raw->item(), RID_INPUT);
     if (!channel.getSetup().isInitialized()) dropRawFilters(channel, *raw);
+}
+
+/// The number comes converted as the text's input does.
+void updateRawConversion(const UnifiedChannel& channel) {
+    const SetupChannel* const raw = channel.member(Member::Raw);
+    if (!raw) return;
+    const RCPtr<SetupItem> stage = InputModifierChain(channel.item(), RID_INPUT).conversionStage();
+    const auto units = [&](uint16_t vid) {
+        return stage ? UnitID::fromText(stage->getString(vid)) : UnitID();
+    };
+    convertInput(raw->item(), RID_INPUT, units(VID_INPUT_UNITS), units(VID_UNITS));
 }
 
 // ---- What channels take
@@ -334,6 +344,7 @@ void updateCompanions(UnifiedChannel& channel) {
     }
     for (const uint16_t number : getReferenceNumbers(*channel.item()))
         if (isInputNumber(number)) updateInputConversion(channel.item(), number);
+    updateRawConversion(channel);
     updateInputFilters(channel);
     updateUnitsCompanion(channel);
 }
