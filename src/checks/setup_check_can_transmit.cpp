@@ -122,8 +122,8 @@ class SendersById {
             if (message.isEnabled()) senders[keyOf(message)].push_back(message);
     }
 
-    /// Tells of the first two with the signals of the message, as a second import leaves them. Others may
-    /// share an identifier: their first bytes tell them apart.
+    /// Warns if another message has the same identifier and the same signals, as after a second import.
+    /// Messages with other signals may share an identifier: receivers tell them apart by their first bytes.
     void reportTwins(SetupCheckModel& model, const CanTransmitMsg& message) const {
         const auto found = senders.find(keyOf(message));
         if (!message.isEnabled() || found == senders.end() || found->second.size() < 2) return;
@@ -193,7 +193,7 @@ std::vector<SetupCheckAlgorithm::Item> SetupCheckCanTransmit::dueMessages() {
         for (const Item& source : group->getTid() == TID_SOURCE ? dueItems(group) : std::vector<Item>())
             if (const auto id = readCanId(*source, canOutputId)) received.emplace(getCanPort(source), *id);
     if (received.empty()) return due;
-    // All messages of a kind have one sensor.
+    // All messages of a kind share one sensor.
     for (const uint16_t kind : {TID_CAN_OUTPUT_SSR, TID_CAN_TRANSMIT, TID_CAN_TX_WAKEUP})
         for (const Item& sensor : setup.getInfoItem()->getGroup(kind)->items())
             for (const Item& reference : sensor->getReferrers()) {

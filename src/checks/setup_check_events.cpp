@@ -17,7 +17,7 @@ using quor::translate;
 
 namespace {
 
-/// Why a screen never opens; empty for one that does.
+/// Returns why a screen never opens. Empty if it does.
 quor::String findScreenProblem(const Setup& setup, uint16_t screen) {
     const quor::RCPtr<SetupItem> page = getPageItem(setup, screen);
     if (!page || screen == PAGE_ALL_SCREENS || screen > setup.getDisplayType().nScreens)
@@ -25,6 +25,7 @@ quor::String findScreenProblem(const Setup& setup, uint16_t screen) {
     return page->getBool(VID_ENABLED, true) ? quor::String() : translate("this screen is disabled");
 }
 
+/// True if an event starts the timer.
 bool isStarted(const SetupItem& timer) {
     return timer.hasReferrer([](SetupItem& reference) {
         const quor::RCPtr<SetupItem> event = reference.getParent();

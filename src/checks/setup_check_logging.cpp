@@ -22,7 +22,7 @@ void SetupCheckLogging::run() {
 
 void SetupCheckLogging::endImpossibleLogging() {
     Setup& setup = model.getSetup();
-    // Hardly any setup has one, and to look behind each channel takes long.
+    // Searching the sources of every channel is slow, and hardly any setup logs such an input.
     if (std::ranges::none_of(setup.getInfoItem()->getGroup(TID_A2D)->items(), [](const Item& source) {
             return source->hasValue(VID_ABS_RATE) && !canBeLogged(*source);
         }))

@@ -194,7 +194,7 @@ class LogicChannelCheck {
     ChannelsAsRead& known;
 };
 
-/// Tells of messages that never come.
+/// Warns of messages that never appear.
 void checkMessages(SetupCheckModel& model, const RCPtr<SetupItem>& notification) {
     const String name = itemDisplayName(*notification);
     for (const RCPtr<SetupItem>& message : notification->getGroup(TID_GROUP)->items())

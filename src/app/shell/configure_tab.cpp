@@ -62,7 +62,7 @@ bool ConfigureTab::showNode(const quor::RCPtr<SetupNode>& node) {
             const bool isAsked = isFirstRound ? isFirst : !isFirst && row.isAskedForOthers;
             if (!isAsked || !offers(page) || !make(page).showNode(node)) continue;
             showAndFocus(page);
-            pages[page]->showNode(node); // a new page has no size until it is shown, and scrolls nowhere
+            pages[page]->showNode(node); // a new page can only scroll once it is shown
             return true;
         }
     }

@@ -197,7 +197,7 @@ CanTransmitMsg CanTransmitMsg::createOnPort(Setup& setup, const CanTransmitMsg& 
 }
 
 std::vector<CanTransmitMsg> CanTransmitMsg::listAll(const Setup& setup) {
-    // Messages are few among the channels, and those of a format have one sensor.
+    // Found by the sensor that all messages of a format share: there may be very many other channels.
     std::vector<CanTransmitMsg> found;
     for (const uint16_t format : {TID_CAN_OUTPUT_SSR, TID_CAN_TRANSMIT})
         for (const RCPtr<SetupItem>& sensor : setup.getInfoItem()->getGroup(format)->items())

@@ -9,7 +9,7 @@
 /// Whether a sensor is one of these: "L/s" give "L", and never "L/s".
 bool countsOverTime(const SetupItemAdaptor& sensor);
 
-/// Whether an integrator gets what is told per hour or minute.
+/// True if the sensor is an integrator and its input is a rate per hour or per minute.
 bool comesPerHour(const SetupItem& sensor, const quor::units::UnitID& input);
 /// Whether such a sensor counts in other units than those, as an integrator of "L/h" does that should give
 /// "L".
