@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bitset>
-#include <cmath>
 
 #include "checks/channel_graph.h"
 #include "features/events/keypad_events.h"
@@ -20,7 +19,6 @@
 #include "setup/model/setup.h"
 #include "setup/model/setup_check_model.h"
 #include "setup/model/setup_group.h"
-#include "setup/model/setup_pages.h"
 #include "setup/model/setup_undo_scope.h"
 #include "setup/sensors/sensor_value_names.h"
 #include "setup/store/setup_item_adaptor.h"

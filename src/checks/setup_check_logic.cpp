@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <map>
 
 #include "checks/channel_graph.h"
 #include "checks/contradictions.h"
@@ -15,7 +14,6 @@
 #include "framework/units/unit_system.h"
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_limits.h"
-#include "setup/channels/channel_links.h"
 #include "setup/channels/channel_names.h"
 #include "setup/channels/channel_values.h"
 #include "setup/channels/logic_terms.h"

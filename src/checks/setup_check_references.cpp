@@ -22,7 +22,6 @@
 #include "setup/model/setup_group.h"
 #include "setup/model/setup_pages.h"
 #include "setup/sensors/sensor_types.h"
-#include "setup/store/can_identifiers.h"
 #include "setup/store/ids.h"
 
 using quor::RCPtr;

@@ -15,7 +15,6 @@
 #include "graphics/fonts/font_holders.h"
 #include "setup/channels/channel_advice.h"
 #include "setup/channels/channel_names.h"
-#include "setup/channels/channel_values.h"
 #include "setup/channels/gauge_format_text.h"
 #include "setup/channels/input_modifier_chain.h"
 #include "setup/channels/logic_terms.h"

@@ -161,10 +161,6 @@ wxImage storedImageOf(const SetupItemAdaptor& graphic) {
         bytes, {graphic.getValueOr<uint16_t>(VID_SIZEX, 0), graphic.getValueOr<uint16_t>(VID_SIZEY, 0)});
 }
 
-wxSize pageSizeOf(const DisplayTypeInfo& display) {
-    return {int(display.width), int(display.height)};
-}
-
 PageScaling::PageScaling(const DisplayTypeInfo& from, const DisplayTypeInfo& to)
     : x(double(to.width) / from.width), y(double(to.height) / from.height), whole(std::min(x, y)) {}
 

@@ -2,14 +2,9 @@
 
 #include <vector>
 
-#include <wx/gdicmn.h>
-
 class SetupItemAdaptor;
 class wxImage;
 struct DisplayTypeInfo;
-
-/// In pixels.
-wxSize pageSizeOf(const DisplayTypeInfo& display);
 
 /// How lengths change on a page that moves to a display of another size.
 struct PageScaling {

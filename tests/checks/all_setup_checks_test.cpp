@@ -31,8 +31,6 @@
 #include "setup/model/unit_preferences.h"
 #include "setup/sensors/function_table.h"
 #include "setup/sensors/maths_sensor.h"
-#include "setup/sensors/sensor_items.h"
-#include "setup/store/can_identifiers.h"
 #include "support/ui_thread.h"
 
 using quor::units::UnitID;

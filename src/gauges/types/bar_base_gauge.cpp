@@ -1,7 +1,5 @@
 #include "gauges/types/bar_base_gauge.h"
 
-#include <cmath>
-
 #include "framework/base/translate.h"
 #include "gauges/gauge_features.h"
 #include "gauges/gauge_gradient_items.h"

@@ -1,7 +1,8 @@
 #include "gauges/types/text_input_gauge.h"
 
+#include <algorithm>
+
 #include "gauges/gauge_properties.h"
-#include "gauges/page_scaling.h"
 #include "setup/displaytypes/display_type_info.h"
 
 void TextInputGauge::add(const wxRect& rect) {

@@ -1,7 +1,6 @@
 #include "setup/channels/channel_advice.h"
 
 #include <algorithm>
-#include <cmath>
 #include <unordered_set>
 
 #include "framework/base/numbers.h"
