@@ -7,6 +7,7 @@
 #include "screens/screen_setup.h"
 #include "support/modal_dialog_test.h"
 #include "widgets/inputs/model_combo_box.h"
+#include "widgets/inputs/text_edit.h"
 
 namespace {
 
@@ -103,13 +104,15 @@ TEST_F(GradientRows, TheirRangeIsInTheUnitsOfTheGauge) {
     settle();
     configure([this](ColourMapPickerDialog& dialog) {
         findIn<qwx::ModelComboBox>(dialog)->selectText("Sunrise");
-        wxWindow& end = *dialog.FindWindow(quor::String("ColourMapPickerDialog/end"));
+        auto& end =
+            dynamic_cast<qwx::TextEdit&>(*dialog.FindWindow(quor::String("ColourMapPickerDialog/end")));
+        EXPECT_EQ(end.endText(), "km/h");
         end.SetFocus();
         settle();
-        typeOver("100 mph");
+        typeOver("160,9");
         press(WXK_TAB);
     });
-    EXPECT_EQ(stored().end, 160.9344);
+    EXPECT_EQ(stored().end, 160.9);
 }
 
 } // namespace

@@ -253,8 +253,6 @@ void TextEdit::fixText() {
 }
 
 void TextEdit::commit() {
-    // What its validator asks may have gone before it.
-    if (IsBeingDeleted() && !modified && !asTyped) return;
     // A dialog or another program has the keyboard for now, and the edit gets it back.
     const bool isInterrupted = !HasFocus() && gtk::holdsFocus(*this);
     if (isInterrupted || (doesTypingGoOn() && HasFocus())) {

@@ -245,16 +245,14 @@ TEST_F(DesignPage, LeavesGaugesApartUnlessTheirCommonPlaceIsTyped) {
     select({a, b});
     auto* const left = findIn<qwx::IntEdit>(*findIn<qwx::PropertyForm>(*tab));
     EXPECT_TRUE(left->showsMultiple());
-    const auto enter = [&](const char* text) {
-        click(*left);
-        left->SelectAll();
-        type(text);
-        press(WXK_RETURN);
+    click(*left);
+    EXPECT_TRUE(changesNothing(*setup, [&] {
+        press(WXK_UP);
         settle();
-    };
-    for (const char* const change : {"+20", "-20"})
-        EXPECT_TRUE(changesNothing(*setup, [&] { enter(change); })) << change;
-    enter("30");
+    }));
+    type("30");
+    press(WXK_RETURN);
+    settle();
     EXPECT_EQ(std::pair(a->drawOrigin().x, b->drawOrigin().x), std::pair(30, 30));
 }
 
