@@ -180,6 +180,11 @@ std::string listOf(const CheckedSetup& s) {
     return list;
 }
 
+/// A double click on a message goes there.
+bool leadsToSomething(const std::unique_ptr<SetupCheckItem>& message) {
+    return message->fixed || !message->location.node || message->location.node->isValid();
+}
+
 /// Counts how often it would have to look at the whole setup.
 class WholeCheck final : public SetupCheckAlgorithm {
   public:
@@ -200,6 +205,8 @@ TEST_P(ChecksAfterEdits, FindAndMendAsMuchAsChecksOfTheWholeSetup) {
         whole.setup->getSetupCheck().setLive(true);
         same.next();
         ASSERT_EQ(listOf(edited), listOf(whole)) << "step " << step << " of seed " << seed;
+        ASSERT_TRUE(std::ranges::all_of(edited.setup->getSetupCheck().rows(), leadsToSomething))
+            << "step " << step << " of seed " << seed;
     }
 }
 
