@@ -76,7 +76,7 @@ class Matches {
         size_t length; ///< 0 for no match
     };
 
-    /// The bytes at a position as a copy of earlier ones.
+    /// Returns where the bytes at a position stood before, and how many are the same. Empty if too few are.
     Match find(size_t at) {
         if (source.size() - at < shortestCopy) return {};
         int16_t& position = positions[slot(at)];
@@ -92,7 +92,8 @@ class Matches {
 
   private:
     static constexpr int16_t none = -1;
-    // The format's other writers keep no later positions; equal sources are to give equal blocks.
+    // Later positions aren't remembered. Other writers of this format do the same, and equal sources have to
+    // give equal blocks.
     static constexpr size_t farthestKept = 0x7FFF;
 
     size_t slot(size_t at) const {
@@ -115,14 +116,14 @@ uint64_t storeVerbatim(std::span<const uint8_t> source, uint8_t* destination) {
     return source.size() + 1;
 }
 
-/// Reads a compressed block and never past its end.
+/// Reads a compressed block, and throws before it would read past its end.
 class ItemReader {
   public:
     explicit ItemReader(std::span<const uint8_t> items) : left(items) {}
 
     bool isAtEnd() const { return left.empty(); }
 
-    /// Whether the next item is a copy or a run.
+    /// True if the next item is a copy or a run, and not a plain byte.
     bool isPacked() {
         if (kindsLeft == 0) {
             kinds = readWord();
@@ -149,7 +150,7 @@ class ItemReader {
     size_t kindsLeft = 0;
 };
 
-/// Restored bytes, within what the destination has room for.
+/// Appends restored bytes to the destination, and throws when its capacity is exceeded.
 class RestoredBytes {
   public:
     RestoredBytes(uint8_t* bytes, uint64_t capacity) : bytes(bytes), capacity(capacity) {}
@@ -165,7 +166,7 @@ class RestoredBytes {
         while (length-- > 0) add(byte);
     }
 
-    // Byte by byte: what is copied may reach into the copy.
+    // Copies byte by byte, as the copied range may overlap the copy.
     void addCopy(size_t distance, size_t length) {
         if (distance > next) throw quor::LZRW1Exception();
         while (length-- > 0) add(bytes[next - distance]);

@@ -9,7 +9,7 @@
 
 namespace quor {
 
-/// A compressed block is damaged, or larger than told.
+/// Thrown when a compressed block is damaged, or holds more than its caller expects.
 class VM5_API LZRW1Exception : public std::runtime_error {
   public:
     LZRW1Exception() : std::runtime_error("Corrupted file in Decompress().") {}
@@ -19,19 +19,17 @@ class VM5_API LZRW1Exception : public std::runtime_error {
 
 namespace Velmora5 {
 
-// A block begins with a flag. 0x80: the bytes follow as they were. 0x40: groups of up to 16 items follow,
-// each behind a big-endian word whose bits tell, from the highest down, which items aren't plain bytes. Those
-// are
-// - 2 bytes, big-endian: 12 bits for how far back in the output to copy from, 4 bits for the length less 3;
-// or
-// - 4 bytes, of which the first 12 bits are 0: 12 bits for the length less 16 of a run, and the repeated
-// byte.
+// A block begins with a flag. After 0x80, the source's bytes follow uncompressed. After 0x40, groups of up to
+// 16 items follow. Each group begins with a big-endian word: its bits, from the highest down, tell which
+// items are packed. Other items are plain bytes. A packed item is
+// - a copy of earlier output in 2 big-endian bytes: 12 bits for the distance back, 4 for the length less 3;
+// - or a run of one byte in 4 bytes: 12 zero bits, 12 bits for the length less 16, and the byte.
 
-/// Writes the block, which takes at most one byte more than the source, and answers its length. On its way it
-/// may use 6 bytes more than the source has.
+/// Writes the compressed block and returns its length: at most that of the source and one byte. The
+/// destination needs room for 6 bytes more than the source has.
 uint64_t compress(std::span<const uint8_t> source, uint8_t* destination);
-/// Restores what a block was made of, at most so many bytes, and answers their number. Throws
-/// quor::LZRW1Exception.
+/// Decompresses a block and returns the number of restored bytes. Throws quor::LZRW1Exception for a damaged
+/// block, and for one that restores more bytes than `capacity`.
 uint64_t decompress(std::span<const uint8_t> block, uint8_t* destination,
                     uint64_t capacity = std::numeric_limits<uint64_t>::max());
 

@@ -5,7 +5,7 @@
 
 namespace Velmora5 {
 
-/// By error code.
+/// The texts of the error codes VM5_ERROR_..., in the order of the codes.
 inline constexpr const char* errorTexts[] = {
     "No error",
     "Error accessing file",

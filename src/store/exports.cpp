@@ -16,7 +16,8 @@
 #include "store/undo_hook.h"
 #include "store/value_stream.h"
 
-// Each function hands an undoable call to the session's hook, or carries it out and keeps its error code.
+// Each function hands an undoable call to the session's hook, if there is one. Otherwise it makes the change,
+// and records the error code in the session.
 
 using namespace Velmora5;
 
@@ -42,7 +43,7 @@ ValueStream& of(VM5_StreamHandle stream) {
     return static_cast<ValueStream&>(*stream);
 }
 
-/// The hook that gets the session's undoable calls now, or null.
+/// Returns the hook that receives the session's undoable calls; null without a hook, or while undo is off.
 IUndoHook* hookOf(const TreeSession& session) {
     return session.isUndoEnabled ? session.undoHook : nullptr;
 }
@@ -51,7 +52,7 @@ IUndoHook* hookOf(VM5_ItemHandle item) {
     return hookOf(of(item).session());
 }
 
-/// An operation's error code, also when a file failed.
+/// Runs an operation and returns its error code. A FileError is turned into its code.
 template <typename Operation>
 uint32_t codeOf(Operation operation) {
     try {
@@ -71,7 +72,7 @@ uint32_t record(VM5_ItemHandle item, Operation operation) {
     return record(of(item).session(), operation);
 }
 
-/// Opening and saving report whatever goes wrong.
+/// Runs the opening or saving of a file, and records any failure.
 template <typename Operation>
 uint32_t recordFile(TreeSession& session, Operation operation) {
     return record(session, [&]() -> uint32_t {
@@ -87,7 +88,7 @@ uint32_t recordFile(TreeSession& session, Operation operation) {
     });
 }
 
-/// Keeps the code of an operation's Outcome and gives its answer.
+/// Runs an operation, records the error code of its Outcome, and returns the answer.
 template <typename Operation>
 auto recordOutcome(TreeSession& session, Operation operation) {
     decltype(operation().answer) answer{};
@@ -104,7 +105,7 @@ auto recordOutcome(VM5_ItemHandle item, Operation operation) {
     return recordOutcome(of(item).session(), operation);
 }
 
-/// Detaching and restoring report a lack of memory.
+/// Detaching and restoring items also report when there is too little memory.
 template <typename Operation>
 uint32_t recordWithMemory(VM5_ItemHandle item, Operation operation) {
     return record(item, [&]() -> uint32_t {
@@ -116,7 +117,7 @@ uint32_t recordWithMemory(VM5_ItemHandle item, Operation operation) {
     });
 }
 
-/// The ids of a list's elements into a caller's array, if it has room for all.
+/// Copies the ids of a list's elements into the caller's array, if it has room for all.
 template <typename List, typename Id>
 Outcome<uint16_t> listIds(const List& list, Id idOf, uint16_t* ids, uint32_t capacity) {
     const auto count = static_cast<uint16_t>(list.size());
@@ -131,7 +132,7 @@ Outcome<uint16_t> idAt(const List& list, Id idOf, uint32_t index) {
     return {VM5_ERROR_NONE, (list[index]->*idOf)()};
 }
 
-/// The operation's answer, or the other one when a file failed.
+/// Runs an operation and returns its answer, or `otherwise` when it throws a FileError.
 template <typename Operation>
 auto answerOr(decltype(std::declval<Operation>()()) otherwise, Operation operation) {
     try {

@@ -17,7 +17,7 @@ namespace {
 
 using boost::endian::load_little_u16, boost::endian::load_little_u32;
 
-/// Enciphered in each file: a wrong password doesn't give it back.
+/// Each file holds this text enciphered. A wrong password is recognised as it doesn't decipher the text.
 constexpr std::string_view checkBlock = "VM5 open";
 constexpr size_t saltLength = 16;
 constexpr size_t reservedLength = 4;
@@ -77,7 +77,7 @@ void FileCipher::apply(uint64_t offset, void* bytes, uint64_t length) const {
     }
 }
 
-// Files depend on these numbers.
+// Existing files are enciphered with these numbers: they must never change.
 uint32_t FileCipher::keystream(uint32_t offset) const {
     uint32_t word = (offset ^ key) * 59;
     word ^= word << 13;

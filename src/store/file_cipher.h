@@ -13,13 +13,13 @@ namespace Velmora5 {
 
 class FileLink;
 
-/// Enciphers and deciphers any range of a file on its own: what a byte becomes depends on the key and on the
-/// byte's offset in the file alone.
+/// Enciphers and deciphers any range of a file. Each byte is changed by the key and by its offset in the file
+/// alone, so that no other range has to be read.
 class FileCipher {
   public:
     FileCipher(std::string_view password, std::string_view salt);
 
-    /// Undoes itself.
+    /// Enciphers the bytes at this offset of the file. A second call with the same offset deciphers them.
     void apply(uint64_t offset, void* bytes, uint64_t length) const;
 
   private:
@@ -28,7 +28,7 @@ class FileCipher {
     uint32_t key;
 };
 
-/// The sum over all stored bytes that ends an enciphered file.
+/// The checksum at the end of an enciphered file, over all bytes before it.
 class FileChecksum {
   public:
     FileChecksum();
@@ -45,19 +45,20 @@ class FileChecksum {
 
 /// How a file is enciphered. Name and salt stand in the clear in it.
 struct Encipherment {
-    std::string name; ///< the caller's own
+    std::string name; ///< any text of the caller's
     std::string salt;
     FileCipher cipher;
 };
 
-/// One with a new salt.
+/// Makes an encipherment with a new random salt.
 Encipherment makeEncipherment(std::string_view name, std::string_view password);
 
-/// All that stands before an enciphered tree.
+/// Returns the bytes of an enciphered file that stand before its tree.
 std::string encipheredStart(const Encipherment& encipherment);
 
-/// Reads that, and checks the whole file. Throws FileError: VM5_ERROR_INVALID_PARAMETER without a password,
-/// VM5_ERROR_WRONG_PASSWORD for a wrong one or a damaged file.
+/// Reads the start of an enciphered file, and checks the whole file. Throws FileError with
+/// VM5_ERROR_INVALID_PARAMETER for an empty password, and with VM5_ERROR_WRONG_PASSWORD for a wrong password
+/// or a damaged file.
 Encipherment readEncipherment(const FileLink& link, std::string_view password);
 
 /// The data of the first option of a kind; empty when there is none.

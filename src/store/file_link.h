@@ -14,15 +14,15 @@
 
 namespace Velmora5 {
 
-/// A file that can't be opened, read or written. The exports answer its code.
+/// Thrown when a file can't be opened, read or written. The C interface returns its code.
 class FileError : public std::exception {
   public:
     explicit FileError(uint32_t code = VM5_ERROR_FILE_ACCESS) : errorCode(code) {}
-    /// Tells a missing file and a locked one from other failures.
+    /// Has codes of their own for a missing file and for a locked one.
     explicit FileError(const std::system_error& error);
 
     uint32_t code() const { return errorCode; }
-    /// The system's number for the failure; 0 when the system didn't fail.
+    /// The system's error number; 0 when the failure didn't come from the system.
     int systemCode() const { return systemErrorCode; }
     const char* what() const noexcept override { return "a store file can't be read or written"; }
 
@@ -31,7 +31,7 @@ class FileError : public std::exception {
     int systemErrorCode = 0;
 };
 
-/// Calls what works with a file; the system's errors become FileErrors.
+/// Runs a call that works with a file, and turns the system's errors into FileErrors.
 template <typename Call>
 auto withFileErrors(Call call) {
     try {
@@ -46,32 +46,32 @@ auto withFileErrors(Call call) {
 class FileLink {
   public:
     static std::unique_ptr<FileLink> open(const std::string& utf8Name);
-    /// Refuses flags that name no source with VM5_ERROR_INVALID_PARAMETER.
+    /// Throws VM5_ERROR_INVALID_PARAMETER when the flags name no source.
     static std::unique_ptr<FileLink> open(const VM5_FileParams& source);
     explicit FileLink(platform::File file) : file(std::move(file)) {}
 
-    /// Fails when the file ends before.
+    /// Throws when the file ends before the range does.
     void read(uint64_t offset, void* destination, uint64_t length) const;
     uint64_t size() const;
-    /// Whether this reads what is written to a file or a block of memory.
+    /// True if this link reads the file, or the block of memory, that is being written.
     bool reads(const platform::File& written) const;
     bool reads(const void* written, uint64_t size) const;
-    /// Closes a descriptor too that came from outside.
+    /// Closes the file, even if its descriptor was opened by the caller.
     void close();
 
-    std::optional<FileCipher> cipher; ///< what is read passes through it
+    std::optional<FileCipher> cipher; ///< deciphers all that is read
 
   private:
     FileLink(const void* memory, uint64_t size) : memory(static_cast<const uint8_t*>(memory)), length(size) {}
 
     platform::File file;
-    const uint8_t* memory = nullptr; ///< in place of a file
+    const uint8_t* memory = nullptr; ///< null when a file is read
     uint64_t length = 0;
 };
 
-/// The name in the parameters, in UTF-8; nothing if they lead to something else.
+/// Returns the file name in the parameters, in UTF-8. Empty if they name a descriptor or a block of memory.
 std::optional<std::string> fileName(const VM5_FileParams& parameters);
-/// The descriptor that parameters with VM5_FILE_DESCRIPTOR carry.
+/// Returns the descriptor in the parameters, which must have the flag VM5_FILE_DESCRIPTOR.
 int fileDescriptor(const VM5_FileParams& parameters);
 bool hasUnknownFlags(const VM5_FileParams& parameters);
 

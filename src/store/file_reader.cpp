@@ -13,13 +13,15 @@ namespace Velmora5 {
 
 namespace {
 
-/// Values up to this length are read along with the tree in any case.
+/// Values up to this length are always read together with the tree.
 constexpr uint64_t longestInside = 8;
-/// The same for a file that won't stay open. Longer values are read straight to their place, afterwards.
+/// If the file doesn't stay open, values up to this length are read together with the tree. Longer ones are
+/// read afterwards, straight into their own memory.
 constexpr uint64_t longestBuffered = 1 << 20;
-/// A file that stays open is mostly skipped. Of one that doesn't, each call for more may take long.
+/// How much is read at once. Most of a file that stays open is skipped, so small pieces are best. A file that
+/// doesn't is read whole, and each call may take long, so large pieces are best.
 constexpr uint64_t smallPiece = 1 << 14, largePiece = 4 * longestBuffered;
-/// What an item takes at least: its length and its end mark.
+/// The fewest bytes that an item takes: its length field and its end mark.
 constexpr uint64_t shortestItem = 6;
 
 /// Reads a file from front to back, in large pieces.
@@ -31,7 +33,7 @@ class Input {
     uint64_t position() const { return next; }
     uint64_t left() const { return end > next ? end - next : 0; }
 
-    /// The next bytes, at most a piece, valid until more are taken.
+    /// Returns the next bytes. They are valid until the next call. `count` must not exceed a piece.
     const uint8_t* take(uint64_t count) {
         if (next < start || next + count > start + piece.size()) fill(count);
         const uint8_t* taken = piece.data() + (next - start);
@@ -75,7 +77,7 @@ class TreeReader {
 
     uint32_t readLength() { return input.takeNumber(4); }
 
-    /// Reads an item from behind its length on.
+    /// Reads an item, whose length field has been read.
     void readItem(Item& item, int level) {
         if (level > mostLevels) throw FileError();
         std::vector<std::pair<uint16_t, uint32_t>> groups;
@@ -106,7 +108,7 @@ class TreeReader {
         const uint32_t announced = vid == VID_DATA ? dataSize : input.takeNumber(prefix);
         const uint64_t length = storedLength(vid, announced);
         const uint64_t contentLength = length - prefix;
-        // Only a damaged file has a value twice. The first one counts.
+        // Only a damaged file has two values of one VID. The first one counts.
         const bool isNew = !item.findValue(vid);
         if (length > longestLoaded) {
             input.skip(contentLength);

@@ -52,13 +52,13 @@ class Output {
         write(bytes, length);
     }
 
-    /// From here on.
+    /// Enciphers all bytes that are written from now on.
     void encipher(const FileCipher& with) {
         flush();
         cipher = with;
     }
 
-    /// Over all before.
+    /// Appends the checksum over all bytes that were written before.
     void writeChecksum() {
         flush();
         writeNumber(checksum.value(), 4);
@@ -85,7 +85,7 @@ class Output {
     uint8_t piece[64 * 1024];
 };
 
-/// A value that was copied from the session's file, and where it lies in the new one.
+/// A value that was copied from the session's file, and its offset in the new file.
 struct MovedValue {
     Value* value;
     uint64_t offset;
@@ -110,7 +110,7 @@ class TreeWriter {
     std::vector<MovedValue> moved;
 
   private:
-    /// VID_DATA can only be read behind its right size.
+    /// Writes an item's values. VID_DATA_SIZE must come before VID_DATA, and must be right: readers need it.
     void writeValues(const Item& item) {
         const Value* data = item.findValue(VID_DATA);
         bool isSizeWritten = !data || !item.hasDataSizeInFile();
@@ -156,7 +156,7 @@ bool isDeeperThan(const Item& item, int levels) {
     return false;
 }
 
-/// A save as its parameters tell it.
+/// What to save and how, as the caller's parameters tell it.
 struct Save {
     TreeSession& session;
     const Item& item;
@@ -176,7 +176,7 @@ struct Save {
     }
 };
 
-/// Without word on enciphering, the session's own way goes on.
+/// Returns the encipherment that the options ask for. Without such an option, it is that of the session.
 std::optional<Encipherment> chooseEncipherment(const TreeSession& session, const VM5_FileOptions* options) {
     const VM5_FileOption* encipher = findOption(options, VM5_OPTION_ENCIPHER);
     if (!encipher) return session.encipherment;
@@ -188,26 +188,26 @@ std::optional<Encipherment> chooseEncipherment(const TreeSession& session, const
     return makeEncipherment(name, password);
 }
 
-/// Throws FileError for parameters that are refused.
+/// Checks the parameters of a save, and throws FileError for wrong ones.
 Save plan(TreeSession& session, const VM5_FileParams& target) {
     const Item& item = target.item ? static_cast<const Item&>(*target.item) : session.root();
     Save save{session, item, {}, chooseEncipherment(session, target.options)};
     const bool isBodyOnly = target.flags & VM5_FILE_BODY_ONLY;
-    // Nobody could read an enciphered body: the salt would be missing.
+    // The body of an item alone can't be enciphered: it has no place for the salt, which a reader needs.
     if (hasUnknownFlags(target) || (isBodyOnly && save.encipherment))
         throw FileError(VM5_ERROR_INVALID_PARAMETER);
     if (!isBodyOnly) save.start = save.encipherment ? encipheredStart(*save.encipherment) : storeMagic;
     return save;
 }
 
-/// Keeps others from writing a file meanwhile; fails when they keep it from us.
+/// Locks the file that is to be replaced against other writers. Throws when another program has locked it.
 platform::File lockTarget(const std::string& name) {
     using platform::FileMode;
     if (!std::filesystem::exists(name)) return {};
     return {name, FileMode::Read | FileMode::Write | FileMode::ShareRead};
 }
 
-/// Turns the session from the file that it reads to the one that replaced it.
+/// Makes the session read its values from the file that has replaced its old one.
 void follow(TreeSession& session, std::unique_ptr<FileLink> link, std::optional<Encipherment> encipherment,
             const std::vector<MovedValue>& moved) noexcept {
     session.fileType = encipherment ? VM5_FILE_TYPE_ENCIPHERED : VM5_FILE_TYPE_STORE;
@@ -217,7 +217,7 @@ void follow(TreeSession& session, std::unique_ptr<FileLink> link, std::optional<
         if (&value->item().session() == &session) value->leaveInFile(offset, value->storedLength());
 }
 
-/// What isn't written can't be read from the new file.
+/// Loads the values that the new file won't have, as the session can't read them from there later.
 void loadUnwritten(const Save& save) {
     Item& root = save.session.root();
     if (&save.item == &root)
@@ -241,7 +241,7 @@ void replaceFile(Save save, const std::string& name) {
     if (isOwn) follow(session, std::move(link), std::move(save.encipherment), moved);
 }
 
-/// Before the bytes are overwritten that the session reads its values from.
+/// Loads all values and closes the session's file or block of memory, which is about to be overwritten.
 void leaveSource(TreeSession& session) {
     session.root().loadValues();
     session.file.reset();
@@ -268,7 +268,7 @@ uint32_t saveFile(TreeSession& session, const VM5_FileParams& target) {
     if (!name && !(target.flags & (VM5_FILE_DESCRIPTOR | VM5_FILE_MEMORY)))
         return VM5_ERROR_INVALID_PARAMETER;
     if (session.fileType != VM5_FILE_TYPE_ENCIPHERED) session.fileType = VM5_FILE_TYPE_STORE;
-    // No file could tell such a length, and none is read that is so deep.
+    // The length wouldn't fit into its field, or the file would be too deep to be read again.
     if (save.item.bodyLength() > std::numeric_limits<uint32_t>::max() || isDeeperThan(save.item, mostLevels))
         return VM5_ERROR_FILE_ACCESS;
     return withFileErrors([&] {

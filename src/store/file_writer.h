@@ -9,15 +9,15 @@ namespace Velmora5 {
 
 class TreeSession;
 
-/// Writes the session's tree, or one item of it, and answers an error code or throws. A named file is
-/// replaced as a whole or stays as it was. A session that reads its values from that file goes on with the
-/// new one.
+/// Writes the session's tree, or one item of it. Returns an error code, or throws. A file with a name is
+/// replaced as a whole, or stays as it was. If the session reads its values from that file, it goes on to
+/// read them from the new one.
 uint32_t saveFile(TreeSession& session, const VM5_FileParams& target);
-/// How many bytes that takes.
+/// Returns how many bytes `saveFile` would write.
 uint64_t savedSize(TreeSession& session, const VM5_FileParams& target);
 
-/// Where new contents of files are written until they are whole; empty for the system's own folder. May be
-/// called from any thread.
+/// Sets the folder in which new files are written until they are complete; empty for the system's own
+/// temporary folder. May be called from any thread.
 void setTemporaryFolder(std::string utf8Folder);
 
 } // namespace Velmora5

@@ -20,7 +20,8 @@ void forEachValue(const Item& item, Visit visit) {
 
 } // namespace
 
-/// What has come or is about to go may be what references with this key lead to.
+/// Clears the remembered targets of references with this value as their key: their target may be the item
+/// that has come, or that is about to go.
 void FindIndex::forgetTargets(const Entry& entry, const Value& value) noexcept {
     if (value.item().tid() == TID_REFERENCE) return value.item().resolved.reset();
     const auto shelves = entry.find(TID_REFERENCE);
@@ -109,8 +110,8 @@ void FindIndex::file(Entry& entry, Value& value) {
     value.shelfPlace = static_cast<uint32_t>(shelf.size());
 }
 
-// A value that can't be read or filed doesn't undo the change of the tree. Its entry is made anew when
-// somebody asks for it, who then learns of the failure.
+// A value that can't be read or indexed doesn't make the change of the tree fail. Its VID's entry is dropped.
+// The next search makes that entry anew, and reports the failure if it is still there.
 void FindIndex::tryToFile(Value& value) noexcept {
     const auto entry = entries.find(value.vid());
     if (entry == entries.end()) return;

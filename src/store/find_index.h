@@ -11,35 +11,36 @@ namespace Velmora5 {
 class Item;
 class Value;
 
-/// Finds items by their values without a search. It begins to file the values of a VID when it is first asked
-/// for one; from then on the tree tells it of every change. It files nothing that isn't part of the tree
-/// (Item::isDetached), though it is told of values there too, and it takes no notice when something leaves
-/// that it never filed. References whose keys it has filed forget where they lead once that may have changed.
+/// Finds items by their values without a search. The values of a VID are indexed when that VID is first
+/// looked for; from then on the tree reports every change. Only values in the tree are indexed: changes of
+/// detached items (Item::isDetached) may be reported, and have no effect. When a change may give a reference
+/// another target, the index clears the target that the reference remembers.
 class FindIndex {
   public:
-    /// The items of a TID whose value is equivalent to this one, in no order. Throws FileError.
+    /// Returns the items of a TID whose value is equivalent to this one, in no particular order. Throws
+    /// FileError.
     std::vector<Item*> find(uint16_t tid, Value& value);
-    /// Whether there is such an item, of any TID if it is 0. Throws FileError.
+    /// True if there is such an item. TID 0 stands for items of any TID. Throws FileError.
     bool contains(uint16_t tid, Value& value);
-    /// Another one whenever items or groups of the tree have changed places; never 0.
+    /// A number that changes whenever items or groups of the tree change places; never 0.
     uint64_t order() const { return currentOrder; }
 
-    /// The item has become part of the tree, with all that is attached below it.
+    /// Call after an item has joined the tree, with all that is attached below it.
     void itemArrived(Item& item) noexcept;
-    /// It is about to leave the tree or to change its TID.
+    /// Call before an item leaves the tree or changes its TID.
     void itemLeaving(Item& item) noexcept;
-    /// A value was set.
+    /// Call after a value has been set.
     void valueArrived(Value& value) noexcept;
-    /// It is about to change or to be deleted.
+    /// Call before a value changes or is deleted.
     void valueLeaving(Value& value) noexcept;
-    /// Items or groups of the tree have changed places.
+    /// Call after items or groups of the tree have changed places.
     void orderChanged() noexcept { ++currentOrder; }
-    /// The whole tree is about to be destroyed.
+    /// Call before the whole tree is destroyed.
     void clear() noexcept;
 
   private:
-    /// Values with the same hash. Each knows its place here, so that one of many leaves as quickly as the
-    /// only one.
+    /// Values with the same hash. Each value knows its place in the shelf, so that removing it needs no
+    /// search.
     using Shelf = boost::container::small_vector<Value*, 1>;
     using Shelves = std::unordered_map<uint64_t, Shelf>;
     /// By TID.

@@ -8,7 +8,7 @@ namespace Velmora5 {
 
 namespace {
 
-// Moves one element of a list to another place; those between shift by one.
+// Moves one element of a list to another place. The elements between shift by one.
 template <typename Element>
 void moveWithin(std::vector<Element>& list, size_t from, size_t to) {
     const auto begin = list.begin();
@@ -32,8 +32,8 @@ Item* Group::itemAt(uint32_t index) const {
 }
 
 int32_t Group::positionOf(const Item& item) const {
-    // Items remember where they were last seen. Few changes since then moved one only a little; after many,
-    // all learn their place anew.
+    // Each item remembers its last known position. It is looked for near that position first. If it isn't
+    // there, all items of the group get their present position.
     constexpr size_t nearby = 64;
     const size_t hint = item.lastPosition;
     for (size_t distance = 0; distance <= nearby; ++distance) {

@@ -11,9 +11,9 @@ namespace Velmora5 {
 
 class Item;
 
-/// The children of one TID under an item, in their order, and those that were detached from it. A group
-/// without children can be detached itself, but keeps its place in memory, so that detached children can come
-/// back.
+/// The children of one TID under an item, in their order, and the children that were detached from the item.
+/// A group that has no children left is detached, too. It stays in memory, so that detached children can come
+/// back to it.
 class Group : public VM5_Group {
   public:
     static constexpr uint32_t mostItems = 0xFFFF;
@@ -25,13 +25,13 @@ class Group : public VM5_Group {
     uint16_t tid() const { return number; }
     const std::vector<Item*>& items() const { return attached; }
     const std::vector<Item*>& detachedItems() const { return detached; }
-    /// The last item for an index past the end; null in an empty group.
+    /// Returns the item at the index, or the last one if the index is past the end. Null in an empty group.
     Item* itemAt(uint32_t index) const;
-    /// -1 for an item that isn't attached here. Quick in large groups too, unless many items came or went
-    /// since the last time.
+    /// Returns the item's index, or -1 if the item isn't attached to this group. Needs no search in large
+    /// groups, unless many items were added or removed since the last call.
     int32_t positionOf(const Item& item) const;
 
-    /// Among the parent's groups; -1 for a detached group.
+    /// The index among the parent's groups; -1 for a detached group.
     int32_t position() const;
     uint32_t move(uint32_t index);
 

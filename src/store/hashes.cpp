@@ -18,15 +18,15 @@ namespace Velmora5 {
 
 namespace {
 
-/// Values up to this length come into memory once they are hashed.
+/// Values up to this length are kept in memory once they have been read for their hash.
 constexpr uint64_t longestLoaded = 63;
 
-// 0 stands for a hash that isn't known.
+// Replaces the hash 0, which stands for one that isn't known.
 uint64_t neverZero(uint64_t hash) {
     return hash ? hash : 1;
 }
 
-/// The hash of bytes that come one after another; numbers are little-endian.
+/// Computes a hash of bytes and numbers that are added one after another. Numbers count as little-endian.
 class Digest {
   public:
     Digest() : state(XXH64_createState()) {

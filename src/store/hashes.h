@@ -9,19 +9,21 @@ class Group;
 class Item;
 class Value;
 
-// 64-bit hashes (XXH64) of what the tree holds, whether it is in memory or still in the file. Whatever a hash
-// was made of keeps it until it changes. No hash is ever 0. All may throw FileError.
+// 64-bit hashes (XXH64) of values, items and groups, whether their bytes are in memory or still in the file.
+// Each hash is kept with its value, item or group until that changes. No hash is ever 0. All functions may
+// throw FileError.
 
-/// Leaves out the UTF-8 mark of a text, so that equivalent values have the same hash.
+/// Returns the hash of a value. The UTF-8 mark of a text doesn't count, so that equivalent values have the
+/// same hash.
 uint64_t valueHash(Value& value);
-/// Of all values of an item with their VIDs, in their order.
+/// Returns the hash of an item's values and their VIDs, in the order of the values.
 uint64_t valuesHash(Item& item);
-/// Of an item with all that is attached below it.
+/// Returns the hash of an item with all that is attached below it.
 uint64_t treeHash(Item& item);
 uint64_t groupHash(Group& group);
 
 uint64_t hashOf(std::string_view bytes);
-/// What the value would have that setUtf8 makes of the text; 0 for a VID that holds no texts.
+/// Returns the hash that a value would have after setUtf8 with this text; 0 for a VID that holds no texts.
 uint64_t textHash(uint16_t vid, std::string_view utf8);
 
 } // namespace Velmora5

@@ -12,7 +12,7 @@ namespace {
 
 template <typename Element>
 void removeFrom(std::vector<Element*>& list, const Element* element) noexcept {
-    // What leaves came last more often than not.
+    // Searches from the end, as the element that is removed was mostly added last.
     const auto found = std::find(list.rbegin(), list.rend(), element);
     list.erase(std::next(found).base());
 }
@@ -132,7 +132,7 @@ Outcome<Item*> Item::appendCopy(const Item& source) {
 }
 
 uint32_t Item::copyContents(const Item& source) {
-    // All copies are made before any joins the tree: this item may be a part of the source.
+    // All copies are made before the first is attached, as this item may lie within the source.
     std::vector<std::pair<uint16_t, std::vector<LooseItem>>> copies;
     for (const Group* group : source.attachedGroups) {
         if (group->items().size() > roomFor(group->tid())) return VM5_ERROR_INVALID_COUNT;
@@ -325,7 +325,8 @@ void Item::treeChanged() noexcept {
     }
 }
 
-// Unsigned, so that a body that shrank has a difference too.
+// Adds the difference to the lengths of all items above. A body that shrank has a difference that wraps
+// around, as it is unsigned, and still gives the right sum.
 void Item::bodyGrew(uint64_t difference) noexcept {
     if (difference == 0) return;
     for (Item* item = this; item; item = item->detachedPosition < 0 ? item->parent() : nullptr)

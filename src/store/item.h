@@ -18,11 +18,11 @@ class Value;
 struct ResolvedReference;
 
 /// An item of the tree: its values and the groups of its children, both in their order. All changes of the
-/// tree are made here; they keep lengths, hashes and the index right, and answer an error code, having
-/// changed nothing unless it is 0.
+/// tree are made here, and keep lengths, hashes and the index up to date. A change returns an error code; if
+/// that isn't 0, nothing has changed.
 class Item : public VM5_Item {
   public:
-    /// Stands outside of the tree, without a group.
+    /// Makes an item outside of the tree, without a group.
     explicit Item(TreeSession& session);
     ~Item();
 
@@ -31,9 +31,9 @@ class Item : public VM5_Item {
     Group* group() const { return holder; }
     Item* parent() const;
     uint16_t tid() const;
-    /// In its group, or what it was there when the item was detached; 0 for the root.
+    /// The index in its group. A detached item has the index that it had before; the root has 0.
     int32_t position() const;
-    /// Whether the item or one above it is detached.
+    /// True if the item, or an item above it, is detached.
     bool isDetached() const;
 
     const std::vector<Group*>& groups() const { return attachedGroups; }
@@ -42,7 +42,7 @@ class Item : public VM5_Item {
     Value* findValue(uint16_t vid) const;
 
     uint32_t appendItems(uint16_t tid, uint32_t count);
-    /// Appends a copy of an item under its TID. Throws FileError.
+    /// Appends a copy of the source to the children with the source's TID. Throws FileError.
     Outcome<Item*> appendCopy(const Item& source);
     /// Copies the source's values, then its children, as they were before the call. Throws FileError.
     uint32_t copyContents(const Item& source);
@@ -53,11 +53,11 @@ class Item : public VM5_Item {
     uint32_t remove();
     uint32_t removeItems(uint16_t tid);
     uint32_t detach();
-    /// Comes back at the end of its group.
+    /// Attaches a detached item again, at the end of its group.
     uint32_t restore();
 
-    /// Calls write(value) to change a value, which is made if need be. What it throws passes on and nothing
-    /// has changed.
+    /// Calls write(value) to change a value. A missing value is added first. If `write` throws, the item is
+    /// as before.
     template <typename Write>
     void changeValue(uint16_t vid, Write write) {
         const Change change = beginChange(vid);
@@ -70,24 +70,25 @@ class Item : public VM5_Item {
         endChange(change);
     }
     uint32_t removeValue(uint16_t vid);
-    /// Brings all values here and below into memory, those of detached items too. Throws FileError.
+    /// Loads the values of this item and of all items below it, including detached ones, into memory. Throws
+    /// FileError.
     void loadValues();
-    /// The same for what is detached here and below.
+    /// Does the same for the detached items among them alone.
     void loadDetachedValues();
 
-    /// What the item takes in a file after its length field. Counts a VID_DATA_SIZE for a VID_DATA that lacks
-    /// one.
+    /// The number of bytes that the item takes in a file, without its length field. A VID_DATA without a
+    /// VID_DATA_SIZE gets one in the file, which is counted.
     uint64_t bodyLength() const { return lengthInFile; }
-    /// Whether a file gets a VID_DATA_SIZE for the item: its own, or one that its VID_DATA needs.
+    /// True if the item's part of a file has a VID_DATA_SIZE: the item's own, or one added for its VID_DATA.
     bool hasDataSizeInFile() const;
 
     uint64_t valuesHash = 0; ///< 0 while it isn't known
-    uint64_t treeHash = 0;   ///< the same; if it is unknown, so are those of all items and groups above
-    std::unique_ptr<ResolvedReference> resolved; ///< of a reference, until its values change
+    uint64_t treeHash = 0;   ///< 0 while it isn't known; then those of all items and groups above are 0, too
+    std::unique_ptr<ResolvedReference> resolved; ///< where a reference leads, until its values change
     void* clientPointer = nullptr;
-    uint64_t fileOffset = 0;        ///< of the body, in the file that it was read from
-    uint32_t storedBlockLength = 0; ///< as that file tells it
-    bool isBookmarked = false;      ///< some bookmark may lead here
+    uint64_t fileOffset = 0;        ///< where the body begins in the file from which the item was read
+    uint32_t storedBlockLength = 0; ///< the body's length, as that file tells it
+    bool isBookmarked = false;      ///< true if a bookmark may lead to the item
 
   private:
     friend class Group;

@@ -23,7 +23,7 @@ uint32_t setSize(Item& item, uint32_t size) {
     return setValue(item, VID_DATA_SIZE, bytes, sizeof bytes);
 }
 
-// These hold short texts without a length: zeros fill them up.
+// True for values that hold a short text in a fixed size, filled up with zeros.
 bool isPaddedText(uint16_t vid) {
     return vid == VID_VERSION || vid == VID_RECADDR;
 }
@@ -41,7 +41,7 @@ uint32_t setText(Item& item, uint16_t vid, std::string_view utf8) {
     return fitting.size() == utf8.size() ? VM5_ERROR_NONE : VM5_ERROR_UNKNOWN_DATA_SIZE;
 }
 
-// A value's content as far as its size tells, in place or read into the buffer.
+// Returns a value's content, cut to its valueSize. Content that isn't in memory is read into the buffer.
 Outcome<std::string_view> readContent(const Item& item, uint16_t vid, std::string& buffer) {
     const Outcome<uint32_t> size = valueSize(item, vid);
     if (size.error || size.answer == 0) return {size.error};
@@ -137,7 +137,7 @@ Outcome<uint32_t> valueSize(const Item& item, uint16_t vid) {
     if (!announced) return {VM5_ERROR_UNKNOWN_DATA_SIZE};
     uint8_t bytes[4];
     ValueReader(*announced).read(0, bytes, sizeof bytes);
-    // A damaged file may announce gigabytes for a few bytes, or for none.
+    // In a damaged file, VID_DATA_SIZE may tell gigabytes where there are a few bytes or none.
     const uint64_t size = std::min<uint64_t>(boost::endian::load_little_u32(bytes), value->contentLength());
     return {VM5_ERROR_NONE, static_cast<uint32_t>(size)};
 }

@@ -32,7 +32,8 @@ constexpr uint16_t VID_NAME = 1002, VID_MIN = 1005, VID_MAX = 1006, VID_VARSTR =
 constexpr uint8_t mostSources = 120, mostSensors = 60, mostFunctions = 10, mostChannels = 60;
 constexpr size_t sourceLength = 13, sensorLength = 29, functionLength = 96, lapLength = 12;
 constexpr size_t nameLength = 12;
-/// Of the two digits of a year: no logger is older.
+/// Years have two digits in the file. Smaller ones belong to the 21st century, as no logger is older than
+/// 1993.
 constexpr uint32_t firstYear = 93;
 constexpr size_t contentKindAt = 11, sourcesAt = 21, distanceAt = 1581, sensorsAt = 1584, channelsAt = 3324,
                  functionsAt = 3445, addressesAt = 4405, runTimeAt = 4598, lapsAt = 4602, fixedEnd = 4603;
@@ -62,13 +63,13 @@ class Bytes {
     /// Two binary-coded decimal digits.
     uint32_t decimal(size_t at) const { return (byte(at) >> 4) * 10 + (byte(at) & 0xF); }
 
-    /// Minutes and milliseconds, here as milliseconds alone.
+    /// Returns a time in milliseconds. The file holds it as minutes and milliseconds.
     uint32_t time(size_t at) const {
         const uint8_t* parts = take(at, 4);
         return boost::endian::load_big_u16(parts) * 60000u + boost::endian::load_big_u16(parts + 2);
     }
 
-    /// The characters up to the first that isn't one, without blanks at the end.
+    /// Returns a name up to the first byte that is no printable character, without blanks at its end.
     std::string name(size_t at) const {
         const uint8_t* start = take(at, nameLength);
         const uint8_t* end = std::find_if_not(start, start + nameLength,
@@ -77,7 +78,7 @@ class Bytes {
         return {start, end};
     }
 
-    /// A number that begins with 1.
+    /// Returns the number, which counts from 1. Throws if it is out of range.
     static uint8_t checked(uint8_t number, uint8_t most) {
         if (number < 1 || number > most) throw FileError();
         return number;
@@ -121,7 +122,7 @@ std::vector<std::string> makeChannelNames() {
     return names;
 }
 
-/// What a logger calls its sources.
+/// The names of a logger's sources.
 const std::vector<std::string> legacyChannelNames = makeChannelNames();
 constexpr size_t rawStatusName = 120, statusName = 121, firstEcuStringName = 127, byteStringName = 130;
 
@@ -224,7 +225,8 @@ class Importer {
         appendReference(output, RID_INPUT, TID_SOURCE, name);
     }
 
-    /// A sensor without a multiplier stands for a function, whose number takes the offset's place.
+    /// Refers to the channel's sensor, or to a function: a sensor without a multiplier stands for a function,
+    /// and has the function's number in place of its offset.
     void referToSensor(Item& output, uint8_t number, uint8_t gain) {
         const size_t at = sensorAt(number);
         const size_t reals = at + nameLength + 1;

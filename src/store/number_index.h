@@ -8,8 +8,8 @@
 
 namespace Velmora5 {
 
-/// Finds the groups or the values of an item by their numbers. Nearly all items have a few, which are
-/// searched; only for many is there a table. The list's owner tells of all that comes and goes.
+/// Finds the groups or the values of an item by their numbers. Short lists are searched, as nearly all are;
+/// a long one gets a table. The list's owner calls `appended` and `removed` after each change.
 template <typename Element>
 class NumberIndex {
   public:
@@ -26,7 +26,7 @@ class NumberIndex {
         return nullptr;
     }
 
-    /// The last of the list is new.
+    /// Call after an element has been appended to the list.
     void appended(const List& list, NumberOf numberOf) noexcept {
         if (!table && list.size() <= mostSearched) return;
         try {

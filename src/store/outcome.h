@@ -4,7 +4,7 @@
 
 namespace Velmora5 {
 
-/// What an operation gives, and the error code that its caller is to record: 0 for success.
+/// An operation's result, and the error code that its caller records: 0 for success.
 template <typename Answer>
 struct Outcome {
     uint32_t error = 0;

@@ -8,8 +8,8 @@
 
 namespace Velmora5 {
 
-/// Makes records of one type in blocks of 128. A record never moves, its place is used again once it is
-/// released, and the memory goes back with the pool, by when all records must have been released.
+/// Allocates records of one type in blocks of 128. A record never moves. The place of a released record is
+/// used again. All records must have been released before the pool is destroyed, which frees the memory.
 template <typename Record>
 class RecordPool {
   public:

@@ -49,7 +49,7 @@ bool isWithin(const Item* item, const Item* subtree) {
     return item;
 }
 
-/// How far it is from one item to another. The nearest is the least.
+/// Tells how near an item is to another one. The nearest has the smallest distance.
 struct Distance {
     ptrdiff_t levelsUp; ///< to the first item that the other is part of
     size_t levelsDown;
@@ -103,7 +103,8 @@ Item* resolve(Item& reference, uint16_t targetTid, Value& key, const Item* subtr
     std::vector<Item*> candidates = index.find(targetTid, key);
     std::erase_if(candidates, [&](const Item* candidate) { return !isWithin(candidate, subtree); });
     Item* const target = nearest(*reference.parent(), candidates);
-    // The index can't tell of what it hasn't filed, nor a reference of those that lead to others.
+    // The index clears remembered targets only for keys that it holds, and only for targets that are no
+    // references themselves.
     if (!target || !key.shelfPlace || targetTid == TID_REFERENCE) return target;
     if (!reference.resolved) reference.resolved = std::make_unique<ResolvedReference>();
     ResolvedReference& resolved = *reference.resolved;
@@ -181,7 +182,7 @@ std::vector<Item*> referencesTo(Item& target, const Item* subtree) {
     std::erase_if(references, [&](Item* reference) {
         Value* key = keyOf(*reference);
         Value* own = key ? target.findValue(key->vid()) : nullptr;
-        // Most name another item of the TID and needn't be resolved.
+        // Most references have another key, and needn't be resolved.
         return !own || valueHash(*own) != valueHash(*key) || !isWithin(reference, subtree) ||
                resolve(*reference, targetTid, *key, subtree) != &target;
     });

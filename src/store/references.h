@@ -10,34 +10,37 @@ namespace Velmora5 {
 
 class Item;
 
-// A reference is a child item of TID_REFERENCE. It has a number, VID_RID, and names its target by the TID, in
-// VID_REF, and by a copy of one of its values, the key: the reference's first value that is neither of the
-// two. Of several targets that fit, the nearest counts: the one within the smallest subtree that the
-// referring item shares with any, there the one with the fewest levels above it, there the first.
+// A reference is a child item of TID_REFERENCE. It has a number, VID_RID, and names its target by two values:
+// VID_REF holds the target's TID, and the key is a copy of one of the target's values. The key is the
+// reference's first value that is neither VID_RID nor VID_REF.
 //
-// All may throw FileError.
+// If several items fit, the nearest is the target: the one that shares the smallest subtree with the
+// referring item. Of several in that subtree it is the one with the fewest levels above it, and then the
+// first.
+//
+// All functions may throw FileError.
 
-/// What a reference was found to lead to. FindIndex has it forgotten when other items fit the key.
+/// The target that a reference was found to have. FindIndex clears it when other items may fit the key.
 struct ResolvedReference {
     struct Target {
         Item* item = nullptr;
-        uint64_t order = 0; ///< FindIndex::order, if that was what decided between several
+        uint64_t order = 0; ///< FindIndex::order, if the items' order decided between several; else 0
     };
     Target inTree;
-    std::unordered_map<const Item*, Target> inSubtrees; ///< by their roots
+    std::unordered_map<const Item*, Target> inSubtrees; ///< by the subtree's root
 };
 
-/// Replaces a reference with the same number and gives the new one.
+/// Adds a reference and returns it. An older reference with the same number is removed.
 Outcome<Item*> createReference(Item& item, uint16_t number, uint16_t keyVid, Item& target);
 uint32_t removeReference(Item& item, uint16_t number);
-/// The target; searches a subtree, or the whole tree for null.
+/// Returns the target. Searches the given subtree, or the whole tree for null.
 Outcome<Item*> followReference(const Item& item, uint16_t number, const Item* subtree = nullptr);
-/// The VID of the key.
+/// Returns the VID of the reference's key.
 Outcome<uint16_t> referenceKey(const Item& item, uint16_t number);
-/// The references in a subtree that lead to an item if no more than that subtree is searched; null for the
-/// whole tree.
+/// Returns the references in a subtree that lead to the target when only that subtree is searched. Null
+/// stands for the whole tree.
 std::vector<Item*> referencesTo(Item& target, const Item* subtree = nullptr);
-/// Follows all references from an item on and counts them, up to the first that leads nowhere.
+/// Counts the references in an item's subtree. Stops with an error at the first that leads to no item.
 Outcome<uint32_t> checkReferences(const Item& item);
 
 } // namespace Velmora5

@@ -11,7 +11,7 @@ bool continues(char byte) {
     return (static_cast<uint8_t>(byte) & 0xC0) == 0x80;
 }
 
-// How many bytes the character takes that begins with this one.
+// Returns how many bytes a UTF-8 character has that begins with this byte.
 size_t characterLength(char first) {
     const auto lead = static_cast<uint8_t>(first);
     return lead >= 0xF0 ? 4 : lead >= 0xE0 ? 3 : lead >= 0xC0 ? 2 : 1;

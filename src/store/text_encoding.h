@@ -7,33 +7,36 @@
 
 namespace Velmora5 {
 
-/// A text's content is its characters, a NUL and, if they are UTF-8, this mark. Without it they are
-/// Windows-1252.
+/// Ends the content of a text in UTF-8, after the characters and a NUL. The characters of a text without this
+/// mark are Windows-1252.
 inline constexpr char utf8Mark = 3;
 
 /// The characters of a stored text.
 struct StoredText {
     std::string_view characters; ///< up to the first NUL or the end
-    bool isUtf8;                 ///< the mark follows the first NUL
+    bool isUtf8;                 ///< true if the mark follows the first NUL
 };
 
-/// Leaves out half a character at the end of an UTF-8 text: former versions cut between bytes.
+/// Returns the characters of a stored text, without an incomplete UTF-8 character at their end: earlier
+/// versions cut texts between two bytes.
 StoredText readStoredText(std::string_view content);
 
-/// Whether hashes and comparisons leave out the content's last byte: the mark, unless the value holds binary
-/// data.
+/// True if the content's last byte is the UTF-8 mark, which hashes and comparisons leave out. Binary data has
+/// no mark.
 bool endsWithMark(uint16_t vid, std::string_view content);
 
-/// What of an UTF-8 text fits into a text value beside its NUL and mark, in whole characters.
+/// Returns the longest beginning of an UTF-8 text that fits into a value of this VID, with its NUL and mark.
+/// It ends with a whole character.
 std::string_view fittingText(uint16_t textVid, std::string_view utf8);
 
-/// The longest beginning of an UTF-8 text that has at most so many bytes and ends with a whole character.
+/// Returns the longest beginning of an UTF-8 text that has at most `longest` bytes and ends with a whole
+/// character.
 std::string_view cutUtf8(std::string_view utf8, size_t longest);
 
-/// The bytes that Windows-1252 leaves open are control characters.
+/// Converts a text. The bytes that Windows-1252 leaves undefined become control characters.
 std::string utf8FromWindows1252(std::string_view text);
 std::u16string utf16FromWindows1252(std::string_view text);
-/// What is no character becomes U+FFFD.
+/// Converts a text. Bytes that are no valid UTF-8 become U+FFFD.
 std::u16string utf16FromUtf8(std::string_view utf8);
 std::string utf8FromUtf16(std::u16string_view text);
 

@@ -22,7 +22,7 @@ struct VM5_Session {};
 
 namespace Velmora5 {
 
-/// One tree with all that belongs to it.
+/// One open tree: its root item, the file that it reads, its index, its bookmarks, and its last error.
 class TreeSession : public VM5_Session {
   public:
     TreeSession();
@@ -30,17 +30,18 @@ class TreeSession : public VM5_Session {
     TreeSession(const TreeSession&) = delete;
     TreeSession& operator=(const TreeSession&) = delete;
 
-    /// Both may be called from any thread and answer the new count. Whoever brings it to 0 deletes the
-    /// session. Throws std::runtime_error when there is no reference to remove.
+    /// Both functions return the new number of references, and may be called from any thread. The caller that
+    /// removes the last reference deletes the session. `removeReference` throws std::runtime_error when there
+    /// is none.
     uint32_t addReference() noexcept;
     uint32_t removeReference();
 
     Item& root() const { return *top; }
-    /// Destroys the tree and begins an empty one, which reads its values from a file if there is one.
+    /// Destroys the tree and begins an empty one. If a file is given, the new tree reads its values from it.
     Item& replaceRoot(std::unique_ptr<FileLink> file = {}, std::optional<Encipherment> encipherment = {});
 
-    /// Loads all values, detached ones too, and lets go of the file. Throws FileError, and then keeps the
-    /// file.
+    /// Loads all values into memory, including those of detached items, and closes the file. If that fails,
+    /// it throws FileError, and the file stays open.
     void moveToMemory();
 
     int32_t createBookmark(Item& item);
@@ -52,20 +53,20 @@ class TreeSession : public VM5_Session {
     RecordPool<Group> groups;
     RecordPool<Value> values;
     FindIndex index;
-    std::vector<VM5_ItemHandle> foundReferences; ///< the list that VM5_findAllReferences gave last
+    std::vector<VM5_ItemHandle> foundReferences; ///< the last result of VM5_findAllReferences
 
-    std::unique_ptr<FileLink> file; ///< while values are read from it; else null
-    std::optional<Encipherment>
-        encipherment; ///< of the session's own file; others get it unless told otherwise
+    std::unique_ptr<FileLink> file; ///< from which values are read; null when all are in memory
+    /// How the session's own file is enciphered. Saved files get the same, unless the save tells otherwise.
+    std::optional<Encipherment> encipherment;
     std::vector<std::unique_ptr<ValueStream>> streams;
     uint16_t fileType = VM5_FILE_TYPE_STORE;
 
     IUndoHook* undoHook = nullptr;
     bool isUndoEnabled = true;
-    bool destroysItems = true; ///< removed items; else they are detached
+    bool destroysItems = true; ///< true if removed items are destroyed, false if they are detached
 
-    std::atomic<uint32_t> lastError = VM5_ERROR_NONE; ///< streams record it from several threads
-    int lastSystemError = 0;                          ///< of the last opening or saving
+    std::atomic<uint32_t> lastError = VM5_ERROR_NONE; ///< set by streams from several threads
+    int lastSystemError = 0;                          ///< the system's error in the last opening or saving
     std::string lastErrorText;
 
   private:

@@ -4,12 +4,12 @@
 
 namespace Velmora5 {
 
-/// Gets each undoable call on a session's tree in place of the store, with the call's own arguments, and
-/// gives the call's answer. To have the change made, an operation disables the session's undo, makes the same
-/// call again and enables undo as before. The store never owns or deletes a hook.
+/// Receives each undoable call on a session's tree in place of the store, with the call's arguments, and
+/// returns the call's result. To make the change, the hook disables the session's undo, repeats the call, and
+/// enables undo again. The store never owns or deletes a hook.
 class IUndoHook {
   public:
-    /// Below 0, the hook can't be installed.
+    /// A hook with a version below 0 can't be installed.
     virtual int32_t version() = 0;
     virtual uint32_t setValue(ItemHandle item, uint16_t vid, const void* bytes, uint32_t length) = 0;
     virtual uint32_t setUtf8(ItemHandle item, uint16_t vid, const char* text) = 0;

@@ -15,7 +15,8 @@ namespace Velmora5 {
 
 class Item;
 
-/// A part of another file that is read whenever a value's bytes are asked for. One of the two names is empty.
+/// The part of another file that holds a value's bytes. It is read whenever they are needed. One of the two
+/// names is empty.
 struct OutsideFile {
     std::string name;
     std::u16string utf16Name;
@@ -23,7 +24,8 @@ struct OutsideFile {
     uint64_t length;
 };
 
-/// Room for bytes, zeros at first: inside the record up to 8, on the heap beyond.
+/// A buffer that begins with zeros. Up to 8 bytes, the size of nearly all values, lie in the object itself,
+/// and more on the heap: a large setup has millions of values.
 class ValueBytes {
   public:
     ValueBytes() = default;
@@ -46,10 +48,10 @@ class ValueBytes {
     };
 };
 
-/// One of an item's values. Its stored bytes, a length field and the content for texts, else the content
-/// alone, are in memory, still in the session's file, or in a file of somebody else. ValueReader reads them
-/// wherever they are. What changes a value goes through Item::changeValue, or the item's hashes and the index
-/// go stale; a change that throws leaves the bytes as they were.
+/// One of an item's values. Its stored bytes are the content, and before the content of a text a length
+/// field. They are in memory, still in the session's file, or in another file; ValueReader reads them
+/// wherever they are. Call the functions that change a value only within Item::changeValue, which keeps the
+/// item's hashes and the index up to date. A change that throws leaves the bytes as they were.
 class Value : public VM5_Value {
   public:
     Value(Item& item, uint16_t vid) : owner(item), number(vid) {}
@@ -65,25 +67,25 @@ class Value : public VM5_Value {
     bool isInFile() const { return place == Place::file; }
     /// Where the stored bytes begin in the session's file.
     uint64_t fileOffset() const { return offset; }
-    /// Null unless the value refers to one.
+    /// The other file that holds the bytes; null unless the value refers to one.
     const OutsideFile* outsideFile() const { return outside.get(); }
-    /// The content: in place, or read into the buffer. Throws FileError.
+    /// Returns the content. Content that isn't in memory is read into the buffer. Throws FileError.
     std::string_view content(std::string& buffer) const;
 
     /// Sets the content, which may be a part of the present one. A text's length must fit its length field.
     void store(const void* content, uint64_t contentLength);
-    /// Keeps what fits of the content and fills up with zeros.
+    /// Changes the content's length: cuts its end, or appends zeros.
     void resize(uint64_t contentLength);
     void copy(const Value& other);
     void refer(OutsideFile file);
     void leaveInFile(uint64_t fileOffset, uint64_t storedLength);
-    /// Puts bytes over some of the stored ones, which must exist. A text keeps its length field.
+    /// Overwrites a range of the stored bytes, which must lie within them. A text keeps its length field.
     void overwrite(uint64_t at, const void* bytes, uint64_t count);
-    /// Brings into memory what still lies in the session's file.
+    /// Reads the bytes into memory if they are still in the session's file.
     void load();
 
     uint64_t hash = 0;       ///< 0 while it isn't known
-    uint32_t shelfPlace = 0; ///< from 1, where the index has filed it; else 0
+    uint32_t shelfPlace = 0; ///< the value's place in a shelf of the index, from 1; 0 if it isn't indexed
 
   private:
     enum class Place : uint8_t { memory, file, outside };

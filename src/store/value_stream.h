@@ -12,16 +12,16 @@ namespace Velmora5 {
 class TreeSession;
 class Value;
 
-/// What a caller holds to read values beside others. All read through the session's file, which serves any
-/// number of threads, so that a stream follows the session to a new one.
+/// A caller's handle for reading values on a thread of its own. All streams read through the session's file,
+/// which any number of threads may use. When the session gets another file, its streams read from that.
 struct ValueStream : VM5_Stream {
     explicit ValueStream(TreeSession& session) : session(session) {}
 
     TreeSession& session;
 };
 
-/// Reads a value's stored bytes, its length field included, from wherever they are. Lives no longer than the
-/// value, and no longer than the value stays as it is.
+/// Reads a value's stored bytes, its length field included, from wherever they are. Don't use it any more
+/// once the value has changed or is gone.
 class ValueReader {
   public:
     /// Throws FileError.
@@ -37,7 +37,8 @@ class ValueReader {
     uint64_t start = 0;
 };
 
-/// Reads a range of a value. Answers VM5_ERROR_INVALID_COUNT when it ends past the value. Throws FileError.
+/// Reads a range of a value's stored bytes. Returns VM5_ERROR_INVALID_COUNT when the range ends past the
+/// value. Throws FileError.
 uint32_t readRange(const Value& value, uint64_t offset, void* destination, uint64_t length);
 
 } // namespace Velmora5

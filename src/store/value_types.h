@@ -6,7 +6,7 @@
 
 namespace Velmora5 {
 
-// Values and items that the store itself knows by their numbers.
+// The values and items whose numbers have a meaning for the store itself.
 inline constexpr uint16_t VID_VERSION = 1003;
 inline constexpr uint16_t VID_REF = 1024;
 inline constexpr uint16_t VID_RECADDR = 1028;
@@ -26,9 +26,9 @@ enum class Storage : uint8_t {
 };
 
 struct ValueType {
-    uint16_t code; ///< what VM5_vidType answers
+    uint16_t code; ///< the result of VM5_vidType
     Storage storage;
-    uint8_t size; ///< of a fixed one
+    uint8_t size; ///< the number of bytes for Storage::fixed
 };
 
 namespace types {
@@ -55,7 +55,7 @@ struct Range {
 };
 
 // clang-format off
-/// The first values got their numbers one by one ...
+/// The types of the first VIDs, which got their numbers one by one.
 inline constexpr Range early[] = {
     {1000, 1001, date},       {1002, 1002, text},       {1003, 1003, version},    {1004, 1004, text},
     {1005, 1006, number},     {1007, 1007, text},       {1008, 1010, byte},       {1011, 1012, number},
@@ -81,7 +81,7 @@ inline constexpr Range early[] = {
     {1164, 1164, flag},       {1165, 1165, text},       {1166, 1168, doubleWord},
 };
 
-/// ... all later ones have the type of their range. Where two fit, the first holds.
+/// The types of all later VIDs, which have the type of their range. If two ranges fit, the first one counts.
 inline constexpr Range late[] = {
     {1169, 1499, unknown},
     {1500, 1999, date},
@@ -98,7 +98,7 @@ inline constexpr Range late[] = {
 
 inline constexpr uint16_t firstEarly = 1000, firstLate = 1169;
 
-/// The early types by number. Doesn't compile unless each number has exactly one.
+/// Makes a table of the early types, by VID. Doesn't compile unless each VID has exactly one type.
 consteval std::array<ValueType, firstLate - firstEarly> earlyTypes() {
     std::array<ValueType, firstLate - firstEarly> table{};
     size_t next = firstEarly;
@@ -130,7 +130,7 @@ constexpr ValueType valueType(uint16_t vid) {
     return types::unknown;
 }
 
-/// How many bytes before a value's content tell its length.
+/// Returns the size of the length field before a value's content: 0 if there is none.
 constexpr size_t prefixLength(uint16_t vid) {
     const Storage storage = valueType(vid).storage;
     return storage == Storage::text ? 1 : storage == Storage::longText ? 2 : 0;
@@ -140,12 +140,13 @@ constexpr bool isText(uint16_t vid) {
     return prefixLength(vid) != 0;
 }
 
-/// The longest content of a text.
+/// Returns the most bytes that the content of a text may have.
 constexpr size_t longestContent(uint16_t textVid) {
     return prefixLength(textVid) == 1 ? 0xFF : 0xFFFF;
 }
 
-/// What a value takes in a file; the length of its content counts only where the type leaves it open.
+/// Returns how many bytes a value takes in a file. The length of the content is ignored for types of a fixed
+/// size.
 constexpr uint64_t storedLength(uint16_t vid, uint64_t contentLength) {
     const ValueType type = valueType(vid);
     return type.storage == Storage::fixed ? type.size : prefixLength(vid) + contentLength;
