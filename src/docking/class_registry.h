@@ -9,12 +9,12 @@
 
 #include "docking/dock_component.h"
 
-/// Classes whose objects a stored layout names, each with what it takes to make and store one. Names are
-/// found in any case of their letters A to Z.
+/// Maps the class names in stored layouts to recipes, which tell how objects of the class are made and
+/// stored. Names are compared without regard to the case of the letters A to Z.
 template <class Object, class Recipe>
 class ClassRegistry {
   public:
-    /// A class has one name and a name one recipe: the last ones that were added.
+    /// Adds a class. If the class or the name has been added before, the new entry replaces the old one.
     template <class Class>
     void add(const quor::String& name, Recipe recipe) {
         static_assert(std::is_base_of_v<Object, Class>);
@@ -22,12 +22,12 @@ class ClassRegistry {
         recipes.insert_or_assign(name.lower(), std::move(recipe));
     }
 
-    /// The name of the object's own class; empty when nobody has added that.
+    /// Returns the name of the object's class, or an empty text if that class hasn't been added.
     quor::String nameOf(const Object& object) const {
         const auto found = names.find(typeid(object));
         return found != names.end() ? found->second : quor::String();
     }
-    /// Null when no class has that name.
+    /// Returns the recipe for the class with this name, or null if there is none.
     const Recipe* find(const quor::String& name) const {
         const auto found = recipes.find(name.lower());
         return found != recipes.end() ? &found->second : nullptr;
@@ -42,12 +42,12 @@ class ClassRegistry {
 using DockClassRegistry = ClassRegistry<DockComponent, std::function<DockComponentPtr()>>;
 const DockClassRegistry& dockClassRegistry();
 
-/// How a layout gets a panel back, and what it keeps of it.
+/// Tells how a layout that is loaded gets a panel, and which settings of the panel it stores.
 struct PanelRecipe {
-    /// Makes the panel, or finds the one that there is: its parent may be another one then. Null when there
-    /// is none to be had.
+    /// Makes the panel, or returns the existing one, which may have another parent. Returns null if the panel
+    /// isn't available.
     std::function<wxWindow*(wxWindow* parent)> create;
-    /// Moves the panel's own settings out of the archive's current element, or into it. May be empty.
+    /// Loads or stores the panel's own settings in the archive's current element. May be empty.
     std::function<void(quor::Archive& archive, wxWindow& panel)> serialize;
 };
 

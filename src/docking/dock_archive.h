@@ -2,15 +2,16 @@
 
 #include "docking/dock_component.h"
 
-/// Moves one component with all that is in it, as an element "component". Loading puts it into the slot,
-/// which is empty then when nobody knows its class, and stays as it is when there is no element.
+/// Loads or stores a component, with all components in it, as an element "component". A loaded component is
+/// put into the slot. If its class is unknown, the slot becomes empty; if there is no such element, the slot
+/// stays as it is.
 ///
-/// False when the component can't be read: the archive tells why, and the slot stays.
+/// Returns false if the component can't be read. The archive has the reason, and the slot stays as it is.
 bool serializeComponent(quor::Archive& archive, DockComponentPtr& slot, DockPanel* panel,
                         DockComponent* parent);
 
-/// Moves a window of a registered class, as an element "window", and answers it; null when there is none.
-/// What is loaded is made in the parent, unless there is one already.
+/// Loads or stores a window as an element "window", and returns it; null if there is no window. A window that
+/// is loaded is made in the parent, unless it exists already.
 ///
-/// Storing a window of another class throws a quor::ArchiveException.
+/// Throws a quor::ArchiveException for a window whose class isn't registered.
 wxWindow* serializeWindow(quor::Archive& archive, wxWindow* window, wxWindow* parent);

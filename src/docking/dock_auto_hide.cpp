@@ -42,7 +42,7 @@ DockAutoHide::DockAutoHide(MainDockPanel& main)
         onIdle();
     });
     timer.Bind(wxEVT_TIMER, [this](wxTimerEvent&) {
-        // A list there may have led the keyboard to the next of its entries.
+        // The panel stays open while the pointer is over it, even if the focus has left it.
         if (panel && !isOver(wxGetMousePosition())) close();
     });
     qwx::App::focusChanged().connect(this, &DockAutoHide::onFocusChanged);
@@ -103,7 +103,7 @@ wxWindow* DockAutoHide::panelOf(const DockedWindow& window) const {
 
 // When to close
 
-/// The panel stays open while the user works in it, or has the pointer on it or on its tab.
+/// Keeps the panel open while it has the keyboard's focus, or while the pointer is over it or its tab.
 void DockAutoHide::onIdle() {
     if (!panel) return;
     if (qwx::isInside(wxWindow::FindFocus(), panel)) {
@@ -128,7 +128,7 @@ void DockAutoHide::onFocusChanged(wxWindow* last, wxWindow* focused) {
     if (focused && qwx::isInside(last, panel) && !qwx::isInside(focused, panel)) timer.StartOnce(afterFocus);
 }
 
-/// A click elsewhere closes the panel at once.
+/// Closes the panel at once when the user clicks outside of it.
 int DockAutoHide::filterEvent(wxEvent& event) {
     if (!isPress(event)) return qwx::App::Event_Skip;
     const auto* pressed = wxDynamicCast(event.GetEventObject(), wxWindow);

@@ -7,25 +7,25 @@
 #include "docking/dock_auto_hide_panel.h"
 #include "docking/dock_auto_hide_strip.h"
 
-/// The edges of the main panel, with the windows that hide there: a strip of tabs at each edge, and the panel
-/// in which one of them at a time slides out. That closes soon after the user has turned to something else.
+/// Handles the windows that are hidden at the edges of the main panel. Each edge has a strip with their tabs.
+/// One window at a time slides out in a panel, which closes soon after the user has turned to something else.
 class DockAutoHide final : public quor::GuardedObject {
   public:
     explicit DockAutoHide(MainDockPanel& main);
 
     /// Puts the strips around the area of the layout.
     wxSizer* surround(wxSizer* area) const;
-    /// Looks again which windows hide, before the layout gets its area.
+    /// Updates the tabs after windows were hidden or shown. Call it before the layout gets its area.
     void update();
-    /// The area has changed.
+    /// Places the open panel again. Call it after the layout's area has changed.
     void place();
 
-    /// Shows a window that hides.
+    /// Slides out a window that is hidden at an edge.
     void open(DockedWindow& window);
     void close();
-    /// The window that is shown, or null.
+    /// The window that has slid out, or null.
     DockedWindow* openWindow() const { return panel ? panel->window() : nullptr; }
-    /// The panel in which the window has slid out; null while it hides or has another state.
+    /// Returns the panel in which the window has slid out, or null if it hasn't.
     wxWindow* panelOf(const DockedWindow& window) const;
 
   private:

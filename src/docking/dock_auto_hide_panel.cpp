@@ -8,7 +8,7 @@ namespace {
 
 constexpr int edgeWidth = 1;
 constexpr int leastExtent = 100;
-// What the sash keeps free before and behind it.
+// The least distances of the sash from the two ends of the area.
 constexpr int nearMargin = 106;
 constexpr int farMargin = 107;
 

@@ -3,16 +3,16 @@
 #include "docking/dock_sash.h"
 #include "docking/docked_window.h"
 
-/// Slides out of an edge, above the rest of the layout, with a window that hides there. The sash on its inner
-/// side changes its size.
+/// Shows a window that is hidden at an edge: slides out of that edge, above the rest of the layout. The user
+/// changes its size by the sash on its inner side.
 class DockAutoHidePanel final : public qwx::Panel, private IDockSashHandler {
   public:
     /// The side is one of the four edges.
     DockAutoHidePanel(MainDockPanel& main, DockedWindow& docked, DockPosition side);
 
-    /// Null once the window has died.
+    /// The window that is shown; null if it has been destroyed.
     DockedWindow* window() const { return docked.get(); }
-    /// Puts the panel at its edge, and the window into it. Something of the layout stays visible.
+    /// Places the panel at its edge, and the window in the panel. A part of the layout always stays visible.
     void place();
 
   private:

@@ -16,7 +16,7 @@ constexpr int labelPadding = 3;
 constexpr int labelIconGap = 4;
 constexpr int groupGap = 4;
 
-/// Clockwise, for tabs that are read from top to bottom.
+/// Returns the bitmap turned clockwise, for tabs that are read from top to bottom.
 wxBitmap turned(const wxBitmap& bitmap) {
     return wxBitmap(bitmap.ConvertToImage().Rotate90(), -1, bitmap.GetScaleFactor());
 }
@@ -55,8 +55,8 @@ int DockAutoHideStrip::lengthOf(const DockedWindowInfo& info) const {
     return GetTextExtent(info.title).x + 2 * labelPadding + (iconWidth > 0 ? iconWidth + labelIconGap : 0);
 }
 
-/// Neighbours share one row of pixels; the tabs of different windows have a gap between them. Where there is
-/// no more room, the last ones are cut.
+/// Tabs of one docked window overlap by one pixel, so that they share a border. There is a gap before those
+/// of the next. The last tabs are cut if there isn't enough room.
 std::vector<DockAutoHideStrip::Tab> DockAutoHideStrip::tabs() const {
     std::vector<Tab> all;
     const wxSize size = GetClientSize();
@@ -106,7 +106,7 @@ void DockAutoHideStrip::drawTab(wxDC& dc, const Tab& tab) const {
     const wxRect area = tab.area;
     const wxBrush highlight(qwx::systemColour(wxSYS_COLOUR_BTNSHADOW));
     dc.SetBrush(tab.info == hovered ? highlight : *wxTRANSPARENT_BRUSH);
-    // The line towards the window's edge falls outside: there the tab looks open.
+    // The rectangle's line at the window's edge lies outside of the strip, so that the tab looks open there.
     dc.DrawRectangle(area.GetPosition() + towards(side, {1, 1}), area.GetSize());
 
     const wxDCClipper clip(dc, area);

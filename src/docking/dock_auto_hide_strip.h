@@ -9,8 +9,8 @@
 
 class wxDC;
 
-/// The tabs at one edge of the main panel, one for each window that hides there. Its window is shown when the
-/// pointer rests on a tab, or when that is clicked.
+/// The tabs at one edge of the main panel, one for each window that is hidden there. The window slides out
+/// when the pointer rests on its tab, or when the tab is clicked.
 class DockAutoHideStrip final : public qwx::Panel {
   public:
     using Windows = std::vector<quor::GuardedPtr<DockedWindow>>;
@@ -19,12 +19,12 @@ class DockAutoHideStrip final : public qwx::Panel {
     DockAutoHideStrip(wxWindow* parent, DockPosition side);
 
     const DockPosition side;
-    /// The user wants to see the window.
+    /// Emitted when the user has chosen a tab, by a click or by resting on it.
     const quor::Signal<DockedWindow&> chosen;
 
-    /// Without visible tabs the strip hides.
+    /// Shows a tab for each window. Without any, the strip hides.
     void setWindows(Windows windows);
-    /// The window whose tab is there; null between the tabs.
+    /// Returns the window whose tab is at this position, or null if there is no tab.
     DockedWindow* windowAt(const wxPoint& screenPosition) const;
 
   private:

@@ -11,18 +11,18 @@
 
 class wxDC;
 
-/// A small button on the caption of a docked window. It is no window: the caption places, paints and presses
-/// it.
+/// A small button on the caption of a docked window. It isn't a window itself: the caption places it, paints
+/// it, and handles its clicks.
 class DockButton final : public quor::RCObject {
   public:
     using Click = std::function<void()>;
     using Toggle = std::function<void(bool toggled)>;
 
     DockButton(const qwx::Icon& icon, Click click);
-    /// Keeps being pressed until the next click.
+    /// Makes a button that stays pressed until the next click.
     DockButton(const qwx::Icon& icon, const qwx::Icon& toggledIcon, Toggle toggle);
 
-    /// The button is shown or hidden, or has been toggled.
+    /// Emitted when the button has been shown, hidden or toggled.
     const quor::Signal<> changed;
 
     quor::String toolTip;

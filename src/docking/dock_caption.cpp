@@ -133,7 +133,7 @@ void DockCaption::onPaint() {
     drawTitle(dc, drawButtons(dc, textColour(active), background));
 }
 
-/// Answers where the buttons begin.
+/// Returns the left end of the buttons.
 int DockCaption::drawButtons(wxDC& dc, const wxColour& tint, const wxColour& background) {
     const wxSize size = GetClientSize();
     const int side = buttonSize();

@@ -12,19 +12,19 @@ class DockedWindow;
 /// end.
 class DockCaption final : public qwx::Panel {
   public:
-    /// Without a docked window it only shows something.
+    /// Without an owner, the caption can't be used for dragging.
     DockCaption(wxWindow* parent, const quor::String& title, DockedWindow* owner = nullptr);
 
     const quor::String& title() const { return text; }
     void setTitle(const quor::String& title);
     void setIcon(const qwx::Icon& icon);
 
-    /// The buttons stand from right to left, in the order in which they came.
+    /// Adds a button at the left of those that were added before.
     quor::RCPtr<DockButton> addButton(const quor::RCPtr<DockButton>& button, const quor::String& toolTip);
-    /// Those of the window that is shown. They follow the others, and replace its predecessor's.
+    /// Sets the buttons of the window that is shown now. They stand at the left of the caption's own.
     void setExtraButtons(const std::vector<quor::RCPtr<DockButton>>& buttons);
 
-    /// Whether the keyboard's focus is in the docked window.
+    /// True while the keyboard's focus is in the docked window.
     bool isActive() const { return active; }
     /// Makes the caption at least as wide as its title.
     void fitWidthToTitle();
@@ -56,5 +56,5 @@ class DockCaption final : public qwx::Panel {
     bool active = false;
 };
 
-/// What follows the pointer while a docked window or a tab is dragged.
+/// Makes the frame that follows the pointer while a docked window or a tab is dragged.
 qwx::DragFrame* createCaptionDragFrame(wxWindow* parent, const quor::String& title, const qwx::Icon& icon);

@@ -7,8 +7,8 @@
 
 namespace {
 
-/// States are stored as numbers. Some layouts have their names instead, and some that of a drag during which
-/// the program ended.
+/// Reads a state, which is stored as a number, in some layouts as a name. If the program ended during a drag,
+/// the dragged component counts as docked.
 DockState stateFromText(const quor::String& text) {
     long number = 0;
     const bool isNumber = text.ToLong(&number);
@@ -182,7 +182,7 @@ void DockComponent::serializeLayout(quor::Archive& archive) {
     currentState = DockStateDocked;
     serializeState(archive, "state", currentState);
     serializeState(archive, "unhidden", unhidden);
-    // Nobody has asked for the change: what follows from it is the loaded layout's business.
+    // Nothing else follows from a loaded state, as the rest of the layout is loaded, too.
     lastState = currentState;
     if (currentState == DockStateHidden) show(false);
 }

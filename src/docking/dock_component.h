@@ -18,98 +18,100 @@ class wxWindow;
 /// Shares the ownership of a component.
 using DockComponentPtr = quor::RefCountedGuardedPtr<DockComponent>;
 
-/// Why a component gets another area.
+/// The reason why a component gets another area.
 enum class DockLayoutMode {
     Ordinary,
-    SashMoved, ///< the child beside the edge that moved takes the change
-    Fractions  ///< the area is also kept as shares of the whole layout
+    SashMoved, ///< only the child beside the moved sash grows or shrinks
+    Fractions  ///< the area is also stored as fractions of the whole layout
 };
 
-/// A node of a layout: a splitter, or a leaf that shows windows. A dock panel owns the tree; links to parents
-/// and panels are weak. What a component doesn't know itself, it asks its children.
+/// A node in the tree of a layout: a splitter, or a leaf that shows windows. A dock panel owns the tree;
+/// links to parents and panels are weak.
 ///
-/// The panel measures the tree, hands out areas from the top with `setRect`, and then lets everybody move
-/// their windows with `applyLayout`.
+/// To lay out, the panel calls `measure` on the tree, `setRect` from the top down, and then `applyLayout`,
+/// which moves the windows.
 class DockComponent : public quor::RefCountedGuardedObject {
   public:
     DockComponent* parent() const { return parentLink.get(); }
     void setParent(DockComponent* parent) { parentLink = parent; }
-    /// Takes the component out of its parent. Hold it meanwhile.
+    /// Takes the component out of its parent. The caller must hold a DockComponentPtr, as the parent may have
+    /// held the last one.
     void leaveParent();
 
-    /// The panel in whose layout the component is, or null.
+    /// The panel whose layout contains the component, or null.
     DockPanel* dockPanel() const;
     void setDockPanel(DockPanel* panel);
     /// The main window's panel, or null.
     MainDockPanel* mainPanel() const;
-    /// The window in which the components' own windows stand; null without a panel.
+    /// The parent for the windows of components; null without a panel.
     wxWindow* contentParent() const;
 
     virtual std::vector<DockComponent*> children() const { return {}; }
     /// Makes the component the only child. Leaves have none.
     virtual void setChild(const DockComponentPtr&) {}
-    /// Puts the replacement where the old child was; null only takes that out.
+    /// Replaces the old child. With a null replacement, the old child is only removed.
     virtual void replaceChild(const DockComponent* /*old*/, const DockComponentPtr& /*replacement*/) {}
     virtual DockSplit orientation() const { return DockSplit::Undivided; }
-    /// The side of the document on which the component lies; `DockNone` when that can't be said.
+    /// The side of the document on which the component lies; `DockNone` if it lies on none.
     DockPosition dockSide() const;
 
     const DockLayoutInfo& layoutInfo() const { return layout; }
-    /// Takes over the area too, without moving anything.
+    /// Sets the sizes and also the area, but moves no window.
     void setLayoutInfo(const DockLayoutInfo& info) { layout = info; }
     wxRect rect() const { return layout.rect(); }
     virtual void setRect(const wxRect& rect, DockLayoutMode mode = DockLayoutMode::Ordinary);
-    /// Finds out what the component needs.
+    /// Updates the sizes that the component needs in `layoutInfo`.
     virtual void measure() = 0;
     virtual void applyLayout() = 0;
-    /// The rectangle with a size that the component can have.
+    /// Returns the rectangle with its size limited to what the component allows.
     wxRect constrainSize(wxRect rect) const;
-    /// The component slides out of its edge with the size that it has now.
+    /// Stores the present size as the one with which the component slides out of an edge.
     void rememberAutoHideSize();
 
     DockState state() const { return currentState; }
     void setState(DockState state);
-    /// Where a hidden component returns to.
+    /// The state that a hidden component gets when it is shown again.
     DockState unhiddenState() const { return unhidden; }
-    /// Where a component returns to when its drag is cancelled.
+    /// The state that a dragged component gets back when the drag is cancelled.
     DockState stateBeforeDrag() const { return lastState; }
     bool isDocked() const { return currentState == DockStateDocked; }
 
-    /// Shows or hides the windows, and leaves the state alone.
+    /// Shows or hides the component's windows, without a change of its state.
     virtual void show(bool visible) = 0;
-    /// The same. A component that was hidden returns to where it was.
+    /// Shows or hides the component's windows. A component that is hidden gets its former state when shown.
     void showComponent(bool visible);
     void hideComponent();
 
     virtual bool canDock(DockPosition) const { return false; }
-    /// Docks what the user has dragged, or what a program adds. False when nothing was docked.
+    /// Docks the source's components at this one. Returns false if nothing was docked.
     virtual bool dock(IDragDockSource& source, DockPosition position) = 0;
-    /// Takes out what has become empty, this component too.
+    /// Removes empty components from the layout, including this one.
     virtual void collapse() {}
-    /// The innermost component at a point of the layout. The skipped one and all in it don't count.
+    /// Returns the innermost component at a point of the layout, without regard to the skipped one and all
+    /// components in it.
     virtual DockComponent* hitTest(const wxPoint& point, const DockComponent* skipped);
     virtual bool isEmpty() const { return false; }
 
     virtual DockedWindow* asDockedWindow() { return nullptr; }
-    /// The component that shows the window, or null.
+    /// Returns the component that shows the window, or null.
     virtual DockComponent* findByWindow(const wxWindow* window);
     virtual DockComponent* findByInfo(const DockedWindowInfo* info);
     DockedWindow* dockedWindowFor(const wxWindow* window);
-    /// Brings the window to the front. False when it isn't here.
+    /// Brings the window to the front. Returns false if this component doesn't show it.
     virtual bool activateWindow(const wxWindow* window);
     virtual bool activateInfo(const DockedWindowInfo* info);
     virtual void setFocus() {}
 
-    /// Looks again at what the panel allows its user.
+    /// Updates buttons and sashes after the panel's permissions have changed.
     virtual void updateFlags();
 
     void setSelected(bool on) { selected = on; }
     bool isSelected() const { return selected; }
 
-    /// Moves the component out of the archive's current element, or into it. Heirs begin with
+    /// Loads or stores the component in the archive's current element. Implementations begin with
     /// `serializeLayout`.
     virtual void serialize(quor::Archive& archive) = 0;
-    /// Called on every component once the whole layout was loaded or stored.
+    /// Called on every component after the whole layout has been loaded or stored.
     virtual void afterSerialize(quor::Archive& archive);
 
   protected:

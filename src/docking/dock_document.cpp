@@ -12,7 +12,8 @@ DockDocument::~DockDocument() {
     if (!isReplaced()) document.returnHome();
 }
 
-/// A layout that is loaded takes the window over before the old one goes.
+/// True if another component shows the document window now: a loaded layout gets the window before the old
+/// layout is destroyed.
 bool DockDocument::isReplaced() const {
     auto* const current = mainPanel() ? mainPanel()->documentComponent() : nullptr;
     return current && current != this && current->findByWindow(documentWindow());
@@ -86,6 +87,6 @@ void DockDocument::serialize(quor::Archive& archive) {
     serializeLayout(archive);
     auto* const window = serializeWindow(archive, documentWindow(), contentParent());
     if (!archive.isLoading()) return;
-    setState(DockStateDocked); // it has no other one
+    setState(DockStateDocked); // a document has no other state
     setDocumentWindow(window);
 }

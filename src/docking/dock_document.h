@@ -3,11 +3,11 @@
 #include "docking/dock_component.h"
 #include "docking/docked_window_info.h"
 
-/// The place of the main window's document in the layout, around which tool windows dock. It grows and
-/// shrinks with the layout, while they keep their sizes.
+/// The component that shows the main window's document. Tool windows dock around it. When the layout's size
+/// changes, the document grows and shrinks, and the tool windows keep their sizes.
 class DockDocument final : public DockComponent {
   public:
-    /// The window may come later.
+    /// A document window that doesn't exist yet can be set later.
     explicit DockDocument(wxWindow* document = nullptr);
     ~DockDocument() override;
 
@@ -22,7 +22,7 @@ class DockDocument final : public DockComponent {
     DockComponent* findByWindow(const wxWindow* window) override;
     DockComponent* findByInfo(const DockedWindowInfo* info) override;
     void setFocus() override;
-    /// There is one document in a layout, whatever was stored.
+    /// Removes this document if the layout has another one, as a damaged file may have two.
     void collapse() override;
     void serialize(quor::Archive& archive) override;
 

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int siteGap = 5;
 
-/// Stands for a component where a layout is tried out.
+/// Stands for the dragged component in a layout that is computed only to find its future area.
 class Placeholder final : public DockComponent {
   public:
     explicit Placeholder(const DockLayoutInfo& info) { setLayoutInfo(info); }
@@ -26,11 +26,11 @@ class Placeholder final : public DockComponent {
     void serialize(quor::Archive&) override {}
 };
 
-/// The area that something of that size will get at the target, in the coordinates of the layout.
+/// Returns the area that a component of this size would get at the target, in the layout's coordinates.
 wxRect futureArea(const DockLayoutInfo& size, const DockComponent& target, DockPosition position) {
     wxRect area = target.rect();
     if (position == DockInside || position == DockInsert) return area;
-    // Out of a panel, a splitter has no sash. This is the room for it.
+    // The splitter below has no sash, as it isn't in a panel. Leave out the sash's room here.
     const bool isStacked = position == DockTop || position == DockBottom;
     const wxSize sash = isStacked ? wxSize(0, DockSash::thickness) : wxSize(DockSash::thickness, 0);
     area.SetSize(area.GetSize() - sash);
@@ -47,7 +47,7 @@ wxPoint centreOf(const wxRect& rect) {
     return rect.GetPosition() + rect.GetSize() / 2;
 }
 
-/// Escape ends the drag. With all others, the user would edit what is covered.
+/// Swallows all keys but Escape, which cancels the drag: other keys would edit the page under the pointer.
 int keepKeysFromPage(wxEvent& event) {
     const bool isKey = event.GetEventType() == wxEVT_CHAR_HOOK || event.GetEventType() == wxEVT_KEY_DOWN;
     const bool isKept = isKey && static_cast<const wxKeyEvent&>(event).GetKeyCode() != WXK_ESCAPE;
@@ -112,7 +112,7 @@ void DockDragHandler::stop() {
     drop = {};
 }
 
-/// Away from the sites, only an empty panel takes something.
+/// Returns where the source would be docked. Outside of the sites, that is only possible in an empty panel.
 DockDragHandler::Drop DockDragHandler::findDrop(IDragDockSource& source, const wxPoint& pointer) {
     if (const auto* site = hoverSite(pointer)) return {site->target, site->position};
     const auto dragged = source.dropComponents(true);
@@ -122,7 +122,7 @@ DockDragHandler::Drop DockDragHandler::findDrop(IDragDockSource& source, const w
     return {};
 }
 
-/// The whole panel where no component is seen.
+/// Returns the component under the pointer, or the panel if there is none.
 DockComponent& DockDragHandler::componentAt(const wxPoint& pointer, const DockComponent* skipped) const {
     const bool isSeen = qwx::isInside(qwx::findWindowBelowDrag(pointer), &panel);
     auto* const found = isSeen ? panel.hitTest(panel.screenToLayout(pointer), skipped) : nullptr;
@@ -133,7 +133,7 @@ void DockDragHandler::markDrop(const IDragDockSource& source) {
     if (!hint || !frame) return;
     const auto* target = drop.target.get();
     hint->mark(target ? futureArea(source.dragLayoutInfo(), *target, drop.position) : wxRect());
-    // The hint comes on top of all others, and would cover them.
+    // The hint has just been raised, and would cover the frame and the sites.
     frame->Raise();
     for (auto* site : sites) site->Raise();
 }
@@ -165,7 +165,7 @@ void DockDragHandler::addEdgeSites() {
     }
 }
 
-/// The sites around the middle of a component. The whole panel has only those at its edges.
+/// Shows sites around the middle of a component. The panel itself only has those at its edges.
 void DockDragHandler::showCompass(DockComponent& component) {
     if (compassTarget == &component) return;
     removeCompass();

@@ -12,27 +12,29 @@
 
 class DockSite;
 
-/// What can be docked: a docked window that the user drags, a tab, or whatever the program adds.
+/// Something that can be docked: a docked window or a tab that the user drags, or a component that the
+/// program adds.
 class IDragDockSource : public qwx::IDragSource {
   public:
-    /// The components to dock. `existingOnly` leaves out those that would have to be made first, since the
-    /// user may still let go elsewhere.
+    /// Returns the components to dock. With `existingOnly`, components that would have to be made first are
+    /// left out: the drag may still end elsewhere.
     virtual std::vector<DockComponentPtr> dropComponents(bool existingOnly) = 0;
-    /// Takes the source out of the layout, and answers the picture that follows the pointer. Null refuses the
-    /// drag.
+    /// Takes the source out of the layout, and returns the frame that follows the pointer. Null if the source
+    /// can't be dragged.
     virtual qwx::DragFrame* beginDrag() = 0;
     /// The size that the source will have where it is docked.
     virtual DockLayoutInfo dragLayoutInfo() const = 0;
 };
 
-/// Runs the drags of one main panel. Sites at the edges of the layout, and around the middle of the component
-/// under the pointer, show where the source can go; over a site, its future area is marked.
+/// Handles drags in a main panel. Sites at the edges of the layout, and around the middle of the component
+/// under the pointer, show where the source can be dropped. While the pointer is over a site, the source's
+/// future area is marked.
 class DockDragHandler final : public qwx::IDragHandler, public quor::GuardedObject {
   public:
     explicit DockDragHandler(MainDockPanel& panel) : panel(panel) {}
     ~DockDragHandler() override;
 
-    /// The mouse button went down on the source.
+    /// Call when a mouse button has been pressed on the source.
     void begin(IDragDockSource& source, int button, const wxPoint& screenPosition);
 
     void dragStart(const qwx::DragInfo& info) override;
@@ -60,10 +62,10 @@ class DockDragHandler final : public qwx::IDragHandler, public quor::GuardedObje
     void stop();
 
     MainDockPanel& panel;
-    wxWeakRef<qwx::DragFrame> frame; ///< null unless something is dragged
+    wxWeakRef<qwx::DragFrame> frame; ///< follows the pointer; null unless something is dragged
     wxWeakRef<qwx::AreaHint> hint;
     std::vector<DockSite*> sites;
-    /// The component that has sites of its own.
+    /// The component under the pointer, which has sites around its middle.
     quor::GuardedPtr<DockComponent> compassTarget;
     Drop drop;
 };

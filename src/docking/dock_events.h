@@ -7,7 +7,7 @@
 class DockedWindow;
 class IDragDockSource;
 
-/// Tells a window which docked window shows it from now on, and as which tab.
+/// Sent to a window when a docked window has begun to show it. Names that docked window, and the tab.
 class NotifyDockedWindowEvent final : public wxEvent {
   public:
     NotifyDockedWindowEvent(DockedWindow* dockedWindow, DockedWindowInfoPtr info);
@@ -21,7 +21,7 @@ class NotifyDockedWindowEvent final : public wxEvent {
     DockedWindowInfoPtr tab;
 };
 
-/// What the user may do with the docked window has changed.
+/// Sent when the permissions to drag, resize, close or hide a docked window have changed.
 class DockedWindowFlagsEvent final : public wxEvent {
   public:
     explicit DockedWindowFlagsEvent(DockedWindow* dockedWindow);
@@ -33,7 +33,7 @@ class DockedWindowFlagsEvent final : public wxEvent {
     DockedWindow* host;
 };
 
-/// Something is dropped into the window itself, which takes it unless it skips the event.
+/// Sent to a window when something is dropped into it. A window that doesn't accept the drop skips the event.
 class DockInsertEvent final : public wxEvent {
   public:
     explicit DockInsertEvent(IDragDockSource* source);

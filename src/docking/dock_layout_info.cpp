@@ -41,7 +41,7 @@ void DockLayoutAxis::serialize(quor::Archive& archive) {
     archive.serializeAttribute("autohide", autohide);
     archive.serializeAttribute("best", best);
     archive.serializeAttribute("priority", priority);
-    constexpr int most = 100000; // whatever a damaged file says
+    constexpr int most = 100000; // a damaged file may have any number
     for (int* length : {&position, &size, &min, &max, &autohide, &best})
         *length = std::clamp(*length, -most, most);
 }

@@ -8,38 +8,39 @@ namespace quor {
 class Archive;
 }
 
-/// Where something docks at a component of the layout.
+/// The place at a component of the layout where another one docks.
 enum DockPosition { DockNone, DockTop, DockLeft, DockRight, DockBottom, DockInside, DockInsert };
 
-/// The way in the direction of the position: none for `DockInside`, to the lower right for `DockInsert`.
+/// Returns the offset that leads this far in the position's direction: none for `DockInside`, and to the
+/// lower right for `DockInsert`.
 wxPoint towards(DockPosition position, const wxSize& way);
 
-/// Where a component is. Only those that are docked take room in the layout.
+/// Tells where a component is. Only docked components take room in the layout.
 enum DockState {
     DockStateDocked,
     DockStateMoving, ///< while the user drags it
     DockStateFloating,
-    DockStateHidden, ///< closed, and shown again on demand
+    DockStateHidden, ///< closed, but kept so that it can be shown again
     DockStateAutoHidden
 };
 template <>
 const quor::EnumTraits<DockState>& quor::EnumTraits<DockState>::instance();
 
-/// How a splitter divides its area. What is undivided counts as side by side.
+/// How a splitter divides its area. `Undivided` is treated like `SideBySide`.
 enum class DockSplit { Undivided, Stacked, SideBySide };
 template <>
 const quor::EnumTraits<DockSplit>& quor::EnumTraits<DockSplit>::instance();
 
-/// Where a component is along one axis of the layout, and what it needs there.
+/// The position and size of a component along one axis of the layout, and the sizes that it needs there.
 struct DockLayoutAxis {
     int position = 0;
     int size = 0;
-    double frac1 = 0; ///< the near edge as a share of the whole layout
-    double frac2 = 0; ///< the far edge
+    double frac1 = 0; ///< the left or upper edge as a fraction of the whole layout
+    double frac2 = 0; ///< the right or lower edge as a fraction of the whole layout
     int min = 0;
-    int max = 3000;    ///< limits nothing up to 2
-    int autohide = -1; ///< the size when it slides out of an edge; -1 until known
-    int best = -1;     ///< -1 for none
+    int max = 3000;    ///< no limit if it is 2 or less
+    int autohide = -1; ///< the size when the component slides out of an edge; -1 until it has one
+    int best = -1;     ///< -1 if no size is preferred
     int priority = 0;
 
     void serialize(quor::Archive& archive);
@@ -50,9 +51,10 @@ struct DockLayoutAxis {
 struct DockLayoutInfo {
     DockLayoutAxis horizontal;
     DockLayoutAxis vertical;
-    int priority = 0; ///< of two neighbours the higher one grows and shrinks with the layout
+    int priority =
+        0; ///< of two neighbours, the one with the higher priority grows and shrinks with the layout
 
-    /// The axis along which a splitter divides its area, and the other one.
+    /// The axis along which a splitter divides its area. `across` returns the other axis.
     DockLayoutAxis& along(DockSplit split) { return split == DockSplit::Stacked ? vertical : horizontal; }
     DockLayoutAxis& across(DockSplit split) { return split == DockSplit::Stacked ? horizontal : vertical; }
     const DockLayoutAxis& along(DockSplit split) const {

@@ -28,7 +28,7 @@ void DockWxSizerAdapter::RepositionChildren(const wxSize&) {
 }
 
 DockPanel::DockPanel(wxWindow* parent)
-    // Without a size, stored ones wait until the panel has its own.
+    // The panel begins without a size, so that the stored sizes are applied when it gets its real one.
     : wxPanel(parent, wxID_ANY, wxDefaultPosition, wxSize(0, 0), wxBORDER_NONE, L"DockPanel") {
     DockPanelOwner::panel = this;
     setDockPanel(this);
@@ -92,7 +92,7 @@ std::vector<DockComponent*> DockPanel::children() const {
 
 void DockPanel::setChild(const DockComponentPtr& child) {
     const DockLayoutGuard guard(*this);
-    const DockComponentPtr old = std::exchange(top, child); // goes last, when nothing asks for it any more
+    const DockComponentPtr old = std::exchange(top, child); // destroyed at the end of this function
     sizerAdapter->setComponent(top);
     if (top) {
         top->setDockPanel(this);

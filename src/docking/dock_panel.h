@@ -5,14 +5,14 @@
 
 #include "docking/dock_component.h"
 
-/// Stands for a layout among the sizers of its panel: gives the layout its area.
+/// A sizer that lays out a tree of components. It connects the tree with the sizers of its panel.
 class DockWxSizerAdapter final : public wxSizer {
   public:
     void setComponent(const DockComponentPtr& top) { component = top; }
 
     wxSize CalcMin() override;
     void RepositionChildren(const wxSize& minSize) override;
-    /// So that the sizers around it give it room, although it has no items.
+    /// True, or the sizers around this one would give it no room, as it has no items.
     bool AreAnyItemsShown() const override { return true; }
 
   private:
@@ -21,42 +21,42 @@ class DockWxSizerAdapter final : public wxSizer {
 
 namespace detail {
 
-/// Made before the panel's part as a component and destroyed after it: so the pointer reads as null by then,
-/// and no owner of the panel ever deletes the window.
+/// Holds a reference to the panel as a component, so that no other holder deletes the window. This base class
+/// is destroyed after DockComponent, when the guarded pointer is already null.
 struct DockPanelOwner {
     DockComponentPtr panel;
 };
 
 } // namespace detail
 
-/// A window with a layout of its own. Its parent window owns it, as any other.
+/// A window with a layout of its own. Like other windows, it is owned by its parent window.
 class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockComponent {
   public:
     explicit DockPanel(wxWindow* parent);
     ~DockPanel() override;
 
-    /// All that there are, the oldest first.
+    /// All existing panels, the oldest first.
     static const std::vector<DockPanel*>& all();
 
     /// The top of the layout; null while it is empty.
     DockComponent* content() const { return top.get(); }
-    /// Takes everything out. Who docks a component again afterwards holds it meanwhile.
+    /// Removes all components. To dock one again afterwards, hold a DockComponentPtr to it.
     virtual void clear();
 
-    /// The main window's panel that decides about drops and tells of changes; null for a panel on its own.
+    /// The main window's panel that handles drags in this one and reports its changes; null if there is none.
     MainDockPanel* host() const;
-    /// What the user may do in this panel, and in the one that hosts it.
+    /// True if both this panel and its host allow the user to do so.
     bool isDragAllowed() const { return isAllowed(&DockPanel::allowDrag); }
     bool isResizeAllowed() const { return isAllowed(&DockPanel::allowResize); }
     bool isCloseAllowed() const { return isAllowed(&DockPanel::allowClose); }
     bool isAutoHideAllowed() const { return isAllowed(&DockPanel::allowAutoHide); }
 
-    /// The window in which docked windows and sashes stand. Layouts count from its top left corner.
+    /// The parent of docked windows and sashes. The layout's coordinates begin at its top left corner.
     virtual wxWindow* clientWindow() { return this; }
     wxRect layoutToScreen(const wxRect& rect);
     wxPoint screenToLayout(const wxPoint& point);
 
-    /// Whoever changes the layout calls it.
+    /// Call after each change of the layout.
     virtual void notifyLayoutChanged();
 
     std::vector<DockComponent*> children() const override;
@@ -65,7 +65,7 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     void measure() override {}
     void applyLayout() override;
     void show(bool visible) override;
-    /// An empty panel takes a window as its content.
+    /// True only for the inside of the panel, where an empty panel gets its first component.
     bool canDock(DockPosition position) const override { return position == DockInside; }
     bool dock(IDragDockSource& source, DockPosition position) override;
     void collapse() override;
@@ -81,7 +81,8 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     /// Called before the layout gets its area, and after.
     virtual void beginLayout() {}
     virtual void endLayout();
-    /// For destructors of heirs: components ask their panel until they die.
+    /// Destroys all components. Derived classes call it in their destructors, as components call their panel
+    /// until they are destroyed.
     void releaseContent();
 
   private:
@@ -99,8 +100,8 @@ class DockPanel : public wxPanel, private detail::DockPanelOwner, public DockCom
     bool allowAutoHide = true;
 };
 
-/// While it lives, the panel neither lays out nor paints. What was asked for meanwhile is done once, at the
-/// end of the outermost one.
+/// Keeps a panel from laying out and painting while the guard exists. When the outermost guard is destroyed,
+/// the panel does both once, if needed.
 class DockLayoutGuard {
   public:
     explicit DockLayoutGuard(DockPanel& panel);
@@ -113,7 +114,7 @@ class DockLayoutGuard {
     const bool wasEnabled;
 };
 
-/// The docked window that shows the window as one of its tabs, in any panel; null when none does.
+/// Returns the docked window that shows the window as one of its tabs, in any panel, or null.
 DockedWindow* findDockedWindow(const wxWindow* window);
-/// The same for a window that stands anywhere in such a tab.
+/// Returns the docked window that has the window anywhere within one of its tabs, or null.
 DockedWindow* findHostingDockedWindow(const wxWindow* window);

@@ -8,24 +8,25 @@
 #include "widgets/dragging/drag_overlay.h"
 #include "widgets/windows/panel.h"
 
-/// Whoever divides an area with a sash. Positions are those of the sash's top left corner on the screen; only
-/// the direction in which the sash moves counts.
+/// Implemented by classes that divide an area with a sash. Positions are those of the sash's top left corner
+/// on the screen. Only the coordinate in which the sash moves counts.
 class IDockSashHandler {
   public:
     virtual ~IDockSashHandler() = default;
-    /// The user has dropped the sash there.
+    /// Called when the user has dropped the sash.
     virtual void sashMoved(const wxPoint& position) = 0;
-    /// The nearest position that the sash may have.
+    /// Returns the allowed position that is nearest to this one.
     virtual wxPoint constrainSashPosition(const wxPoint& position) const = 0;
 };
 
-/// The bar between two docked areas. A shadow of it follows the mouse; the areas change when that is dropped.
+/// The bar between two docked areas. While the user drags it, a shadow follows the pointer. The areas change
+/// when the shadow is dropped.
 class DockSash final : public qwx::Panel, public qwx::IDragHandler {
   public:
     static constexpr int thickness = 4;
 
-    /// A horizontal sash (`wxHORIZONTAL`) moves up and down, a vertical one left and right. The handler
-    /// outlives it.
+    /// A sash with `wxHORIZONTAL` moves up and down, one with `wxVERTICAL` left and right. The handler must
+    /// outlive the sash.
     DockSash(wxWindow* parent, IDockSashHandler& handler, wxOrientation orientation);
 
     wxOrientation orientation() const { return direction; }

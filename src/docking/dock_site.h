@@ -16,7 +16,7 @@ class DockSite final : public qwx::DragOverlay {
     const quor::GuardedPtr<DockComponent> target;
     const DockPosition position;
 
-    /// The pointer is over it.
+    /// Call when the pointer has entered or left the site.
     void setHovered(bool on);
 
   private:

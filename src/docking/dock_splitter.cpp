@@ -87,7 +87,7 @@ void DockSplitter::updateSash() {
 
 // Sizes
 
-/// Children that were never laid out say what they would like. A new child of lower priority gets just that.
+/// Returns the lengths that the children would like. A child that has never been laid out gets its best size.
 DockSplitter::Sizes DockSplitter::wantedSizes(bool hadBoth) const {
     const auto& firstAxis = first->layoutInfo().along(split);
     const auto& secondAxis = second->layoutInfo().along(split);
@@ -103,7 +103,7 @@ DockSplitter::Sizes DockSplitter::wantedSizes(bool hadBoth) const {
 
 void DockSplitter::setSizes(int firstSize, int secondSize, DockLayoutMode mode) {
     setShare({firstSize, secondSize});
-    // Before the window has its size, there is nothing to share.
+    // Without a size, there is nothing to share yet: keep the proportion for later.
     sizes = available() > 0 ? sharedSizes() : Sizes{firstSize, secondSize};
     arrange(mode);
     if (auto* panel = dockPanel()) panel->applyLayout();
@@ -115,7 +115,7 @@ void DockSplitter::setShare(const Sizes& given) {
 }
 
 DockSplitter::Sizes DockSplitter::sharedSizes() const {
-    constexpr double tolerance = 1e-6; // so that the share of whole sizes gives them back
+    constexpr double tolerance = 1e-6; // so that a share computed from whole sizes gives the same sizes
     const int firstSize = static_cast<int>(available() * share + tolerance);
     return {firstSize, available() - firstSize};
 }
@@ -133,13 +133,13 @@ DockSplitter::Sizes DockSplitter::withMinimums(const Sizes& wanted) const {
 
 void DockSplitter::takeChange(DockLayoutMode mode, bool nearEdgeMoved) {
     const int change = available() - sizes.first - sizes.second;
-    // Without any room, the sizes wait for better times.
+    // Without any room, the sizes stay as they are until there is some.
     if (change == 0 || available() <= 0) return;
     const int priority = first->layoutInfo().priority - second->layoutInfo().priority;
     const bool isSashMoved = mode == DockLayoutMode::SashMoved;
     if (isSashMoved) sizes = placed; // as the user sees them
     if (!isSashMoved && priority == 0) {
-        sizes = sharedSizes(); // the share itself stays, or rounding would wear it down
+        sizes = sharedSizes(); // the share isn't computed anew, or rounding errors would add up
         return;
     }
     const bool firstTakesIt = isSashMoved ? nearEdgeMoved : priority > 0;
@@ -192,7 +192,7 @@ void DockSplitter::measure() {
     }
 }
 
-/// A splitter is hidden while it has nothing to show.
+/// Hides the splitter while none of its children is docked.
 void DockSplitter::followChildren() {
     const bool isEmpty = dockedChildren().empty();
     if (isEmpty) {
@@ -239,7 +239,7 @@ bool DockSplitter::dock(IDragDockSource& source, DockPosition position) {
 }
 
 void DockSplitter::collapse() {
-    const DockComponentPtr alive = this; // the parent may drop it
+    const DockComponentPtr alive = this; // the parent may release its reference
     for (const auto& child : {first, second}) {
         if (child) child->collapse();
     }
@@ -286,7 +286,7 @@ void DockSplitter::serialize(quor::Archive& archive) {
     for (auto* child : children()) {
         if (!child->isDocked()) child->show(false);
     }
-    constexpr int most = 100000; // whatever a damaged file says
+    constexpr int most = 100000; // a damaged file may have any number
     sizes = {std::clamp(sizes.first, 0, most), std::clamp(sizes.second, 0, most)};
     if (!(share >= 0 && share <= 1)) share = 0.5;
     const double storedShare = share; // minimum sizes may have made it differ from the sizes

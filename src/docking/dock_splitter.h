@@ -3,19 +3,20 @@
 #include "docking/dock_component.h"
 #include "docking/dock_sash.h"
 
-/// Divides its area between two children, with a sash between them. When the area changes, the child of the
-/// higher priority takes the change; children of the same priority share it. Minimum sizes are kept. Without
-/// room for both, the higher priority gets the rest, or else the second child.
+/// Divides its area between two children, with a sash between them. When the area changes, the child with the
+/// higher priority grows or shrinks; children with the same priority both do. Minimum sizes are kept. If
+/// there isn't room for both, the child with the lower priority gets its minimum size, and the other one the
+/// rest. With equal priorities, the first child gets its minimum size.
 class DockSplitter final : public DockComponent, private IDockSashHandler {
   public:
     ~DockSplitter() override;
 
-    /// Either may be null.
+    /// Replaces both children. Either may be null.
     void setChildren(DockComponentPtr first, DockComponentPtr second, DockSplit split);
-    /// Puts the component beside the only child. False when there are two, or when the position isn't beside
-    /// anything.
+    /// Adds a component beside the only child. Returns false if there are two children already, or if the
+    /// position is none of the four sides.
     bool insertAt(const DockComponentPtr& component, DockPosition position);
-    /// Divides the area in this proportion. The mode tells what lies in it who takes the change.
+    /// Divides the area in this proportion. The mode is passed on to the children.
     void setSizes(int first, int second, DockLayoutMode mode = DockLayoutMode::Ordinary);
     int firstSize() const { return placed.first; }
     int secondSize() const { return placed.second; }
@@ -30,7 +31,7 @@ class DockSplitter final : public DockComponent, private IDockSashHandler {
     void show(bool visible) override;
     bool dock(IDragDockSource& source, DockPosition position) override;
     void collapse() override;
-    /// Never the splitter itself.
+    /// Returns a component in one of the children, but never the splitter itself.
     DockComponent* hitTest(const wxPoint& point, const DockComponent* skipped) override;
     void updateFlags() override;
     void serialize(quor::Archive& archive) override;
@@ -55,7 +56,7 @@ class DockSplitter final : public DockComponent, private IDockSashHandler {
     void updateSash();
     void followChildren();
 
-    /// What both children have together.
+    /// The length for both children together.
     int available() const { return layout.along(split).size - (sash ? DockSash::thickness : 0); }
     wxRect part(int offset, int size) const;
     Sizes wantedSizes(bool hadBoth) const;
@@ -65,11 +66,11 @@ class DockSplitter final : public DockComponent, private IDockSashHandler {
     void takeChange(DockLayoutMode mode, bool nearEdgeMoved);
     void arrange(DockLayoutMode mode);
 
-    DockComponentPtr first; ///< left or on top; an only child is always here
+    DockComponentPtr first; ///< the left or upper child, or the only one
     DockComponentPtr second;
     DockSplit split = DockSplit::SideBySide;
-    double share = 0.5; ///< the first child's
-    Sizes sizes;
-    Sizes placed; ///< the same with room for the minimum sizes, which may need it for now only
+    double share = 0.5; ///< the first child's fraction of the length
+    Sizes sizes;        ///< the wanted lengths
+    Sizes placed;       ///< the real lengths, which respect the minimum sizes
     wxWeakRef<DockSash> sash;
 };

@@ -21,7 +21,7 @@ constexpr int iconGap = 4;
 const wxColour activeBand(255, 200, 60);
 const wxColour activeOutline(230, 139, 44);
 
-/// An inactive tab gets lighter, or darker, towards its lower edge.
+/// The colours of tabs. Inactive tabs have a gradient.
 struct TabColours {
     wxColour active;
     wxColour inactiveTop;
@@ -49,7 +49,7 @@ DockTabStrip::DockTabStrip(wxWindow* parent, DockedWindow& owner)
     owner.windows().activeChanged.connect(this, [this] { Refresh(); });
 }
 
-/// Neighbours share one column of pixels. Where there is no more room, the last ones are cut.
+/// Tabs overlap by one pixel, so that they share a border. The last ones are cut if there isn't enough room.
 std::vector<DockTabStrip::Tab> DockTabStrip::tabs() const {
     std::vector<Tab> all;
     const wxSize size = GetClientSize();
@@ -138,7 +138,7 @@ void DockTabStrip::onPress(wxMouseEvent& event) {
     }
 }
 
-/// While the tab is away, the docked window shows another one.
+/// Hides the dragged tab, and activates another one in the docked window.
 qwx::DragFrame* DockTabStrip::beginDrag() {
     auto& list = owner.windows();
     dragged = list.active();

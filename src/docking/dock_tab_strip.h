@@ -4,14 +4,15 @@
 #include "docking/docked_window_info.h"
 #include "widgets/windows/panel.h"
 
-/// The tabs below a docked window that shows several windows. A tab can be dragged out, and docked elsewhere.
+/// The tabs below a docked window that shows several windows. The user can drag a tab out to dock its window
+/// elsewhere.
 class DockTabStrip final : public qwx::Panel, public IDragDockSource {
   public:
     DockTabStrip(wxWindow* parent, DockedWindow& owner);
 
-    /// Null between the tabs.
+    /// Returns the tab at a position, or null if there is none.
     DockedWindowInfoPtr tabAt(const wxPoint& position) const;
-    /// The dragged tab has come back to where it was.
+    /// Shows the dragged tab again. Call it when the tab has been dropped on its own docked window.
     void keepDraggedTab() { dragged = nullptr; }
 
     std::vector<DockComponentPtr> dropComponents(bool existingOnly) override;

@@ -26,7 +26,7 @@ void send(wxEvent& event, const DockedWindowInfo& info) {
 
 } // namespace
 
-/// The window in which everything of a docked window stands. Its colour is seen as a thin border.
+/// The parent of a docked window's caption and tabs. Its background is visible as a thin border.
 class DockedWindow::Holder final : public qwx::Panel {
   public:
     Holder(wxWindow* parent, DockedWindow& owner)
@@ -35,14 +35,14 @@ class DockedWindow::Holder final : public qwx::Panel {
         Bind(wxEVT_CONTEXT_MENU, &Holder::onContextMenu, this);
     }
 
-    /// A window may die, or somebody else may take it.
+    /// Called when a window of a tab is destroyed, or moved to another parent.
     void RemoveChild(wxWindowBase* child) override {
         Panel::RemoveChild(child);
         qwx::App::postToMainThread(&owner, [this] { owner.dropLostWindows(); });
     }
 
   private:
-    /// The menu of what is shown also comes on the caption and on the tabs.
+    /// Shows the context menu of the window in the active tab also on the caption and on the tabs.
     void onContextMenu(wxContextMenuEvent& event) {
         const auto& active = owner.windows().active();
         auto* const shown = active ? active->window() : nullptr;
@@ -115,7 +115,7 @@ bool DockedWindow::isHeld(const DockedWindowInfo& info) const {
     return info.window() && info.window()->GetParent() == holder;
 }
 
-/// Tells them too, once all are in their place.
+/// Moves the windows into the holder. When all are there, each is notified by an event.
 void DockedWindow::placeWindows(const std::vector<DockedWindowInfoPtr>& placed) {
     if (!holder) return;
     for (const auto& info : placed) {
@@ -201,7 +201,8 @@ bool DockedWindow::isActive() const {
 void DockedWindow::setFocus() {
     auto* const window = infos.active() ? infos.active()->window() : nullptr;
     if (!window) return;
-    // The toolkit shows a window that has moved when it is idle. Keys that come before would be lost.
+    // The toolkit shows a window with a new parent only when it is idle. Keys pressed before that would be
+    // lost.
     for (auto* moved : {holder.get(), window}) {
         if (moved) moved->GTKShowFromOnIdle();
     }
@@ -235,7 +236,8 @@ void DockedWindow::closeWindowContaining(const wxWindow* window) {
     }
 }
 
-/// The window stays alive, and keeps what it shows for the next time.
+/// Removes a tab, and moves its window back to its former parent. The window isn't destroyed, so that it can
+/// be shown again with its content.
 void DockedWindow::release(const DockedWindowInfoPtr& info) {
     const auto released = info;
     infos.remove(released);
@@ -264,7 +266,7 @@ void DockedWindow::removeItself() {
     const DockComponentPtr alive = this;
     if (holder) holder->Hide();
     leaveParent();
-    // A button on the caption may have asked for it, and still needs its window.
+    // The call may come from a button on the caption, which must exist until the click has been handled.
     quor::MessageDelegateServer::instance().post([alive] {});
 }
 
@@ -370,7 +372,7 @@ void DockedWindow::setAutoHide(bool hides) {
     if (!hides) setFocus();
 }
 
-/// A window whose side of the document can't be told has no tab to come back from.
+/// Docks a hidden window that lies on no side of the document: it would have no tab at any edge.
 void DockedWindow::afterSerialize(quor::Archive& archive) {
     if (!archive.isLoading()) return;
     if (state() == DockStateAutoHidden && dockSide() == DockNone) setState(DockStateDocked);
@@ -398,7 +400,7 @@ void DockedWindow::dragFinished(bool notDropped) {
     setState(stateBeforeDrag());
     if (auto* panel = dockPanel()) panel->applyLayout();
     if (state() == DockStateAutoHidden && mainPanel()) mainPanel()->autoHide().open(*this);
-    setFocus(); // it went to some field of the page when the window did
+    setFocus(); // the toolkit gave the focus to a field of the page when the window was hidden
 }
 
 bool DockedWindow::dock(IDragDockSource& source, DockPosition position) {
@@ -447,7 +449,7 @@ void DockedWindow::serialize(quor::Archive& archive) {
     setShowBorder(border);
 }
 
-/// A single window stands on its own; several are in a list, in which the active one is marked.
+/// Stores the tabs. Several tabs are stored in an element "windows", and the active one is marked.
 void DockedWindow::storeWindows(quor::Archive& archive) const {
     const bool isList = infos.infos().size() > 1;
     std::optional<quor::ArchiveScope> list;
@@ -460,7 +462,7 @@ void DockedWindow::storeWindows(quor::Archive& archive) const {
     }
 }
 
-/// Windows that can't be had are left out.
+/// Loads the tabs. Windows that aren't available are left out.
 void DockedWindow::loadWindows(quor::Archive& archive) {
     DockedWindowInfoPtr active;
     const quor::ArchiveScope list("windows", archive);

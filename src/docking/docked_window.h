@@ -7,52 +7,54 @@
 class DockCaption;
 class DockTabStrip;
 
-/// A tool window: one or more windows of the program as tabs, below a caption with buttons. The user drags it
-/// by the caption.
+/// A tool window. It shows one or more of the program's windows as tabs, below a caption with buttons. The
+/// user drags it by the caption.
 ///
-/// It shows windows and doesn't own them: what is closed goes back, hidden, to the parent that it came from.
+/// A docked window doesn't own the windows in its tabs. When a tab is closed, its window is hidden and moved
+/// back to its former parent.
 class DockedWindow final : public DockComponent, public IDragDockSource {
   public:
     DockedWindow();
     explicit DockedWindow(const DockedWindowInfoPtr& info);
-    /// With the window's best size as it is now.
+    /// Shows a window as the only tab. The window's present best size is used for the layout.
     DockedWindow(wxWindow* window, const quor::String& title, const qwx::Icon& icon = {},
                  int attributes = DockedWindowAttributesNone);
     ~DockedWindow() override;
 
     DockedWindowInfoList& windows() { return infos; }
     const DockedWindowInfoList& windows() const { return infos; }
-    /// Those of the active tab.
+    /// The title and the icon are those of the active tab.
     quor::String title() const;
     qwx::Icon icon() const;
     void setWindowTitle(const DockedWindowInfoPtr& info, const quor::String& title);
 
-    /// Closes a tab, and the docked window with its last one, if the panel lets its user do so.
+    /// Closes a tab. Closing the last tab also closes the docked window. Does nothing if the panel allows no
+    /// closing.
     void closeWindow(const DockedWindowInfoPtr& info);
     void closeActive() { closeWindow(infos.active()); }
     /// Closes the tab in which the window stands.
     void closeWindowContaining(const wxWindow* window);
 
-    /// Everything that belongs to the docked window stands in it; null until it is docked.
+    /// The parent of the caption and of all windows in the tabs; null until the docked window is docked.
     wxWindow* panelWindow() const { return holder; }
-    /// Whether the keyboard's focus is in it.
+    /// True while the docked window has the keyboard's focus.
     bool isActive() const;
 
     void setShowTitleBar(bool shown);
     bool showBorder() const { return border; }
     void setShowBorder(bool shown);
 
-    /// What a window needs with border and caption around it.
+    /// Adds the room for border and caption to a window's sizes.
     void addDecorations(DockLayoutInfo& sizes) const;
 
-    /// Hides at the edge on its side of the document, or stands in the layout again. Without such a side
-    /// nothing happens.
+    /// Hides the docked window at the edge on its side of the document, or returns it to the layout. Does
+    /// nothing if it lies on no side of the document.
     void setAutoHide(bool hides);
-    /// Moves everything to where its state wants it: into the layout, or into the panel that slides out with
-    /// it. Whoever opens or closes that panel calls it.
+    /// Moves the windows to the place that fits the state: into the layout, or into the panel that slides out
+    /// of an edge. Call it when that panel has been opened or closed.
     void followState();
 
-    /// A button went down on the caption.
+    /// Call when a mouse button has been pressed on the caption.
     void startDrag(int button, const wxPoint& screenPosition);
 
     DockedWindow* asDockedWindow() override { return this; }
@@ -103,7 +105,7 @@ class DockedWindow final : public DockComponent, public IDragDockSource {
 
     DockedWindowInfoList infos;
     wxWeakRef<wxWindow> holder;
-    DockCaption* caption = nullptr; ///< lives as long as the holder, like the tab strip
+    DockCaption* caption = nullptr; ///< destroyed with the holder, like the tab strip
     DockTabStrip* tabStrip = nullptr;
     quor::RCPtr<DockButton> closeButton;
     quor::RCPtr<DockButton> autoHideButton;

@@ -14,7 +14,8 @@
 
 namespace {
 
-/// Between two docked windows, a window belongs to the top window.
+/// Returns the parent to which a window goes back later. For a window that is docked already, that is its
+/// top-level window.
 wxWindow* homeOf(const wxWindow* window) {
     auto* const parent = window->GetParent();
     for (auto* around = parent; around; around = around->GetParent()) {
@@ -23,7 +24,7 @@ wxWindow* homeOf(const wxWindow* window) {
     return parent;
 }
 
-/// The smaller size, where -1 is none.
+/// Returns the smaller of two sizes. -1 stands for no limit.
 int smallest(int left, int right) {
     return left < 0 || right < 0 ? std::max({left, right, -1}) : std::min(left, right);
 }
@@ -51,7 +52,7 @@ int attributesFromText(const quor::String& text) {
     return attributes;
 }
 
-/// As "width,height".
+/// Returns the size as "width,height".
 quor::String sizeToText(const wxSize& size) {
     return quor::String("%0,%1").arg(size.x).arg(size.y);
 }
@@ -142,7 +143,7 @@ void DockedWindowInfoList::hide(const DockedWindowInfoPtr& info) {
 }
 
 void DockedWindowInfoList::remove(const DockedWindowInfoPtr& info) {
-    const auto removed = info; // the caller's may be the list's own
+    const auto removed = info; // `info` may refer to an element of the list, which is erased below
     const bool wasActive = removed == activeInfo;
     const auto next = wasActive ? nextVisible(removed.get()) : activeInfo;
     std::erase(all, removed);

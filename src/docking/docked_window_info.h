@@ -13,16 +13,16 @@
 #include "framework/base/string.h"
 #include "widgets/graphics/icon.h"
 
-/// A window that the layout shows. It belongs to whoever made it, and goes back to where it came from when
-/// the layout has no more use for it.
+/// Refers to a window that the layout shows, and remembers its former parent. The layout doesn't own the
+/// window.
 class DockedWindowTarget {
   public:
     DockedWindowTarget() = default;
     explicit DockedWindowTarget(wxWindow* window);
 
-    /// Null once the window has died.
+    /// The window; null if it has been destroyed.
     wxWindow* window() const { return content; }
-    /// Hands the window back, unless its old parent is going or has gone.
+    /// Moves the window back to its former parent, unless that is destroyed or being destroyed.
     void returnHome() const;
 
   private:
@@ -37,7 +37,7 @@ void moveWindowInto(wxWindow* parent, wxWindow* window);
 enum DockedWindowAttributes {
     DockedWindowAttributesNone = 0,
     DockedWindowNonDestructiveClose = 1, ///< closing only hides the window's tab
-    DockedWindowClosedAtEdge = 2         ///< it was hidden at an edge when it was last closed
+    DockedWindowClosedAtEdge = 2         ///< the window was hidden at an edge when it was last closed
 };
 
 /// One window that is shown in a docked window, as one of its tabs.
@@ -51,25 +51,26 @@ class DockedWindowInfo final : public quor::RCObject {
     quor::String title;
     qwx::Icon icon;
     int attributes = DockedWindowAttributesNone;
-    bool hidden = false; ///< closed, and kept for later
+    bool hidden = false; ///< closed, but kept so that it can be shown again
     wxSize bestSize = wxDefaultSize;
     std::vector<quor::RCPtr<DockButton>> captionButtons;
 
     wxWindow* window() const { return target.window(); }
-    /// What the window needs on its own. It has no size yet, so that a layout gives it the best one.
+    /// Returns the sizes that the window needs. The result has no present size, so that a layout uses the
+    /// best one.
     DockLayoutInfo sizeInfo() const;
 
-    /// Moves the tab and its window out of the archive's current element, or into it. What is loaded is made
-    /// in the parent, and may be missing.
+    /// Loads or stores the tab and its window in the archive's current element. A loaded window is made in
+    /// the parent. It is null if it isn't available.
     void serialize(quor::Archive& archive, wxWindow* parent);
 };
 
 using DockedWindowInfoPtr = quor::RCPtr<DockedWindowInfo>;
 
-/// What a docked window shows, in the order of its tabs. One is active, unless all are hidden.
+/// The tabs of a docked window, in their order. One of them is active, unless all are hidden.
 class DockedWindowInfoList {
   public:
-    /// The old and the new active one; either may be null.
+    /// Emitted with the former and the new active tab. Either may be null.
     const quor::Signal<const DockedWindowInfoPtr&, const DockedWindowInfoPtr&> activeChanged;
 
     const std::vector<DockedWindowInfoPtr>& infos() const { return all; }
@@ -78,21 +79,21 @@ class DockedWindowInfoList {
     int visibleCount() const;
 
     bool contains(const DockedWindowInfo* info) const;
-    /// Null when the window isn't here.
+    /// Returns the tab that shows the window, or null.
     DockedWindowInfoPtr findWindow(const wxWindow* window) const;
 
     void append(const DockedWindowInfoPtr& info) { all.push_back(info); }
-    /// The same, and activates it.
+    /// Appends a tab and activates it.
     void add(const DockedWindowInfoPtr& info);
-    /// Shows it again if it was hidden. False when it isn't here.
+    /// Activates a tab, even if it was hidden. Returns false if the list doesn't have it.
     bool activate(const DockedWindowInfoPtr& info);
-    /// Both activate the next one that is visible if the info was active.
+    /// Hides or removes a tab. If it was active, the next visible tab becomes active.
     void hide(const DockedWindowInfoPtr& info);
     void remove(const DockedWindowInfoPtr& info);
-    /// Shows all, and adds them to the other list in their order. This one is empty then.
+    /// Moves all tabs to the end of another list, where all of them are visible.
     void moveAllInto(DockedWindowInfoList& other);
 
-    /// The least, the largest and the best size that suit them all; -1 where none is known.
+    /// Sets the minimum, maximum and best sizes that suit all tabs; -1 where there is none.
     void computeSizes(DockLayoutInfo& layout) const;
 
   private:

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// A component that the program docks.
+/// Makes a component that the program docks look like a source that the user drags.
 class AddedComponent final : public IDragDockSource {
   public:
     explicit AddedComponent(const DockComponentPtr& component) : component(component) {}
@@ -26,7 +26,7 @@ bool isEdge(DockPosition position) {
     return position >= DockTop && position <= DockBottom;
 }
 
-/// A window that docks beside another one shares its state.
+/// Returns the state of a component that docks beside the target: that of the target.
 DockState stateBeside(const DockComponent& target) {
     return dynamic_cast<const DockDocument*>(&target) ? DockStateDocked : target.state();
 }
@@ -76,7 +76,7 @@ bool MainDockPanel::insert(IDragDockSource& source, DockComponent& target, DockP
     return isInserted;
 }
 
-/// A splitter takes the anchor's place and area, and both go into it.
+/// Replaces the anchor by a splitter that contains both the anchor and the moved component.
 void MainDockPanel::dockBeside(const DockComponentPtr& anchor, const DockComponentPtr& moved,
                                DockPosition position) {
     DockComponent* const parent = anchor->parent();
@@ -114,13 +114,13 @@ void MainDockPanel::endLayout() {
     edges.place();
 }
 
-/// The list of further panels belongs to the format. Nothing has ever been in it.
+/// Loads or stores the layout. The format has a list of further panels, which is always empty.
 void MainDockPanel::serialize(quor::Archive& archive) {
     const DockLayoutGuard guard(*this);
     DockPanel::serialize(archive);
     {
         const quor::ArchiveScope panels("panels", archive);
     }
-    if (archive.isLoading()) collapse(); // what couldn't be read leaves no hole
+    if (archive.isLoading()) collapse(); // removes the places of components that couldn't be read
     afterSerialize(archive);
 }

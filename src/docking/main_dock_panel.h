@@ -5,26 +5,27 @@
 #include "docking/dock_panel.h"
 #include "framework/base/signal.h"
 
-/// The main window's area: its document, the tool windows around it, and those that hide at its edges.
+/// The main window's dock panel, with the document, the tool windows around it, and those hidden at the
+/// edges.
 class MainDockPanel final : public DockPanel {
   public:
     explicit MainDockPanel(wxWindow* parent);
     ~MainDockPanel() override;
 
-    /// Windows have come, gone, moved, or got another title.
+    /// Emitted when windows have been added, removed or moved, or have got another title.
     const quor::Signal<> layoutChanged;
 
-    /// Docks a component at the target; without one, at an edge of the whole area.
+    /// Docks a component at the target, or at an edge of the whole area if the target is null.
     bool add(const DockComponentPtr& component, DockPosition position, DockComponent* target = nullptr);
-    /// Docks the first of the source's components beside the target, or into an empty panel. False when it
-    /// has none, or when that is the target itself.
+    /// Docks the source's first component beside the target, or into an empty panel. Returns false if the
+    /// source has no component, or if that component is the target itself.
     bool insert(IDragDockSource& source, DockComponent& target, DockPosition position);
-    /// Brings a window to the front, wherever it is docked. False when it isn't.
+    /// Brings a docked window to the front. Returns false if the window isn't docked.
     bool showWindow(const wxWindow* window);
-    /// A mouse button went down on something that can be docked elsewhere.
+    /// Call when a mouse button has been pressed on something that can be dragged and docked elsewhere.
     void startDrag(IDragDockSource& source, int button, const wxPoint& screenPosition);
 
-    /// The component around which tool windows dock; null while there is none.
+    /// The component with the document, around which tool windows dock; null while there is none.
     DockComponent* documentComponent() const { return document.get(); }
     void setDocumentComponent(DockComponent* component) { document = component; }
 
@@ -46,7 +47,7 @@ class MainDockPanel final : public DockPanel {
     void dockBeside(const DockComponentPtr& anchor, const DockComponentPtr& moved, DockPosition position);
 
     quor::GuardedPtr<DockComponent> document;
-    wxPanel* const client; ///< fills the area, and holds the docked windows
+    wxPanel* const client; ///< the parent of the docked windows
     DockAutoHide edges{*this};
     DockDragHandler dragging{*this};
 };
