@@ -9,14 +9,15 @@
 #include "ecu/model/qin.h"
 #include "framework/serial/streams/memory_streams.h"
 
-// Saving, loading and listing what is modified, with more and more characteristics; and opening a calibration
-// whose functions name more and more channels, which an option names.
+// Measures how long it takes to save and load a calibration and to list its modified objects, with a growing
+// number of characteristics. Also measures the opening of a calibration whose functions contain a growing
+// number of channels, whose names depend on an option.
 
 namespace {
 
 using namespace quorcom;
 
-/// Each characteristic has been written.
+/// A calibration in which each characteristic has been written.
 struct WrittenCalibration {
     explicit WrittenCalibration(int64_t count) {
         qin->fromA2l = true;

@@ -7,8 +7,8 @@
 #include "ecu/model/table.h"
 #include "ecu/model/test_definition.h"
 
-// A million linear values beside a plain loop, and objects by address among more and more; so are watchers,
-// axis tables and the sums of differences.
+// Compares the conversion of a million linear values with a plain loop. Also measures searches by address
+// among a growing number of objects and watchers, and the same for axis tables and sums of differences.
 
 namespace {
 

@@ -11,8 +11,9 @@
 #include "ecu/model/qin.h"
 #include "ecu/model/region.h"
 
-// A million evaluations beside muParser, 100,000 options against few and many patterns, and an option that
-// more and more functions watch.
+// Compares a million evaluations of a formula with muParser. Also measures how long it takes to compare
+// 100,000 options with few and with many patterns, and to change an option on which a growing number of
+// functions depends.
 
 namespace {
 
@@ -51,7 +52,8 @@ void filterOptions(benchmark::State& state) {
         for (const Option& option : qin.items<Option>()) benchmark::DoNotOptimize(filter.matches(option));
 }
 
-/// Each function also has an option of its own, and these lie side by side.
+/// The condition of each function also reads an option of its own. The bytes of these options are next to
+/// each other.
 void changeWatchedOption(benchmark::State& state) {
     const quor::RefCountedGuardedPtr<Qin> qin = new Qin;
     const auto count = uint32_t(state.range(0));

@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-// What a user waits for after each key: the script is read, and compiled for the display.
+// Measures the time for which a user waits after each key: the script is read, and compiled for the display.
 
 namespace {
 

@@ -16,7 +16,7 @@ AstNode number(double value) {
     return AstNode::ofNumber(value);
 }
 
-/// A list in braces would copy them.
+/// Returns a list of nodes. With a list in braces, they would have to be copied.
 template <class... Node>
 Nodes listOf(Node... nodes) {
     Nodes list;
@@ -55,7 +55,7 @@ struct Arguments {
     Nodes nodes;
 };
 
-/// Whatever isn't 0 becomes so large that a limit makes 1 of it.
+/// Makes any value except 0 so large that limiting it to 1 gives 1.
 AstNode enlarged(AstNode value) {
     return std::move(value) * number(std::numeric_limits<double>::max());
 }
@@ -87,7 +87,7 @@ AstNode signum(Arguments& of) {
 
 struct Emulation {
     const char* name;
-    MathOp op; ///< the sign that means the same
+    MathOp op; ///< the operator with the same meaning
     size_t argumentCount;
     AstNode (*make)(Arguments& of);
 
@@ -150,7 +150,7 @@ void AstBuilder::emitOperator(MathOp op) {
         return;
     }
     if (op == MathOp::LeaveLayer) {
-        ast.take(1); // entering the layer was refused, and has left a number for both
+        ast.take(1); // `EnterLayer` was an error, and has already pushed a number
         return;
     }
     const Emulation* const emulation = findEmulation(&Emulation::op, op);
@@ -196,7 +196,7 @@ void AstBuilder::emitCall(const quor::String& name, int argumentCount, ScriptRan
     const DisplayFunction* const function = findDisplayFunction(name.toUtf8());
     const int fewest = emulation ? int(emulation->argumentCount) : function ? function->fewestArguments : 0;
     const int most = emulation ? fewest : function ? function->mostArguments : 0;
-    // Older setups have the number first, as displays want it.
+    // In older setups, scripts have the number first, as displays expect it.
     if (function && function->hasNumberFirst && argumentCount == 2 && arguments[0].isConstant() &&
         !arguments[1].isConstant())
         std::swap(arguments[0], arguments[1]);

@@ -4,8 +4,9 @@
 
 namespace qtr::VelmoraMath {
 
-/// Makes a formula for a display out of a script. Comparisons and logic, which displays don't know, become
-/// arithmetic that gives 0 or 1. What can't be computed there is an error of the formula.
+/// Builds a formula for a display from a script. Displays have no comparisons and no logic. These are
+/// replaced by arithmetic that gives 0 or 1. Anything else that displays can't compute is added to the
+/// formula's errors.
 class AstBuilder : public IMathProgramBuilder {
   public:
     explicit AstBuilder(MathAst& ast) : ast(ast) {}

@@ -24,7 +24,7 @@ struct Entry {
     const char* help;
 };
 
-// Each line of a help text stands whole, so that a search finds it.
+// The lines of help texts aren't wrapped, so that a search finds them.
 // clang-format off
 constexpr Entry entries[] = {
     {"abs(x)", MathOperation::Abs, none, "Returns the absolute value of 'x', |x|."},
@@ -255,7 +255,7 @@ constexpr Entry entries[] = {
 };
 // clang-format on
 
-/// The signature names each argument; "..." stands for any number of them.
+/// Returns the number of arguments in a signature. "..." stands for any number.
 int countArguments(std::string_view signature) {
     const size_t start = signature.find('(') + 1;
     const std::string_view arguments = signature.substr(start, signature.find(')') - start);
@@ -292,7 +292,7 @@ constexpr DeviceFunction namesForDevices[] = {
     {"max", Function::anyCount},
     {"min", Function::anyCount},
 };
-/// A display compares two values here, where a log's functions compare one with zero.
+/// In scripts for displays, these functions compare two values. Those for logs compare one value with zero.
 constexpr Entry comparisonsOfDevices[] = {
     {"near(a, b, tolerance)", MathOperation::None, none,
      "Returns 1 if 'a' and 'b' differ by no more than 'tolerance', otherwise 0."},

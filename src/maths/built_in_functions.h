@@ -6,10 +6,10 @@
 
 namespace qtr {
 
-/// All functions of scripts that run over logs, in the order in which users meet them.
+/// Returns all functions for scripts that run over logs, in the order in which they are shown to users.
 const MathFunctionModel& builtInFunctions();
 
-/// Those that a display knows or can do without, for the scripts of setups.
+/// Returns the functions for scripts in setups. Displays have them, or compute them by arithmetic.
 std::shared_ptr<const MathFunctionModel> deviceFunctions();
 
 } // namespace qtr

@@ -4,7 +4,8 @@
 
 namespace qtr {
 
-/// What displays compute with. Setups hold the numbers; 0 and those below stand for inputs.
+/// The operators and functions of displays. Their numbers are stored in setups. 0 and negative numbers stand
+/// for inputs.
 enum class DisplayOperator {
     FirstInput = 0,
     Add = 1,
@@ -28,7 +29,7 @@ enum class DisplayOperator {
     SquareRoot = 21,
     Tangent = 22,
     Absolute = 23,
-    Nothing = 24, ///< may stand anywhere
+    Nothing = 24, ///< ignored at any place
     Minimum = 25,
     Maximum = 26,
     Derivative = 40,
@@ -40,17 +41,17 @@ enum class DisplayOperator {
 
 struct DisplayFunction {
     DisplayOperator code;
-    std::string_view name; ///< in scripts
+    std::string_view name; ///< the name in scripts
     int fewestArguments;
     int mostArguments;
-    /// Displays want the number among the arguments first, scripts have it last.
+    /// Whether one argument is a number, which displays expect first and scripts have last.
     bool hasNumberFirst = false;
 };
 
-/// How an operator, a parenthesis or the comma is written; empty for any other code.
+/// Returns the sign of an operator, a parenthesis or the comma. It is empty for any other code.
 std::string_view signOf(DisplayOperator code);
 
-/// Null when a display has no such function.
+/// Returns null if displays have no such function.
 const DisplayFunction* findDisplayFunction(std::string_view name);
 const DisplayFunction* findDisplayFunction(DisplayOperator code);
 

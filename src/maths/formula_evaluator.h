@@ -7,15 +7,16 @@
 
 namespace qtr {
 
-/// Computes a display's formula as the display does: from the left, whatever the operators are.
+/// Computes a display's formula in the same way as the display: from left to right, without precedence of
+/// operators.
 class FormulaEvaluator {
   public:
-    /// What a formula gives that can't be computed.
+    /// The result of a formula that can't be computed.
     static constexpr double invalid = 2147483647;
 
     explicit FormulaEvaluator(std::vector<MathOperatorEntry> entries) : entries(std::move(entries)) {}
 
-    /// Not a number while the formula needs more inputs than there are.
+    /// Returns NaN if the formula needs more inputs than there are.
     double value(std::span<const double> inputs) const;
 
   private:

@@ -17,9 +17,10 @@ bool isNumber(const AstNode& node, double number) {
     return node.isNumber() && node.number == number;
 }
 
-/// What a sum, product or power comes to where that is simpler. An operand that is the answer is moved out.
+/// Returns the result of an operator if it is simpler, otherwise nothing. If the result is one of the
+/// operands, that is moved.
 std::optional<AstNode> simpler(MathOp op, AstNode& left, AstNode& right) {
-    // A division by 0 and an overflow stay for the display to meet.
+    // Divisions by 0 and overflows aren't simplified. They are left to the display.
     const auto computed = [&](double value) -> std::optional<AstNode> {
         if (!left.isNumber() || !right.isNumber() || !std::isfinite(value)) return {};
         return AstNode::ofNumber(value);
@@ -55,7 +56,7 @@ size_t sizeOf(const std::vector<AstNode>& nodes) {
     return size;
 }
 
-/// Never a part of `fold`, whose frames pile up as high as a sum is long.
+/// Isn't inlined into `fold`, which calls itself for every term of a long sum and has to use little stack.
 [[gnu::noinline]] void simplify(AstNode& node) {
     std::vector<AstNode>& parts = node.arguments;
     node.size = 1 + sizeOf(parts);
@@ -71,7 +72,7 @@ void fold(AstNode& node) {
     simplify(node);
 }
 
-/// Goes through a formula as it is written, and tells the writer of numbers, inputs and signs.
+/// Visits a formula in the order in which it is written. Calls the writer for each number, input and sign.
 template <class Writer>
 class Walk {
   public:
@@ -95,7 +96,8 @@ class Walk {
     }
 
   private:
-    /// Displays read a power like a product, from the left, so it stands alone.
+    /// True if an operator needs parentheses within its parent. Powers always do within products and the
+    /// other way round, as displays evaluate both from left to right.
     static bool needsParentheses(const AstNode& node, MathOp parent) {
         if (parent == MathOp::None) return false;
         return GetPrecedenceOf(node.kind) != GetPrecedenceOf(parent) ||

@@ -12,21 +12,21 @@
 
 namespace qtr {
 
-/// A part of a formula with all that it is made of. It is moved, never copied by accident.
+/// A part of a formula, with its arguments. It can only be copied by `clone`.
 struct AstNode {
     MathOp kind = MathOp::PushF64;
-    double number = 0;                         ///< of a `PushF64`
-    unsigned input = 0;                        ///< of a `PushInputVariable` or `PushChannelName`
-    quor::String channel;                      ///< of a `PushChannelName`
-    const DisplayFunction* function = nullptr; ///< of a `Call`
+    double number = 0;                         ///< for `PushF64`
+    unsigned input = 0;                        ///< for `PushInputVariable` and `PushChannelName`
+    quor::String channel;                      ///< for `PushChannelName`
+    const DisplayFunction* function = nullptr; ///< for `Call`
     std::vector<AstNode> arguments;            ///< in the order of the script
-    size_t size = 1;                           ///< its nodes, itself included
+    size_t size = 1;                           ///< the number of nodes, including this one
 
     static AstNode ofNumber(double number);
     static AstNode ofInput(unsigned input);
     static AstNode ofChannel(const quor::String& name);
     static AstNode ofOperator(MathOp op, std::vector<AstNode> operands);
-    /// "pow" becomes the operator that it is to displays.
+    /// "pow" becomes an operator, which it is on displays.
     static AstNode ofCall(const DisplayFunction& function, std::vector<AstNode> arguments);
 
     AstNode() = default;
@@ -35,7 +35,7 @@ struct AstNode {
     AstNode clone() const;
 
     bool isNumber() const { return kind == MathOp::PushF64; }
-    /// Whether it depends on no input.
+    /// True if the value doesn't depend on an input.
     bool isConstant() const;
 };
 
@@ -43,37 +43,41 @@ struct AstNode {
 class MathAst {
   public:
     static constexpr unsigned mostInputs = 64;
-    /// Far more than a display's 64 inputs need, and few enough for a setup to hold and for a stack to walk.
+    /// Far more than a formula with 64 inputs needs. It is still short enough to be stored in a setup, and to
+    /// be processed by recursive functions.
     static constexpr size_t mostNodes = 5000;
 
-    /// Whether channels may be named; they get the free numbers then. Otherwise a name is an error.
+    /// Whether the formula may contain names of channels. These get the free input numbers. Otherwise, a name
+    /// is an error.
     bool allowsChannelNames = false;
 
-    /// Throws MathVMException when the formula would have more than `mostNodes`.
+    /// Throws MathVMException if the formula would have more than `mostNodes`.
     void push(AstNode node);
-    /// Takes the last parts, the earliest first. Too few are an error, and zeros stand in for the others.
+    /// Removes and returns the last parts, in their order. If there are too few, this is an error, and zeros
+    /// replace the missing ones.
     std::vector<AstNode> take(size_t count);
     void addError(const quor::String& message, ScriptRange place = {});
 
-    /// Computes what needs no input, and numbers the channels. Call it once all is pushed.
+    /// Call after everything has been pushed. Computes the parts that need no input, and gives channels their
+    /// input numbers.
     void finish();
 
     const std::vector<AstNode>& expressions() const { return stack; }
     const std::vector<MathParseResult>& errors() const { return problems; }
-    /// How many inputs the formula has, the unused ones below the last included.
+    /// Returns the number of inputs, including unused ones before the last one.
     unsigned inputCount() const { return usedInputs.empty() ? 0 : *usedInputs.rbegin() + 1; }
     const std::map<quor::String, unsigned>& inputOfChannel() const { return channelInputs; }
 
-    /// What a display computes. Empty when there are errors.
+    /// Returns the formula in the form of displays. It is empty if there are errors.
     MathOperatorList toOperatorList() const;
-    /// The formula as a script. Inputs without a name are written as "$1" and so on.
+    /// Returns the formula as a script. Inputs without a name are written as "$1" and so on.
     quor::String toScript(const quor::StringList& channelNames = {}) const;
 
   private:
     void nameInputs(AstNode& node) const;
 
     std::vector<AstNode> stack;
-    size_t nodeCount = 0; ///< of the whole stack
+    size_t nodeCount = 0; ///< the number of nodes in the whole stack
     std::vector<MathParseResult> problems;
     std::set<unsigned> usedInputs;
     quor::StringList channels; ///< in the order of the script

@@ -16,7 +16,7 @@ struct MathConstant {
 
 /// The constants that every script knows.
 const std::vector<MathConstant>& builtInConstants();
-/// Null when there is none. Case counts.
+/// Returns null if there is no such constant. Case matters.
 const MathConstant* findConstant(const std::vector<MathConstant>& constants, const quor::String& name);
 
 } // namespace qtr

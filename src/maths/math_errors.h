@@ -5,7 +5,7 @@
 
 namespace qtr {
 
-/// A maths program can't be made or run.
+/// A maths program can't be created or run.
 class MathVMException : public quor::Exception {
     using quor::Exception::Exception;
 };
@@ -17,7 +17,7 @@ class MathVMInvalidArgument : public MathVMException {
         : MathVMException(quor::translate("Invalid argument passed to %0").arg(function)) {}
 };
 
-/// A script can't be compiled before its log has told what it may name.
+/// A script can't be compiled yet, because its log hasn't provided the names that scripts can use.
 class MathVMWaitingForContextException : public quor::Exception {
   public:
     MathVMWaitingForContextException() : Exception(quor::translate("Waiting for maths context...")) {}

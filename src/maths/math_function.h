@@ -12,11 +12,11 @@ struct MathLookupTable;
 
 /// A function that scripts can call.
 struct MathFunction {
-    /// What it needs of the log in which it runs.
+    /// The data of the log that the function needs.
     enum Needs : unsigned {
         Nothing = 0,
         Timebase = 1, ///< time, position or rate of the sample
-        Order = 2,    ///< every sample in its turn, since it remembers the ones before
+        Order = 2,    ///< all samples in order, as it remembers earlier ones
         Laps = 4,
         Distance = 8,
         Filter = 16, ///< the whole channel at once

@@ -16,15 +16,16 @@ class MathFunctionModelTraits : public quor::FieldTraitsColumns<MathFunctionPtr>
 using MathFunctionModel = quor::DequeModel<MathFunctionPtr, MathFunctionModelTraits>;
 
 struct MathFunctionSearch {
-    /// Null when there is no such function, or none that takes so many arguments.
+    /// Null if there is no such function, or if none takes this number of arguments.
     const MathFunction* function = nullptr;
-    /// What functions of that name would take.
+    /// Whether there are functions with this name, and how many arguments they take.
     bool isNameKnown = false;
     int fewestArguments = 0;
     int mostArguments = 0;
 };
 
-/// One that takes just this number of arguments comes before one that takes any number.
+/// Finds a function by its name and its number of arguments. One with exactly this number is preferred to one
+/// that takes any number.
 MathFunctionSearch findFunction(const MathFunctionModel& model, const quor::String& name, int argumentCount);
 
 } // namespace qtr

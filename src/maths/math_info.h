@@ -11,7 +11,7 @@
 
 namespace qtr {
 
-/// What a script may name. Nobody changes it once others have it.
+/// The names that a script can use. Don't change it after it has been shared.
 struct MathInfo {
     struct Channel {
         quor::String name;
@@ -24,7 +24,7 @@ struct MathInfo {
     std::shared_ptr<const quor::units::UnitSystem> units;
 };
 
-/// Knows what scripts may name at present.
+/// Provides the names that scripts can use at present.
 class MathInfoProvider {
   public:
     virtual ~MathInfoProvider() = default;
@@ -32,7 +32,7 @@ class MathInfoProvider {
     /// May be null.
     virtual std::shared_ptr<const MathInfo> getMathInfo() const = 0;
 
-    /// Comes on the UI thread.
+    /// Emitted in the UI thread.
     const quor::Signal<> mathInfoChanged;
 };
 

@@ -78,7 +78,7 @@ size_t lengthWhile(std::string_view text, Test test, size_t start = 0) {
     return size_t(std::ranges::find_if_not(text.substr(std::min(start, text.size())), test) - text.begin());
 }
 
-/// Digits, a point, and an exponent with its sign.
+/// Returns the length of a number, which consists of digits, a point, and an exponent with its sign.
 size_t decimalLength(std::string_view text) {
     bool hasPoint = false, hasExponent = false;
     size_t length = 0;
@@ -97,7 +97,7 @@ size_t decimalLength(std::string_view text) {
     return length;
 }
 
-/// What a backslash makes of the next character; nothing for most.
+/// Returns the character for a letter after a backslash, or an empty text for most letters.
 std::string_view escaped(char character) {
     static constexpr std::string_view letters = "\"'?\\abfnrtv", characters = "\"'?\\\a\b\f\n\r\t\v";
     const size_t place = letters.find(character);
@@ -164,7 +164,7 @@ MathLexer::Token MathLexer::read() {
     return sign ? take(sign->symbol, sign->length) : take(MathOp::None, quor::firstCharacter(rest).length);
 }
 
-/// A suffix tells the type: "u", "i" or "f". Without one, only hexadecimal numbers are whole.
+/// The suffix "u", "i" or "f" determines the type. Without a suffix, only hexadecimal numbers are integers.
 MathLexer::Token MathLexer::readNumber() {
     const std::string_view rest = source.rest();
     const bool isHexadecimal = rest.size() > 1 && rest[0] == '0' && lowerAscii(rest[1]) == 'x';

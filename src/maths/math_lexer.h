@@ -5,17 +5,18 @@
 
 namespace qtr {
 
-/// Takes a maths script apart. What is wrong in a word makes it a token of the kind `Error`, whose text is
-/// the message; it counts only when the parser gets there.
+/// Splits a maths script into tokens. An invalid word becomes a token `Error`, whose text is the message. It
+/// is only reported if the parser gets there.
 class MathLexer : public quor::parsers::TokenLexer<MathOp> {
   public:
     using Token = quor::parsers::Token<MathOp>;
 
     MathLexer(quor::parsers::SourceStack& source, quor::parsers::Reporter* reporter);
 
-    /// Reports what the current token has to say, or else that something else was expected, and stops.
+    /// Reports the message of the current token if it is an `Error`. Otherwise reports that `expected` is
+    /// missing. Then stops.
     void fail(MathOp expected);
-    /// The same with a message about a token.
+    /// Reports a message about a token, and stops.
     void fail(std::string message, quor::parsers::SourceView place);
 
   private:

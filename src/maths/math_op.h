@@ -4,9 +4,9 @@
 
 namespace qtr {
 
-/// The words and signs of a script, and the steps of what it is compiled to.
+/// The words and signs of a script, and the instructions to which it is compiled.
 enum class MathOp {
-    None, ///< the end of a script, or what can't stand in one
+    None, ///< the end of a script, or an invalid character
     Error,
     Stop,
     Negate,
@@ -60,7 +60,7 @@ enum class MathOp {
     EnterLayer,
     LeaveLayer,
     End,
-    Expression = 63, ///< names what is missing; no word is one
+    Expression = 63, ///< only for messages about a missing expression
     OpenParen,
     CloseParen,
     Comma,
@@ -73,15 +73,16 @@ enum class MathOp {
     Question,
 };
 
-/// How deep parentheses, calls and signs may stand in one another, in a script as in a stored formula.
+/// The limit for nested parentheses, calls and signs, in scripts and in stored formulas.
 inline constexpr int deepestNesting = 1000;
 
-/// As messages call it.
+/// Returns the sign of an operator, or the name that messages use.
 std::string_view nameOf(MathOp op);
-/// How loosely an operator binds: 1 binds tightest, an operand has 0. Throws MathVMException for what is
-/// neither.
+/// Returns the precedence of an operator. The lowest number is evaluated first. An operand has 0. Throws
+/// MathVMException for anything else.
 int GetPrecedenceOf(MathOp op);
-/// The number of operands, or -1 for what has none or brings its own number.
+/// Returns the number of operands. It is -1 for calls, whose number varies, and for signs that aren't
+/// operators.
 int operandCount(MathOp op);
 
 } // namespace qtr

@@ -4,9 +4,9 @@
 
 namespace qtr {
 
-/// What a function computes over a log. Functions of one name share theirs.
+/// The operations of functions on a log. Functions with the same name have the same operation.
 enum class MathOperation : uint8_t {
-    None,        ///< only a display computes it, or it is a word of the language
+    None,        ///< for functions that only displays have, and for words of the language
     LookupTable, ///< a value of the table that is attached to the function
     Abs,
     Sin,

@@ -7,10 +7,10 @@
 
 namespace qtr {
 
-/// One step of what a display computes, in the order of a written formula.
+/// An entry in a display's formula. The entries have the order in which a formula is written.
 struct MathOperatorEntry {
     DisplayOperator code;
-    double constant = 0; ///< of a `Number`
+    double constant = 0; ///< for `Number`
 
     static MathOperatorEntry input(unsigned index) { return {DisplayOperator(-int(index))}; }
     bool isInput() const { return int(code) <= 0; }
@@ -19,19 +19,19 @@ struct MathOperatorEntry {
     bool operator==(const MathOperatorEntry&) const = default;
 };
 
-/// A formula as setups and old logs hold it: with numbered inputs instead of names.
+/// A formula in the form in which setups and old logs store it. Its inputs have numbers instead of names.
 struct MathOperatorList {
     std::vector<MathOperatorEntry> entries;
-    quor::StringList channelNames = {}; ///< of the inputs, as far as they are known
-    quor::String name = {};             ///< of the channel
-    bool autoRange = true;              ///< the range follows the data
-    double low = 0;                     ///< as it is stored, so it may lie above `high`
+    quor::StringList channelNames = {}; ///< the names of the inputs, if they are known
+    quor::String name = {};             ///< the name of the channel
+    bool autoRange = true;              ///< whether the range follows the data
+    double low = 0;                     ///< as it is stored, so that it can be above `high`
     double high = 65535;
 
-    /// The list in its own notation, entry by entry, whatever they are. Its operators all bind alike, so as a
-    /// script the text may mean something else.
+    /// Returns the text of all entries, even if they aren't a valid formula. Operators of displays have no
+    /// precedence, so that the text can have another meaning as a script.
     quor::String scriptText() const;
-    /// A script that computes the same. Throws MathVMException when the entries are no formula.
+    /// Returns a script that computes the same. Throws MathVMException if the entries aren't a valid formula.
     quor::String scriptTextFromTree() const;
 };
 

@@ -14,7 +14,7 @@ namespace {
 constexpr int loosestPrecedence = 14;
 constexpr int assignmentPrecedence = 14;
 
-/// Unsigned numbers beyond 64 bits become the largest.
+/// Reads an unsigned number. One of more than 64 bits becomes the highest number.
 std::uint64_t toUnsigned(std::string_view text, int base = 10) {
     std::uint64_t value = 0;
     const auto result = std::from_chars(text.data(), text.data() + text.size(), value, base);
@@ -50,7 +50,7 @@ class Parser {
         emitOperator(MathOp::End);
     }
 
-    /// Empty behind the last statement when nothing is left.
+    /// Returns the range of the current token. It is empty if nothing follows the last statement.
     ScriptRange placeOfCurrent() const { return placeOf(lexer.current()); }
 
   private:
@@ -84,14 +84,15 @@ class Parser {
         if (!lexer.accept(sign)) lexer.fail(sign);
     }
 
-    /// 0 where no operator follows. A lexer that has stopped keeps its token, but gives it to nobody.
+    /// Returns the precedence of the current operator, or 0 if there is none. After the lexer has stopped,
+    /// its current token doesn't count.
     int precedenceOfCurrent() const {
         const MathOp op = lexer.current().symbol;
         return !lexer.hasStopped() && operandCount(op) == 2 ? GetPrecedenceOf(op) : 0;
     }
 
-    /// An operand, and all operators behind it that bind as tightly as the given precedence or more. Those of
-    /// one precedence group from the left, assignments too.
+    /// Reads an operand, and all following operators whose precedence isn't higher than `loosest`. Operators
+    /// with the same precedence are evaluated from left to right, even assignments.
     bool parseExpression(int loosest) {
         if (!parseOperand()) return false;
         for (int precedence = precedenceOfCurrent(); precedence != 0 && precedence <= loosest;
@@ -156,7 +157,7 @@ class Parser {
         return false;
     }
 
-    /// Without a suffix, a number is unsigned only when it has to be.
+    /// Without a suffix, a number is only unsigned if it is too large for a signed type.
     bool parseInteger(std::string_view text) {
         const std::uint64_t value = integerOf(text);
         const bool isSigned =

@@ -9,14 +9,14 @@
 
 namespace qtr {
 
-/// Bytes of a script's UTF-8 form.
+/// A range of bytes in the UTF-8 text of a script.
 struct ScriptRange {
     int offset = 0;
     int length = 0;
 };
 
-/// Takes a script as it is parsed, each operator after its operands. Nothing comes after a syntax error, so
-/// no operator or call ever lacks an operand.
+/// Receives the parts of a script while it is parsed. Operators come after their operands. After a syntax
+/// error, no more functions are called, so that operators and calls always have all their operands.
 class IMathProgramBuilder {
   public:
     virtual ~IMathProgramBuilder() = default;
@@ -27,7 +27,7 @@ class IMathProgramBuilder {
     /// A number that is too large for a double is infinite.
     virtual void emitReal(double value) = 0;
     virtual void emitChannel(const quor::String& name, ScriptRange place) = 0;
-    /// Converts the operand before it. The text is that between the brackets.
+    /// Converts the previous operand. `units` is the text between the brackets.
     virtual void emitUnits(const quor::String& units, ScriptRange place) = 0;
     /// The name includes the "$".
     virtual void emitVariable(const quor::String& name, ScriptRange place) = 0;
@@ -41,20 +41,21 @@ struct MathParseResult {
     bool ok = true;
     ScriptRange error = {};
     quor::String message = {};
-    ScriptRange ignored = {}; ///< of a sound script: what follows its last whole statement
+    ScriptRange ignored = {}; ///< in a script without errors: the text after the last complete statement
 };
 
-/// What a script names, for whoever shows or changes it.
+/// A name in a script, for code that shows or changes it.
 struct MathTokenRecord {
     ScriptRange place;
     quor::String text;
     MathOp kind;
-    int argumentCount = 0;   ///< of a `Call`
-    std::uint64_t input = 0; ///< of a `PushInputVariable`, from 0 on
+    int argumentCount = 0;   ///< for `Call`
+    std::uint64_t input = 0; ///< for `PushInputVariable`, from 0 on
 };
 
-/// Reads statements, separated by ";". What follows a whole statement and can't belong to it is ignored. What
-/// a builder throws ends the parse as an error.
+/// Reads the statements of a script, which are separated by ";". If the text after a complete statement can't
+/// belong to it, that text is ignored. An exception of the builder ends the parsing and is returned as an
+/// error.
 MathParseResult parseMathScript(const quor::String& script, IMathProgramBuilder& builder,
                                 std::vector<MathTokenRecord>* records = nullptr);
 

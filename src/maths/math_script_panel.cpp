@@ -39,7 +39,7 @@ MathScriptPanel::MathScriptPanel(wxWindow* parent) : Panel(parent), editor(new q
         return isSuggestedFor(typed, index);
     };
     editor->suggestions.accepted.connect(this, &MathScriptPanel::insertSuggestion);
-    // The list may close because the user goes elsewhere, where no call tip should follow.
+    // The list may have closed because the user has gone to another control. No call tip should appear then.
     editor->suggestions.closed.connect(this, [this] {
         CallAfter([this] {
             if (editor->HasFocus()) updateCallTip();
@@ -54,7 +54,7 @@ MathScriptPanel::MathScriptPanel(wxWindow* parent) : Panel(parent), editor(new q
     editor->Bind(wxEVT_LEAVE_WINDOW, &MathScriptPanel::onPointerLeft, this);
 }
 
-// ---- What scripts may name
+// ---- Names in scripts
 
 void MathScriptPanel::setMathInfoProvider(const MathInfoProvider* newProvider) {
     providerChanges.disconnect();
@@ -89,7 +89,7 @@ String MathScriptPanel::functionHelpText(const String& name) const {
     return text;
 }
 
-/// Whole lines, so that no word is cut.
+/// Colours whole lines, so that no word is cut.
 void MathScriptPanel::colourUpTo(int position) {
     const int start = editor->PositionFromLine(editor->LineFromPosition(editor->GetEndStyled()));
     const int end = editor->PositionFromLine(editor->LineFromPosition(position) + 1);
@@ -119,7 +119,8 @@ void MathScriptPanel::suggest(Reason reason) {
     editor->startSuggestions(suggested.start);
 }
 
-/// Any sign behind a function's name accepts a suggestion: "x +" must not become "exp +".
+/// True if a suggestion fits the typed text. Names of functions have to begin with it, as any sign after the
+/// text accepts the suggestion: "x +" must not become "exp +".
 bool MathScriptPanel::isSuggestedFor(const String& typed, const quor::ModelIndex& index) const {
     const wxString word = typed.Lower(), suggestion = suggestionModel.getText(index).Lower();
     return suggested.kind == ScriptWord::Identifier ? suggestion.StartsWith(word) : suggestion.Contains(word);
@@ -136,7 +137,7 @@ bool MathScriptPanel::endsSuggestedWord(wchar_t typed) const {
     }
 }
 
-/// A suggestion as scripts have it, behind what has begun it.
+/// Returns a suggestion as it is written in scripts, without the opening sign that is already there.
 String MathScriptPanel::writtenForm(const String& suggestion) const {
     switch (suggested.kind) {
         case ScriptWord::ChannelName:
@@ -148,8 +149,8 @@ String MathScriptPanel::writtenForm(const String& suggestion) const {
     }
 }
 
-/// Takes the suggestion for the word that ends with the typed character. A word that is suggested itself
-/// stays: another one may differ from it only in case.
+/// Accepts the suggestion for the word that ends with the typed character. If the word itself is one of the
+/// suggestions, it isn't replaced: another one may differ from it only in case.
 void MathScriptPanel::acceptBefore(wchar_t typed) {
     auto& suggestions = editor->suggestions;
     const String sign = suggested.kind == ScriptWord::Identifier ? String(wxString(typed)) : String();
@@ -197,7 +198,7 @@ void MathScriptPanel::onDwell(wxStyledTextEvent& event) {
     isHintShown = true;
 }
 
-/// It may have gone to the hint, which isn't a part of the editor.
+/// The pointer may have moved to the explanation, which isn't a part of the editor.
 void MathScriptPanel::onPointerLeft(wxMouseEvent& event) {
     event.Skip();
     if (std::exchange(isHintShown, false)) editor->hideCallTip();

@@ -19,26 +19,27 @@ class CodeEditor;
 
 namespace qtr {
 
-/// Edits a maths script: colours it, suggests the names and units that it may use, and explains functions.
-/// Whether the script is right is up to the page around it.
+/// An editor for a maths script. It colours the script, suggests names and units, and explains functions. The
+/// page around it has to check whether the script is valid.
 class MathScriptPanel final : public qwx::Panel {
   public:
     explicit MathScriptPanel(wxWindow* parent);
 
-    /// Holds the script.
+    /// Contains the script.
     qwx::CodeEditor* const editor;
 
-    /// What is suggested and coloured follows the provider. It may be null, and has to be replaced before it
-    /// dies.
+    /// Sets the provider of the names that are suggested and coloured. It may be null. Replace it before it
+    /// is destroyed.
     void setMathInfoProvider(const MathInfoProvider* provider);
     const quor::Signal<> mathInfoRefreshed;
 
-    /// Replaces what is selected, and leaves the caret behind the text.
+    /// Replaces the selection, and puts the caret after the text.
     void insertAtCaret(const quor::String& text);
 
-    /// The pointer gets an explanation where it rests on the calls among these.
+    /// Sets the names in the script. If the pointer rests on a function call among them, an explanation is
+    /// shown.
     void setFunctionHints(std::vector<MathTokenRecord> names);
-    /// The signatures and explanations of all functions of that name; empty when there is none.
+    /// Returns the signatures and explanations of all functions with this name. Empty if there are none.
     quor::String functionHelpText(const quor::String& name) const;
 
   private:
@@ -65,10 +66,10 @@ class MathScriptPanel final : public qwx::Panel {
     quor::SignalConnection providerChanges;
     std::shared_ptr<const MathInfo> info;
     ScriptWords words;
-    ScriptSuggestions suggested; // that were last shown
+    ScriptSuggestions suggested; // the last ones that were shown
     quor::StandardItemModel suggestionModel;
     std::vector<MathTokenRecord> explainedNames;
-    bool isHintShown = false; // below the pointer
+    bool isHintShown = false; // whether an explanation is shown below the pointer
 };
 
 } // namespace qtr

@@ -151,8 +151,8 @@ class ListParser {
         return count;
     }
 
-    /// These are also written without parentheses and commas. A number in front belongs to the value behind
-    /// it.
+    /// Reads the arguments of a function whose number comes first. They can also be written without
+    /// parentheses and commas. Returns the number of arguments.
     int parseNumberFirst(const quor::String& name) {
         const bool isEnclosed = accept(DisplayOperator::OpenParen);
         requireArgument(name);
@@ -168,7 +168,8 @@ class ListParser {
         return 2;
     }
 
-    /// False where the number only begins a longer argument.
+    /// Reads the value after the number. Returns false if the number is only the beginning of a longer
+    /// argument.
     bool parseValueOfNumber(const quor::String& name, bool isEnclosed) {
         if (parseTerm()) return true;
         if (isEnclosed && isAtOperator()) return false;

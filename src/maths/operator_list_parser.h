@@ -4,8 +4,9 @@
 
 namespace qtr {
 
-/// Reads a display's formula back. All its operators bind alike and group from the left. Throws
-/// MathVMException where the entries make no formula, or too long a one; none at all give an empty one.
+/// Converts a display's formula to a MathAst. The operators have no precedence, and are evaluated from left
+/// to right. Throws MathVMException if the entries aren't a valid formula, or if it is too long. Without
+/// entries, the formula is empty.
 MathAst parseOperatorList(const MathOperatorList& list);
 
 } // namespace qtr

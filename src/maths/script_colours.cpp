@@ -22,12 +22,12 @@ bool isOperator(char character) {
     return isOneOf("&*+-/<=>|", character);
 }
 
-/// Also the digits and signs of hexadecimal numbers, and the endings of whole ones.
+/// Includes the characters of hexadecimal numbers, and the suffixes of integers.
 bool isNumberPart(char character) {
     return isOneOf("0123456789ABCDEFabcdefIUiux", character);
 }
 
-/// A channel's name or a unit, with the sign that closes it.
+/// Returns a channel's name or a unit, including its closing sign.
 ScriptPiece enclosedPiece(std::string_view rest, ScriptStyle style, size_t start) {
     const bool isName = style == ScriptStyle::ChannelName;
     const char end = isName ? '\'' : ']';

@@ -8,7 +8,7 @@
 
 namespace qtr {
 
-/// What a piece of a script is, by the number of the editor's style for it.
+/// The kinds of pieces in a script. Their numbers are those of the editor's styles.
 enum class ScriptStyle : char {
     Other, ///< blanks, parentheses and commas
     ChannelName,
@@ -27,13 +27,13 @@ enum class ScriptStyle : char {
 struct ScriptPiece {
     ScriptStyle style;
     std::string_view text;
-    /// A channel's name or a unit that goes on behind the text.
+    /// Whether it is a channel's name or a unit whose closing sign is missing.
     bool isOpen = false;
 };
 
-/// Takes a script apart as far as its colours need it: wherever it is wrong, and from the beginning of any
-/// line. What came before the text matters only when it was an open name or unit. All words that aren't
-/// marked as variables are unknown names.
+/// Splits a script into pieces for colouring. It may contain errors, and may begin with any line of a longer
+/// script. `before` is the style of the preceding text. It only matters if that ends in an open name or unit.
+/// All words that aren't marked as variables are returned as unknown names.
 std::vector<ScriptPiece> splitIntoPieces(std::string_view script, ScriptStyle before = ScriptStyle::Other);
 
 /// The words that have colours of their own.
@@ -42,7 +42,7 @@ struct ScriptWords {
     std::set<std::string, std::less<>> constants;
 };
 
-/// The style of each byte.
+/// Returns the style of each byte.
 std::string scriptStyles(std::string_view script, ScriptStyle before, const ScriptWords& words);
 
 } // namespace qtr

@@ -36,7 +36,7 @@ StringList identifiers(const MathInfo& info) {
     return sortedWithoutDuplicates(std::move(names));
 }
 
-/// None when a channel of that name has none.
+/// Returns the quantities of all channels with this name. If one of them has no quantity, returns none.
 StringList quantitiesOfChannel(const String& name, const MathInfo& info) {
     StringList quantities;
     for (const MathInfo::Channel& channel : info.channels) {
@@ -47,7 +47,8 @@ StringList quantitiesOfChannel(const String& name, const MathInfo& info) {
     return quantities;
 }
 
-/// Of the value that stands right before the last piece; none when any may be meant.
+/// Returns the quantities of the value directly before the last piece. Returns none if any quantity is
+/// possible.
 StringList quantitiesBeforeLast(const Pieces& pieces, const MathInfo& info) {
     if (pieces.size() < 2) return {};
     const ScriptPiece& value = pieces[pieces.size() - 2];

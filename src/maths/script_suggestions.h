@@ -8,26 +8,27 @@
 
 namespace qtr {
 
-/// What can be suggested while a script is written.
+/// The kinds of words that can be suggested while a script is written.
 enum class ScriptWord { None, ChannelName, Units, Identifier };
 
 struct ScriptSuggestions {
     ScriptWord kind = ScriptWord::None;
-    int start = 0; ///< of the word that they replace, in bytes
+    int start = 0; ///< the offset of the word that they replace, in bytes
     quor::StringList texts;
 };
 
-/// What may stand at the end of a script that is being written: behind a value whose quantity is known, only
-/// its units. Without information, there are no texts.
+/// Returns what can be written at the end of a script. After a value whose quantity is known, these are only
+/// its units. Without `info`, there are no texts.
 ScriptSuggestions suggestionsAtEnd(std::string_view script, const MathInfo* info);
 
 /// A function whose arguments are being written.
 struct OpenCall {
     quor::String name;
-    int start; ///< of the name, in bytes
+    int start; ///< the offset of the name, in bytes
 };
 
-/// Nothing when the script ends in a unit, or in parentheses that belong to no function.
+/// Returns the call whose arguments are written at the end of a script. Returns nothing if the script ends in
+/// a unit, or in parentheses that don't belong to a function.
 std::optional<OpenCall> openCallAtEnd(std::string_view script);
 
 } // namespace qtr

@@ -19,7 +19,7 @@ bool dividesByZero(const AstNode& node) {
            std::ranges::any_of(node.arguments, dividesByZero);
 }
 
-/// Looks for comparisons of what is only 0 or 1, as in "2 < $1 < 5", which is true for all values.
+/// Looks for comparisons of a result that is only 0 or 1, as in "2 < $1 < 5", which is true for all values.
 class ChainSeeker final : public IMathProgramBuilder {
   public:
     bool hasFound = false;
@@ -57,7 +57,7 @@ class ChainSeeker final : public IMathProgramBuilder {
   private:
     struct Operand {
         bool isTruth = false;
-        int order = 0; ///< of the values that it compares: 1 for a falling one, -1 for a rising one
+        int order = 0; ///< the order of the compared values: 1 if they fall, -1 if they rise
         std::optional<double> number = {};
     };
     std::vector<Operand> operands;
@@ -80,7 +80,7 @@ std::string scriptOfInput(size_t index, const quor::StringList& channelNames) {
 }
 
 std::string scriptOfNumber(double number) {
-    if (std::isinf(number)) return number < 0 ? "-1e999" : "1e999"; // scripts have no word for it
+    if (std::isinf(number)) return number < 0 ? "-1e999" : "1e999"; // scripts have no name for infinity
     return quor::shortestText(number, std::chars_format::general);
 }
 

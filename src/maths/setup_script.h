@@ -7,34 +7,34 @@
 
 namespace qtr {
 
-/// A channel's name as scripts have it: between apostrophes.
+/// Returns a channel's name as it is written in scripts: between apostrophes.
 quor::String quoteChannelName(const quor::String& name);
-/// An input in UTF-8: by its name where it has one, or else as "$1" and so on.
+/// Returns the UTF-8 text for an input. This is its name if it has one, or else "$1" and so on.
 std::string scriptOfInput(size_t index, const quor::StringList& channelNames);
-/// As short as a number can be written so that it reads back the same.
+/// Returns the shortest text that gives the same number when it is read.
 std::string scriptOfNumber(double number);
 
 struct SetupScript {
-    /// The first thing that is wrong with the script, or with it as a formula for a display.
+    /// The first error of the script, or of its formula for a display.
     MathParseResult result;
-    MathAst formula; ///< has no expression when the script can't be read to its end
+    MathAst formula; ///< has no expression if the script has a syntax error
     std::vector<MathTokenRecord> names;
 };
 
 enum class ChannelNames { Refused, Allowed };
 
-/// Reads a script that a display is to compute.
+/// Reads a script for a display.
 SetupScript parseSetupScript(const quor::String& script, ChannelNames channelNames = ChannelNames::Refused);
 
-/// Tells the script's author what the display leaves out of it, or that it divides by 0; empty for neither,
-/// and for one with errors.
+/// Returns a warning for the author of a script if the display ignores a part of it, if it divides by 0, or
+/// if it compares a result that is only 0 or 1. Otherwise, and for a script with errors, the text is empty.
 quor::String warningOfScript(const quor::String& script);
 
-/// The script with names in place of its inputs, the first one for "$1" and "x". Those without a name stay,
-/// and so does a script that can't be read.
+/// Returns the script with names instead of input variables. The first name replaces "$1" and "x". Inputs
+/// without a name stay as they are, and so does a script with errors.
 quor::String nameScriptInputs(const quor::String& script, const quor::StringList& channelNames);
 
-/// The script with another name wherever it names a channel, whatever is wrong in it.
+/// Returns the script with a channel renamed. The script may contain errors.
 quor::String renameScriptChannel(const quor::String& script, const quor::String& oldName,
                                  const quor::String& newName);
 

@@ -20,7 +20,7 @@ using quor::units::UnitID;
 namespace {
 
 constexpr int leastWidth = 250;
-constexpr int leastListWidth = 320; // whole labels, also below a narrow cell
+constexpr int leastListWidth = 320; // enough for whole labels, even below a narrow cell
 
 bool startsWith(const String& text, const String& beginning) {
     return text.Left(beginning.length()).IsSameAs(beginning, false);
@@ -97,7 +97,7 @@ void UnitSelector::listSuggestions() {
     for (const auto& group : units->effective().rows()) {
         if (!quantity.empty() && group->id != quantity) continue;
         for (const Unit& unit : group->units)
-            if (!unit.id.isEmpty()) rows.push_back({group.get(), &unit}); // the unitless unit is none
+            if (!unit.id.isEmpty()) rows.push_back({group.get(), &unit}); // the unitless unit stands for none
     }
     offered.assign(std::move(rows));
     suggestions.setModel(&offered);
@@ -126,8 +126,8 @@ ModelIndex UnitSelector::offeredRow(const Unit* unit) const {
     return row == offered.rows().end() ? ModelIndex() : ModelIndex(int(row - offered.rows().begin()), 0);
 }
 
-/// Of units with one name, as "Celsius" of temperatures and of their differences: the one that this name
-/// means.
+/// Several units can have the same name, such as "Celsius" for temperatures and for their differences.
+/// Returns the one that this name stands for.
 ModelIndex UnitSelector::sameNamed(const ModelIndex& suggestion) {
     const auto& list = *suggestions.popupGrid().model();
     const Unit& unit = *offered.rowAt(list.mapToRoot(suggestion)).unit;
@@ -135,7 +135,8 @@ ModelIndex UnitSelector::sameNamed(const ModelIndex& suggestion) {
     return meant.isValid() ? meant : suggestion;
 }
 
-/// Enter takes what the text names, or else the first unit that begins with it, but never no unit for a text.
+/// Highlights the suggestion that Enter will accept. This is the unit that the text names, or else the first
+/// one that begins with the text. "No unit" is only highlighted for an empty text.
 void UnitSelector::highlightBest(const String& text) {
     qwx::AbstractModelGrid& list = suggestions.popupGrid();
     const Unit* const named = text.empty() ? nullptr : findTyped(text);
@@ -183,8 +184,8 @@ String UnitSelector::unitText() const {
     return unit ? String("%0 [%1]").arg(unit->name).arg(unit->abbreviation) : current.toText();
 }
 
-/// Within the quantity that is offered: others may use the same abbreviation. A whole name counts in any
-/// case, and in the plural.
+/// Returns the unit that the text names, or null. Only units of the offered quantity are considered, as
+/// others may have the same abbreviation. A full name may be in another case or in the plural.
 const Unit* UnitSelector::findTyped(const String& text) const {
     const UnitID typed = UnitID::fromText(text);
     const Unit* found = nullptr;
@@ -223,12 +224,12 @@ void UnitSelector::onKeyDown(wxKeyEvent& event) {
     const bool isEnter = key == WXK_RETURN || key == WXK_NUMPAD_ENTER;
     const Unit* const held = current.isEmpty() ? nullptr : units->effective().lookupUnit(current);
     if (suggestions.openByArrow(event, listAnchor(), multiple ? ModelIndex() : offeredRow(held)))
-        return edit->SelectAll(); // to type over it
+        return edit->SelectAll(); // so that typing replaces it
     if (key == WXK_TAB) {
-        event.Skip(); // leaves, and accepts nothing
+        event.Skip(); // leaves the field, and accepts no suggestion
     } else if (isEnter && !suggestions.currentSuggestion().isValid()) {
         suggestions.close();
-        event.Skip(); // the text counts
+        event.Skip(); // the typed text is used
     } else {
         suggestions.onKeyDown(event);
     }

@@ -7,44 +7,46 @@
 
 namespace qtr {
 
-/// One of the units that are offered while the user types. Without one, it stands for no unit.
+/// A unit that is offered while the user types. If `unit` is null, it stands for no unit.
 struct UnitSuggestion {
     const quor::units::UnitQuantity* quantity = nullptr;
     const quor::units::Unit* unit = nullptr;
 };
-/// "Speed: Kilometres / Hour [km/h]"
+/// Returns a text such as "Speed: Kilometres / Hour [km/h]".
 quor::String displayText(const UnitSuggestion& suggestion);
 
-/// A box with a unit, or none. The user types its name or abbreviation, or chooses it in a dialog.
+/// A field that contains a unit, or none. The user types its name or abbreviation, or selects it in a dialog.
 class UnitSelector : public qwx::ButtonEdit {
   public:
     UnitSelector(wxWindow* parent, quor::units::UnitSystemImmutable units,
                  const quor::units::UnitID& shown = {}, long style = 0);
 
-    /// The selector has another unit, whoever gave it, or the user has chosen the same one in the dialog.
+    /// Emitted when the unit has changed, but not by `showUnit`. Also emitted when the user selects the same
+    /// unit again in the dialog.
     const quor::Signal<const quor::units::UnitID&> unitChanged;
 
-    /// Of the dialog.
     quor::String dialogTitle;
-    /// The one that the dialog shows first while there is no unit.
+    /// The quantity that the dialog shows first if there is no unit.
     quor::String defaultQuantity;
-    /// Whether texts that name no unit become one.
+    /// Whether the user can enter a text that isn't a known unit. It is then stored as a unit.
     bool acceptsUnknown = false;
 
-    /// These two change what is offered. The unit stays, whether or not it is.
+    /// `setUnits` and `setQuantity` set which units are offered. The present unit stays, even if it isn't
+    /// offered.
     void setUnits(quor::units::UnitSystemImmutable units);
-    /// Empty for all quantities.
+    /// An empty text stands for all quantities.
     void setQuantity(const quor::String& quantity);
-    /// Without it, the user can't take the unit away.
+    /// Sets whether the user can remove the unit.
     void setAllowsNone(bool allows);
 
     const quor::units::UnitID& unit() const { return current; }
-    /// The unit by the name that it was given by, which may be another one.
+    /// Returns the unit with the name that was passed to `showUnit`. `unit` may have another name for the
+    /// same unit.
     const quor::units::UnitID& givenUnit() const { return given; }
     void setUnit(const quor::units::UnitID& unit);
-    /// The same without telling anybody.
+    /// Sets the unit without emitting `unitChanged`.
     void showUnit(const quor::units::UnitID& unit);
-    /// For a selection of units that differ.
+    /// Shows that several objects are selected whose units differ.
     void setMultiple();
 
   private:

@@ -9,15 +9,16 @@ class AbstractModelGrid;
 
 namespace qtr {
 
-/// Lets the user choose a unit: first its quantity, unless there is only one to choose from.
+/// A dialog in which the user selects a quantity and one of its units. If only one quantity is offered, the
+/// dialog shows only units.
 class UnitSelectorDialog final : public qwx::Dialog {
   public:
-    /// All quantities are offered, or the given one.
+    /// Offers the given quantity, or all if it is empty.
     UnitSelectorDialog(wxWindow* parent, const quor::String& title, const quor::units::UnitsModel& units,
                        const quor::String& quantity = {});
     ~UnitSelectorDialog() override;
 
-    /// What isn't offered selects the first unit that is, if possible of the same quantity.
+    /// Selects a unit. If it isn't offered, selects the first unit, if possible one of the same quantity.
     void setSelection(const quor::units::UnitID& unit);
     void clearSelection();
     const quor::units::UnitID& unitId() const { return chosen; }
@@ -29,11 +30,11 @@ class UnitSelectorDialog final : public qwx::Dialog {
     void showQuantity(int row);
     void chooseUnit(int row);
 
-    quor::units::UnitsModel units; // the lists show them
+    quor::units::UnitsModel units; // shown by the lists
     const quor::String onlyQuantity;
     const quor::units::UnitQuantity* quantity = nullptr;
     quor::units::UnitID chosen;
-    qwx::AbstractModelGrid* quantityList = nullptr; // null when there is one quantity
+    qwx::AbstractModelGrid* quantityList = nullptr; // null if only one quantity is offered
     qwx::AbstractModelGrid* unitList = nullptr;
 };
 

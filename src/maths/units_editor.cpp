@@ -11,7 +11,7 @@ using quor::units::UnitSystemImmutable;
 
 namespace {
 
-constexpr int leastCellWidth = 24; // columns may be narrow
+constexpr int leastCellWidth = 24; // as columns may be narrow
 
 } // namespace
 

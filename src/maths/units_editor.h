@@ -7,12 +7,12 @@ namespace qtr {
 
 class UnitSelector;
 
-/// Edits the unit in a table's cell. See cell_editors.h.
+/// Creates an editor for the unit in a table's cell. See cell_editors.h.
 UnitSelector* createUnitsEdit(const quor::FieldTraitsEditorParams& cell, const quor::units::UnitID& value,
                               quor::units::UnitSystemImmutable units,
                               quor::CellSetter<quor::units::UnitID> set);
 
-/// A unit, whose text is the one by which it is stored.
+/// The policy for properties that contain a unit. Its text is the one that is stored.
 class UnitsPropertyPolicy : public quor::PropertyPolicy {
   public:
     explicit UnitsPropertyPolicy(quor::units::UnitSystemImmutable units) : units(std::move(units)) {}

@@ -32,7 +32,7 @@ String escaped(const String& text) {
     return html;
 }
 
-/// What a script writes for the unit, and its other abbreviations.
+/// Returns the name of a unit in scripts, and its other abbreviations.
 String scriptNames(const UnitQuantity& quantity, const Unit& unit) {
     String names = escaped(quantity.id + ":" + unit.id.unit);
     if (!unit.aliases.empty()) names += "<br><br><i>Aliases:</i>";

@@ -8,7 +8,7 @@ class wxWindow;
 
 namespace qtr {
 
-/// The colours of a page, as HTML writes them.
+/// The colours of a page, in the notation of HTML.
 struct UnitsPageColours {
     quor::String background;
     quor::String text;
@@ -16,8 +16,8 @@ struct UnitsPageColours {
     quor::String link;
 };
 
-/// A page in HTML with all quantities, their units and how scripts call them. Without colours, it is one to
-/// print.
+/// Returns an HTML page with all quantities, their units and the names of the units in scripts. Without
+/// colours, the page is meant for printing.
 quor::String unitsPage(const quor::units::UnitsModel& units,
                        const std::optional<UnitsPageColours>& colours = {});
 

@@ -9,7 +9,7 @@
 
 #include "support/temporary_folder.h"
 
-/// What a command of the shell writes when it runs in a folder. It has to succeed.
+/// Returns the output of a shell command that runs in a folder. The command has to succeed.
 inline std::vector<std::string> linesOfCommand(const TemporaryFolder& folder, const std::string& command) {
     const TemporaryFolder output;
     const auto path = output.path / "lines";

@@ -41,7 +41,7 @@ std::string repeated(const std::string& text, size_t count) {
     return all;
 }
 
-/// A script ends with a program or with a message.
+/// Checks that a script gives either a program or an error message.
 testing::AssertionResult isAnswered(const quor::String& script) {
     const SetupScript parsed = parseSetupScript(script, ChannelNames::Allowed);
     const MathOperatorList program = parsed.formula.toOperatorList();

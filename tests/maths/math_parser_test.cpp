@@ -6,7 +6,7 @@ using namespace qtr;
 
 namespace {
 
-/// Writes down what it is told, separated by blanks.
+/// Writes down all parts of a script, separated by blanks.
 class Recorder : public IMathProgramBuilder {
   public:
     void emitOperator(MathOp op) override {
@@ -28,7 +28,7 @@ class Recorder : public IMathProgramBuilder {
 
   private:
     void add(const std::string& word) {
-        if (word != "Symbol") text += (text.empty() ? "" : " ") + word; // the end
+        if (word != "Symbol") text += (text.empty() ? "" : " ") + word; // the name of `End`
     }
 };
 

@@ -8,7 +8,7 @@ namespace {
 
 const ScriptWords words = {{"abs", "sqrt"}, {"PI"}};
 
-/// A character for each byte's style.
+/// Returns one character for the style of each byte.
 std::string stylesOf(const char* script, ScriptStyle before = ScriptStyle::Other) {
     std::string styles = scriptStyles(script, before, words);
     for (char& style : styles) style = " 'un?o#fc$vi"[int(style)];

@@ -82,7 +82,7 @@ TEST(ScriptSuggestions, AreUnitsOfTheValueBeforeThem) {
     }
     size_t all = 0;
     for (const auto& quantity : info.units->effective().rows()) all += quantity->units.size();
-    --all; // "[]" would be no unit
+    --all; // the unitless unit isn't suggested
     for (const char* const script : {"'Gear'[", "'Speed' [", "'Unknown'[", "3[", "3[bogus]["})
         EXPECT_EQ(suggestionsAtEnd(script, &info).texts.size(), all) << script;
 }

@@ -26,7 +26,7 @@ class UnitSelectors : public ModalDialogTest {
         settle();
     }
 
-    /// Types over what the selector shows.
+    /// Replaces the selector's text by typing.
     void enter(std::string_view text) {
         click(*selector->edit);
         press('A', wxMOD_CONTROL);
@@ -53,12 +53,12 @@ TEST_F(UnitSelectors, UnderstandWhatIsTyped) {
     } cases[] = {
         {"MPH", "", "speed:mph"},                 // an alias
         {"kilom", "", "distance:km"},             // the first suggestion
-        {"litre", "", "volume:L"},                // rather than litres for 100 km
+        {"litre", "", "volume:L"},                // not litres for 100 km
         {"Litres", "", "volume:L"},               //
         {"Kelvin", "", "temperature:K"},          // a name
-        {"Celsius", "", "temperature:C"},         // rather than that of differences
+        {"Celsius", "", "temperature:C"},         // not the unit of differences
         {"Cels", "", "temperature:C"},            //
-        {"temperature:F", "", "temperature:F"},   // as scripts write it
+        {"temperature:F", "", "temperature:F"},   // as in scripts
         {"temperature:mph", "", "temperature:F"}, // that quantity has no such unit
         {"nonsense", "", "temperature:F"},        //
         {"", "", ""},                             //
@@ -76,7 +76,7 @@ TEST_F(UnitSelectors, UnderstandWhatIsTyped) {
         const auto shown = selector->text();
         told.clear();
         enter(typed);
-        other->SetFocus(); // the same without suggestions, unless the text alone names no unit
+        other->SetFocus(); // types the same without accepting a suggestion
         settle();
         EXPECT_EQ(expected, unit());
         EXPECT_EQ(shown, selector->text());
@@ -94,7 +94,7 @@ TEST_F(UnitSelectors, SuggestUnits) {
 
     enter("pressure");
     press(WXK_DOWN);
-    press(WXK_TAB); // accepts nothing, and leaves
+    press(WXK_TAB); // leaves the field, and accepts no suggestion
     EXPECT_EQ("speed:km/h", unit());
     EXPECT_TRUE(other->HasFocus());
     EXPECT_THAT(told, ElementsAre());
@@ -103,7 +103,7 @@ TEST_F(UnitSelectors, SuggestUnits) {
 TEST_F(UnitSelectors, OpenTheirListWithArrows) {
     click(*selector->edit);
     press(WXK_DOWN);
-    press(WXK_RETURN); // opened at the unit that it has
+    press(WXK_RETURN); // the list opens at the present unit
     EXPECT_EQ("speed:km/h", unit());
     press(WXK_DOWN);
     press(WXK_DOWN);
@@ -150,7 +150,7 @@ TEST_F(UnitSelectors, BrowseInADialog) {
     selector->button->press();
     EXPECT_EQ("speed:mph", unit());
     EXPECT_THAT(told, ElementsAre("speed:mph"));
-    selector->showUnit({"KPH"}); // a text that is stored in the place of the unit
+    selector->showUnit({"KPH"}); // another name for km/h
     inNextDialog([](wxDialog& dialog) { dynamic_cast<qwx::Dialog&>(dialog).accept(); });
     selector->button->press();
     EXPECT_THAT(told, ElementsAre("speed:mph", "speed:km/h"));

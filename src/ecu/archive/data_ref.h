@@ -6,28 +6,31 @@
 
 namespace quorcom {
 
-/// Some bytes in an ECU's memory.
+/// A range of bytes in an ECU's memory.
 struct DataRef {
     static constexpr uint32_t noAddress = 0xFFFFFFFF;
 
     uint32_t address = noAddress;
     uint32_t size = 1;
-    uint16_t extension = 0; ///< each has addresses of its own
+    uint16_t extension = 0; ///< the address extension: the number of an address space
 
-    /// The way back from `startKey`.
+    /// Returns the range with this `startKey` and this size.
     static DataRef fromKey(uint64_t key, uint32_t size) { return {uint32_t(key), size, uint16_t(key >> 48)}; }
-    /// A short code has no address.
+    /// Returns the bytes that a communication code names. They have no address if the code is short.
     static DataRef fromComCode(const quor::EcuComCode& code);
-    /// The empty code without an address. Throws std::domain_error for a size that codes can't tell.
+    /// Returns the communication code of the bytes. It is empty if they have no address. Throws
+    /// std::domain_error if no code can hold the size.
     quor::EcuComCode toComCode() const;
 
     bool hasAddress() const { return address != noAddress; }
     bool isEmpty() const { return !hasAddress() || size == 0; }
-    /// The first byte and the one behind the last, as numbers that order the bytes of all extensions.
+    /// Returns the position of the first byte as one number, which includes the extension. `endKey` is the
+    /// position after the last byte.
     uint64_t startKey() const { return uint64_t(extension) << 48 | address; }
     uint64_t endKey() const { return startKey() + size; }
     bool overlaps(const DataRef& other) const;
-    /// As many bytes, further on; without an address when that would lie beyond the last one.
+    /// Returns a range of the same size that begins so many bytes later. It has no address if it would begin
+    /// beyond the last one.
     DataRef movedBy(uint64_t bytes) const;
 
     bool operator==(const DataRef&) const = default;

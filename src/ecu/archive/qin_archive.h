@@ -22,19 +22,20 @@ struct FunctionTable;
 
 namespace quorcom {
 
-/// The bytes of a definition file, all in memory, and the forms of its fields in each version. Every
-/// `serialize` reads its field while the archive is loading, and otherwise writes it and leaves it alone.
+/// Reads or writes the fields of a definition file in the format of any version. All its bytes are in memory.
+/// Every `serialize` function sets its argument when the archive is loading. When it is storing, the function
+/// writes the argument and doesn't change it.
 ///
-/// Reading beyond the end throws quor::ArchiveReadFailException, as does a count of more than the rest can
-/// hold.
+/// Throws quor::ArchiveReadFailException when a read goes beyond the end, or when a count is higher than the
+/// remaining bytes allow.
 class QinArchive {
   public:
     enum class Mode {
         Load,
-        LoadIdentity, ///< only to see whose file it is: the signature isn't checked
+        LoadIdentity, ///< reads only the identity of the definition, without checking the signature
         Store,
     };
-    /// What a record has that only later versions can hold.
+    /// Data of a record that can't be stored in versions before `firstVersion`.
     struct Loss {
         QinVersion firstVersion;
         bool applies;
@@ -42,23 +43,24 @@ class QinArchive {
     };
 
     static constexpr size_t headerSize = 64, signatureSize = 32;
-    static constexpr size_t oldUnitsSize = 6; ///< before V3.23
+    static constexpr size_t oldUnitsSize = 6; ///< the size of the field for units before V3.23
     /// The setting that holds the key of signatures, as 32 hexadecimal digits.
     static constexpr const char* signatureKeySetting = "ecu/qin_signature_key";
 
-    /// Loading reads the file now, and throws SystemException when it can't. Storing touches it in `close`.
+    /// When loading, the constructor reads the whole file, and throws SystemException if that fails. When
+    /// storing, `close` writes the file.
     QinArchive(const quor::String& path, Mode mode);
     /// Loads from these bytes.
     explicit QinArchive(std::string bytes, QinVersion version = QinVersion::Newest);
-    /// Stores into memory alone.
+    /// Stores into memory only.
     explicit QinArchive(QinVersion version);
     QinArchive(const QinArchive&) = delete;
 
-    /// Something is lost, since the version can't hold it.
+    /// Emitted with a message when the version can't hold some data.
     quor::Signal<quor::String> warnings;
 
-    /// Ends storing: signs what has a header, and replaces the file. When that throws, and when it is never
-    /// called, the file stays as it was.
+    /// Finishes storing: signs the contents if their version requires it, and replaces the file. The old file
+    /// stays as it is if this throws or is never called.
     void close();
 
     bool isLoading() const { return mode != Mode::Store; }
@@ -66,40 +68,41 @@ class QinArchive {
     bool isIdentityOnly() const { return mode == Mode::LoadIdentity; }
     const quor::String& fileName() const { return path; }
     QinVersion version() const { return formatVersion; }
-    /// Whether its version is this one or a later one.
+    /// True if the archive's version is this one or a later one.
     bool isFrom(QinVersion version) const { return formatVersion >= version; }
     std::string_view contents() const { return buffer; }
     size_t position() const { return cursor; }
     void setPosition(size_t position) { cursor = position; }
 
-    // Both forms of the header include the signature, from V3.31 on: the body follows at once.
+    // From V3.31 on, a signature follows the header. These functions read and write it, too.
 
-    /// Takes the version from the file; it may be one without a name. Throws QinArchiveSignatureException.
+    /// Reads the version from the file. It is Unknown or VelmoraStore if the file can't be read. Throws
+    /// QinArchiveSignatureException if the signature is wrong.
     void readHeader();
-    /// Throws QinArchiveVersionNotSupportedException for a version without a name.
+    /// Throws QinArchiveVersionNotSupportedException if the version has no `qinVersionName`.
     void writeHeader();
     std::string_view readRawHeader() const;
 
-    /// Translates the text, and fills its placeholder if it has one.
+    /// Emits `warnings` with the translated text. The argument replaces its placeholder.
     void warn(const quor::String& text) const;
     void warn(const quor::String& text, const quor::String& argument) const;
-    /// While storing, warns of those that this version suffers.
+    /// When storing, emits the warnings for the losses that apply in this version.
     void warnOfLosses(std::initializer_list<Loss> losses, const quor::String& argument = {}) const;
 
     std::string_view read(size_t count);
     void write(std::string_view bytes);
-    /// Bytes that are written as zeros and ignored.
+    /// When storing, writes so many zeros. When loading, skips so many bytes.
     void skipReserved(size_t count);
-    /// Before V3.16, fills the record that began at that position up to its size.
+    /// Before V3.16, adds reserved bytes until the record that began at `start` has this size.
     void padOldRecord(size_t start, size_t size);
     template <class Field>
     void writeValue(Field field) {
         serialize(field);
     }
-    /// So many bytes of code page 437, of which the last is always zero.
+    /// Writes the text in code page 437, cut or filled with zeros to this size. The last byte is always zero.
     void writeTerminatedText(const quor::String& text, size_t size);
 
-    /// Numbers, truth values and enumerations have as many bytes as their types.
+    /// Numbers, booleans and enumerations take as many bytes as their C++ types.
     template <class Number>
         requires std::is_arithmetic_v<Number> || std::is_enum_v<Number>
     void serialize(Number& number) {
@@ -110,11 +113,11 @@ class QinArchive {
             number = Number(exchange(uint64_t(number), sizeof number));
         }
     }
-    /// A text behind its length. Throws quor::ArchiveException for a length beyond 2^27.
+    /// Reads or writes a text, preceded by its length. Throws quor::ArchiveException for a length above 2^27.
     void serialize(quor::String& text);
-    /// The same for UTF-8. From V3.23 on any bytes are kept.
+    /// The same for UTF-8. From V3.23 on, invalid UTF-8 is kept as it is.
     void serialize(std::string& utf8);
-    /// Before V3.16, storing one of more than 2 bytes throws quor::ArchiveException.
+    /// Throws quor::ArchiveException when a range of more than 2 bytes is stored in a version before V3.16.
     void serialize(DataRef& dataRef);
     void serialize(quor::units::UnitID& units);
     void serialize(std::map<quor::String, quor::String>& texts);
@@ -122,27 +125,30 @@ class QinArchive {
     void serialize(std::vector<Element>& list) {
         serializeList(list, [this](Element& element) { serialize(element); });
     }
-    /// Several fields, one after the other.
+    /// Reads or writes several fields, one after the other.
     template <class... Fields>
         requires(sizeof...(Fields) > 1)
     void serialize(Fields&... fields) {
         (serialize(fields), ...);
     }
 
-    /// A field that the file holds in another type.
+    /// Reads or writes a field that has the type `Stored` in the file.
     template <class Stored, class Field>
     void serializeAs(Field& field) {
         serializeThrough(Stored(field), [&](Stored stored) { field = Field(stored); });
     }
-    /// A field behind a getter and a setter. The setter is called for loading alone.
+    /// Reads or writes a field with a getter and a setter. `field` is its present value. The setter is only
+    /// called when loading.
     template <class Field, class Setter>
     void serializeThrough(Field field, Setter set) {
         serialize(field);
         if (isLoading()) set(std::move(field));
     }
-    /// A count of 32 bits, of things that take a byte at least.
+    /// Reads or writes a count of 32 bits, and returns it. Each counted element has to take at least one byte
+    /// in the file.
     uint32_t serializeCount(size_t count);
-    /// Elements behind their count. Loading replaces them, and takes memory only for those that are there.
+    /// Reads or writes a list, preceded by the count of its elements. Loading replaces the list. It grows
+    /// element by element, so that a wrong count can't exhaust the memory.
     template <class Element, class Serializer>
     void serializeList(std::vector<Element>& list, Serializer serializeElement) {
         const uint32_t count = serializeCount(list.size());
@@ -151,31 +157,33 @@ class QinArchive {
             serializeElement(isLoading() ? list.emplace_back() : list[index]);
     }
 
-    /// So many bytes of Windows-1252, cut or filled with zeros.
+    /// Reads or writes a text in Windows-1252, cut or filled with zeros to this size.
     void serializeFixedText(quor::String& text, size_t size);
-    /// The same in code page 437, and from V3.23 on a text behind its length.
+    /// The same in code page 437. From V3.23 on, the text is preceded by its length instead.
     void serializeLegacyText(quor::String& text, size_t size);
 
-    /// A number behind its type.
+    /// Reads or writes a number, preceded by its type.
     void serializeFull(quor::TaggedNumber& number);
     void serializeAsInt32(quor::TaggedNumber& number);
     void serializeAsDouble(quor::TaggedNumber& number);
-    /// Reading gives a double.
+    /// Loading gives a double.
     void serializeAsFloat(quor::TaggedNumber& number);
-    /// In 32 bits, with a warning if it has more.
+    /// Reads or writes a mask in 32 bits. Emits a warning if a stored mask has more.
     void serializeBitmask(uint64_t& mask);
 
-    /// A table as it follows the records of options, parameters, tables and maps: limits and points alone, in
-    /// numbers of 32 bits. Storing more than 65535 points throws quor::narrow_cast_error.
+    /// Reads or writes only the limits and the points of a table, in numbers of 32 bits. This form follows
+    /// the records of options, parameters, tables and maps. Throws quor::narrow_cast_error when more than
+    /// 65535 points are stored.
     void serializeQinBlock(FunctionTable& table);
-    /// A table with all that the version holds of it.
+    /// Reads or writes everything of a table that the version can hold.
     void serializeQin(FunctionTable& table);
-    /// One of these two forms for a table that objects share. Loading makes a new one.
+    /// Reads or writes a table that several objects may share. `form` is one of the two functions above.
+    /// Loading makes a new table.
     void serializeSharedTable(std::shared_ptr<const FunctionTable>& table,
                               void (QinArchive::*form)(FunctionTable&));
 
   private:
-    /// Answers what was read, or what it was given.
+    /// Reads a number and returns it, or writes `bits` and returns them.
     uint64_t exchange(uint64_t bits, size_t size);
     size_t serializeTextLength(size_t length);
     void serializePaddedText(quor::String& text, size_t size, unsigned codePage);
@@ -191,7 +199,8 @@ class QinArchive {
     bool awaitsSignature = false;
 };
 
-/// The key that a setting holds as 32 hexadecimal digits. Throws quor::ArchiveException for any other text.
+/// Returns the key that a setting holds as 32 hexadecimal digits. Throws quor::ArchiveException for any other
+/// text.
 std::array<uint8_t, 16> keyFromSetting(const char* setting, const char* defaultDigits);
 
 } // namespace quorcom

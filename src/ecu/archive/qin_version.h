@@ -7,9 +7,9 @@
 
 namespace quorcom {
 
-/// The formats of definition files, in the order of their age. There is no V3.14.
+/// The formats of definition files, from the oldest to the newest. There is no V3.14.
 enum class QinVersion : int32_t {
-    VelmoraStore = -2, ///< a file of the store, which is no definition file any more
+    VelmoraStore = -2, ///< a Velmora store, which can't be read as a definition
     Unknown = -1,
     V2_00 = 0,
     V3_00,
@@ -47,13 +47,13 @@ enum class QinVersion : int32_t {
     V3_33,
     V3_34,
     V3_35,
-    V4_00 = 0x10000, ///< has a name, but isn't recognised
+    V4_00 = 0x10000, ///< has a name, but `qinVersionFromHeader` doesn't recognise it
     Newest = V3_35,
 };
 
-/// The text with which files begin, such as "QUOR INI File V3.35".
+/// Returns the text with which files of this version begin, such as "QUOR INI File V3.35".
 std::optional<std::string> qinVersionName(QinVersion version);
-/// Unknown after the newest.
+/// Returns the version that follows this one, or Unknown after the newest.
 QinVersion nextQinVersion(QinVersion version);
 QinVersion qinVersionFromHeader(std::string_view header);
 

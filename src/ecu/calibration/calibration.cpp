@@ -39,7 +39,7 @@ void requireOwnTargets(const LogMap& logMap, const char* operation) {
 
 Calibration::Calibration(quor::RefCountedGuardedPtr<Qin> definition)
     : qin(std::move(definition)), bytes(qin.get()) {
-    // What the functions of the calibration before have switched off is none of this one's business.
+    // Switches on the objects that functions of the definition's former calibration have switched off.
     if (qin && qin->calibration())
         for (EcuObject* const object : qin->dataObjectList()) object->setActive(true);
     if (qin) qin->setCalibration(this);
@@ -83,7 +83,7 @@ bool Calibration::writeRawMasked(const DataRef& range, const EcuRaw& value, cons
     const std::span values(room, EcuRaw(0, range.size).size);
     if (mask.size != 0) {
         tellObservers(range);
-        // Not as a raw value, which loses all its bytes when one is missing.
+        // `readRaw` would return no bytes at all if one of them is missing.
         readBytes(range, values, {});
     }
     const EcuRaw merged = EcuRaw::ofBytes(values).merged(value, mask);
@@ -176,7 +176,7 @@ void Calibration::flushChanges() {
 
 bool Calibration::deliver(Changes& pending, const quor::Signal<const Changes&>& signal) {
     if (pending.empty()) return true;
-    // What listeners change meanwhile collects anew.
+    // Changes by slots and callbacks are collected in the emptied list.
     const Changes changes = std::exchange(pending, {});
     const quor::Guard self(this);
     notifications.dispatch(notifications.collect(changes));
@@ -231,7 +231,7 @@ void Calibration::updateChecksums() {
     }
 }
 
-// Its file.
+// Files.
 
 bool Calibration::load(const Velmora5::Session& session, quor::StringList& messages) {
     if (!session.root()) return false;
@@ -241,7 +241,7 @@ bool Calibration::load(const Velmora5::Session& session, quor::StringList& messa
         readRegions(session.root(), *qin, bytes.regions, messages);
         const quor::StringList snapshotMessages = readSnapshot(session.root(), *qin, bytes);
         knownDigest.clear();
-        // The sizes of log maps may follow from what has just been read.
+        // The sizes of log maps may depend on the data that has just been read.
         countChange();
         readLogMaps(session.root(), *this, logMaps, messages);
         messages.insert(messages.end(), snapshotMessages.begin(), snapshotMessages.end());
@@ -338,7 +338,7 @@ bool Calibration::setLogMapModValue(const LogMap& logMap, int first, int second,
     return true;
 }
 
-// What its user has set.
+// Settings of the user.
 
 void Calibration::setUserScalarText(const String& text) {
     if (std::exchange(kept.userScalarText, text) != text) announceAnything();
@@ -396,7 +396,7 @@ void Calibration::removeValue(const String& key) {
     if (key == "SYSTEM_CONSTANTS") rebuildSystemConstants();
 }
 
-// Its extension.
+// The extension.
 
 void Calibration::rebuildExtension() {
     ownExtension = std::make_shared<EcuDefExtension>(qin.get());
@@ -428,7 +428,7 @@ bool Calibration::extensionNamesPin(PinKind kind, const ComType& object) const {
 template <class Model>
 const Model* Calibration::pinModel(PinKind kind) const {
     quor::RefCountedGuardedPtr<PinModel>& model = pinModels[size_t(kind)];
-    // The model only listens.
+    // The model only connects to the signals of the calibration, and doesn't change it.
     if (!model) model = new Model(const_cast<Calibration&>(*this));
     return static_cast<const Model*>(model.get());
 }

@@ -17,28 +17,30 @@ namespace quorcom {
 class PinModel;
 class RuntimeFunctions;
 
-/// The data of one ECU for a definition, which it keeps alive and binds to itself: its objects show these
-/// values from then on. It ties together the bytes, the log maps and what else its file holds, reads the
-/// definition's extension, and announces changes: first to those who watch the bytes, then by its signals,
-/// and then again for the objects that functions have switched because of them.
+/// The data of one ECU for a definition. The calibration keeps the definition alive and becomes its current
+/// one, so that the definition's objects show these values. It contains the bytes, the log maps and all other
+/// data of a calibration file, and reads the extension of the definition.
+///
+/// Changes are first announced to the receivers that watch the bytes, and then by the signals. If they cause
+/// functions of the extension to switch objects, these objects are announced in the same way.
 class Calibration final : public ICalibration {
   public:
     using ExtensionTexts = std::vector<std::shared_ptr<const ExtensionFileSource>>;
 
-    /// The program's own texts for a calibration. Its extension reads them behind those of its definition and
-    /// before those that are kept with it.
+    /// Returns the program's own extension texts for a calibration. They are read after those of the
+    /// definition, and before those that are stored in the calibration.
     static inline std::function<ExtensionTexts(const Calibration&)> programExtensions;
 
-    /// All its regions are zero. Without a definition it holds nothing.
+    /// Creates a calibration in which all regions are zero. Without a definition, it has no data.
     explicit Calibration(quor::RefCountedGuardedPtr<Qin> definition);
-    /// The copy has a definition of its own.
+    /// The copy gets its own copy of the definition.
     Calibration(const Calibration& other);
     ~Calibration() override;
 
     quor::RefCountedGuardedPtr<Calibration> clone() const { return new Calibration(*this); }
-    /// Fills a new calibration from an open file. What doesn't fit the definition is added to the messages,
-    /// and the rest is read. Throws a CalibrationException for a file of another maker; false for no file at
-    /// all.
+    /// Fills a new calibration from an open file. Data that doesn't fit the definition is skipped and
+    /// reported in `messages`. Returns false if no file is open. Throws a CalibrationException for a file of
+    /// another maker.
     bool load(const Velmora5::Session& session, quor::StringList& messages);
 
     const CalibrationMemory& memory() const { return bytes; }
@@ -76,7 +78,7 @@ class Calibration final : public ICalibration {
     bool checksumsValid() const override;
     void updateChecksums() override;
 
-    // Both bring the checksums up to date first. Why they fail goes to the reporter, which may be null.
+    // Both update the checksums first. Errors are passed to the reporter, which may be null.
 
     SaveStatus saveToFile(const quor::String& path, quor::parsers::Reporter* reporter) override;
     SaveStatus saveToBuffer(quor::Stream& stream, quor::parsers::Reporter* reporter) override;
@@ -97,7 +99,8 @@ class Calibration final : public ICalibration {
 
     quor::String userScalarText() const override { return kept.userScalarText; }
     void setUserScalarText(const quor::String& text) override;
-    /// It keeps none but the neutral ones: only scalars that follow an option go on changing values.
+    /// This class has no user scalar settings. It resets all user scalars, so that only those that depend on
+    /// an option change values.
     void applyUserScalarSettings() override;
     size_t outputNameCount() const override { return kept.outputNames.pairs().size(); }
     OutputName outputNameAt(size_t index) const override;
@@ -123,7 +126,7 @@ class Calibration final : public ICalibration {
     bool write(const DataRef& range, std::span<const uint8_t> values, const GivenStates& states);
     Changes allRanges() const;
     void flushChanges();
-    /// Both answer whether the calibration has survived.
+    /// Both return false if the calibration was destroyed by a slot or a callback.
     bool deliver(Changes& pending, const quor::Signal<const Changes&>& signal);
     bool announce(const Changes& changes, const quor::Signal<const Changes&>& signal);
     void announceAnything();

@@ -9,7 +9,7 @@
 
 namespace quorcom {
 
-/// The objects that a calibration is about, when it is meant for only some, by their names.
+/// The names of the objects for which a calibration is meant, if it isn't meant for all.
 class CalibrationAspect {
   public:
     using Names = std::set<quor::String>;

@@ -14,9 +14,10 @@ namespace quorcom {
 
 struct ExtensionFileSource;
 
-/// What travels with a calibration beside its bytes and its log maps.
+/// The data of a calibration other than its bytes and its log maps.
 struct CalibrationDetails {
-    /// Of the program that saved its file. Saving doesn't use them.
+    /// The program that saved the file. When a calibration is saved, this program writes its own data
+    /// instead.
     quor::String editorName = quor::product::title, editorVersion = quor::product::version,
                  vendor = quor::product::maker;
     quor::String notes, userScalarText;
@@ -24,7 +25,7 @@ struct CalibrationDetails {
     OutputNames outputNames;
     quor::VariantMap miscItems;
     std::optional<CalibrationAspect> aspect;
-    /// Extension texts, which are read behind those of the definition.
+    /// Extension texts, which are read after those of the definition.
     std::vector<std::shared_ptr<const ExtensionFileSource>> definitionPackages;
 };
 

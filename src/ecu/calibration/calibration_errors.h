@@ -11,12 +11,12 @@ class CalibrationException : public quor::Exception {
     explicit CalibrationException(const quor::Exception& cause) : Exception(cause) {}
 };
 
-/// A file is no calibration, or doesn't tell its ECU.
+/// A file is no calibration, or doesn't contain the identity of its ECU.
 class BadCalibration : public CalibrationException {
     using CalibrationException::CalibrationException;
 };
 
-/// A calibration is that of another ECU.
+/// A calibration is for another ECU.
 class IncorrectCalibration : public CalibrationException {
     using CalibrationException::CalibrationException;
 };

@@ -10,10 +10,10 @@ namespace quorcom {
 class Calibration;
 class Qin;
 
-/// Opens a calibration file that lies in memory, as in a log, and binds the definition to it. What doesn't
-/// fit the definition is added to the messages. Throws a BadCalibration for what is no calibration, an
-/// IncorrectCalibration for that of another ECU, and a CalibrationException for that of another maker; the
-/// definition stays as it was then.
+/// Opens a calibration file from memory, such as one in a log. It becomes the current calibration of the
+/// definition. Data that doesn't fit the definition is reported in `messages`. Throws a BadCalibration if the
+/// file is no calibration, an IncorrectCalibration if it is for another ECU, and a CalibrationException if it
+/// is from another maker. The definition then keeps its calibration.
 quor::RefCountedGuardedPtr<Calibration> openCalibration(std::span<const char> file,
                                                         const quor::RefCountedGuardedPtr<Qin>& definition,
                                                         quor::StringList& messages);

@@ -12,12 +12,13 @@
 
 namespace quorcom {
 
-/// A file can't hold something of a calibration.
+/// A calibration contains data that can't be stored in a file.
 class StoreRefusal : public quor::Exception {
     using Exception::Exception;
 };
 
-/// A new item. All that writes throws a StoreRefusal, also for a text that would be cut.
+/// Writes the data of a new item. All functions throw a StoreRefusal if the store refuses the data, or would
+/// cut a text.
 class ItemWriter {
   public:
     explicit ItemWriter(Velmora5::ItemHandle item) : item(item) {}
@@ -27,7 +28,7 @@ class ItemWriter {
     const ItemWriter& text(uint16_t vid, const quor::String& value) const {
         return text(vid, value.toUtf8());
     }
-    /// As many of the low bytes as the value has.
+    /// Writes as many low bytes of the number as the type of the VID has.
     const ItemWriter& number(uint16_t vid, uint32_t value) const;
     const ItemWriter& bytes(uint16_t vid, std::string_view value) const;
     const ItemWriter& data(std::span<const char> block) const;
@@ -43,10 +44,10 @@ class ItemWriter {
 
 // An item that is null has no children and no data.
 
-/// The first child of a type, or null.
+/// Returns the first child of a type, or null.
 Velmora5::ItemHandle childOf(Velmora5::ItemHandle item, uint16_t tid);
 uint32_t dataSizeOf(Velmora5::ItemHandle item);
-/// Reads no more of the item's data than is asked for. False when they end before.
+/// Reads a part of the item's data, without loading all of it. Returns false if the data ends before.
 bool readDataPiece(Velmora5::ItemHandle item, uint64_t offset, std::span<uint8_t> target);
 std::string dataOf(Velmora5::ItemHandle item);
 

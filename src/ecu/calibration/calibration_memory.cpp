@@ -27,7 +27,7 @@ void copyFromImage(std::span<const uint8_t> image, size_t offset, std::span<uint
     std::ranges::fill(target.subspan(count), beyond);
 }
 
-/// Of the bytes from a key on, those whose places pass.
+/// Adds the bytes whose offset from the key passes the test.
 template <class Test>
 void insertBytes(AddressRangeSet& set, uint64_t key, size_t count, Test passes) {
     for (size_t place = 0; place < count; ++place) {
@@ -48,7 +48,7 @@ CalibrationMemory::~CalibrationMemory() = default;
 
 const std::vector<DataRef>& CalibrationMemory::characteristicRanges() const {
     if (knownRanges) return *knownRanges;
-    // Looking for them may read a name's option, which asks here again.
+    // The search may read an option that sets a name, which calls this function again.
     knownRanges.emplace();
     if (!definition || !definition->fromA2l) return *knownRanges;
     AddressRangeSet all;

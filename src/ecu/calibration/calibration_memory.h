@@ -12,16 +12,18 @@ namespace quorcom {
 
 class AddressRangeSet;
 
-/// The bytes of a calibration with their states. A range within the characteristics of an A2L definition is
-/// served byte by byte, by a region that files hold or else by cells. Any other is served by the active
-/// region in which it begins, beyond whose end it is missing, or else by the pages. It tells nobody of
-/// changes.
+/// The bytes of a calibration with their states. Changes aren't announced. A range is in one of these places:
+/// 1. If it belongs to the characteristics of an A2L definition, each byte is in a region that files contain,
+/// or else in a cell.
+/// 2. Otherwise it is in the active region in which it begins. Bytes after the end of that region are
+/// missing.
+/// 3. If there is no such region, it is in the pages.
 class CalibrationMemory {
   public:
     enum class Written { Refused, Unchanged, StatesOfPages, Changed };
 
     explicit CalibrationMemory(Qin* definition);
-    /// For a copy of the other's definition.
+    /// Copies all bytes. The definition has to be a copy of the other one's.
     CalibrationMemory(const CalibrationMemory& other, Qin* definition);
     ~CalibrationMemory();
 
@@ -29,28 +31,30 @@ class CalibrationMemory {
     CharacteristicCells cells;
     PageStore pages;
 
-    // As those of ICalibration.
+    // These work as those of ICalibration.
 
     Reading<EcuRaw> readRaw(const DataRef& range) const;
     ICalibration::ReferenceRaw readReferenceRaw(const DataRef& range) const;
     bool readBytes(const DataRef& range, std::span<uint8_t> bytes, std::span<ByteState> states) const;
     Written writeBytes(const DataRef& range, std::span<const uint8_t> bytes, const GivenStates& given);
-    /// Of regions and cells. Cells stay as missing as they are.
+    /// Sets the states of all bytes in regions and cells. Whether a cell is missing doesn't change.
     void setAllStates(ByteState state);
-    /// Of all regions, and of the cells that have values.
+    /// Returns the SHA-256 of the bytes in all regions, and of the cells that have values.
     std::string dataDigest() const;
 
-    /// Ascending and merged. They are found once.
+    /// Returns the bytes of all characteristics as merged ranges in ascending order. The result is cached.
     const std::vector<DataRef>& characteristicRanges() const;
-    /// The data of regions and the cells that aren't as they were loaded.
+    /// Returns the bytes in regions and cells that have changed since the calibration was loaded. Checksums
+    /// aren't included.
     AddressRangeSet modifiedBytes() const;
-    /// Those that have a code below 32, or else all of these flags.
+    /// Returns the bytes with a state. A selector below 32 is the code of the state. Any other selector is a
+    /// set of flags, all of which have to be set.
     AddressRangeSet bytesWithState(ByteState selector) const;
 
   private:
     bool isCharacteristic(const DataRef& range) const;
     bool mayUsePages(const DataRef& range) const;
-    /// What a byte of a characteristic is, wherever it is kept.
+    /// Returns a byte of a characteristic, whether it is in a region or in a cell.
     CharacteristicCell cellAt(uint64_t key) const;
     bool writeCharacteristic(uint64_t key, std::span<const uint8_t> bytes, const GivenStates& given);
 

@@ -53,7 +53,7 @@ CalibrationAspect readAspect(ItemHandle item) {
     return aspect;
 }
 
-/// What is no JSON is a text.
+/// Returns the value of a JSON text. Any other text is returned as it is.
 quor::Variant settingOfText(const std::string& text) {
     try {
         return quor::parseJsonToVariant(text);
@@ -67,7 +67,7 @@ ItemHandle statesOfRegion(ItemHandle region) {
     return whole ? whole : childOf(region, TID_STATE);
 }
 
-/// Bytes by their keys, from the first to behind the last.
+/// The keys of the first byte and of the one after the last.
 struct KeySpan {
     uint64_t start, end;
 };
@@ -153,7 +153,7 @@ class RegionReader {
         readInto(statesOfRegion(item), image.states, "Region #%0 unexpected state overrun (program error).");
     }
 
-    /// For each item, the region of its name.
+    /// Returns the region with the same name for each item.
     std::vector<std::optional<size_t>> namedRegions() const {
         std::unordered_map<String, size_t> byName;
         for (size_t index = 0; index < images.size(); ++index) byName[nameOf(index)] = index;
@@ -161,7 +161,7 @@ class RegionReader {
         for (size_t position = 0; position < items.size(); ++position) {
             const String name = getString(items[position], VID_NAME);
             const auto found = name.empty() ? byName.end() : byName.find(name);
-            // Of several with one name, each keeps its place.
+            // If several regions have the same name, each item belongs to the one at its own position.
             if (found != byName.end())
                 named[position] =
                     position < images.size() && nameOf(position) == name ? position : found->second;
@@ -202,7 +202,7 @@ class RegionReader {
                     .arg(index));
     }
 
-    /// Reads as much as both have, and answers whether that is all of both.
+    /// Reads as many bytes as both have. Returns false if their sizes differ.
     static bool readWhole(ItemHandle item, RegionImage& image) {
         const ItemHandle data = childOf(item, TID_DATA), states = statesOfRegion(item);
         readDataPiece(data, 0,
@@ -217,7 +217,8 @@ class RegionReader {
     std::vector<ItemHandle> items;
 };
 
-/// Null where the item defines none, or none for a map of this definition.
+/// Creates the log map that an item describes. Returns null if there is no description, or if the definition
+/// doesn't have the map of the log map.
 std::unique_ptr<LogMap> definedLogMap(ItemHandle item, Qin& definition, StringList& messages) {
     const std::string xml =
         Velmora5::findUtf8String(item, VID_LONG_VARSTR).value_or(getUtf8String(item, VID_VARSTR));
@@ -235,7 +236,7 @@ std::unique_ptr<LogMap> definedLogMap(ItemHandle item, Qin& definition, StringLi
     return logMap->baseMap() ? std::move(logMap) : nullptr;
 }
 
-/// Both answer the first thing that doesn't match, and read up to there.
+/// Both return a message about the first mismatch, and read only the data before it. Null if there is none.
 const char* readModMap(ItemHandle modMap, LogMapData& data) {
     if (const ItemHandle target = childOf(modMap, TID_DATA)) {
         if (dataSizeOf(target) != data.target.size())

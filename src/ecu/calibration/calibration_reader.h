@@ -5,8 +5,8 @@
 #include "framework/base/string_list.h"
 #include "store/velmora5.h"
 
-// The parts of a calibration's file, each from its root. What doesn't fit the definition is added to the
-// messages.
+// These functions read the parts of a calibration file from its root item. Data that doesn't fit the
+// definition is reported in `messages`.
 
 namespace quorcom {
 
@@ -15,18 +15,18 @@ class LogMapRecords;
 class Qin;
 class RegionImages;
 
-/// As an item tells it, by its name and version where it has nothing else.
+/// Returns the identity in an item. If it has none, the identity consists of the item's name and version.
 EcuIdentity identityOfItem(Velmora5::ItemHandle item);
-/// That of its definition; empty when it tells none.
+/// Returns the identity of the definition, or an empty one if the file has none.
 EcuIdentity readIdentity(Velmora5::ItemHandle root);
-/// Throws a CalibrationException when it names a maker other than this program's.
+/// Throws a CalibrationException if the file names a maker other than this program's.
 void requireAcceptedVendor(Velmora5::ItemHandle root);
 CalibrationDetails readCalibrationDetails(Velmora5::ItemHandle root);
-/// Fills data, reference and states by addresses. In old files a region is found by its name, and only one
-/// that stays unfilled by its position.
+/// Reads the data and the states of the regions by their addresses. In old files, which have no addresses,
+/// regions are found by name, or else by position.
 void readRegions(Velmora5::ItemHandle root, const Qin& definition, RegionImages& images,
                  quor::StringList& messages);
-/// One that the definition lacks is made from what the file tells of it.
+/// Reads the log maps. One that the definition doesn't have is created from its description in the file.
 void readLogMaps(Velmora5::ItemHandle root, const ICalibration& calibration, LogMapRecords& records,
                  quor::StringList& messages);
 

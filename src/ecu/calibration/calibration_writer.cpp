@@ -51,7 +51,7 @@ void writeRegions(const ItemWriter& root, const Qin& definition, const RegionIma
             .number(VID_SIZE_32, region.regionSize);
         if (size_t(region.index()) >= images.size()) continue;
         const RegionImage& image = images[region.index()];
-        // Older programs know only the codes.
+        // Older programs can only read codes without flags.
         std::vector<ByteState> codes = image.states;
         for (ByteState& code : codes) code &= stateCodeBits;
         item.append(TID_DATA).data(image.data);
@@ -91,7 +91,8 @@ void writeLogMap(const ItemWriter& root, const LogMapRecords::Record& record, co
         messages.push_back(error.message());
     }
     if (!xml.empty()) item.text(VID_LONG_VARSTR, xml);
-    // An option may have made its axes shorter, and loading takes no other size than the present one.
+    // An option may have made the axes shorter. The data has to be stored in the present size to be loaded
+    // again.
     LogMapData data = record.data;
     if (data.cells.size() != record.logMap->elementCount(&calibration))
         data.fitTo(*record.logMap, calibration);

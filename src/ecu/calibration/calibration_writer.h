@@ -10,8 +10,9 @@ namespace quorcom {
 
 class Calibration;
 
-/// Fills an empty root, in the name of this program. Equal data give equal files. Why a log map isn't whole
-/// is added to the messages; what the store refuses throws a StoreRefusal.
+/// Writes a calibration into an empty root item. The same data always gives the same file. If a log map can't
+/// be written completely, the reason is added to `messages`. Throws a StoreRefusal if the store refuses any
+/// data.
 void writeCalibration(Velmora5::ItemHandle root, const Calibration& calibration,
                       const std::vector<LogMapRecords::Record*>& logMaps, quor::StringList& messages);
 

@@ -6,8 +6,9 @@
 
 namespace quorcom {
 
-/// The changes made while it lives are announced together, when the outermost one ends. What a listener
-/// throws then reaches its owner, unless another exception is under way.
+/// Collects the changes of a calibration. They are announced together when the outermost batch is destroyed.
+/// The destructor passes on exceptions of slots and callbacks, unless another exception is already being
+/// handled.
 class ChangeBatch {
   public:
     explicit ChangeBatch(ICalibration& calibration) : calibration(&calibration) {

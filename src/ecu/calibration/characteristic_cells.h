@@ -7,9 +7,10 @@
 
 namespace quorcom {
 
-/// One byte of a characteristic that lies in no region's image. Files hold all its members.
+/// A byte of a characteristic that is outside the regions in calibration files. Files contain all members of
+/// the cell.
 struct CharacteristicCell {
-    // The flags. The others, and the word, are only kept.
+    // Values of `flags`. All other flags and `word` are stored, but not used.
     static constexpr uint8_t referenceValid = 0x01, modified = 0x02, written = 0x04, restored = 0x10,
                              present = 0x40;
 
@@ -18,13 +19,13 @@ struct CharacteristicCell {
     uint8_t flags = 0;
     uint32_t word = 0;
 
-    /// Unless it is locked. Answers whether anything changed.
+    /// Sets the value and the state, unless the cell is locked. Returns true if anything has changed.
     bool write(uint8_t byte, ByteState given);
 
     bool operator==(const CharacteristicCell&) const = default;
 };
 
-/// By `DataRef::startKey`. A byte without a cell is zero and missing.
+/// The cells, by `DataRef::startKey`. A byte without a cell is zero, and its state is missing.
 using CharacteristicCells = std::map<uint64_t, CharacteristicCell>;
 
 } // namespace quorcom

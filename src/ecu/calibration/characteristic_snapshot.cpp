@@ -21,7 +21,7 @@ using Velmora5::ItemIterator;
 namespace {
 
 constexpr uint32_t snapshotVersion = 1, longestRun = 4096, storedCellSize = 8;
-/// As many children of one type as an item can have.
+/// The highest number of children of one type that an item can have.
 constexpr size_t mostInOneSnapshot = 65535;
 
 void writeRuns(const ItemWriter& item, const DataRef& range, const CharacteristicCells& cells) {
@@ -52,7 +52,7 @@ bool isSnapshotOf(ItemHandle header, const EcuIdentity& own) {
            identitiesMatch(stored, own) && stored.stringValue("FileSha1") == own.stringValue("FileSha1");
 }
 
-/// Nothing when one of them doesn't fit.
+/// Returns nothing if one of the runs isn't valid.
 std::optional<CharacteristicCells> readRuns(ItemHandle item, const std::vector<DataRef>& ranges,
                                             const RegionImages& regions) {
     CharacteristicCells cells;
@@ -83,10 +83,10 @@ class SnapshotReader {
             byName.emplace(entry.object->name(), std::move(entry));
     }
 
-    /// Answers why it was left out, if it was.
+    /// Restores the cells of a characteristic. Returns a message if that isn't possible, otherwise null.
     const char* restore(ItemHandle item, const String& name) {
         const std::string digest = Velmora5::getUtf8String(item, VID_SHA_DIGEST);
-        // Objects of different kinds may have one name.
+        // Objects of different kinds may have the same name.
         for (auto [entry, end] = byName.equal_range(name); entry != end; ++entry) {
             if (characteristics.definitionDigest(entry->second) != digest) continue;
             const auto cells = readRuns(item, entry->second.ranges, memory.regions);

@@ -3,9 +3,9 @@
 #include "framework/base/string_list.h"
 #include "store/velmora5.h"
 
-// The cells of characteristics in a calibration's file. They are stored with the identity of the definition
-// and a digest of each characteristic, so that they come back only where they mean the same. Definitions that
-// aren't made from A2L files have none.
+// A snapshot stores the cells of characteristics in a calibration file. It contains the identity of the
+// definition and a digest of each characteristic. Cells are only restored if these are still the same. Only
+// definitions from A2L files have such cells.
 
 namespace quorcom {
 
@@ -13,12 +13,12 @@ class CalibrationMemory;
 class ItemWriter;
 class Qin;
 
-/// Among the settings of a file, this name is that of a snapshot.
+/// Snapshots are stored among the settings of a file, with this name.
 inline constexpr const char* snapshotName = "__quor_characteristic_snapshot_v1";
 
-/// Throws a StoreRefusal.
+/// Throws a StoreRefusal if the store refuses any data.
 void writeSnapshot(const ItemWriter& root, Qin& definition, const CalibrationMemory& memory);
-/// Answers what was left out, and why.
+/// Returns messages about the data that wasn't restored.
 quor::StringList readSnapshot(Velmora5::ItemHandle root, Qin& definition, CalibrationMemory& memory);
 
 } // namespace quorcom

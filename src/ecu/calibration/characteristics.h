@@ -7,9 +7,9 @@
 
 namespace quorcom {
 
-/// The objects of an A2L definition whose values a calibration keeps, wherever they lie. What it tells of
-/// them doesn't depend on any value, so that it is the same before and after loading: an axis of variable
-/// size counts with all the points that it has room for.
+/// The characteristics of an A2L definition: the objects whose values a calibration stores at any address.
+/// The results of this class don't depend on values, so that they are the same before and after loading. For
+/// an axis of variable size, all points for which there is room are therefore included.
 class Characteristics {
   public:
     struct Entry {
@@ -20,15 +20,17 @@ class Characteristics {
     explicit Characteristics(Qin& definition) : noValues(&definition) {}
 
     bool contains(const EcuObject& object) const;
-    /// Its bytes, and those of all that it depends on; ascending and merged.
+    /// Returns the bytes of an object and of everything on which it depends, as merged ranges in ascending
+    /// order.
     std::vector<DataRef> rangesOf(const EcuObject& object) const;
-    /// Those that have bytes, in the definition's order.
+    /// Returns all characteristics that have bytes, in the order of the definition.
     std::vector<Entry> all() const;
-    /// The SHA-256 of all that tells where its values are, and what their bytes mean.
+    /// Returns a SHA-256 that changes if the values are at other addresses, or if their bytes have another
+    /// meaning.
     std::string definitionDigest(const Entry& entry) const;
 
   private:
-    /// Itself first, then depth first, each once.
+    /// Returns the object and everything on which it depends, depth first and without duplicates.
     std::vector<const MetaObject*> withDependencies(const EcuObject& object) const;
     uint32_t capacityOf(const MetaObject& object) const;
     std::vector<DataRef> ownRangesOf(const EcuObject& object) const;

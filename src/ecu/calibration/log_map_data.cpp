@@ -11,7 +11,7 @@ namespace quorcom {
 
 namespace {
 
-/// A damaged definition may tell any size. Such a log map has no cells.
+/// The highest number of cells. A damaged definition may contain any size. A larger log map has no cells.
 constexpr uint32_t mostLogMapCells = 1 << 22;
 
 bool isListedIn(const Qin* definition, const LogMap& logMap) {
@@ -82,7 +82,7 @@ LogMapData& LogMapRecords::add(const LogMap& logMap) {
 
 LogMapData& LogMapRecords::dataOf(const LogMap& logMap) {
     if (const auto known = find(&logMap); known != records.end()) {
-        // An option may have made its axes longer.
+        // An option may have made the axes longer.
         if (known->data.cells.size() < logMap.elementCount(&calibration))
             known->data.fitTo(logMap, calibration);
         return known->data;

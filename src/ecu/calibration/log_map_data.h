@@ -16,7 +16,7 @@ class ICalibration;
 class LogMap;
 class Qin;
 
-/// What a calibration keeps for each cell of one log map. The second axis varies fastest.
+/// The data that a calibration has for the cells of one log map. The second axis varies fastest.
 struct LogMapData {
     struct Cell {
         float value = 0;
@@ -29,16 +29,17 @@ struct LogMapData {
     std::vector<uint8_t> target; ///< little-endian
     std::vector<uint32_t> mod;
 
-    /// Gives it as many cells as the log map has, and the type of its targets, which has two bytes at least.
+    /// Sets the number of cells and the type of the targets to those of the log map. Targets have at least
+    /// two bytes.
     void fitTo(const LogMap& logMap, const ICalibration& calibration);
     size_t targetSize() const { return targetType & quor::TaggedNumber::sizeMask; }
     quor::TaggedNumber targetAt(size_t cell) const;
-    /// Takes the low bytes of the number as they are.
+    /// Stores the low bytes of the number without a conversion.
     void setTarget(size_t cell, const quor::TaggedNumber& number);
 };
 
-/// The data of all log maps of a calibration: of its definition's, of those that its file has brought along,
-/// and of any other that is asked for.
+/// The data of all log maps of a calibration. These are the log maps of the definition, those that only the
+/// file contains, and any other one that is passed to `dataOf`.
 class LogMapRecords {
   public:
     struct Record {
@@ -53,16 +54,17 @@ class LogMapRecords {
     explicit LogMapRecords(const ICalibration& calibration);
     ~LogMapRecords();
 
-    /// Of log maps that are still there: the definition's in their order, the others in that of their first
-    /// use.
+    /// Returns the data of all log maps that still exist. Those of the definition come first, in their order,
+    /// then the others in the order of their first use.
     std::vector<Record*> all();
-    /// The data of a log map that had none are those of one from the file, which has its identifier, or else
-    /// its name, if their shapes are the same. If their settings are too, that one gives them up.
+    /// Returns the data of a log map. If it has none yet, it gets that of a log map from the file which has
+    /// the same UUID, or else the same name, provided that they have the same shape. If their settings are
+    /// also the same, the log map from the file loses its data.
     LogMapData& dataOf(const LogMap& logMap);
     std::optional<CellPlace> findCell(const LogMap& logMap, int first, int second);
-    /// Keeps one that a file has defined, and gives it data.
+    /// Takes over a log map that was created from a file, and creates its data.
     LogMapData& adopt(std::unique_ptr<LogMap> logMap);
-    /// Takes the data of a calibration of whose definition this one has a copy.
+    /// Copies all data of another calibration. The definition has to be a copy of the other one's.
     void copyFrom(LogMapRecords& other);
 
   private:

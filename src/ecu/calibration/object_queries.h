@@ -9,13 +9,16 @@ class EcuObject;
 class ICalibration;
 struct DataRef;
 
-// They find objects of a calibration's definition, in its order; none without one.
+// These functions find objects of a calibration's definition, in its order. They return none without a
+// definition.
 
-/// The parameters, options, tables and maps that have an element in the range.
+/// Returns the parameters, options, tables and maps that have an element in the range.
 std::vector<const EcuObject*> dataObjectsAt(const ICalibration& calibration, const DataRef& range);
-/// Those that have one of the bytes. A characteristic also has the bytes of what it depends on.
+/// Returns the objects that have one of the bytes. For a characteristic, the bytes of everything on which it
+/// depends are included.
 std::vector<const EcuObject*> objectsIn(const ICalibration& calibration, const AddressRangeSet& bytes);
-/// Whether an object that has only some bits of its bytes has them as they were loaded.
+/// True if the object uses only some bits of its bytes, and these bits haven't changed since the calibration
+/// was loaded.
 bool isUnchangedBitField(const EcuObject& object, const ICalibration& calibration);
 
 } // namespace quorcom

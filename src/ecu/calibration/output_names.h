@@ -13,10 +13,10 @@ class OutputNames {
     using Pair = std::pair<quor::String, quor::String>;
 
     const std::vector<Pair>& pairs() const { return entries; }
-    /// Empty for an unknown key.
+    /// Returns an empty text for an unknown key.
     quor::String value(const quor::String& key) const;
     void set(const quor::String& key, const quor::String& value);
-    /// Answers whether it was there.
+    /// Returns false if the key is unknown.
     bool remove(const quor::String& key);
 
   private:

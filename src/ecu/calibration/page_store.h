@@ -9,8 +9,9 @@
 
 namespace quorcom {
 
-/// Bytes anywhere in the ECU's memory, by `DataRef::startKey`, such as the values of channels. Files don't
-/// hold them. Those never written are zero and missing; reading takes no memory.
+/// Bytes anywhere in the ECU's memory, such as the values of channels. They are addressed by
+/// `DataRef::startKey`. Files don't contain them. Bytes that were never written are zero, and their state is
+/// missing. Reading them takes no memory.
 class PageStore {
   public:
     struct Changes {
@@ -19,8 +20,8 @@ class PageStore {
 
     /// Either buffer may be empty.
     void read(uint64_t key, std::span<uint8_t> bytes, std::span<ByteState> states) const;
-    /// States are kept as they are given, and lock nothing. Only one `keepState` for all means what it says:
-    /// the bytes then just stop being missing.
+    /// Stores the given states without changes. They lock no bytes. If a single `keepState` is given for all
+    /// bytes, the states are kept, but aren't missing afterwards.
     Changes write(uint64_t key, std::span<const uint8_t> bytes, const GivenStates& given);
     size_t pageCount() const { return pages.size(); }
 

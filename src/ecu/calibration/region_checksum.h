@@ -8,8 +8,9 @@ namespace quorcom {
 class Qin;
 class RegionImages;
 
-/// What a region's checksum should be: a sum of bytes or words, or a CRC-16, over its data and that of the
-/// continued regions before it. Nothing where it has none, which is logged, and where data are lacking.
+/// Computes the checksum that a region should have: a sum of bytes or words, or a CRC-16. It includes the
+/// data of the continued regions before it. Returns nothing if data is missing, or if the region has no
+/// checksum. The latter is logged.
 std::optional<uint32_t> computeRegionChecksum(const Qin& definition, const RegionImages& images,
                                               int regionIndex);
 

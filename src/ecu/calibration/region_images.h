@@ -11,19 +11,20 @@ namespace quorcom {
 
 class Qin;
 
-/// The bytes of one region, all zero at first. One that isn't active has none.
+/// The bytes of one region, which are zero at first. A region that isn't active has no bytes.
 struct RegionImage {
     DataRef range;
     bool isPresent = false;
-    bool isLoadable = false; ///< whether files hold it
-    /// How many of its first bytes are data, and no checksum.
+    bool isLoadable = false; ///< whether files contain it
+    /// The number of bytes before the checksum.
     size_t dataSize = 0;
     std::vector<uint8_t> data{};
-    std::vector<uint8_t> reference{}; ///< as they were loaded
+    std::vector<uint8_t> reference{}; ///< the data as it was loaded
     std::vector<ByteState> states{};
 
     size_t offsetOf(uint64_t key) const { return size_t(key - range.startKey()); }
-    /// As many as it has room for, but none that is locked. Answers whether a byte or a state changed.
+    /// Writes bytes up to the end of the region, and skips those that are locked. Returns true if a byte or a
+    /// state has changed.
     bool write(size_t offset, std::span<const uint8_t> bytes, const GivenStates& given);
 };
 
@@ -32,7 +33,7 @@ class RegionImages : public std::vector<RegionImage> {
   public:
     explicit RegionImages(const Qin* definition);
 
-    // By `DataRef::startKey`. Of regions that overlap, only the first counts.
+    // Find a region by `DataRef::startKey`. If several regions overlap, only the first one counts.
 
     const RegionImage* regionAt(uint64_t key) const;
     RegionImage* presentAt(uint64_t key) {

@@ -4,7 +4,7 @@
 
 namespace quorcom {
 
-/// The analogue inputs: the channels from "Analog 00" on, up to the first that is missing.
+/// The table of analogue inputs. They are the channels from "Analog 00" up to the first one that is missing.
 class A2DPinModel final : public PinModel {
   public:
     explicit A2DPinModel(ICalibration& calibration);

@@ -13,7 +13,7 @@ struct Connector;
 struct ConnectorSection;
 
 enum class Shape { None, Rect, RoundRect, Circle, Text };
-/// The end is at the right, or at the bottom.
+/// `End` is the right side or the bottom.
 enum class Alignment { Inherit = 0, Center = 2, End = 3 };
 enum class WirePattern { Solid, Diagonal, Transverse, Longitudinal, Line };
 enum class PinDirection { Input, Output, InputAndOutput, NotGiven };
@@ -26,7 +26,7 @@ struct Size {
     double width = 0, height = 0;
 };
 
-/// What all parts of a connector's drawing have.
+/// The fields of all parts in the drawing of a connector.
 struct Drawn {
     Point pos;
     Size size;
@@ -45,17 +45,17 @@ struct Wire {
     std::string text;
 };
 
-/// A use of a pin that no option selects by its number.
+/// A use of a pin that isn't selected by an option with the pin's number.
 struct UsedIf {
-    std::string func; ///< what is shown for it
+    std::string func; ///< the text that is shown for the use
     Expression expr;
-    std::string option{}; ///< goes before the formula
+    std::string option{}; ///< if set, is used instead of the formula
 };
 
 struct Pin : Drawn {
     std::string id, func, mux;
     PinDirection dir = PinDirection::NotGiven;
-    /// Its numbers among the ECU's resources.
+    /// The numbers of the ECU's resources at this pin.
     std::optional<int> pwm, outPin, outPin2, swt, swt2, a2d, timer, ign, fuel;
     Pullup pullup;
     Shape shape = Shape::None;
@@ -63,9 +63,9 @@ struct Pin : Drawn {
     std::vector<UsedIf> usedIf;
     std::weak_ptr<const ConnectorSection> section;
 
-    /// Where none is given, its numbers may tell one.
+    /// Derives the direction from the pin's numbers if none is given.
     void inferDirection();
-    /// "A2D A05, Switch S3" and "A05, S3".
+    /// Return labels such as "A2D A05, Switch S3" and "A05, S3".
     quor::String longLabel() const;
     quor::String shortLabel() const;
 };

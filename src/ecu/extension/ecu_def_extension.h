@@ -15,8 +15,9 @@ namespace quorcom {
 class Qin;
 enum class PinKind;
 
-/// All that the extension texts of a calibration declare, and only they change. Each text adds to those
-/// before, and amends their records where it has the same ids. It belongs to the thread of its definition.
+/// Everything that the extension texts of a calibration declare. Only these texts change it. A text can add
+/// records, and can change records of earlier texts by their ids. Use it only in the thread of its
+/// definition.
 class EcuDefExtension {
   public:
     enum class Acquisition { Immediate, Background, Disabled };
@@ -25,26 +26,26 @@ class EcuDefExtension {
         edx::Shape shape = edx::Shape::Circle;
     };
 
-    /// Texts may ask for the definition's version and objects. It may be null.
+    /// The texts can test the version and the objects of the definition. It may be null.
     explicit EcuDefExtension(Qin* definition);
     EcuDefExtension(const EcuDefExtension&) = delete;
     ~EcuDefExtension();
 
-    // What is wrong in a text goes to `messages`, and what was read before it stays. Both answer whether no
-    // text so far had anything wrong.
+    // Errors are added to `messages`, and what was read before them is kept. Both functions return true if no
+    // text has had an error so far.
 
-    /// The name stands in messages. Relative includes need it to be an absolute path.
+    /// The name is used in messages. It has to be an absolute path if the text has relative includes.
     bool readBuffer(std::string_view text, const quor::String& name);
     bool readFile(const quor::String& path);
 
-    /// Gives the definition's objects their descriptions, for as long as it lives, and lets them ask anew
-    /// which pins they select.
+    /// Sets the descriptions of the definition's objects, which are used as long as the extension exists.
+    /// Also resets which kinds of pins the objects select.
     void attachToDefinition() const;
 
     Qin* definition() const;
     const OptionFilter& filterFor(PinKind kind) const;
 
-    // The first pin of that number, or null.
+    // Return the first pin with this number, or null.
 
     const edx::Pin* findPinByA2d(int number) const;
     const edx::Pin* findPinBySwitch(int number) const;
@@ -64,7 +65,7 @@ class EcuDefExtension {
     std::vector<edx::Extend> extends;
     edx::RecordList<edx::Function> functions;
     edx::RecordList<edx::FunctionTemplate> functionTemplates;
-    /// The declared ones, and the instances of templates.
+    /// The declared functions, and the instances of templates.
     edx::FunctionList allFunctions;
     quor::parsers::ListReporter messages;
     /// In the order of reading.

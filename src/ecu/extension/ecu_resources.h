@@ -12,7 +12,7 @@ namespace quorcom::edx {
 /// A resistor in ohms: positive to the supply, negative to the ground.
 struct Pullup {
     double value = 0;
-    std::string text{}; ///< a formula, which goes before the value
+    std::string text{}; ///< a formula, which replaces the value if it is set
 
     bool isGiven() const { return value != 0 || !text.empty(); }
 };

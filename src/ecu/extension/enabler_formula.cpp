@@ -19,7 +19,7 @@ void EnablerFormula::setFormula(std::string text) {
 
 void EnablerFormula::report(const std::exception& error) {
     const quor::parsers::Message message{quor::parsers::Code::Internal, {}, error.what()};
-    // It may fail again with every change.
+    // The same error may occur after every change, and is reported only once.
     if (messages().empty() || messages().back() != message) reporter.report(message);
 }
 
@@ -34,7 +34,8 @@ void EnablerFormula::rebind() {
     watchAndEvaluate();
 }
 
-// Options choose the sizes of tables, their breakpoints and their inputs: any change may move what is read.
+// Options can set the sizes, the breakpoints and the inputs of tables. After any change, the formula may
+// therefore read other bytes.
 void EnablerFormula::watchAndEvaluate() {
     receiver.setService(calibration ? calibration->notificationService() : nullptr);
     std::vector<DataRef> ranges;
@@ -51,7 +52,7 @@ bool EnablerFormula::evaluate() {
     if (formula.empty()) return true;
     bool result = true;
     try {
-        // One that reads no object is evaluated for its messages alone.
+        // A formula that reads no object is only evaluated to report its errors.
         result = !calibration || !machine.isCompiled() || machine.evaluate() != 0 ||
                  machine.referencedObjects().empty();
     } catch (const std::exception& error) {

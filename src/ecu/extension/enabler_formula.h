@@ -11,19 +11,20 @@ namespace quorcom {
 
 class ICalibration;
 
-/// A condition that follows the values of a calibration: it is evaluated again whenever an object that it
-/// reads has changed. It is true unless its value is 0, and also when it reads no object, or can't be
-/// compiled or evaluated; why not goes to its messages.
+/// A condition that depends on the values of a calibration. It is evaluated again whenever an object that it
+/// reads has changed. It is false only if its value is 0. If it reads no object, or can't be compiled or
+/// evaluated, it is true. Errors are added to its messages.
 class EnablerFormula : public quor::GuardedObject {
   public:
-    /// Gets the result of each evaluation that succeeds.
+    /// Sets a function that gets the result of each successful evaluation.
     void setResultCallback(std::function<void(bool)> callback) { resultCallback = std::move(callback); }
-    // Another one of either compiles and evaluates it.
+    // If the calibration or the formula is a different one, the condition is compiled and evaluated.
     void setCalibration(ICalibration* calibration);
     void setFormula(std::string text);
 
     bool evaluate();
-    /// Since it was last compiled. Their places count from the beginning of its text.
+    /// Returns the errors since the last compilation. Their locations are relative to the beginning of the
+    /// formula.
     const std::vector<quor::parsers::Message>& messages() const { return reporter.messages(); }
     size_t bytesOfConstants() const { return machine.bytesOfConstants(); }
 

@@ -9,9 +9,9 @@ namespace quorcom {
 
 /// An extension text that is kept with a definition or a calibration.
 struct ExtensionFileSource {
-    std::string digest; ///< only kept
-    /// Where the text lay when it was stored; may be empty. It names the text in messages, and the text's
-    /// includes start from there.
+    std::string digest; ///< stored, but not used
+    /// The path of the text when it was stored; may be empty. It is used in messages, and relative includes
+    /// start from its folder.
     quor::String path;
     std::string data;
 

@@ -5,18 +5,18 @@
 
 #include "framework/serial/parsers/message.h"
 
-/// The records of extension texts. Their texts are UTF-8.
+/// The records in extension texts. All their strings are UTF-8.
 namespace quorcom::edx {
 
 using Names = std::vector<std::string>;
 
-/// A text for the formula language, with the place where it stands.
+/// A formula, and its location in the extension text.
 struct Expression {
     std::string text;
     quor::parsers::Location location{};
 };
 
-/// Objects of the definition by their kinds, and functions.
+/// The names of objects in the definition, by their kinds, and of functions.
 struct NamedObjects {
     Names options, channels, tables, maps;
     Names objects; ///< of any of these kinds
@@ -25,18 +25,19 @@ struct NamedObjects {
 
 struct EnableCondition {
     Expression expr;
-    Expression option; ///< counts without a formula: the name of an option that has to be on
+    Expression option; ///< only used without a formula: the name of an option that has to be on
     NamedObjects exclude;
 };
 
-/// Objects that serve one purpose, and are switched off together. Its `functions` are nested in it.
+/// A group of objects with a common purpose, which are switched off together. `functions` are nested in this
+/// one.
 struct Function : NamedObjects {
     std::string id, name, comment, help;
     EnableCondition enableIf;
     Names inputs, outputs, locals; ///< channels
 };
 
-/// Makes functions for the names that its id matches: see `name_patterns.h`.
+/// A template that creates functions for all names that match its id, see `name_patterns.h`.
 struct FunctionTemplate : Function {};
 
 } // namespace quorcom::edx

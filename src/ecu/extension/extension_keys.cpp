@@ -24,7 +24,7 @@ struct Key {
     void (*read)(ValueReader& reader, Record& record);
 };
 
-/// Each record has its `table`, and may have the keys of a `Base`, too.
+/// The keys of a class of records. They are in its `table`, and in that of its `Base` if it has one.
 template <class Record>
 struct Keys;
 
@@ -69,7 +69,7 @@ String badWildcardText(const String& character) {
     return quor::translate("Unexpected character after '$' (%0)").arg(character);
 }
 
-// A value is read by its type.
+// Each `read` function reads a value of one type.
 
 void read(ValueReader& reader, std::string& text) {
     text = reader.readText().value_or(text);
@@ -155,7 +155,7 @@ void read(ValueReader& reader, Pullup& pullup) {
         reader.reportExpected(Json::StringLiteralOrNumber);
 }
 
-/// An object with the record's keys, or an array that begins with the two numbers.
+/// Reads an object with the record's keys, or an array that begins with its two numbers.
 template <class Pair>
 void readPair(ValueReader& reader, Pair& pair) {
     if (reader.isAt(Json::BeginObject)) return readRecord(reader, pair);
@@ -194,7 +194,7 @@ void read(ValueReader& reader, Record& record) {
     readRecord(reader, record);
 }
 
-/// A list grows with each mention.
+/// Adds elements to a list. If its key occurs again, the list grows.
 template <class Element>
 void read(ValueReader& reader, std::vector<Element>& list) {
     reader.readOneOrMany([&] {
@@ -205,7 +205,7 @@ void read(ValueReader& reader, std::vector<Element>& list) {
     });
 }
 
-/// Looks ahead for the id of an object, which may be its last key.
+/// Finds the id of an object without reading the object. The id may be its last key.
 template <class Id>
 std::optional<Id> findId(ValueReader& reader, bool isPattern) {
     const ValueReader::Position start = reader.savePosition();
@@ -221,7 +221,7 @@ std::optional<Id> findId(ValueReader& reader, bool isPattern) {
     return bad || reader.hasStopped() ? std::nullopt : id;
 }
 
-/// A record amends the one of its id.
+/// Reads records into a list. If the list has a record with the same id, that one is changed.
 template <class Record>
 void read(ValueReader& reader, RecordList<Record>& list) {
     const auto readOne = [&] {
@@ -238,7 +238,7 @@ void read(ValueReader& reader, RecordList<Record>& list) {
     reader.readOneOrMany(readOne);
 }
 
-// What the tables are made of.
+// The functions that the tables contain.
 
 template <auto member>
 constexpr auto into = [](ValueReader& reader, auto& record) { read(reader, record.*member); };

@@ -10,8 +10,8 @@ namespace quorcom::edx {
 
 class ValueReader;
 
-/// Reads the value of a key of a text's outermost object into the extension. Unknown keys are skipped, here
-/// and in all records.
+/// Reads the value of a key in the outermost object of an extension text. Unknown keys are skipped, also in
+/// the records within that object.
 void readRootKey(ValueReader& reader, const std::string& key, EcuDefExtension& extension);
 
 } // namespace quorcom::edx

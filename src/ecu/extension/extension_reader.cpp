@@ -17,9 +17,9 @@ namespace quorcom::edx {
 namespace {
 
 constexpr int mostOpenTexts = 256;
-/// Each text may nest conditional blocks, and all that together has to fit the stack.
+/// The limit for nested conditional blocks in all open texts together, which have to fit into the stack.
 constexpr int mostOpenBlocks = 600;
-/// Files that each include the next twice never get deep, but double the work.
+/// If each file includes the next one twice, the depth stays low, but the work doubles with every file.
 constexpr int mostIncludes = 4096;
 
 struct ConditionalEntry {
@@ -35,7 +35,7 @@ class ExtensionReader {
     void readFile(const String& path) {
         using quor::parsers::Code;
         const auto files = std::make_shared<quor::parsers::SourceFiles>();
-        // A device or a pipe may never end.
+        // Devices and pipes may never end.
         const Code error = quor::isRegularFile(path) ? files->open(path.toUtf8()).error : Code::OpenFailed;
         if (error != Code::None) return report(quor::translate("Failed to open file %0").arg(path), error);
         readSource(quor::parsers::SourceStack(files), path);
@@ -98,7 +98,7 @@ class ExtensionReader {
             [&] { reader.beginArray() ? readChain(reader) : reader.reportExpected(BeginArray); });
     }
 
-    /// Only the first entry that holds applies.
+    /// Applies only the first entry whose condition is true.
     void readChain(ValueReader& reader) {
         bool isDecided = false;
         reader.readElements([&] {

@@ -11,7 +11,7 @@
 
 namespace quorcom::edx {
 
-/// Passes each message on once: parts of a text are read twice.
+/// Passes each message on only once. This is necessary because parts of a text are read twice.
 class OnceReporter : public quor::parsers::Reporter {
   public:
     explicit OnceReporter(Reporter& target) : target(target) {}
@@ -22,35 +22,35 @@ class OnceReporter : public quor::parsers::Reporter {
     std::set<std::pair<int64_t, std::string>> told;
 };
 
-/// Reads the values of an extension text, which are generous about their kinds. After an error in its form
-/// the reader has stopped: it then finds no more keys and elements, and no texts.
+/// Reads the values of an extension text, and also accepts many values of a different type. The reader stops
+/// after a syntax error: it then finds no more keys, elements and texts.
 class ValueReader : public quor::parsers::JsonReader {
   public:
     using JsonReader::JsonReader;
 
-    /// Gives each key of an object to who reads or skips its value.
+    /// Calls `readValue` with each key of an object. The function has to read or skip the key's value.
     void readMembers(const std::function<void(const std::string& key)>& readValue);
-    /// The rest of an array that has begun.
+    /// Reads the remaining elements of an array.
     void readElements(const std::function<void()>& readElement);
-    /// One value, or an array of them.
+    /// Reads a single element, or an array of elements.
     void readOneOrMany(const std::function<void()>& readElement);
     void skip();
 
     bool isAt(quor::parsers::JsonSymbol symbol) const { return current().symbol == symbol; }
-    /// Any scalar, as it is written unless it is in quotes.
+    /// Reads a string, a number, a boolean or null as text.
     std::optional<std::string> readText();
     std::optional<Expression> readExpression();
-    /// Also from a text in quotes and from a truth value; NaN for what is none.
+    /// Reads a number, which can also be a string, a boolean or null. Returns NaN for any other value.
     double readNumber();
-    /// The lowest integer for what has none.
+    /// Returns the lowest integer if the value is no number or too large.
     int readInteger();
     bool readFlag();
 
-    /// Reports an error at a token, and ends the reading.
+    /// Reports an error at a token, and stops the reader.
     void fail(quor::parsers::Code code, std::string text, quor::parsers::SourceView place) {
         stop(std::move(text), code, place);
     }
-    /// Reports that the value read last is of no use. Reading goes on.
+    /// Reports that the last value is invalid. The reader continues.
     void refuseValue(const quor::String& text) {
         report(quor::parsers::Code::Internal, text.toUtf8(), last().source);
     }

@@ -12,12 +12,13 @@ namespace quorcom::edx {
 
 namespace {
 
-// An instance may name one twice as long, which exhausts the memory long before they are too many.
+// An instance can name another one whose name is twice as long. The memory would then be exhausted long
+// before there are too many instances.
 constexpr size_t mostNameBytes = 1 << 20, mostTextBytes = 1 << 25;
-// A long id and a long name take the product of their lengths to match.
+// The time for matching is proportional to the length of the id multiplied by that of the name.
 constexpr uint64_t mostMatchingSteps = 1 << 23, mostCaptureSteps = 1 << 26;
 
-/// Makes instances, and counts what they take.
+/// Creates instances, and counts the memory and the steps that they take.
 class Instantiator {
   public:
     explicit Instantiator(const RecordList<FunctionTemplate>& templates) {
@@ -33,7 +34,7 @@ class Instantiator {
                ids.isExhausted() || captureSteps > mostCaptureSteps;
     }
 
-    /// Null when no template makes one of this name.
+    /// Returns null if no template matches the name.
     std::shared_ptr<const Function> instantiateTemplate(const std::string& name) {
         const std::wstring characters = quor::decodeUtf8(name);
         const auto terminal = ids.match(characters);
@@ -84,7 +85,7 @@ class Instantiator {
         return result;
     }
 
-    /// What the beginning of a text becomes, and how long that beginning is.
+    /// Returns the replacement for the beginning of a text, and the length of that beginning.
     std::pair<std::string_view, size_t> pieceAt(std::string_view text) const {
         const auto unchanged = [&](size_t length) {
             return std::pair(text.substr(0, length), std::min(length, text.size()));
@@ -103,7 +104,7 @@ class Instantiator {
 
     NamePatternSet ids{mostMatchingSteps};
     std::map<NamePatternSet::Terminal, Template> byTerminal;
-    Names groups; ///< of the instance that is being made, behind its whole name
+    Names groups; ///< the name of the present instance, then what the wildcards have matched
     size_t count = 0, nameBytes = 0, textBytes = 0;
     uint64_t captureSteps = 0;
 };

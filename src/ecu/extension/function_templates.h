@@ -16,10 +16,11 @@ using FunctionList = std::vector<std::shared_ptr<const Function>>;
 
 constexpr size_t mostTemplateInstances = 4096;
 
-/// The declared functions, and behind them an instance for each name that a function nests, that none has,
-/// and that a template's id matches. In an instance's texts and names, "$1" to "$99" become what the
-/// wildcards took, "$&" the whole name, and "$$" a dollar sign. When instances get too many or too large, the
-/// reporter is told, and the rest is left out.
+/// Returns the declared functions, followed by instances of templates. A function can name nested functions.
+/// If one of them isn't declared, but its name matches the id of a template, it becomes an instance of that
+/// template. In the texts of an instance, "$1" to "$99" are replaced by the text that the wildcards have
+/// matched, "$&" by the whole name, and "$$" by a dollar sign. If the instances become too many or too large,
+/// this is reported, and the remaining ones are missing.
 FunctionList instantiateTemplates(const RecordList<Function>& declared,
                                   const RecordList<FunctionTemplate>& templates,
                                   quor::parsers::Reporter& reporter);

@@ -45,8 +45,9 @@ NamePattern::NamePattern(std::wstring_view text) {
 std::optional<std::vector<std::wstring_view>> NamePattern::capture(std::wstring_view name) const {
     const size_t shortest = content.size() - size_t(std::ranges::count(content, anyRun));
     if (name.size() < shortest) return std::nullopt;
-    // For each piece, and each number of characters that runs before it have taken beyond their least:
-    // whether the rest matches. Trying it out instead would take for ever with a few runs.
+    // `fits[piece][taken]` is true if the rest of the name matches the pattern from this piece on. `taken` is
+    // how many characters the earlier runs have matched in addition to their minimum. Trying all combinations
+    // would take far too long with several runs.
     const size_t spare = name.size() - shortest;
     std::vector<std::vector<bool>> fits(content.size() + 1, std::vector<bool>(spare + 2));
     fits.back()[spare] = true;
@@ -106,7 +107,8 @@ NamePatternSet::Terminal NamePatternSet::add(const NamePattern& pattern) {
     return node;
 }
 
-// All ways go on side by side, in the order of their preference. Of two that meet, the better one goes on.
+// Follows all possible ways through the patterns at the same time, in the order of their preference. If two
+// of them meet, only the preferred one continues.
 std::optional<NamePatternSet::Terminal> NamePatternSet::match(std::wstring_view name) const {
     reachedIn.resize(nodes.size());
     std::vector<Node> ways{root}, further;

@@ -18,11 +18,12 @@ class NamePattern {
 
     explicit NamePattern(std::wstring_view text);
 
-    /// What follows a dollar sign and makes no wildcard; 0 for the end. Such a pattern is of no use.
+    /// Returns the character after a dollar sign if they don't form a wildcard, or 0 if the text ends there.
+    /// Such a pattern can't be used.
     std::optional<char32_t> badWildcard() const { return bad; }
     const std::vector<char32_t>& pieces() const { return content; }
-    /// What each wildcard takes of a name that matches as a whole, and in its case. The first takes as much
-    /// as it can, then the next.
+    /// Returns the text that each wildcard matches, or nothing if the whole name doesn't match. Case matters.
+    /// The first wildcard matches as much as it can, then the next.
     std::optional<std::vector<std::wstring_view>> capture(std::wstring_view name) const;
 
   private:
@@ -30,26 +31,29 @@ class NamePattern {
     std::optional<char32_t> bad;
 };
 
-/// Tests a name against all its patterns in one pass, whatever the case of the letters A to Z. Here "$*" can
-/// be empty only before a plain character, and equal runs that follow each other are one.
+/// Tests a name against all patterns in one pass, ignoring the case of the letters A to Z. Unlike in
+/// NamePattern, "$*" can be empty only before a plain character, and a repetition such as "$N$N" counts as a
+/// single "$N".
 class NamePatternSet {
   public:
-    /// Stands for a pattern, and for all that are the same here.
+    /// Identifies a pattern in this set. Patterns that the set can't distinguish have the same identifier.
     using Terminal = uint32_t;
 
-    /// A name may cost a step for each of its characters and each piece of a pattern. Once all names together
-    /// have cost more than `mostSteps`, the set is exhausted, and none matches any more.
+    /// A test can take one step for each combination of a character in the name and a piece of a pattern. If
+    /// all tests together have taken more than `mostSteps`, the set is exhausted, and no name matches any
+    /// more.
     explicit NamePatternSet(uint64_t mostSteps) : mostSteps(mostSteps) {}
     NamePatternSet() = default;
 
     bool isExhausted() const { return stepsTaken > mostSteps; }
     Terminal add(const NamePattern& pattern);
-    /// Of several, the one that first has a plain character where the others have a wildcard.
+    /// Returns the pattern that matches the name. If several do, a plain character is preferred to a wildcard
+    /// at the first place where they differ.
     std::optional<Terminal> match(std::wstring_view name) const;
 
   private:
     using Node = uint32_t;
-    /// No edge leads to the root, so that it also means none.
+    /// No edge leads to the root, so that this value also means that there is no edge.
     static constexpr Node root = 0;
 
     struct Wildcards {

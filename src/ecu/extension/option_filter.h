@@ -7,15 +7,15 @@ namespace quorcom {
 
 class EcuObject;
 
-/// Tells by their names which options select one kind of pin.
+/// Determines by their names which options select one kind of pin.
 class OptionFilter {
   public:
     class Patterns {
       public:
-        /// Leaves out one with a bad wildcard, and answers that.
+        /// Adds a pattern. One with a bad wildcard isn't added, and the function returns its `badWildcard`.
         std::optional<char32_t> add(const quor::String& pattern);
         const quor::StringList& texts() const { return added; }
-        /// By its name, or one that it once had.
+        /// True if a pattern matches the name or an old name of the object.
         bool matches(const EcuObject& object) const;
 
       private:
@@ -25,8 +25,8 @@ class OptionFilter {
 
     Patterns include, exclude;
 
-    /// An option that isn't excluded passes when it is included, or when an object that shares its bytes is
-    /// included and not excluded.
+    /// True if the option is included and not excluded. Another object with the same bytes may be included
+    /// instead of the option, if it isn't excluded, either.
     bool matches(const EcuObject& option) const;
 };
 

@@ -4,7 +4,7 @@
 
 namespace quorcom {
 
-/// The outputs 1 to 126, behind the row for none.
+/// The table of the outputs 1 to 126. Its first row stands for no output.
 class OutPinModel final : public PinModel {
   public:
     explicit OutPinModel(ICalibration& calibration);

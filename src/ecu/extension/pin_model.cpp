@@ -67,7 +67,7 @@ void PinModel::fillFromPin(Row& row, const edx::Pin& pin) const {
 }
 
 void PinModel::fillWithoutPin(Row& row, const edx::Pin& numbers) const {
-    // Only among analogue inputs is 0 a pin.
+    // The number 0 stands for a pin only among analogue inputs.
     if (row.number == 0 && !numbers.a2d)
         row.report.computed = true;
     else

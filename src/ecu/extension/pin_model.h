@@ -12,9 +12,9 @@ namespace quorcom {
 class EcuDefExtension;
 class EcuObject;
 
-/// A table of an ECU's pins of one kind: what the calibration routes to each, its resistor, and where it is
-/// on the connector. A row is a value that options of that kind can have. It follows the calibration, and
-/// can't be edited. Without a definition it has no rows.
+/// A table of the ECU's pins of one kind. It shows how the calibration uses each pin, the pin's resistor, and
+/// its place on the connector. Each row stands for a value that an option of this kind can have. The table
+/// follows changes of the calibration, and can't be edited. Without a definition, it has no rows.
 class PinModel : public quor::Model, public PinTable {
   public:
     enum Column { ResourceColumn, RoutingColumn, PullColumn, ConnectorColumn, ColumnCount };
@@ -22,27 +22,27 @@ class PinModel : public quor::Model, public PinTable {
     struct Row {
         int number = 0;
         String name{}, text{};
-        uint64_t bitMask = 0; ///< of the object that gave a switch its name
-        /// The channel that shows it, and the bit of a switch in that.
+        uint64_t bitMask = 0; ///< the mask of the object from which a switch has its name
+        /// The channel that shows the state of the pin, and the bit of a switch in that channel.
         quor::GuardedPtr<const EcuObject> object{};
         uint64_t bit = 0;
-        String stateText{}; ///< of a switch that never changes
-        /// The option that gives a PWM its output.
+        String stateText{}; ///< the state of a switch that never changes
+        /// The option that selects the output of a PWM.
         quor::GuardedPtr<const EcuObject> assignment{};
-        // These are filled when the row is read.
+        // These are set by `rowAt`.
         PinRouting report{};
         String connectorPin{}, shortLabel{}, longLabel{};
     };
 
     int lowestValue = -128, highestValue = 127;
 
-    /// Null for an index without a row.
+    /// Returns null if there is no row with this index.
     const Row* rowAt(int index) const;
-    /// Whether the number may also be given negated.
+    /// True if the negated number stands for the inverted pin.
     virtual bool canInvert(int value) const { return value != 0; }
     bool isInverted(int value) const { return value < 0 && canInvert(value); }
     String valueText(int value) const override;
-    /// Names count in any case.
+    /// The case of names is ignored.
     int valueFromText(const String& text) const override;
 
     int rowCount(const quor::ModelIndex& = {}) const override { return int(rows.size()); }
@@ -50,20 +50,21 @@ class PinModel : public quor::Model, public PinTable {
     String getHeaderText(int column, const quor::ModelIndex& = {}) const override;
     String getText(const quor::ModelIndex& index,
                    quor::ValueRole role = quor::ValueRole::Text) const override;
-    /// Only rows that are shared have colours.
+    /// Only pins with several users have colours.
     std::optional<quor::ColourRgba> getColour(const quor::ModelIndex& index,
                                               quor::ValueRole role) const override;
 
   protected:
-    /// An heir's constructor ends with `rebuild`.
+    /// The constructor of a derived class has to call `rebuild` at its end.
     PinModel(ICalibration& calibration, const char* title);
 
     void rebuild();
     virtual std::vector<Row> makeRows(const Qin& definition) = 0;
-    /// Calls one of the next two.
+    /// Sets the fields of a row by one of the next two functions.
     virtual void fillRow(Row& row, const EcuDefExtension& extension) const = 0;
     void fillFromPin(Row& row, const edx::Pin& pin) const;
-    /// For a pin that no extension declares, and that has nothing but numbers.
+    /// Sets the fields of a row whose pin isn't declared in an extension. `numbers` contains only the numbers
+    /// of the pin.
     void fillWithoutPin(Row& row, const edx::Pin& numbers) const;
     static Row namedRow(int number, const String& name) {
         return {.number = number, .name = name, .text = name};
@@ -76,7 +77,7 @@ class PinModel : public quor::Model, public PinTable {
     const Row* findRow(const String& text) const;
 
     const char* title;
-    mutable bool rowsReset = true; ///< while none has been filled
+    mutable bool rowsReset = true; ///< whether no row has been filled since the last reset
     mutable std::vector<Row> rows;
     std::unordered_map<int, size_t> rowByNumber;
 };

@@ -30,7 +30,7 @@ String resistorText(double ohms, bool isComputed) {
     return quor::translate("%0\u2126").arg(thousands).text() + " " + label;
 }
 
-/// Finds who uses a pin.
+/// Finds the users of a pin.
 class PinUsers {
   public:
     PinUsers(const ICalibration& calibration, const EcuDefExtension& extension, const edx::Pin& pin)
@@ -93,7 +93,7 @@ class PinUsers {
         return value() == pin.timer || (timer && timer->tcAlias == pin.timer);
     }
 
-    /// Of the channels that show what comes in at the pin.
+    /// Returns the bytes of the channels that show the input of the pin.
     std::vector<DataRef> channelRanges() const {
         edx::Names channels;
         if (const edx::Timer* const timer = pin.timer ? extension.timers.find(*pin.timer) : nullptr)
@@ -113,7 +113,8 @@ class PinUsers {
         return std::ranges::any_of(channels, [&](const DataRef& channel) { return channel.overlaps(named); });
     }
 
-    /// An option without a name for its use counts among the other options.
+    /// True if the use applies and has a text of its own. If it has an option but no text, the option is
+    /// added to the other options instead.
     bool isNamedUser(const edx::UsedIf& use) {
         if (use.option.empty()) return evaluate(use.expr.text).value_or(0) != 0;
         const Option* const option = definition.find<Option>(use.option);

@@ -11,22 +11,24 @@ namespace edx {
 struct Pin;
 }
 
-/// What a calibration does with one pin of the ECU.
+/// How a calibration uses one pin of the ECU.
 struct PinRouting {
     bool computed = false;
-    bool shared = false;  ///< whether two or more compete for it
+    bool shared = false;  ///< whether it has two or more users
     double pullValue = 0; ///< in ohms; negative for a pull-down
     quor::String pullText;
-    quor::String routing; ///< its users
-    quor::String errors;  ///< of its formulas, one a line
-    /// Red for errors; where it is shared, orange for an output and yellow for others; else transparent.
+    quor::String routing; ///< the names of its users
+    quor::String errors;  ///< the errors of its formulas, one per line
+    /// Red if there are errors. For a shared pin, orange if it is an output, otherwise yellow. Transparent
+    /// for all others.
     quor::ColourRgba colour{0, 0, 0, 0};
 
-    /// Does nothing when it is computed, and without a calibration that has a definition and an extension.
+    /// Does nothing if the fields are already computed, or if the calibration has no definition or no
+    /// extension.
     void compute(const ICalibration* calibration, const edx::Pin& pin);
 };
 
-/// The number of the pin that an option selects: its raw value in 32 bits.
+/// Returns the number of the pin that an option selects, which is its raw value in 32 bits.
 int selectedPinNumber(const MetaObject& option, const ICalibration* calibration);
 
 } // namespace quorcom

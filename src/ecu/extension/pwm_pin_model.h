@@ -4,8 +4,9 @@
 
 namespace quorcom {
 
-/// The PWM outputs, behind the row for none: as long as there is an option "PWM1" or "Out PWM1", and so on.
-/// One without a pin of its own shows that of the output which it is given.
+/// The table of the PWM outputs. Its first row stands for no output. The number of PWMs follows from the
+/// options, which are called "PWM1" or "Out PWM1" and so on. If a PWM has no pin of its own, its row shows
+/// the pin of the output that is selected for it.
 class PwmPinModel final : public PinModel {
   public:
     explicit PwmPinModel(ICalibration& calibration);

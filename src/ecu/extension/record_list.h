@@ -16,7 +16,7 @@ class RecordList {
     auto end() const { return records.end(); }
     size_t size() const { return records.size(); }
     Record& operator[](size_t index) const { return *records[index]; }
-    /// Null when there is none.
+    /// Returns null if there is no record with this id.
     Record* find(const Id& id) const {
         const auto found = byId.find(id);
         return found == byId.end() ? nullptr : found->second;

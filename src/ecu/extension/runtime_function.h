@@ -12,27 +12,27 @@ class EcuObject;
 class Qin;
 class RuntimeFunctions;
 
-/// A function of an extension in one calibration: its condition at work, and the objects that its names mean.
-/// Names that mean none are passed over.
+/// A function of an extension in one calibration. It evaluates the condition of the function, and contains
+/// the objects that it names. Names without an object are ignored.
 class RuntimeFunction {
   public:
     using Objects = std::vector<quor::GuardedPtr<EcuObject>>;
 
-    /// What is wrong with its condition is reported at its place in the extension's text.
+    /// Errors in the condition are reported with their location in the extension's text.
     RuntimeFunction(RuntimeFunctions& owner, std::shared_ptr<const edx::Function> definition,
                     ICalibration* calibration, quor::parsers::Reporter& reporter);
 
     const std::shared_ptr<const edx::Function> definition;
     Objects outputs, inputs, locals, channels;
-    /// All but its inputs and outputs.
+    /// All objects except the inputs and outputs.
     Objects referencedObjects;
-    /// Those of them that its condition doesn't exclude.
+    /// The referenced objects that the condition doesn't exclude.
     Objects controlledObjects;
 
-    // Its owner's business.
+    // RuntimeFunctions sets the following members.
 
     std::vector<RuntimeFunction*> children;
-    /// Those that follow its state.
+    /// The children that are disabled together with this function.
     std::vector<RuntimeFunction*> inheritingChildren;
     bool enabled = true;
     /// Whether it has a condition, or inherits one.

@@ -11,30 +11,34 @@ namespace quorcom {
 
 class EcuDefExtension;
 
-/// Switches the objects of a definition on and off as the functions of an extension say. An object is off
-/// while a controlled function lists it, and no controlled function that is enabled does. A function is
-/// enabled when all conditions hold on some way to it from one that is nested in no other, and when there is
-/// no such way. While the definition is bound to another calibration, its objects are left to that one.
+/// Switches the objects of a definition on and off, as the functions of an extension require.
+///
+/// Functions can be nested in others. A function is enabled if its own condition is true, and also those of
+/// the functions around it, up to the outermost one. If it is nested in several functions, one such path is
+/// enough. Functions that only contain each other have no outermost one, and are always enabled.
+///
+/// An object is off if functions with own or inherited conditions contain it, and all of these are disabled.
+/// Nothing is switched while another calibration is the definition's current one.
 class RuntimeFunctions {
   public:
-    /// Nothing is switched before the first `update`.
+    /// The first objects are switched by `update`.
     RuntimeFunctions(ICalibration* calibration, const EcuDefExtension& extension,
                      quor::parsers::Reporter& reporter);
     RuntimeFunctions(const RuntimeFunctions&) = delete;
-    /// Switches on again what it has switched off.
+    /// Switches on all objects that it has switched off.
     ~RuntimeFunctions();
 
-    /// Null for an unknown id.
+    /// Returns null for an unknown id.
     const RuntimeFunction* find(const std::string& id) const;
     const std::vector<RuntimeFunction*>& roots() const { return rootFunctions; }
 
     void markDirty() { isDirty = true; }
-    /// Switches objects if a condition has changed, and answers whether it did. The list, which may be null,
-    /// gets the place of each that has one.
+    /// Switches objects if a condition has changed. Returns true if any object was switched. Adds the bytes
+    /// of these objects to the list, which may be null.
     bool update(std::vector<DataRef>* changes);
 
-    // For its functions. Templates and constants multiply formulas, so that their text has a limit in all.
-    // Conditions beyond it aren't compiled, and hold.
+    // For the functions. Templates and constants can multiply the text of formulas, so that there is a limit
+    // for all formulas together. Conditions beyond it aren't compiled, and are true.
 
     bool admitFormula(size_t bytes);
     void countConstants(size_t bytes) { formulaBytes += bytes; }

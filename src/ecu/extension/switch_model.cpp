@@ -14,7 +14,7 @@ namespace {
 constexpr int lastPlainSwitch = 127, mostSwitchGroups = 17;
 constexpr size_t fixedSwitchRows = 2;
 
-/// A name that tells what the switch does is the best.
+/// Returns the rank of a name. A name that describes the purpose of the switch has the highest.
 int nameRank(const String& name) {
     if (name.view().starts_with(L"Switches")) return 2;
     return name.empty() ? 0 : name.view().starts_with(L"Switch") ? 1 : 3;

@@ -4,8 +4,10 @@
 
 namespace quorcom {
 
-/// The switches 1 to 127, behind two that never change. The bits of the channels "Switches#1" and so on, or
-/// "Switches group 1" and so on, are switches in turn, and are named by the other objects in these bytes.
+/// The table of switches. The first two rows stand for always off and always on. They are followed by the
+/// switches 1 to 127. The bits of the channels "Switches#1", "Switches#2" and so on, or "Switches group 1"
+/// and so on, are the switches in this order. A switch gets its name from another object that contains its
+/// bit.
 class SwitchModel final : public PinModel {
   public:
     static constexpr int alwaysOff = 0, alwaysOn = -128;

@@ -19,7 +19,7 @@ size_t endOfRun(std::string_view text, std::string_view characters, size_t start
     return std::min(text.find_first_not_of(characters, start), text.size());
 }
 
-/// Digits, a point, and an exponent with its sign.
+/// Returns the length of a number, which consists of digits, a point, and an exponent with its sign.
 size_t decimalLiteralLength(std::string_view text) {
     bool hasPoint = false, hasExponent = false;
     for (size_t length = 1; length < text.size(); ++length) {
@@ -70,7 +70,7 @@ FormulaA2LLexer::Token FormulaA2LLexer::read() {
     const std::string_view rest = source.rest();
     if (rest.empty()) return token(Undefined, 0);
     if (rest.starts_with("//")) return token(Comment, rest.find_first_of("\r\n"));
-    // The star that opens a comment may also close it.
+    // The star that opens a comment can also be the one that closes it.
     if (rest.starts_with("/*")) return token(Comment, std::min(rest.find("*/", 1), rest.size()) + 2);
     if (rest[0] == '"' || rest[0] == '\'') return readString();
     if (quor::isDigit(rest[0])) return readNumber();

@@ -5,15 +5,15 @@
 
 namespace quorcom {
 
-/// Takes a formula apart. Comments are tokens, too. Characters that form no token are `Undefined`, as is the
-/// end; so is a spoilt number, whose text is the message for it.
+/// Splits a formula into tokens. Comments are tokens, too. The end and characters that form no token are
+/// `Undefined`. So is an invalid number, whose text is the error message.
 class FormulaA2LLexer : public quor::parsers::TokenLexer<FormulaSymbol> {
   public:
     using Token = quor::parsers::Token<FormulaSymbol>;
 
     FormulaA2LLexer(quor::parsers::SourceStack& source, quor::parsers::Reporter* reporter);
 
-    /// Goes on to the next token. A spoilt number is reported when it becomes the current one.
+    /// Goes to the next token. If that is an invalid number, it is reported.
     void advance();
     quor::parsers::Location locationOf(quor::parsers::SourceView place) const {
         return source.location(place);
@@ -30,7 +30,7 @@ class FormulaA2LLexer : public quor::parsers::TokenLexer<FormulaSymbol> {
     Token readIdentifier();
 };
 
-/// What trimming and the lexer pass over, in any locale.
+/// The characters that trimming and the lexer skip, in any locale.
 inline constexpr std::string_view formulaBlanks = " \t\n\v\f\r";
 
 } // namespace quorcom

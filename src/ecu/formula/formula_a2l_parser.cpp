@@ -21,7 +21,7 @@ namespace {
 
 constexpr size_t mostConstants = 4096, mostConstantBytes = 1 << 20, longestLiteral = 63;
 
-/// Leaves the parser from any depth.
+/// Thrown to leave the parser from any depth.
 struct FormulaError {
     quor::parsers::Message message;
     bool namesConstant = false;
@@ -31,7 +31,7 @@ struct FirstErrorEnds : quor::parsers::Reporter {
     void report(const quor::parsers::Message& message) override { throw FormulaError{message}; }
 };
 
-/// Beyond 63 bits it is the highest number.
+/// Returns the value of an integer. If it has more than 63 bits, it is the highest number.
 int64_t integerOfLiteral(std::string_view text) {
     text = text.substr(0, longestLiteral);
     const bool isHexadecimal = text.starts_with("0x") || text.starts_with("0X");
@@ -260,7 +260,7 @@ void FormulaA2LParser::parseSystemConstant() {
     try {
         parseConstantText(name, *text);
     } catch (FormulaError& error) {
-        // Only the formula has a place that its author can find.
+        // The author can only find a location in the formula, not one in a constant.
         if (!std::exchange(error.namesConstant, true))
             error.message.text += " (in system constant " + name + ")";
         error.message.location = lexer->locationOf(place);

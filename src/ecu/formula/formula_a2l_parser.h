@@ -17,20 +17,20 @@ namespace quorcom {
 class FormulaA2LLexer;
 class ICalibration;
 
-/// Compiles one formula. Names, system constants and tests of the version are settled now, by the context;
-/// without one, nothing is found. What follows a complete formula is ignored.
+/// Compiles one formula. Objects, system constants and versions are looked up in the context during the
+/// compilation. Without a context, none are found. Text after a complete formula is ignored.
 class FormulaA2LParser {
   public:
-    /// Of parentheses, signs, conditionals, calls and constants.
+    /// The limit for nested parentheses, signs, conditionals, calls and constants.
     static constexpr int deepestNesting = 1000;
 
-    /// The reporter hears of versions that can't be read, which match nothing.
+    /// The reporter gets errors in version ranges, which then match no version.
     FormulaA2LParser(FormulaProgram& program, const ICalibration* context, quor::parsers::Reporter* reporter)
         : program(program), context(context), reporter(reporter) {}
 
-    /// Adds to the program. Answers the first error, which ends it.
+    /// Adds the instructions of a formula to the program. Stops at the first error and returns it.
     std::optional<quor::parsers::Message> parse(std::string_view formula);
-    /// Of the system constants that it has read, each as often as it was named.
+    /// Returns the total size of the system constants that were read. A constant counts each time it is used.
     size_t bytesOfConstants() const { return constantBytes; }
 
   private:
@@ -59,7 +59,7 @@ class FormulaA2LParser {
     FormulaProgram& program;
     const ICalibration* context;
     quor::parsers::Reporter* reporter;
-    FormulaA2LLexer* lexer = nullptr; ///< of the innermost text
+    FormulaA2LLexer* lexer = nullptr; ///< the lexer of the innermost text
     int depth = 0;
     std::vector<std::string> openConstants;
     size_t constantCount = 0, constantBytes = 0;

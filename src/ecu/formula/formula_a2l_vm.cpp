@@ -14,7 +14,7 @@ namespace quorcom {
 
 namespace {
 
-/// What has no integer gives the lowest.
+/// Converts a number to an integer. NaN and numbers that are too large give the lowest integer.
 int64_t bitsOfNumber(double number) {
     return std::abs(number) < 0x1p63 ? int64_t(number) : INT64_MIN;
 }
@@ -129,7 +129,8 @@ bool FormulaA2LVM::applyToTexts(FormulaSymbol code, FormulaA2LValue& left,
     };
     if (!hasText(left) || !hasText(right)) return false;
     if (code == Plus) {
-        // A long row of sums doesn't copy its beginning again and again.
+        // A text that no other value shares is extended in place. Otherwise a long sum of texts would copy
+        // its beginning again and again.
         if (left.text.use_count() != 1) left = FormulaA2LValue::of(toText(left));
         *left.text += toText(right);
         return true;
@@ -153,7 +154,7 @@ void FormulaA2LVM::call(const FormulaA2LInstruction& instruction) {
     stack.resize(first + 1);
 }
 
-// The parser sees to it that each instruction finds its operands.
+// The parser ensures that each instruction finds its operands on the stack.
 double FormulaA2LVM::evaluate() {
     using enum FormulaSymbol;
     stack.clear();

@@ -21,34 +21,37 @@ class FormulaA2LVMException : public quor::Exception {
     using Exception::Exception;
 };
 
-/// Holds one compiled formula, and evaluates it with the values that its objects have now. It reads them
-/// through the calibration that it was compiled for, which its user keeps alive. One thread uses it at a
-/// time.
+/// Holds one compiled formula, and evaluates it with the present values of its objects. It reads them from
+/// the calibration for which the formula was compiled. The caller has to keep that calibration alive. Only
+/// one thread may use it at a time.
 class FormulaA2LVM {
   public:
-    /// Replaces the formula. At an error it has none, and the reporter is told; without a reporter that
-    /// throws a quor::parsers::ReporterError.
+    /// Replaces the formula. If it has an error, this is reported, and there is no formula. Without a
+    /// reporter, throws a quor::parsers::ReporterError.
     bool compile(std::string_view formula, const ICalibration* context, quor::parsers::Reporter* reporter);
     void reset() { program = {}; }
     bool isCompiled() const { return !program.instructions.empty(); }
-    /// How much text of system constants the last compilation has read, also if it failed.
+    /// Returns how many bytes of system constants the last compilation has read, even if it failed.
     size_t bytesOfConstants() const { return constantBytes; }
-    /// Those whose changes may change the result: of the inputs as they were when it was compiled, and its
-    /// own.
+    /// Returns the objects on which the result depends. These are the objects in the formula, and the inputs
+    /// that were set when it was compiled.
     const std::vector<const EcuObject*>& referencedObjects() const { return program.referencedObjects; }
-    /// What X1, X2 and `arg` read. Throws FormulaA2LVMException for one that is itself an input variable.
+    /// Sets the values of the input variables X1, X2 and so on, which `arg` also returns. Throws
+    /// FormulaA2LVMException if a value is itself an input variable.
     void setInputs(std::vector<FormulaA2LValue> values);
 
-    /// NaN without a formula, and for a text. Throws FormulaA2LVMException.
+    /// Returns the value of the formula. It is NaN if there is no formula, or if the value is a text. Throws
+    /// FormulaA2LVMException.
     double evaluate();
 
-    // For functions.
+    // For the functions that formulas can call.
 
     const ICalibration* context() const { return calibration; }
     std::span<const FormulaA2LValue> inputs() const { return inputValues; }
-    /// An input variable's input; any other value itself.
+    /// Returns the input for which an input variable stands. Any other value is returned as it is.
     const FormulaA2LValue& resolved(const FormulaA2LValue& value) const;
-    /// A text is 0, a table or a map its value where the ECU is now.
+    /// Returns the number for a value. A text gives 0. A table or a map gives its value at the present
+    /// position of the ECU.
     double toNumber(const FormulaA2LValue& value) const {
         return value.kind == FormulaSymbol::Number ? value.number : numberOfOther(value);
     }

@@ -30,7 +30,7 @@ Value physicalValue(const FormulaA2LVM& machine, Arguments arguments) {
     return Value::of(machine.toNumber(arguments[0]));
 }
 
-/// What is no object counts as its number.
+/// Applies a function to an object. If the argument is no object, returns it as a number.
 template <double (*function)(const EcuObject&, const ICalibration*)>
 Value ofObject(const FormulaA2LVM& machine, Arguments arguments) {
     if (machine.resolved(arguments[0]).kind != FormulaSymbol::ObjectReference)
@@ -63,7 +63,7 @@ Value textOfNumber(const FormulaA2LVM& machine, Arguments arguments) {
     return Value::of(quor::toString(machine.toNumber(arguments[0])).toUtf8());
 }
 
-/// An object whose text stays the same stays an object.
+/// Changes a text. If it stays the same, returns the argument, which may be an object.
 template <std::string (*change)(std::string)>
 Value ofText(const FormulaA2LVM& machine, Arguments arguments) {
     const std::string text = machine.toText(arguments[0]);

@@ -9,7 +9,7 @@ namespace quorcom {
 
 class FormulaA2LVM;
 
-/// What formulas can call by a name.
+/// A function that formulas can call by its name.
 struct FormulaFunction {
     using Arguments = std::span<const FormulaA2LValue>;
 
@@ -19,7 +19,7 @@ struct FormulaFunction {
     bool takesMore = false;
 };
 
-/// Null for an unknown name. Case matters.
+/// Returns null for an unknown name. Case matters.
 const FormulaFunction* findFormulaFunction(std::string_view name);
 
 } // namespace quorcom

@@ -12,7 +12,7 @@ namespace quorcom {
 class EcuObject;
 struct FormulaFunction;
 
-/// What a formula computes with. Its kind tells which member counts; `Undefined` has none, and is 0.
+/// A value in a formula. Its kind determines which member is valid. `Undefined` has none, and counts as 0.
 struct FormulaA2LValue {
     FormulaSymbol kind = FormulaSymbol::Undefined;
     union {
@@ -20,7 +20,7 @@ struct FormulaA2LValue {
         size_t input;
         const EcuObject* object;
     };
-    /// A text lives as long as a value has it.
+    /// Copies of a value share the text.
     std::shared_ptr<std::string> text{};
 
     static FormulaA2LValue of(double number) { return {.kind = FormulaSymbol::Number, .number = number}; }
@@ -35,14 +35,14 @@ struct FormulaA2LValue {
 struct FormulaA2LInstruction {
     FormulaSymbol code;
     FormulaA2LValue pushed{};
-    size_t operand = 0; ///< where a jump leads, or how many arguments a call has
+    size_t operand = 0; ///< the target of a jump, or the number of arguments of a call
     const FormulaFunction* function = nullptr;
 };
 
 /// A compiled formula.
 struct FormulaProgram {
     std::vector<FormulaA2LInstruction> instructions;
-    /// Each once, in the order of their first use.
+    /// The objects in the formula without duplicates, in the order of their first use.
     std::vector<const EcuObject*> referencedObjects;
 
     void refer(const EcuObject* object);

@@ -22,7 +22,7 @@ constexpr SymbolFacts symbols[] = {
     {LeftParen, "LeftParen", "("},
     {RightParen, "RightParen", ")"},
     {BRACKET_OPERATOR_MAX, "BRACKET_OPERATOR_MAX"},
-    // Operators of two characters stand before those of one.
+    // Operators of two characters have to come before those of one, as the first match counts.
     {ShiftRight, "ShiftRight", ">>", 8},
     {ShiftLeft, "ShiftLeft", "<<", 8},
     {LogicalAnd, "LogicalAnd", "&&", 2},

@@ -66,9 +66,9 @@ enum class Symbol {
 
 struct SymbolFacts {
     Symbol symbol;
-    std::string_view name;      ///< in messages
-    std::string_view text = {}; ///< of an operator or a keyword
-    int precedence = 0;         ///< of an operator between two values; the highest binds first
+    std::string_view name;      ///< the name in messages
+    std::string_view text = {}; ///< the text of an operator or a keyword
+    int precedence = 0;         ///< for operators between two values; the highest is evaluated first
 };
 
 const SymbolFacts& factsOf(Symbol symbol);
@@ -76,7 +76,7 @@ inline std::string_view formulaSymbolName(Symbol symbol) {
     return factsOf(symbol).name;
 }
 std::optional<Symbol> findKeyword(std::string_view word);
-/// The longest operator that the text begins with.
+/// Returns the longest operator with which the text begins.
 std::optional<Symbol> operatorAt(std::string_view text);
 
 } // namespace quor::parsers::lang_formula_a2l

@@ -38,7 +38,7 @@ double axisPosition(uint32_t pointCount, const std::function<double(uint32_t)>& 
         if (value == before) return index - 1;
         if (value == point) return index;
         if ((before < value && value < point) || (point < value && value < before)) {
-            // Between infinite points there is no fraction.
+            // The fraction is NaN between infinite points.
             const double fraction = (value - before) / (point - before);
             return index - 1 + (fraction > 0 ? fraction : 0);
         }

@@ -11,25 +11,28 @@ class MetaObject;
 
 constexpr size_t mostInterpolatedAxes = 5;
 
-/// Where a value lies among breakpoints, counted in points from the first. The first two that have it between
-/// them decide. Beyond all it takes the nearer end; NaN takes the last point.
+/// Returns the position of a value among the breakpoints. The first breakpoint has the position 0, and 1.5 is
+/// in the middle between the second and the third. If the value lies between several pairs of neighbours, the
+/// first pair counts. A value beyond all breakpoints gets the position of the nearer end. NaN gets that of
+/// the last breakpoint.
 double axisPosition(uint32_t pointCount, const std::function<double(uint32_t)>& breakpoint, double value);
 
 struct AxisPlace {
     double position;
     uint32_t pointCount;
 };
-/// The value between the cells around a place, linear along each axis. Cells without weight aren't read.
-/// Throws std::domain_error for no axis, and for more than five.
+/// Interpolates linearly between the cells around a position. Cells that don't affect the result aren't read.
+/// Throws std::domain_error without an axis, and for more than five.
 double interpolateAt(std::span<const AxisPlace> places,
                      const std::function<double(std::span<const uint32_t>)>& cell);
 
 enum class CellValues { Physical, Raw };
-/// The same in an object, at physical values of its first axes. On its other axes it takes the first point.
+/// Interpolates in an object. The coordinates are physical values on its first axes. On all other axes, the
+/// first point is used.
 double interpolateAt(const MetaObject& object, std::span<const double> coordinates, CellValues values,
                      const ICalibration*);
-/// An object's value. One with axes is interpolated at the values of their input channels; an axis without
-/// one counts with its first point.
+/// Returns the present value of an object. If it has axes, it is interpolated at the values of their input
+/// channels. On an axis without an input, the first point is used.
 double currentValueOf(const MetaObject& object, CellValues values, const ICalibration*);
 
 } // namespace quorcom

@@ -78,7 +78,7 @@ void DefinitionFolderWatcher::install(const String& path, bool skipsInstalled) {
         const auto result = handler.install({.originalPath = path}, {.skipsInstalled = skipsInstalled});
         if (result && result->skipped) skippedFiles.insert(path);
     } catch (const quor::Exception&) {
-        // It is in the log, and the other files aren't to blame.
+        // The error is in the log. The other files can still be installed.
     }
 }
 
@@ -91,7 +91,7 @@ void DefinitionFolderWatcher::uninstallAllBut(const quor::StringList& files) {
         return true;
     });
     if (goneCount == 0) return;
-    // A copy of a file that went, or the same file under a new name, takes its place.
+    // A skipped file may be a copy of a deleted one, or the same file with a new name. It is installed now.
     for (const String& path : std::exchange(skippedFiles, {}))
         if (isRunning && seen.contains(path)) install(path, true);
 }

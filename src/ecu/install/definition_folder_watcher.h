@@ -13,16 +13,17 @@ namespace quorcom {
 
 class EcuInstallHandler;
 
-/// Installs the definitions that lie in a folder or come there, and uninstalls those that go. A folder that
-/// can't be read changes nothing. It belongs to the UI thread, and does its work on another.
+/// Installs the definitions in a folder and those that are added to it later. Uninstalls them when they are
+/// deleted. Nothing changes if the folder can't be read. The watcher belongs to the UI thread, and does its
+/// work in another one.
 class DefinitionFolderWatcher : public quor::GuardedObject {
   public:
-    /// The handler outlives it.
+    /// The handler has to exist longer than the watcher.
     DefinitionFolderWatcher(EcuInstallHandler& handler, quor::String folder);
-    /// Waits for the file that is being installed.
+    /// Waits until the present file has been installed.
     ~DefinitionFolderWatcher() override;
 
-    /// Whether no scan waits or runs.
+    /// True if no scan is waiting or running.
     bool isIdle() const { return worker.isIdle(); }
 
   private:
@@ -35,12 +36,12 @@ class DefinitionFolderWatcher : public quor::GuardedObject {
     EcuInstallHandler& handler;
     const quor::String folder;
     std::atomic<bool> isRunning = true, isScanWaiting = false;
-    // These three are the worker's.
+    // Only the worker's thread uses these three.
     bool hasScanned = false;
     std::map<quor::String, uint64_t> knownTimes;
-    std::set<quor::String> skippedFiles; ///< their definitions were installed already
+    std::set<quor::String> skippedFiles; ///< files whose definitions were already installed
     quor::DirectoryWatcher watcher;
-    quor::AsyncService worker{nullptr, 1}; // the last member: its thread ends first
+    quor::AsyncService worker{nullptr, 1}; // has to be the last member, so that its thread ends first
 };
 
 } // namespace quorcom

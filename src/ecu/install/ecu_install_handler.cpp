@@ -74,7 +74,7 @@ void EcuInstallHandler::refresh() {
     try {
         manifest = InstallationManifest::fromXml(text);
     } catch (const quor::SystemException&) {
-        throw; // no fault of the file
+        throw; // the file isn't damaged
     } catch (const quor::Exception&) {
         setManifestAside(manifestPath);
     }
@@ -104,7 +104,8 @@ void EcuInstallHandler::updateInstallationManifest(const std::function<bool(Inst
     const std::scoped_lock guard(lock);
     const platform::WriterLock turn(quor::toSystemPath(manifestPath));
     refresh();
-    // Where there are no locks, another program may still write between.
+    // If locks aren't supported, another program may write at the same time. The change is then applied
+    // again.
     for (std::optional<quor::Uuid> written; change && manifest.revision() != written; refresh()) {
         InstallationManifest next = manifest;
         if (!change(next)) return;
@@ -205,7 +206,7 @@ std::optional<EcuInstallation> EcuInstallHandler::install(EcuInstallation reques
         target = identify(request, isCopied);
         request.skipped = isInstalledAlready(request, options.skipsInstalled);
     } catch (const SetupFailure&) {
-        throw; // it is the manifest that is invalid
+        throw; // the manifest is invalid, not the file
     } catch (const std::runtime_error& error) {
         fail(translate("Could not install ECU definition file.  '%1' is an invalid file.").arg(source),
              error.what());

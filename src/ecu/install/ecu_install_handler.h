@@ -10,64 +10,67 @@
 
 namespace quorcom {
 
-/// How a definition is installed.
+/// Options for the installation of a definition.
 struct InstallOptions {
-    /// Asked before a file in the installation folder is replaced. Without it, the file is.
+    /// Returns whether a file in the installation folder may be replaced. Without this function, it is
+    /// replaced.
     std::function<bool(const quor::String& target)> mayOverwrite{};
-    /// Also skips a file that differs from the one installed for its identity.
+    /// Whether a file is skipped if another one is already installed for its identity.
     bool skipsInstalled = false;
     bool isNeverInPlace = false;
 };
 
-/// Installs and finds the files of ECU definitions. All running programs share their list, the manifest, and
-/// take turns in changing it. Any thread may call; the signals come later, on the UI thread.
+/// Installs and finds the files of ECU definitions. All running programs share the list of them, the
+/// manifest. Only one program at a time can change it. The functions may be called in any thread. The signals
+/// are emitted later, in the UI thread.
 ///
-/// Whatever reads the manifest throws a SetupFailure when that is damaged, and sets the file aside: the next
-/// call starts with an empty one.
+/// If the manifest is damaged, every function that reads it renames the file and throws a SetupFailure. The
+/// next call starts with an empty manifest.
 class EcuInstallHandler : public quor::GuardedObject {
   public:
-    /// That of the user's manifest.
+    /// Returns the handler for the user's manifest.
     static EcuInstallHandler& instance();
-    /// With `isInPlace`, files are listed where they lie, and not copied.
+    /// With `isInPlace`, files are installed where they are, instead of being copied.
     explicit EcuInstallHandler(quor::String manifestPath, bool isInPlace = false);
 
-    /// This program has changed the manifest, or has found it changed.
+    /// Emitted after this program has changed the manifest, or has found that another one has changed it.
     quor::Signal<EcuInstallHandler*> changed;
     quor::Signal<const quor::String&, quor::logging::Level> message;
 
-    /// Reads the manifest, unless it is what it was.
+    /// Reads the manifest if it has changed.
     void reload();
     std::optional<EcuInstallation> findInstalled(const EcuIdentity& identity);
-    /// Empty when there is none.
+    /// Returns the path of the installed file, or an empty path if there is none.
     quor::String installedDefinitionPath(const EcuIdentity& identity);
-    /// Whether its file is there, too.
+    /// True if a definition is installed and its file exists.
     bool isDefinitionInstalled(const EcuIdentity& identity);
 
-    // These tell of the manifest as it was last read.
+    // These use the manifest as it was last read.
 
     std::vector<EcuInstallation> installations() const;
     bool isInstalledFile(const quor::String& path) const;
 
-    /// Installs the file at the request's `originalPath`, which has to match the request's identity if there
-    /// is one. Answers the request as it was completed; nothing when overwriting was refused. Throws a
-    /// SetupFailure when that fails, and another Exception for a request with a file name or without a path.
+    /// Installs the file at the request's `originalPath`. If the request has an identity, the file has to
+    /// match it. Returns the completed request, or nothing if overwriting was refused. Throws a SetupFailure
+    /// if the installation fails, and another Exception if the request has a file name, or no path.
     std::optional<EcuInstallation> install(EcuInstallation request, const InstallOptions& options = {});
-    /// Takes from the list what `InstallationManifest::remove` says. The files stay.
+    /// Removes the installations that `InstallationManifest::remove` finds. Their files aren't deleted.
     void uninstall(const EcuInstallation& request);
     void removeMissingInstallations();
 
-    /// Writes into the log, and posts `message`.
+    /// Writes a text into the log, and later emits `message`.
     void log(const quor::String& text, quor::logging::Level level = quor::logging::Level::Info);
 
   private:
     [[noreturn]] void fail(const quor::String& text, const quor::String& details = {});
     void postChanged();
-    /// Both need this program's turn.
+    /// Call these two only while the manifest's file is locked.
     void refresh();
     void write(InstallationManifest next);
-    /// Applies a change, which answers whether it is one, to the manifest that stands in the file.
+    /// Reads the manifest, applies a change and writes the result. `change` returns false if there is nothing
+    /// to write.
     void updateInstallationManifest(const std::function<bool(InstallationManifest&)>& change);
-    /// Gives the request its identity. Answers the file that it is to be installed as.
+    /// Sets the request's identity. Returns the path that the installed file will have.
     quor::String identify(EcuInstallation& request, bool isCopied) const;
     bool isInstalledAlready(const EcuInstallation& request, bool skipsInstalled);
     bool copyIntoPlace(const quor::String& source, const quor::String& target, const InstallOptions& options);
@@ -75,7 +78,7 @@ class EcuInstallHandler : public quor::GuardedObject {
     const quor::String manifestPath;
     const bool inPlace;
     mutable std::mutex lock;
-    std::string lastDigest; ///< of the file that the manifest stands in
+    std::string lastDigest; ///< the digest of the manifest's file
     InstallationManifest manifest;
 };
 

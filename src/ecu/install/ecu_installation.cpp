@@ -15,7 +15,7 @@ using quor::String;
 
 namespace {
 
-/// All programs of the maker share these folders.
+/// Returns a folder that all programs of the maker share.
 String makersFolder(quor::ProgramFolder kind, const char* name) {
     const String folder =
         quor::pathInFolder(quor::pathInFolder(quor::knownFolder(kind), quor::product::maker), name);

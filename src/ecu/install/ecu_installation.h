@@ -8,37 +8,37 @@
 
 namespace quorcom {
 
-/// An installed definition, or the request to install or uninstall one.
+/// An installed definition, or a request to install or uninstall one.
 struct EcuInstallation {
-    /// In the installation folder, unless it has a folder of its own.
+    /// The name of a file in the installation folder, or the whole path of a file in another one.
     quor::String fileName;
-    /// Where it was installed from.
+    /// The path from which it was installed.
     quor::String originalPath;
     bool checkUpdates = true;
-    /// With "OriginalPath", "InstallPath" and "FileSha1".
+    /// Includes "OriginalPath", "InstallPath" and "FileSha1".
     EcuIdentity identity;
-    /// What the manifest holds of these: the identity as JSON, or in older ones only the original path.
+    /// The text in the manifest: the identity as JSON, or only the original path in older manifests.
     std::string identityText;
-    uint64_t fileTime = 0; ///< 0 when the file is missing
-    bool skipped = false;  ///< whether installing found it installed already
+    uint64_t fileTime = 0; ///< 0 if the file is missing
+    bool skipped = false;  ///< whether it was not installed, because it already was
 
-    /// Empty without a file name.
+    /// Returns an empty path if there is no file name.
     quor::String fullPath() const;
-    /// The SHA-1 that its identity tells, or else that of its file; empty without either.
+    /// Returns the SHA-1 in the identity, or else that of the file. It is empty if there is neither.
     std::string digest() const;
 
     bool operator==(const EcuInstallation&) const = default;
 };
 
-// Both are made when they are missing.
+// Both folders are created if they are missing.
 
 quor::String installationFolder();
 quor::String manifestFolder();
 
 quor::String manifestFilePath();
-/// The SHA-1 of a file in hexadecimal digits. Throws when it can't be read.
+/// Returns the SHA-1 of a file in hexadecimal digits. Throws if the file can't be read.
 std::string definitionFileDigest(const quor::String& path);
-/// Empty for a file that is no QIN archive.
+/// Returns the identity of a QIN archive. It is empty for any other file.
 EcuIdentity identityOfDefinitionFile(const quor::String& path);
 
 } // namespace quorcom

@@ -14,7 +14,7 @@ using quor::String;
 
 namespace {
 
-/// XML has no control characters, but the name in a definition's file may.
+/// Replaces control characters, which XML can't contain. Names in definition files may have them.
 std::string keyOf(std::string text) {
     std::ranges::replace_if(text, [](unsigned char byte) { return byte < ' '; }, '?');
     return text;
@@ -41,7 +41,7 @@ void deriveIdentity(EcuInstallation& entry, const std::string& name, const std::
 const EcuInstallation* findInBucket(const std::map<std::string, EcuInstallation>& bucket,
                                     const EcuIdentity& identity) {
     const String path = identity.stringValue("InstallPath");
-    // What isn't there is no installation's file.
+    // A path that doesn't exist can't belong to an installation.
     const bool isOnDisk = !path.empty() && quor::pathExists(path);
     std::vector<const EcuInstallation*> candidates;
     for (const auto& [version, entry] : bucket) {
@@ -148,7 +148,7 @@ bool InstallationManifest::add(const EcuInstallation& installation) {
     if (const EcuInstallation& known = byName[name][build];
         known == installation && !hasOriginalChanged(known))
         return false;
-    // A file that was changed in its place no longer is what it was installed as.
+    // If a file was changed in place, the installation of its old contents is removed.
     removeWhere([&](auto&, auto&, const EcuInstallation& entry) {
         return !entry.fileName.empty() && entry.fileName == installation.fileName;
     });

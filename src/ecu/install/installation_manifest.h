@@ -13,21 +13,24 @@ namespace quorcom {
 /// The list of installed definitions, by their names and then by their builds.
 class InstallationManifest {
   public:
-    /// Throws a quor::Exception for what is no manifest.
+    /// Throws a quor::Exception if the text is no manifest.
     static InstallationManifest fromXml(std::string_view text);
     std::string toXml() const;
 
-    /// Another one after each change.
+    /// Returns a UUID that is different after each change.
     const quor::Uuid& revision() const { return currentRevision; }
     std::vector<EcuInstallation> installations() const;
-    /// The one at the identity's "InstallPath", or else the newest that matches; those of its name go first,
-    /// and among several those of its EPK. Null when there is none.
+    /// Returns the installation at the identity's "InstallPath", or else the newest one that matches the
+    /// identity. Those with the same name are preferred, and among these the ones with the same EPK. Null if
+    /// there is none.
     const EcuInstallation* findByIdentity(const EcuIdentity& identity) const;
 
-    /// Replaces one of the same name and build, and one of the same file. Answers whether anything changed.
+    /// Adds an installation. It replaces one with the same name and build, and one with the same file.
+    /// Returns false if nothing has changed.
     bool add(const EcuInstallation& installation);
-    /// Removes, and answers, those with the request's name and build, or with its name and file. A request
-    /// with an identity alone means the one that it finds, one with an original path alone all from there.
+    /// Removes and returns the installations that have the request's name, and either its build or its file.
+    /// If the request has only an identity, and none has that name and build, `findByIdentity` determines the
+    /// one to remove. If the request has only an original path, all installations from that path are removed.
     std::vector<EcuInstallation> remove(const EcuInstallation& request);
 
   private:

@@ -4,7 +4,7 @@
 
 namespace quorcom {
 
-/// A definition can't be installed, or the list of those that are can't be kept.
+/// A definition can't be installed, or the manifest can't be read or written.
 class SetupFailure : public quor::Exception {
   public:
     explicit SetupFailure(const quor::String& message, quor::String details = {})

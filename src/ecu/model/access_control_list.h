@@ -8,7 +8,7 @@ namespace quorcom {
 
 class QinArchive;
 
-/// Who may get at an ECU's data. The program only carries these from file to file.
+/// A permission to access an ECU's data. The program only copies these records from file to file.
 struct AccessRecord {
     uint64_t ts = 0; ///< a time
     int32_t cid = 0; ///< a customer's number
@@ -23,9 +23,9 @@ using AccessControlList = std::vector<AccessRecord>;
 /// The setting that holds the key with which records are enciphered, as 32 hexadecimal digits.
 constexpr const char* accessListKeySetting = "ecu/access_list_key";
 
-/// Each record is stored as a new identifier and as JSON, which is enciphered with AES in CBC mode, starting
-/// from the identifier. Loading appends. Throws quor::ArchiveException for more than 2^20 records, and for
-/// one that can't be understood.
+/// Reads or writes the records. Each one consists of a new identifier and a JSON text, which is enciphered
+/// with AES in CBC mode. The identifier is the initialization vector. Loading appends to the list. Throws
+/// quor::ArchiveException for more than 2^20 records, and for an invalid record.
 void serializeAccessControlList(QinArchive& archive, AccessControlList& list);
 
 } // namespace quorcom

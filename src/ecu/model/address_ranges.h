@@ -12,7 +12,7 @@
 
 namespace quorcom {
 
-/// Bytes of the ECU's memory. Ranges that touch or overlap become one; empty ones count for nothing.
+/// A set of bytes in the ECU's memory. Ranges that touch or overlap are merged. Empty ranges are ignored.
 class AddressRangeSet {
   public:
     AddressRangeSet();
@@ -23,7 +23,7 @@ class AddressRangeSet {
     void insert(const DataRef& range);
     void insertAll(std::span<const DataRef> ranges);
     bool overlaps(const DataRef& range) const;
-    /// Ascending.
+    /// Returns the merged ranges in ascending order.
     std::vector<DataRef> ranges() const;
 
   private:
@@ -31,18 +31,20 @@ class AddressRangeSet {
     std::unique_ptr<Intervals> intervals;
 };
 
-/// Whether a range that isn't empty is part of one of those that a set has given.
+/// True if the range isn't empty and lies completely within one of `ranges`. These have to come from
+/// AddressRangeSet::ranges().
 bool liesWithinOne(const DataRef& range, std::span<const DataRef> ranges);
 
-/// Tells who is at an address, in logarithmic time. Any number of ranges may overlap, each takes the same
-/// room; empty ones meet nothing.
+/// Finds the ranges that contain an address, in logarithmic time. Any number of ranges may overlap. Each has
+/// an identifier, which is the result of a query.
 class AddressRangeMap {
   public:
-    /// False if it has been added already, or is empty.
+    /// Returns false if the range is empty, or has already been added with this identifier.
     bool add(const DataRef& range, uint64_t identifier);
-    /// A range as it was added.
+    /// Removes a range that was added with this identifier.
     void remove(const DataRef& range, uint64_t identifier);
-    /// All that share a byte with the range, ascending and each once.
+    /// Returns the identifiers of all ranges that overlap this one, in ascending order and without
+    /// duplicates.
     std::vector<uint64_t> query(const DataRef& range) const;
 
   private:
@@ -51,7 +53,8 @@ class AddressRangeMap {
         auto operator<=>(const Entry&) const = default;
     };
 
-    /// Each has the ranges whose size has as many binary digits: those that reach an address begin near it.
+    /// The ranges, grouped by the number of binary digits of their size. Within a group, ranges that contain
+    /// an address begin near it, so that a query finds them quickly.
     std::array<std::set<Entry>, 33> entriesByDigits;
 };
 

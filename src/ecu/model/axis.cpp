@@ -24,8 +24,9 @@ int optionIndexIn(double term) {
     return int(TaggedNumber(term).convertedTo(TaggedNumber::Int32).payload);
 }
 
-/// The index of an option is a float in files before V3.15 and an integer in later ones, but not in all of
-/// them. No index has bits that could be both.
+/// Reads or writes a start or a step, or the index of the option that sets it. In files before V3.15, the
+/// index is a float, in most later ones an integer. The bits show which of them it is, as no valid index
+/// looks like both.
 void serializeCompactTerm(QinArchive& archive, double& term, bool isOptionIndex) {
     const bool writesInteger = isOptionIndex && archive.isFrom(QinVersion::V3_15);
     const int32_t bits = writesInteger ? optionIndexIn(term) : std::bit_cast<int32_t>(float(term));
@@ -204,7 +205,7 @@ uint32_t Axis::elementCount(const ICalibration* calibration) const {
 
 bool Axis::hasVariableSize(const ICalibration* calibration) const {
     const Axis* axis = this;
-    // More tables than there are would be a circle.
+    // If the chain is longer than the list of tables, the references are circular.
     for (int left = owningDefinition ? owningDefinition->table(ItemKind::Table).count() : 0;
          left > 0 && !axis->own.usesSizeOption(); --left) {
         const Table* const table = axis->breakpointTable(calibration);
@@ -392,7 +393,7 @@ std::optional<TaggedNumber> Axis::textToRaw(const String& text, const Dimensions
                                             const ICalibration* calibration) const {
     if (const Table* const table = breakpointTable(calibration))
         return table->textToRaw(text, position, calibration);
-    // A hexadecimal text means the number, not the bits of a double.
+    // A hexadecimal text stands for the number, not for the bits of a double.
     const TaggedNumber value = quor::parseTaggedNumber(text);
     if (value.tag == TaggedNumber::None) return std::nullopt;
     return toRaw(value.convertedTo(physicalType(calibration)), position, calibration);

@@ -14,13 +14,13 @@ class Parameter;
 class QinArchive;
 class Table;
 
-/// One dimension of a table or a map. Its breakpoints are the values of another table, which then answers all
-/// questions about them; or they are listed; or they are computed from a start and a step. Options may choose
-/// each of these, its size and its input while the ECU runs.
+/// One dimension of a table or a map. Its breakpoints are the values of another table, or a list of values,
+/// or they are computed from a start and a step. Options of the ECU may set the table, the start, the step,
+/// the size and the input channel.
 class Axis : public ModelClass<Axis, MetaObject> {
   public:
-    // With `bitSet`, the flags are a set of the next four. Without, they are one of the last two, or else
-    // nothing comes from elsewhere.
+    // The flags in `axisFlags`. With `bitSet`, the next four can be combined. Without it, `axisFlags` is one
+    // of the last two values, or any other one if neither options nor a table are used.
     static constexpr uint32_t bitSet = 0x1000;
     static constexpr uint32_t sizeFromOption = 0x100, startFromOption = 0x200, stepFromOption = 0x400;
     static constexpr uint32_t pointsFromTable = 0x800;
@@ -28,14 +28,14 @@ class Axis : public ModelClass<Axis, MetaObject> {
 
     struct Settings {
         uint32_t axisFlags = 0;
-        // Each of these three is the index of an option, where the flags say so.
+        // If the flags say so, these three hold the index of an option instead of the value.
         uint32_t size = 0;
         double start = 0;
-        double step = 1; ///< 0 counts as 1
+        double step = 1; ///< 0 means 1
         uint32_t allocatedSize = 0;
         int tableOrParameterIndex = -1;
         int userScalarIndex = -1;
-        // Enumerated options whose texts name its input and its table.
+        // Options whose enumerated values name the input channel and the table; -1 for none.
         int channelOptionIndex = -1;
         int tableOptionIndex = -1;
         std::vector<TaggedNumber> explicitValues{};
@@ -48,7 +48,8 @@ class Axis : public ModelClass<Axis, MetaObject> {
         bool usesTable() const { return hasBit(pointsFromTable) || axisFlags == tableMode; }
         bool hasBit(uint32_t bit) const { return (axisFlags & bitSet) != 0 && (axisFlags & bit) != 0; }
     };
-    /// How wide its size and its flags are in a record: 32 bits in that of a map, 16 in that of a table.
+    /// The width of the size and the flags in a record: 32 bits (Wide) for a map, 16 bits (Narrow) for a
+    /// table.
     enum class RecordWidth { Narrow, Wide };
 
     explicit Axis(Qin* definition = nullptr) : owningDefinition(definition) {}
@@ -56,16 +57,17 @@ class Axis : public ModelClass<Axis, MetaObject> {
     const Settings& settings() const { return own; }
     void setSettings(Settings settings);
     void setSize(uint32_t size);
-    // They throw a quor::Exception for one that an option tells.
+    // Both throw a quor::Exception if an option sets this value.
     void setFixedStart(double start);
     void setFixedStep(double step);
     void setUserScalarIndex(int index);
     void setChannelOptionIndex(int index);
     void setDefinition(Qin* definition);
-    /// The object whose memory limits a size that an option tells. A copy has none.
+    /// Sets the table or map that has this axis. Its memory limits the size that an option may set. A copy of
+    /// the axis has no owner.
     void setOwner(const ComArray* array) { owner.value = array; }
 
-    // What it refers to, or null.
+    // These return the objects to which the axis refers, or null.
 
     const Table* breakpointTable(const ICalibration*) const;
     const Parameter* inputParameter(const ICalibration*) const;
@@ -75,35 +77,40 @@ class Axis : public ModelClass<Axis, MetaObject> {
     const Option* channelOption() const;
     const Option* tableOption() const;
 
-    /// A computed breakpoint. Its start and its step pass the user scalar, each once.
+    /// Returns a breakpoint that is computed from the start and the step. The user scalar converts each of
+    /// them, not their sum.
     TaggedNumber axisValueAt(uint32_t index, const ICalibration*) const;
 
-    /// All but the listed values.
+    /// Reads or writes all settings except `explicitValues`.
     void serialize(QinArchive& archive);
-    /// As tables and maps keep it in files, without its units and its user scalar.
+    /// Reads or writes the axis as a part of the record of a table or a map. Its units and its user scalar
+    /// aren't included.
     void serializeCompact(QinArchive& archive, RecordWidth width);
-    /// The index of its user scalar, in 16 bits.
+    /// Reads or writes the index of the user scalar in 16 bits.
     void serializeUserScalarIndex(QinArchive& archive);
 
     String displayName(const ICalibration*) const override;
     String text(TextKind, const ICalibration*) const override;
     const Qin* definition() const override { return owningDefinition; }
     int dependencyCount(const ICalibration*) const override { return 7; }
-    /// Its table or else its input; its user scalar; the options of size, start, step, input and table.
+    /// Returns the table, or the input if there is no table; then the user scalar, and the options for the
+    /// size, the start, the step, the input and the table.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
 
     uint32_t dimensionCount(const ICalibration*) const override { return 1; }
     const MetaObject* dimension(uint32_t, const ICalibration*) const override { return this; }
     const MetaObject* dimensionInput(uint32_t index, const ICalibration*) const override;
-    /// What an option tells ends at the allocated size, or else at what its owner has room for.
+    /// If an option sets the size, it is limited to the allocated size, or else to the room in the owner's
+    /// memory.
     uint32_t elementCount(const ICalibration*) const override;
     uint32_t allocatedSize() const override { return own.allocatedSize; }
     bool hasVariableSize(const ICalibration*) const override;
     DataRef dataReference(const Dimensions&, const ICalibration*) const override;
     bool isInRegion(const ICalibration*) const override;
 
-    // The raw number of the first computed breakpoint is that of the start's option, the raw number of all
-    // others that of the step's. Without the option it is the breakpoint's index.
+    // The raw number of the first computed breakpoint is that of the option for the start. All other
+    // breakpoints have that of the option for the step. Without the option, the raw number is the index of
+    // the breakpoint.
 
     bool isWritable(const ICalibration*) const override;
     Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;
@@ -121,7 +128,7 @@ class Axis : public ModelClass<Axis, MetaObject> {
     bool keepsFraction(const ICalibration*) const override;
     const UserScalar* getUserScalar(const ICalibration*) const override;
     ValueRange rawRange(const Dimensions&, const ICalibration*) const override;
-    /// That of a fixed step ends one step beyond the last breakpoint.
+    /// If the start and the step are fixed, the range ends one step after the last breakpoint.
     ValueRange range(const Dimensions&, bool useLimits, const ICalibration*) const override;
 
     String rawToText(const TaggedNumber& raw, const Dimensions&, int decimals,

@@ -4,7 +4,7 @@
 
 namespace quorcom {
 
-/// A heading under which items are listed, perhaps below another one.
+/// A heading under which items are listed. It may be part of another category.
 class Category : public ModelClass<Category, QinItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::Category;
@@ -19,7 +19,8 @@ class Category : public ModelClass<Category, QinItem> {
     ItemKind kind() const override { return itemKind; }
     void serializeQin(QinArchive& archive) override;
     int dependencyCount(const ICalibration*) const override { return 2; }
-    /// The option of its name, and its parent. Throws std::out_of_range beyond these.
+    /// Returns the option that sets the name, or the parent category. Throws std::out_of_range for higher
+    /// indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override { return TaggedNumber::UInt32; }
 };

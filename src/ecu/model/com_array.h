@@ -7,17 +7,17 @@
 
 namespace quorcom {
 
-/// Values of one type along axes of their own: the base of tables, maps and the data stream.
+/// Values of one type along one or more axes. The base of tables, maps and the data stream.
 class ComArray : public ComType {
   public:
     Axis& axis(uint32_t dimension = 0) { return axes.at(dimension); }
     const Axis& axis(uint32_t dimension = 0) const { return axes.at(dimension); }
-    /// How many points one of its axes can have before the cells leave their region.
+    /// Returns how many points the axis can have before the values exceed their memory region.
     uint32_t roomFor(const Axis& axis, const ICalibration*) const;
 
     void setDefinition(Qin* definition) override;
     int dependencyCount(const ICalibration*) const override;
-    /// Its own, and then those of each axis; null beyond these.
+    /// Returns the dependencies of the object itself, and then those of each axis. Null for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const final { return uint32_t(axes.size()); }
     const MetaObject* dimension(uint32_t index, const ICalibration*) const final {
@@ -29,7 +29,7 @@ class ComArray : public ComType {
     ComArray(const ComArray& other);
     ComArray& operator=(const ComArray&) = delete;
 
-    /// Its own and those of its axes, as records of V3.06 end.
+    /// Writes the indexes of the user scalars of the object and of its axes. Records of V3.06 end with them.
     void writeUserScalarIndexes(QinArchive& archive) const;
 
   private:

@@ -14,11 +14,11 @@ class Qin;
 
 /// Which bytes of an object a communication code covers.
 struct BytePack {
-    uint8_t mask = 0; ///< a bit for each of the eight least significant bytes
-    uint8_t size = 0; ///< of the object
+    uint8_t mask = 0; ///< one bit for each byte, beginning with the least significant one
+    uint8_t size = 0; ///< the number of bytes of the object
 
     bool isWhole() const;
-    /// "LSB", "MSB", "B1", "B0-B2" or "B{0,2}"; empty without bytes.
+    /// Returns a text such as "LSB", "MSB", "B1", "B0-B2" or "B{0,2}". It is empty if no bytes are covered.
     quor::String bitRangeText() const;
 };
 
@@ -27,20 +27,22 @@ struct ObjectBytePack {
     BytePack pack;
 };
 
-/// The objects in the bytes of a communication code.
+/// The objects whose bytes a communication code covers.
 struct ResolvedComCode {
     quor::EcuComCode code;
     std::vector<ObjectBytePack> packs;
 
     void moveToFront(const MetaObject* object);
-    /// The name of the first, and which of its bytes are meant unless all are. There has to be one.
+    /// Returns the name of the first object. If not all of its bytes are covered, the text also says which
+    /// ones are. There has to be at least one object.
     quor::String text() const;
 };
 
-// Where a byte is covered, both throw an Exception unless the definition is plainly big- or little-endian.
+// Both throw an Exception if the code covers a byte and the definition is neither big-endian nor
+// little-endian.
 
 BytePack makeBytePack(const quor::EcuComCode& code, const DataRef& object, const Qin& definition);
-/// The parameter that has exactly this code comes first.
+/// Returns the objects that the code covers. A parameter that has exactly this code comes first.
 ResolvedComCode resolveCode(const quor::EcuComCode& code, const Qin& definition);
 
 } // namespace quorcom

@@ -16,7 +16,7 @@ namespace quorcom {
 
 namespace {
 
-/// By PinKind.
+/// The attributes of objects that select pins, in the order of PinKind.
 constexpr const char* pinAttributes[] = {"swt_in", "pwm_sel", "out_pin", "a2d_in"};
 constexpr int mostRawSteps = 65536;
 
@@ -146,7 +146,7 @@ void ComType::resetCaches() const {
 
 const ValueConversion& ComType::conversionFor(const ICalibration* calibration) const {
     refreshCaches(calibration);
-    // The definition hears nothing of a user scalar that isn't in its list.
+    // If the user scalar isn't in the definition's list, the definition doesn't notice that it changes.
     if (explicitScalar.value && conversion.userScalar != activeUserScalar(calibration)) resetCaches();
     if (!conversion.toPhysical) conversion = ValueConversion::choose(*this, calibration);
     return conversion;
@@ -200,7 +200,7 @@ TaggedNumber ComType::rawOfEnumerationValue(const TaggedNumber& value,
     const TaggedNumber raw = toRaw(value, defaultPosition, calibration);
     if (isSigned(calibration) || value.isFloating() || toPhysical(raw, defaultPosition, calibration) == value)
         return raw;
-    // Old files hold all values as signed ones: -1 means the highest.
+    // Old files store all values as signed numbers, so that -1 stands for the highest unsigned number.
     const TaggedNumber bits(value.payload & maskOfBytes(storage().dataRef.size), TaggedNumber::UInt64);
     return toRaw(bits.payload > INT64_MAX ? bits : TaggedNumber(int64_t(bits.payload)), defaultPosition,
                  calibration);

@@ -12,22 +12,23 @@ namespace quorcom {
 
 class PinTable;
 
-/// What pins of the ECU an object's values may name, in the order in which that is asked.
+/// The kinds of ECU pins that an object's values can stand for. If several kinds apply, the first one counts.
 enum class PinKind { SwitchInput, PwmSelect, OutputPin, A2dInput };
 
-/// An object whose raw numbers stand for physical values: they are scaled, pass a user scalar, and are
-/// rounded unless they keep their fraction. The base of options, parameters, tables and maps.
+/// An object whose raw numbers are converted to physical values. They are scaled, converted by the user
+/// scalar if there is one, and rounded unless the object keeps fractions. The base of options, parameters,
+/// tables and maps.
 class ComType : public EcuObject {
   public:
-    /// What files before V3.09 tell of one.
+    /// The fields of an object in files before V3.09.
     struct FixedRecord {
         String name{}, units{};
         DataRef dataRef{};
-        float scale = 1; ///< 0 counts as 1
+        float scale = 1; ///< 0 means 1
         float offset = 0;
         bool readOnly = false, hasBitmask = false, isSigned = false, fraction = false;
         DisplayBase displayBase = DisplayBase::Decimal;
-        uint64_t bitMask = 0; ///< counts only with `hasBitmask`
+        uint64_t bitMask = 0; ///< only used with `hasBitmask`
         int16_t userScalarIndex = -1;
         bool reciprocal = false;
         int16_t enumerationIndex = -1;
@@ -39,61 +40,69 @@ class ComType : public EcuObject {
 
     quor::units::UnitID units;
     DisplayBase displayBase = DisplayBase::Decimal;
-    /// What records say beside the mask. Only the mask itself counts for values.
+    /// A flag that records contain in addition to the mask. Conversions only use the mask.
     bool hasBitmask = false;
 
     const Scaling& scaling() const { return ownScaling; }
     void setScaling(Scaling scaling);
     double scaleValue() const { return scaleAsDouble; }
     double offsetValue() const { return offsetAsDouble; }
-    /// Makes its raw numbers the communication codes of other objects.
+    /// Sets whether the raw numbers are communication codes of other objects.
     void setComCode(bool isComCode);
     const String& formatText() const { return format; }
     void setFormatText(const String& text);
-    /// Null without a format text.
+    /// Returns null if there is no format text.
     const ValueFormatter* displayFormatter() const { return formatter ? &*formatter : nullptr; }
 
-    // Indexes have 16 bits here; a negative one is kept as -1.
+    // Indexes are stored in 16 bits. Negative ones become -1.
 
     int userScalarIndex() const { return scalarIndex; }
     void setUserScalarIndex(int index);
-    /// An enumeration ends the link to a user scalar by index.
+    /// Also removes the user scalar's index if the new index isn't negative.
     void setEnumerationIndex(int index);
-    /// The definition calls it when all its items are loaded.
+    /// Called for tables and maps after all items of a definition have been loaded.
     virtual void resetConversionCache() { conversionChanged(); }
-    /// Its user scalar, if that is enabled.
+    /// Returns the user scalar if it is active, otherwise null.
     const UserScalar* activeUserScalar(const ICalibration*) const;
 
-    /// Whether physical values grow with raw ones.
+    /// True if higher raw numbers give higher physical values.
     bool isIncreasing(const ICalibration*) const;
-    /// Limits beyond what it can hold are moved there; a minimum above that, or a maximum below, is ignored.
-    /// Each takes the other along.
+    /// `setMinimum` and `setMaximum` clamp the limit to the values that the object can hold. A minimum above
+    /// all of them, or a maximum below, is ignored. The other limit is moved if the minimum would exceed the
+    /// maximum.
     void setMinimum(const TaggedNumber& value);
     void setMaximum(const TaggedNumber& value);
 
-    // What its enumeration has for a raw number, and back. They throw InternalException without one.
+    // Convert a raw number to a value of the object's enumeration, and back. Both throw InternalException if
+    // there is no enumeration.
 
     TaggedNumber enumerationValueOf(const TaggedNumber& raw, const ICalibration*) const;
     TaggedNumber rawOfEnumerationValue(const TaggedNumber& value, const ICalibration*) const;
 
-    /// An attribute tells, or else the current calibration's extension. The answer stays until it is reset.
+    /// True if the object's values select pins of this kind. This is set by an attribute, or else by the
+    /// extension of the current calibration. The result is cached until `resetPinKinds` is called.
     bool isPinKind(PinKind kind) const;
     void resetPinKinds() { pinKinds = {}; }
-    /// The calibration's names for the pins that it selects, or null.
+    /// Returns the calibration's names for the pins that the object selects, or null if it doesn't select
+    /// pins.
     const PinTable* pinTableFor(const ICalibration*) const;
 
-    /// A raw number as a code of its own size; the empty code where there is none of that size.
+    /// Converts a raw number to a communication code. The result is empty if no code has the size of the
+    /// object.
     quor::EcuComCode comCodeOf(const TaggedNumber& raw) const;
     quor::EcuComCode readComCode(const Dimensions&, const ICalibration*) const;
-    /// The bytes that the codes in its cells name, the last dimension varying fastest.
+    /// Returns the bytes that are named by the communication codes in all cells. The last dimension varies
+    /// fastest.
     std::vector<DataRef> collectComCodeReferences(const ICalibration*) const;
-    /// What `comCodeTargetFor` answered last. It is preferred among objects that share a code's bytes.
+    /// Returns the last result of `comCodeTargetFor`. It is preferred if several objects share the bytes of a
+    /// code.
     const MetaObject* lastComCodeTarget() const { return comCodeTarget.value.get(); }
 
-    // After loading, its limits are all that it can hold, whatever the record says.
+    // After loading, the limits are everything that the object can hold. Those in the record are ignored.
 
     void initFromFixedRecord(const FixedRecord& record);
-    /// The function table that follows a record which says so. Storing needs one.
+    /// Reads or writes the function table, which follows the record if the record says so. Don't call it to
+    /// store an object without a function table.
     void serializeFunctionTableTail(QinArchive& archive);
     void serializeQin(QinArchive& archive) override;
     void writeFixedRecord(QinArchive& archive) override;
@@ -101,18 +110,20 @@ class ComType : public EcuObject {
 
     void accept(quor::Visitor& visitor) override;
     int dependencyCount(const ICalibration*) const override { return 3; }
-    /// The option of its name, its user scalar and its enumeration. Throws std::out_of_range beyond these.
+    /// Returns the option that sets the name, the user scalar or the enumeration. Throws std::out_of_range
+    /// for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
 
-    /// The parameter that has exactly the cell's code, unless the last answer still has some of its bytes.
+    /// Returns the parameter that has exactly the code in the cell. If the last result still overlaps the
+    /// code's bytes, it is returned again.
     const MetaObject* comCodeTargetFor(const Dimensions&, const ICalibration*) const override;
 
     TaggedNumber toPhysical(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
-    /// Rounded and held within the raw type; bits beyond its mask are dropped.
+    /// The result is rounded and clamped to the raw type. Bits outside the mask are removed.
     TaggedNumber toRaw(const TaggedNumber& value, const Dimensions&, const ICalibration*) const override;
     TaggedNumber stepRaw(const TaggedNumber& raw, int steps, const Dimensions&,
                          const ICalibration*) const override;
-    /// Raw numbers that have the same physical value count as one step.
+    /// Raw numbers with the same physical value count as one step.
     TaggedNumber step(const TaggedNumber& value, int steps, const Dimensions&,
                       const ICalibration*) const override;
     TaggedNumber resolution(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
@@ -123,13 +134,15 @@ class ComType : public EcuObject {
     const FunctionTable* getFunctionTable() const override { return ownScaling.functionTable.get(); }
     const UserScalar* getUserScalar(const ICalibration*) const override;
     const UserScalar* explicitUserScalarObject() const override;
-    /// Goes before the one of its index, for as long as it lives. Copies don't have it.
+    /// Sets a user scalar that is used instead of the one with `userScalarIndex`, as long as it exists.
+    /// Copies of the object don't have it.
     void setUserScalar(const UserScalar* scalar) override;
     TaggedNumber getScale() const override { return ownScaling.scale; }
     RationalFunction ownFunction(const ICalibration*) const override;
     RationalFunction userScalarFunction(const ICalibration*) const override;
 
-    /// For the whole object, and without `useLimits`, it also makes all that it can hold its limits.
+    /// For the whole object, `useLimits` gives the limits that were set. Without it, the limits are first
+    /// reset to everything that the object can hold.
     ValueRange range(const Dimensions&, bool useLimits, const ICalibration*) const override;
     TaggedNumber physicalMinimum(const ICalibration* calibration) const override {
         return physicalRange(calibration).minimum;
@@ -152,13 +165,14 @@ class ComType : public EcuObject {
     quor::units::UnitID unitsFor(const ICalibration*) const override;
 
   protected:
-    /// For heirs that convert with an adjustment.
+    /// Returns the functions that convert values. Derived classes need them to convert with an adjustment.
     const ValueConversion& conversionFor(const ICalibration*) const;
     void resetCaches() const override;
 
-    /// The beginning of its record. Answers whether a function table follows that.
+    /// Reads or writes the beginning of the record. Returns true if the record has a function table at its
+    /// end.
     bool serializeRecord(QinArchive& archive);
-    // What a class has between that beginning and the function table.
+    // Read or write the fields that a derived class has between that beginning and the function table.
     virtual void serializeOwnFields(QinArchive&) {}
     virtual void writeOwnFixedFields(QinArchive& archive);
 
@@ -170,7 +184,7 @@ class ComType : public EcuObject {
     ValueRange physicalRange(const ICalibration*) const;
     TaggedNumber stepToDistinct(const TaggedNumber& value, int steps, const Dimensions&,
                                 const ICalibration*) const;
-    /// From its address to its limits. Answers whether it has a function table.
+    /// Reads or writes the fields from the address to the limits. Returns true if there is a function table.
     bool serializeNumbers(QinArchive& archive, Storage& layout);
     void serializeLaterFields(QinArchive& archive, Storage& layout);
     void afterOldRecord(Storage layout);

@@ -1,4 +1,4 @@
-// The forms in which definition files keep a ComType.
+// The records of a ComType in definition files.
 
 #include "ecu/model/com_type.h"
 
@@ -96,7 +96,7 @@ bool ComType::serializeNumbers(QinArchive& archive, Storage& layout) {
         archive.serializeAsFloat(ownScaling.offset);
     }
     archive.serialize(flags.readOnly);
-    // Before V3.15 the mask counts only beside its flag.
+    // Before V3.15, the mask is ignored unless this flag is set.
     archive.serializeThrough(hasBitmask || (layout.bitMask != 0 && !archive.isFrom(QinVersion::V3_15)),
                              [this](bool isSet) { hasBitmask = isSet; });
     archive.serialize(layout.isSigned, ownScaling.fraction, displayBase);
@@ -234,7 +234,7 @@ void ComType::afterOldRecord(Storage layout) {
 }
 
 void ComType::afterArchiveLoad(const Storage& layout) {
-    // 3 is no base either, but stays.
+    // 3 isn't a valid base either, but it is kept.
     if (uint16_t(displayBase) > 3) displayBase = DisplayBase::Decimal;
     setStorage(layout);
     setScaling(ownScaling);

@@ -4,13 +4,13 @@
 
 namespace quorcom {
 
-/// What an extension of a definition says about some of its items. Descriptions are plain text, or HTML when
-/// they begin with "<!--html-->".
+/// A description that an extension of the definition has for some items. It is plain text, or HTML if it
+/// begins with "<!--html-->".
 struct Description {
     quor::String text;
-    bool append = false; ///< whether it follows an item's own description, or takes its place
+    bool append = false; ///< whether it is added to the item's own description, or replaces it
 
-    /// What is shown for an item; HTML if one of the two is.
+    /// Returns the description to show for an item. If two are joined, the result is HTML if one of them is.
     quor::String appliedTo(const quor::String& own) const;
 };
 

@@ -7,11 +7,11 @@
 
 namespace quorcom {
 
-/// In which order the elements of an object lie in memory.
+/// The order of an object's elements in memory.
 enum class IndexMode : uint32_t { FirstVariesFastest = 0, LastVariesFastest = 1 };
 
-/// A number for each dimension of an object: its shape, or a position in it. The position without numbers
-/// means the whole object, or its first element.
+/// One number for each dimension of an object. They are either its shape, or a position in it. An empty
+/// position stands for the whole object, or for its first element.
 class Dimensions {
   public:
     constexpr Dimensions() = default;
@@ -19,21 +19,23 @@ class Dimensions {
 
     uint32_t size() const { return count; }
     bool empty() const { return count == 0; }
-    /// 0 for the dimensions that it hasn't.
+    /// Returns 0 if there is no such dimension.
     uint32_t operator[](uint32_t dimension) const { return dimension < count ? entries[dimension] : 0; }
     const uint32_t* begin() const { return entries.data(); }
     const uint32_t* end() const { return begin() + count; }
     /// Throws std::out_of_range for a fifth dimension.
     void append(uint32_t number);
 
-    // Of a shape. All throw an Exception for an unknown mode.
+    // The following functions are for shapes. Those with an IndexMode throw an Exception if it is unknown.
 
-    /// How many elements lie before a position; nothing for one outside. Throws an Exception for a position
-    /// of more or fewer dimensions.
+    /// Returns how many elements are before a position, or nothing if the position is outside the shape.
+    /// Throws an Exception if it has another number of dimensions.
     std::optional<uint64_t> toOffset(const Dimensions& position, IndexMode mode) const;
-    /// The position behind so many elements. A dimension without elements has the index 0.
+    /// Returns the position that has so many elements before it. The index is 0 in a dimension without
+    /// elements.
     Dimensions offsetToAxes(uint64_t offset, IndexMode mode) const;
-    /// The number of elements, or the highest number when there are more; 1 without dimensions.
+    /// Returns the number of elements, but at most the highest number that the type can hold. It is 1 without
+    /// dimensions.
     uint32_t product() const;
 
     bool operator==(const Dimensions&) const = default;

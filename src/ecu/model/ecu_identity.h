@@ -8,15 +8,15 @@
 
 namespace quorcom {
 
-/// Tells to which definition a file, a calibration or a log belongs: a JSON object with members such as
-/// "Name", "Version" and "EPK". All texts are UTF-8. A member that is missing, or of another type than the
-/// one asked for, reads as empty or false.
+/// Identifies the definition to which a file, a calibration or a log belongs. It is a JSON object with
+/// members such as "Name", "Version" and "EPK". All texts are UTF-8. A member that is missing or has another
+/// type reads as empty or false.
 class EcuIdentity {
   public:
-    /// The named list in which a definition keeps it.
+    /// The name of the list in which a definition stores its identity, see Qin::namedLists.
     static constexpr const char* listName = "IDENTITY";
 
-    /// That of a definition file of which no more is known.
+    /// Returns the identity of a definition file of which only the name and the version are known.
     static EcuIdentity ofQin(std::string name, std::string version);
 
     bool empty() const { return members.empty(); }
@@ -28,28 +28,29 @@ class EcuIdentity {
     void setString(std::string_view key, std::string text) { members.member(key) = std::move(text); }
     void setTrue(std::string_view key) { members.member(key) = true; }
 
-    /// Without white space around it.
+    /// Returns the name without white space around it.
     std::string name() const;
-    /// As it is stored.
+    /// Returns the name as it is stored.
     const std::string& nameRef() const { return stringValue("Name"); }
     const std::string& versionValue() const { return stringValue("Version"); }
     const std::string& virtualVersion() const { return stringValue("VirtualVersion"); }
     const std::string& epk() const { return stringValue("EPK"); }
-    /// What tells definitions of one name apart.
+    /// Returns a text that distinguishes definitions with the same name.
     const std::string& buildId() const;
-    /// Of the path under a key, without the dot.
+    /// Returns the extension of the path that is stored under a key, without the dot.
     std::string fileExtensionOf(std::string_view key) const;
     std::string pathExtension() const { return fileExtensionOf("Path"); }
     bool isQinDefinition() const;
-    /// The versions of a model's parts, by their names.
+    /// Returns the versions of the model's parts, by the names of the parts.
     std::map<std::string, std::string> modelVersions() const;
-    /// The best version that it has, or that its project's name tells.
+    /// Returns the most suitable version in the identity, or else the one in the project's name.
     std::string versionText() const;
     std::string displayName() const;
     std::string displayNameOrUnknown() const;
 
     std::string toJsonText() const { return members.toText(); }
-    /// Replaces the members, by as many as could be read. Answers whether that were all.
+    /// Replaces all members by those in the text. Returns false if the text is invalid. The members before
+    /// the error are then kept.
     bool parseJsonText(std::string_view text);
 
     bool operator==(const EcuIdentity&) const = default;

@@ -14,14 +14,15 @@ namespace quorcom {
 
 namespace {
 
-// Holds every raw integer, and any number of steps from there.
+// Can hold every raw integer plus any number of steps.
 __extension__ using WideRaw = __int128;
 
 WideRaw wideRaw(const TaggedNumber& number) {
     return number.isSigned() ? WideRaw(int64_t(number.payload)) : WideRaw(number.payload);
 }
 
-/// Before V3.30 a bound is an integer of 32 bits, whose end stands for none.
+/// Reads or writes one limit of a range. Before V3.30, it is an integer of 32 bits, and `none` stands for no
+/// limit.
 void serializeBound(QinArchive& archive, TaggedNumber& bound, int32_t none) {
     if (archive.isFrom(QinVersion::V3_30)) return archive.serializeFull(bound);
     TaggedNumber stored = bound.tag == TaggedNumber::None ? none : bound;

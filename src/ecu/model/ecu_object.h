@@ -12,13 +12,13 @@ class Region;
 /// An item whose values lie in the ECU's memory. It reads and writes their raw numbers through a calibration.
 class EcuObject : public QinItem {
   public:
-    /// Where its elements are, and how their bytes hold a number.
+    /// The address of the elements, and the format of their numbers.
     struct Storage {
-        DataRef dataRef; ///< of the first element
+        DataRef dataRef; ///< the first element
         bool isSigned = false;
-        bool isFloating = false;      ///< counts for elements of 4 and 8 bytes
-        quor::ByteOrder endianMode{}; ///< 0: that of its region or its definition
-        uint64_t bitMask = 0;         ///< as for RawLayout
+        bool isFloating = false;      ///< only used for elements of 4 and 8 bytes
+        quor::ByteOrder endianMode{}; ///< 0: the byte order of the region or the definition
+        uint64_t bitMask = 0;         ///< see RawLayout
         int16_t bitShift = 0;
         uint16_t elementPadding = 0;
         bool hasStaticLayout = false;
@@ -29,7 +29,8 @@ class EcuObject : public QinItem {
         bool ignoreInConversion = false;
         bool hidden = false;
         bool discrete = false;
-        /// No characteristic of calibrations: where these have no data, its raw number is 0.
+        /// Whether the object is excluded from the characteristics of calibrations. If there is no data for
+        /// it, its raw number is 0.
         bool excluded = false;
     };
 
@@ -38,32 +39,33 @@ class EcuObject : public QinItem {
     Flags flags;
     std::vector<uint32_t> profiles;
     std::vector<uint8_t> defaultValues;
-    /// Raw numbers; an empty one sets no bound.
+    /// Limits in raw numbers. An empty number means no limit.
     ValueRange validRange, viewRange;
 
     const Storage& storage() const { return stored; }
     void setStorage(const Storage& storage);
     void setDataRef(const DataRef& dataRef);
     void setSigned(bool isSigned);
-    /// 0 without one of its own and without a definition.
+    /// Returns the byte order of the object, or else that of its region or its definition. It is 0 if there
+    /// is none.
     quor::ByteOrder resolvedEndianMode() const;
     const RawLayout& layout() const { return knownLayout ? *knownLayout : makeLayout(); }
-    /// The type of a communication code of its size, if there is one.
+    /// Returns the type of communication codes that have the object's size, or None if there is none.
     TaggedNumber::Tag comCodeType() const;
     bool hasDefaultViewRange() const;
     virtual int getEnumerationIndex() const { return -1; }
 
-    /// All its bytes, from the first element to the last.
+    /// Returns all bytes of the object, from the first element to the last.
     DataRef dataRange(const ICalibration*) const;
     const Region* region() const;
-    /// The others whose first byte is its own.
+    /// Returns the other objects that begin at the same address.
     std::vector<const EcuObject*> objectsAtSameAddress() const;
-    /// Whether another object has one of its bytes.
+    /// True if this is another object, and they have a byte in common.
     bool sharesMemory(const EcuObject& other) const;
-    /// Whether another object has one of its bits.
+    /// True if this is another object, and they have a bit in common.
     bool overlaps(const EcuObject& other) const;
 
-    /// The form that holds all of it. Of the heirs, files have only strings so.
+    /// Reads or writes all fields. In definition files, only strings have this form.
     virtual void serialize(QinArchive& archive);
     void serializeDataRef(QinArchive& archive);
 
@@ -93,7 +95,7 @@ class EcuObject : public QinItem {
     TaggedNumber readReferenceRaw(const Dimensions&, const ICalibration*) const override;
     Reading<TaggedNumber> readPhysical(const Dimensions&, const ICalibration*) const override;
     Reading<String> readText(const Dimensions&, const ICalibration*) const override;
-    /// A number beyond the raw type is written as its nearer end; the empty number is refused.
+    /// The number is clamped to the raw type. Returns false for the empty number.
     bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const override;
 
     TaggedNumber::Tag rawType(const ICalibration*) const override { return layout().type(); }
@@ -116,9 +118,9 @@ class EcuObject : public QinItem {
   protected:
     void attributesChanged() override { updateLayout(nullptr); }
     bool storesOwnAttributes() const override { return true; }
-    /// What it can hold of `viewRange`.
+    /// Returns `viewRange`, limited to the numbers that the object can hold.
     ValueRange rawViewRange() const;
-    /// Those of `validRange` and `viewRange`.
+    /// Reads or writes `validRange` and `viewRange`.
     void serializeBounds(QinArchive& archive);
 
   private:

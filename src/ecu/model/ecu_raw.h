@@ -10,8 +10,8 @@ namespace quorcom {
 struct EcuRaw {
     static constexpr unsigned mostBytes = 8;
 
-    uint64_t bytes = 0; ///< the lowest is the first in memory
-    uint8_t size = 0;   ///< 0 where there is no data
+    uint64_t bytes = 0; ///< the lowest byte is the first one in memory
+    uint8_t size = 0;   ///< 0 if there is no data
 
     EcuRaw() = default;
     /// Throws std::domain_error for more than 8 bytes.
@@ -19,7 +19,7 @@ struct EcuRaw {
         if (size > mostBytes) throw std::domain_error("Invalid size for quorcom::EcuRaw");
     }
 
-    /// In the order of memory. It throws as the constructor does.
+    /// Takes the bytes in the order of the memory. Throws as the constructor does.
     static EcuRaw ofBytes(std::span<const uint8_t> memory) {
         EcuRaw raw(0, uint32_t(memory.size()));
         for (size_t place = 0; place < memory.size(); ++place)
@@ -27,7 +27,8 @@ struct EcuRaw {
         return raw;
     }
 
-    /// These bytes, with the bits of the mask taken from the new ones. An empty mask takes all.
+    /// Returns these bytes, with the bits of the mask replaced by those of `value`. If the mask is empty,
+    /// returns `value`.
     EcuRaw merged(const EcuRaw& value, const EcuRaw& mask) const {
         return mask.size == 0 ? value
                               : EcuRaw((value.bytes & mask.bytes) | (bytes & ~mask.bytes), value.size);
@@ -36,14 +37,14 @@ struct EcuRaw {
     bool operator==(const EcuRaw&) const = default;
 };
 
-/// A calibration keeps a state beside each byte: a code in the low five bits, and flags above.
+/// The state that a calibration has for each byte: a code in the low five bits, and flags in the others.
 using ByteState = uint8_t;
-/// Of what wasn't read, for want of a calibration or an address.
+/// The state of a value that couldn't be read, because there is no calibration or no address.
 constexpr ByteState noDataState = 7;
-/// Given to a write, it leaves the states as they are.
+/// If a write gets this state, it doesn't change the states of the bytes.
 constexpr ByteState keepState = 31;
 
-/// What was read, with the highest code and all flags of its bytes' states.
+/// A value that was read, and the state of its bytes: their highest code and all their flags.
 template <class Value>
 struct Reading {
     Value value{};

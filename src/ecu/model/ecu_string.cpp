@@ -12,10 +12,10 @@ namespace quorcom {
 
 namespace {
 
-/// Where records before V3.15 have the length: in place of the index of an enumeration.
+/// The offset of the length in records before V3.15. Other objects have the index of their enumeration there.
 constexpr size_t oldLengthOffset = 78;
 
-/// Old files keep a string as if it were a number.
+/// Reads and writes a string in old files, where it has the same record as a number.
 class ComString : public ModelClass<ComString, ComType> {
   public:
     explicit ComString(const EcuString& string)

@@ -12,19 +12,20 @@ class EcuString : public ModelClass<EcuString, EcuObject> {
 
     using ModelClass::ModelClass;
 
-    /// In elements.
+    /// Returns the number of elements.
     uint16_t length() const { return elements; }
     void setLength(uint16_t length);
 
     ItemKind kind() const override { return itemKind; }
     void serialize(QinArchive& archive) override;
-    /// Before V3.26 it keeps only its name, its place, its length and two flags.
+    /// Before V3.26, files contain only the name, the address, the length and two flags.
     void serializeQin(QinArchive& archive) override;
     void writeFixedRecord(QinArchive& archive) override;
     uint32_t dataSize(const ICalibration*) const override;
-    /// Up to its first zero, with the state of its first byte.
+    /// Returns the text up to its first zero, with the state of its first byte.
     Reading<String> readText(const Dimensions&, const ICalibration*) const override;
-    /// As many whole characters as fit, and then spaces. The states of the bytes stay.
+    /// Writes as many whole characters as fit, and fills the rest with spaces. The states of the bytes don't
+    /// change.
     bool writeText(const String& text, const Dimensions&, ByteState, ICalibration*) const override;
 
   private:

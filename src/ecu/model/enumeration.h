@@ -16,7 +16,7 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
     struct Entry {
         String text;
         TaggedNumber value;
-        TaggedNumber rangeEnd{}; ///< unless it is empty, the entry covers all from its value to below this
+        TaggedNumber rangeEnd{}; ///< if set, the entry is for all numbers from `value` to below this
     };
 
     using ModelClass::ModelClass;
@@ -26,24 +26,25 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
 
     int count() const { return int(entries.size()); }
     bool isInvalidIndex(int index) const { return index < 0 || index >= count(); }
-    /// The first entry that fits, or -1.
+    /// Returns the index of the first entry that fits, or -1.
     int indexOf(const TaggedNumber& value) const;
     int indexOfText(const String& text) const;
     const String& textAt(int index) const {
         return isInvalidIndex(index) ? invalidString : entries[index].text;
     }
-    /// An invalid index means the first entry.
+    /// Returns the value of the first entry if the index is invalid.
     TaggedNumber valueAt(int index) const;
     void addEntry(const TaggedNumber& value, const String& text) { entries.push_back({text, value}); }
-    /// The same texts for a channel of a log, by ascending bits. Ranges count by their first values.
+    /// Returns the texts in the form that channels of a log use, sorted by the bits of their values. For a
+    /// range, only the first value is included.
     BitStringTable toBitStringTable() const;
 
     ItemKind kind() const override { return itemKind; }
-    /// Before V3.18 only its entries, with values of 16 bits; more than 32767 of them throw
-    /// quor::narrow_cast_error.
+    /// Before V3.18, files contain only the entries, with values of 16 bits. Throws quor::narrow_cast_error
+    /// when more than 32767 entries are stored in such a file.
     void serializeQin(QinArchive& archive) override;
     String name() const override;
-    /// One without a name is called by its place in the definition, and keeps that name from then on.
+    /// If the enumeration has no name, it gets one from its index, such as "Enumeration 1", and keeps it.
     String displayName(const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override;
     TaggedNumber toRaw(const TaggedNumber& value, const Dimensions&, const ICalibration*) const override {
@@ -63,7 +64,7 @@ class Enumeration : public ModelClass<Enumeration, QinItem> {
   private:
     void serializeLegacy(QinArchive& archive);
 
-    mutable String givenName; ///< for want of one of its own
+    mutable String givenName; ///< the name that `displayName` has made from the index
 };
 
 } // namespace quorcom

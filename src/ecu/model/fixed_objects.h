@@ -6,7 +6,7 @@
 
 namespace quorcom {
 
-/// A place through which the ECU is talked to.
+/// A register that is used to communicate with the ECU.
 class EcuRegister : public ModelClass<EcuRegister, EcuObject> {
   public:
     using ModelClass::ModelClass;
@@ -42,14 +42,14 @@ struct Security {
 
 /// The objects that every definition has. They have no addresses at first.
 struct FixedObjects {
-    /// The places in `registers`.
+    /// The indexes in `registers`.
     enum Register { Pctl, Pack, Stat1, Scmd1, Scmd2, ProductId };
 
     FixedObjects();
 
     std::array<EcuRegister, 6> registers;
     EcuLogBuffer logBuffer;
-    std::array<EcuString, 6> fixedStrings; ///< the last two tell the state of features
+    std::array<EcuString, 6> fixedStrings; ///< the last two hold the state of features
     Security security;
 };
 

@@ -30,7 +30,7 @@ ICalibration::~ICalibration() {
     try {
         destroyed.emit(this);
     } catch (...) {
-        // It goes all the same.
+        // Exceptions of slots must not leave the destructor.
     }
 }
 

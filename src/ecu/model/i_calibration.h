@@ -43,7 +43,7 @@ class Qin;
 class SwitchModel;
 enum class PinKind;
 
-/// Hears of every `readRaw` before it happens.
+/// Is notified before every `readRaw`.
 class ReadObserver {
   public:
     virtual void onRead(const DataRef& range, bool isInRegion) = 0;
@@ -52,9 +52,10 @@ class ReadObserver {
     ~ReadObserver() = default;
 };
 
-/// The data for one definition: the bytes of the ECU's memory with their states, and what is kept beside
-/// them. Every calibration has the bytes. Of the rest it has nothing, and takes nothing, unless its class
-/// says so. It belongs to the thread of its definition.
+/// The data for one definition: the bytes of the ECU's memory with their states, and additional data such as
+/// notes and log maps. Every calibration has the bytes. The functions for additional data do nothing and
+/// return nothing unless a derived class implements them. Use a calibration only in the thread of its
+/// definition.
 class ICalibration : public quor::RefCountedGuardedObject, public quor::ISettings {
   public:
     enum class SaveStatus { Saved = 0, ReadOnly = 3, Failed = 4, NoFile = 5, NotSupported = 10 };
@@ -70,49 +71,52 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     using Changes = std::vector<DataRef>;
     using OutputName = std::pair<quor::String, quor::String>;
     using SystemConstants = std::unordered_map<std::string, std::string>;
-    /// Sees each raw number before it is written, and answers the one to write, or nothing to refuse it.
+    /// A function that gets each raw number before it is written. It returns the number to write, or nothing
+    /// to refuse the write.
     using Validator = std::function<std::optional<quor::TaggedNumber>(
         const quor::TaggedNumber& raw, const MetaObject& object, const Dimensions& position)>;
 
     ~ICalibration() override;
     ICalibration& operator=(const ICalibration&) = delete;
 
-    /// Only its address is of use by then. What a slot throws is dropped.
+    /// Emitted by the destructor. Slots may only use the address of the calibration. Their exceptions are
+    /// ignored.
     quor::Signal<ICalibration*> destroyed;
-    /// Bytes within the definition's regions, and bytes elsewhere.
+    /// Emitted after changes of bytes within the definition's regions, and after changes of other bytes.
     quor::Signal<const Changes&> regionValuesChanged, otherValuesChanged;
-    /// After each of those two. An empty list means that anything may have changed.
+    /// Emitted after each of the two signals above. An empty list means that anything may have changed.
     quor::Signal<const Changes&> valuesChanged;
-    /// With a row and a column, or -1 and -1 for all cells.
+    /// Emitted with the indexes of the cell on the two axes, or with -1 and -1 for all cells.
     quor::Signal<const LogMap*, int, int> logMapCellChanged;
-    /// Its notes or a setting.
+    /// Emitted after a change of the notes or of a setting.
     quor::Signal<ICalibration*> propertiesChanged;
     quor::Signal<> runtimeFunctionsChanged;
-    /// For whoever changes something beside the calibration that those who show it depend on.
+    /// For changes outside the calibration that affect how it is shown.
     quor::Signal<> externalChange;
 
-    /// Its owner's business; copies get it too.
+    /// For any use by the calibration's owner. Copies get the same pointer.
     void* userData = nullptr;
 
-    /// Belongs to no other calibration of the process, now or later.
+    /// Returns a number that no other calibration of this process ever has.
     uint64_t number() const { return ownNumber; }
-    /// Grows with every change, as soon as that is made.
+    /// Returns a number that grows with every change, even before the change is announced.
     uint64_t changeCounter() const { return changes; }
     const Validator& validator() const { return writeValidator; }
     void setValidator(Validator validator) { writeValidator = std::move(validator); }
 
     virtual Qin* definition() const = 0;
 
-    // Bytes, in the order of their addresses. The raw forms throw std::domain_error for more than 8.
+    // Bytes, in the order of their addresses. Functions with EcuRaw throw std::domain_error for more than 8
+    // bytes.
 
-    /// Of size 0 where it has no data.
+    /// The result has the size 0 if there is no data.
     virtual Reading<EcuRaw> readRaw(const DataRef& range) const = 0;
-    /// The bytes as they were loaded.
+    /// Returns the bytes as they were loaded, without later changes.
     virtual ReferenceRaw readReferenceRaw(const DataRef& range) const = 0;
-    /// Writes what `EcuRaw::merged` gives.
+    /// Changes only the bits of the mask, see `EcuRaw::merged`.
     virtual bool writeRawMasked(const DataRef& range, const EcuRaw& value, const EcuRaw& mask,
                                 ByteState state) = 0;
-    /// Each buffer has the size of the range, or is empty when it isn't wanted.
+    /// Each buffer must have the size of the range. A buffer that isn't needed may be empty.
     virtual bool readBytes(const DataRef& range, std::span<uint8_t> bytes,
                            std::span<ByteState> states) const = 0;
     virtual bool writeBytes(const DataRef& range, std::span<const uint8_t> bytes, ByteState state) = 0;
@@ -121,10 +125,10 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     virtual void setAllStates(ByteState) {}
     virtual void addReadObserver(ReadObserver&) {}
     virtual void removeReadObserver(ReadObserver&) {}
-    /// The SHA-256 of all bytes and states, in hexadecimal digits.
+    /// Returns a SHA-256 digest of the data in hexadecimal digits.
     virtual std::string dataDigest() const { return {}; }
 
-    // Changes. Those between a beginning and its end, which nest, are announced together.
+    // Changes. Those between `beginChanges` and `endChanges` are announced together. The calls may be nested.
 
     virtual void beginChanges() {}
     virtual void endChanges() {}
@@ -141,7 +145,7 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     virtual bool checksumsValid() const { return true; }
     virtual void updateChecksums() {}
 
-    // Its file.
+    // Files.
 
     virtual SaveStatus saveToFile(const quor::String&, quor::parsers::Reporter*) {
         return SaveStatus::NotSupported;
@@ -149,15 +153,15 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     virtual SaveStatus saveToBuffer(quor::Stream&, quor::parsers::Reporter*) {
         return SaveStatus::NotSupported;
     }
-    /// Where it was loaded from.
+    /// Returns a name for the source from which the calibration was loaded.
     virtual quor::String text() const { return {}; }
     virtual void setText(const quor::String&) {}
     virtual quor::String notes() const { return {}; }
     virtual bool setNotes(const quor::String&) { return false; }
     virtual const CalibrationAspect* aspect() const { return nullptr; }
 
-    // The cells of log maps, by their indexes on the two axes. Both forms for targets throw an Exception for
-    // a log map whose targets are the values of a map.
+    // The cells of log maps, by their indexes on the two axes. `getLogMapTarget` and `setLogMapTarget` throw
+    // an Exception if the targets of the log map are the values of a map.
 
     virtual std::optional<LogMapCell> getLogMapCell(const LogMap&, int, int) const { return {}; }
     virtual std::optional<quor::TaggedNumber> getLogMapTarget(const LogMap&, int, int) const { return {}; }
@@ -166,11 +170,11 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     virtual bool setLogMapTarget(const LogMap&, int, int, const quor::TaggedNumber&) { return false; }
     virtual bool setLogMapModValue(const LogMap&, int, int, uint32_t) { return false; }
 
-    // What its user has set.
+    // Settings of the user.
 
     virtual quor::String userScalarText() const { return {}; }
     virtual void setUserScalarText(const quor::String&) {}
-    /// Gives the definition's user scalars the settings that are kept here.
+    /// Applies the user scalar settings of the calibration to the definition.
     virtual void applyUserScalarSettings() {}
     virtual size_t outputNameCount() const { return 0; }
     virtual OutputName outputNameAt(size_t) const { return {}; }
@@ -178,17 +182,18 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
     virtual void setOutputName(const quor::String& /*name*/, const quor::String& /*value*/) {}
     virtual void removeOutputName(const quor::String& /*name*/) {}
     virtual void clearOutputNames() {}
-    // A calibration without settings throws an Exception.
+    // These throw an Exception if the class has no settings.
     bool setValue(const quor::String& key, const quor::Variant& value) override;
     quor::Variant getValue(const quor::String& key, const quor::Variant& defaultValue) const override;
     void removeValue(const quor::String& key) override;
 
-    // What the extensions of its definition add.
+    // Data from the extensions of the definition.
 
     virtual std::shared_ptr<EcuDefExtension> extension() const { return nullptr; }
-    /// Whether an extension lists the object among those that select such pins.
+    /// True if an extension lists the object among those that select pins of this kind.
     virtual bool extensionNamesPin(PinKind, const ComType&) const { return false; }
-    /// One of the four models below, by which objects show and read the numbers of pins.
+    /// Returns one of the four models below. Objects use it to convert between the numbers and the names of
+    /// pins.
     virtual const PinTable* pinTable(PinKind) const { return nullptr; }
     virtual const SwitchModel* switchModel() const { return nullptr; }
     virtual const PwmPinModel* pwmModel() const { return nullptr; }
@@ -199,10 +204,10 @@ class ICalibration : public quor::RefCountedGuardedObject, public quor::ISetting
 
   protected:
     ICalibration();
-    /// Nobody listens to a copy yet.
+    /// The signals of a copy have no slots.
     ICalibration(const ICalibration& other);
 
-    /// To be called for every change, wherever it lies, and before it is announced.
+    /// Call after every change of any data, before the change is announced.
     void countChange() { ++changes; }
 
   private:

@@ -2,7 +2,7 @@
 
 namespace quorcom {
 
-/// What an item of a definition is. Classes with a list in the definition tell theirs in a constant
+/// The kinds of items in a definition. If the definition has a list for a class, the class has a constant
 /// `itemKind`.
 enum class ItemKind {
     Register = 0,

@@ -14,7 +14,7 @@ namespace quorcom {
 class ItemTable {
   public:
     int count() const { return int(items.size()); }
-    /// `Item` is the class that all of them have, or a base of it.
+    /// Returns all items. `Item` has to be the class of all of them, or one of its bases.
     template <class Item>
     auto all() {
         return items | std::views::transform([](auto& item) -> Item& { return static_cast<Item&>(*item); });
@@ -24,20 +24,20 @@ class ItemTable {
         return items |
                std::views::transform([](auto& item) -> const Item& { return static_cast<Item&>(*item); });
     }
-    /// Null for an index that it hasn't.
+    /// Returns null if there is no item with this index.
     const QinItem* at(int index) const { return size_t(index) < items.size() ? items[index].get() : nullptr; }
     const QinItem* find(const String& name, NameSearch search) const { return names().find(name, search); }
-    /// The first whose own name is exactly this.
+    /// Returns the first item whose own name is exactly this one.
     const QinItem* firstNamed(const String& name) const { return names().firstNamed(name); }
-    /// That of the first item that `answersTo` the name, or -1.
+    /// Returns the index of the first item that `answersTo` the name, or -1.
     int firstIndexAnsweringTo(const String& name) const;
 
-    /// Tells the item its index.
+    /// Adds an item at the end, and sets its index.
     QinItem& append(std::unique_ptr<QinItem> item);
-    /// Replaces its items by clones, which belong to the given definition.
+    /// Replaces all items by clones of the other table's items. They belong to the given definition.
     void copyFrom(const ItemTable& other, Qin& definition);
     void deleteItems();
-    /// To be called when an item's names have changed.
+    /// Call after the names of an item have changed.
     void markDirty() { nameIndex.reset(); }
 
   private:

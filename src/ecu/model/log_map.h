@@ -15,13 +15,13 @@ class Parameter;
 
 enum class LogMapFilter : int32_t { Proportional = 0, BellShaped = 1 };
 
-/// Collects the values of a parameter over the cells of a map. Calibrations keep the cells; its settings are
-/// the ECU's business, and only kept and exchanged here.
+/// A log map collects the values of a parameter in cells that correspond to those of a map. Calibrations hold
+/// the cells. The settings are for the ECU: this program only stores and exchanges them.
 class LogMap : public ModelClass<LogMap, ForwardingItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::LogMap;
 
-    /// Values are collected while a further parameter is within limits.
+    /// Values are only collected while another parameter is within these limits.
     struct Condition {
         int parameterIndex = -1; ///< negative: always
         double minimum = 0, maximum = 0;
@@ -51,34 +51,37 @@ class LogMap : public ModelClass<LogMap, ForwardingItem> {
     String uuid;
 
     const Settings& settings() const { return own; }
-    /// Holds times, percentages and the filter within their limits, which records aren't held to.
+    /// Clamps times, percentages and the filter type to valid values. Settings that are loaded from a record
+    /// aren't clamped.
     void setSettings(Settings settings);
     const Map* baseMap() const;
     const Parameter* logParameter() const;
     const Parameter* secondaryParameter() const;
     const Parameter* tertiaryParameter() const;
-    /// Made when it is first asked for. A copy makes its own.
+    /// Returns the target values of the cells. The object is created by the first call. A copy of the log map
+    /// creates its own.
     const LogMapTarget& getTarget() const;
 
-    /// Moves an element "logmap", which knows the map and the parameters by their names.
+    /// Reads or writes an element "logmap". It refers to the map and the parameters by their names.
     void serializeXml(quor::Archive& archive);
 
     ItemKind kind() const override { return itemKind; }
     void setDefinition(Qin* definition) override;
-    /// Without its identifier and its tertiary condition.
+    /// Reads or writes all settings except the tertiary condition. The UUID isn't included either.
     void serializeQin(QinArchive& archive) override;
     String text(TextKind, const ICalibration*) const override;
     const LogMap* logMap() const override { return this; }
     int dependencyCount(const ICalibration*) const override { return 5; }
-    /// The option of its name, its map and its three parameters. Throws std::out_of_range beyond these.
+    /// Returns the option that sets the name, the map or one of the three parameters. Throws
+    /// std::out_of_range for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const override { return baseMap() ? 2 : 0; }
     const MetaObject* dimension(uint32_t index, const ICalibration*) const override;
     uint32_t elementCount(const ICalibration*) const override;
     bool isWritable(const ICalibration*) const override { return true; }
-    /// Empty for a cell without samples.
+    /// Returns the empty number for a cell without samples.
     Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const override;
-    /// Leaves the cell without samples. The empty number, which clears it, is kept as 0.
+    /// Stores the number with the weight 0, as for a cell without samples. The empty number is stored as 0.
     bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const override;
     TaggedNumber stepRaw(const TaggedNumber& raw, int steps, const Dimensions&,
                          const ICalibration*) const override;

@@ -14,15 +14,17 @@ class LogMapTarget : public ModelClass<LogMapTarget, ForwardingItem> {
 
     LogMapTarget(const LogMap& owner, Qin* definition);
 
-    /// Null where the calibration keeps the values.
+    /// Returns the map that holds the targets, or null if the calibration holds them.
     const Map* targetMap() const;
-    /// Looks for that map again. One of another shape is dropped, with a line in the log.
+    /// Finds the map again. It is ignored if its shape differs from that of the log map, which is reported in
+    /// the log.
     void resolveTargetMap();
 
     ItemKind kind() const override { return itemKind; }
     const LogMap* logMap() const override { return owner; }
     int dependencyCount(const ICalibration*) const override;
-    /// The option of its name, its log map, its map and what that depends on.
+    /// Returns the option that sets the name, the log map, the target map, and then the dependencies of that
+    /// map.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const override;
     const MetaObject* dimension(uint32_t index, const ICalibration*) const override;
@@ -37,7 +39,7 @@ class LogMapTarget : public ModelClass<LogMapTarget, ForwardingItem> {
 
   private:
     const MetaObject& shapedLike() const;
-    /// What doesn't match; empty when all does.
+    /// Returns what differs in the shape of the map, or an empty text if it matches.
     String mismatchOf(const Map& candidate) const;
 
     const LogMap* owner;

@@ -14,11 +14,11 @@ class Map : public ModelClass<Map, ComArray> {
     explicit Map(Qin* definition = nullptr, String name = {}, const DataRef& dataRef = {})
         : ModelClass(2, definition, std::move(name), dataRef) {}
 
-    // The words and the code are only kept.
+    // The program only stores the words and the code.
 
     std::array<uint32_t, 3> mapWords{};
     int mapCode() const { return code; }
-    /// Answers false, and changes nothing, beyond 0 to 127.
+    /// Returns false and changes nothing if the code isn't between 0 and 127.
     bool setMapCode(int mapCode);
 
     ItemKind kind() const override { return itemKind; }

@@ -14,7 +14,8 @@ namespace {
 constexpr uint32_t mostDimensions = 3;
 constexpr int mostGuessedDecimals = 3;
 
-/// About three significant digits of the largest value, and none that the first raw step doesn't move.
+/// Returns the decimals for about three significant digits of the largest value, but no more than are needed
+/// to show one raw step.
 int decimalsOfRange(const MetaObject& object, const ValueRange& range, const ICalibration* calibration) {
     const double largest = std::max(std::abs(range.minimum.toDouble()), std::abs(range.maximum.toDouble()));
     const double exponent = std::trunc(std::log10(largest));
@@ -110,7 +111,7 @@ uint32_t MetaObject::dataSize(const ICalibration* calibration) const {
     uint64_t count = elementCount(calibration);
     if (count == 0) return 0;
     if (hasStaticLayout()) {
-        // The unused ends of the rows lie between the first element and the last.
+        // The unused ends of the rows count, too, as they lie between the first element and the last.
         Dimensions last;
         for (const uint32_t length : shape(calibration)) last.append(length - 1);
         if (const auto offset = memoryShape(calibration).toOffset(last, indexMode()))

@@ -39,20 +39,21 @@ enum class TextKind {
     InputName = 6
 };
 
-/// Files may hold other numbers, for which values show "Error".
+/// The base in which values are shown. Files may also contain 3, for which values are shown as "Error".
 enum class DisplayBase : uint16_t { Decimal = 0, Hexadecimal = 1, Binary = 2 };
 
-/// Asks for as many decimals as the object itself would show.
+/// If it is passed as the number of decimals, the object's own number is used.
 constexpr int automaticDecimals = -1;
 
-/// What a cached result was computed from: a calibration as it was then, and a definition as it was then.
+/// Identifies the state of a calibration and of its definition. A cached result is valid as long as the stamp
+/// is the same.
 struct CacheStamp {
     uint64_t calibration = 0, changes = 0, generation = 0;
 
     bool operator==(const CacheStamp&) const = default;
 };
 
-/// A member that a copy of its object starts afresh.
+/// A member that isn't copied with its object: the copy gets a default value.
 template <class Value>
 struct Uncopied {
     Uncopied() = default;
@@ -65,17 +66,19 @@ struct Uncopied {
     Value value{};
 };
 
-/// Anything in an ECU definition, so that it can be read, converted, shown and written without knowing its
-/// class. What a class hasn't, it answers with none, false or the empty number.
+/// The common interface of all objects in an ECU definition. With it, values can be read, converted, shown
+/// and written without knowing the class of the object. If a function doesn't apply to a class, it returns
+/// null, false or the empty number.
 ///
-/// Values live in a calibration: writing one doesn't change the object. Where the calibration is null, the
-/// definition's current one is meant. A definition's objects belong to one thread.
+/// The values are in a calibration, so that writing one doesn't change the object. If the calibration is
+/// null, the current one of the definition is used. Use all objects of a definition in the same thread.
 class MetaObject : public quor::GuardedObject {
   public:
-    /// Visits the object as the nearest of its classes that the visitor knows, or throws std::bad_cast.
+    /// Calls the visitor for the object's class, or else for the nearest base class that the visitor
+    /// supports. Throws std::bad_cast if it supports none.
     virtual void accept(quor::Visitor& visitor);
     virtual std::unique_ptr<MetaObject> clone() const = 0;
-    /// Null when it is of another class.
+    /// Returns null if the object has another class.
     template <class Object>
     Object* as() {
         return dynamic_cast<Object*>(this);
@@ -85,7 +88,7 @@ class MetaObject : public quor::GuardedObject {
         return dynamic_cast<const Object*>(this);
     }
 
-    // What it is called, and where it belongs.
+    // Names, and relations to other objects.
 
     virtual String name() const { return displayName(nullptr); }
     virtual void setName(const String&) {}
@@ -93,19 +96,21 @@ class MetaObject : public quor::GuardedObject {
     virtual String text(TextKind, const ICalibration*) const = 0;
     virtual uint32_t oldNameCount() const { return 0; }
     virtual String oldName(uint32_t) const { return {}; }
-    /// Whether it is shown under this name or once had it, in any case. None answers to the empty name.
+    /// True if this is the displayed name or an old name of the object, ignoring case. False for an empty
+    /// name.
     bool answersTo(const String& name) const;
     virtual bool hasAttribute(const String&) const { return false; }
     virtual String attribute(const String&) const { return {}; }
     virtual const Qin* definition() const { return nullptr; }
     ICalibration* currentCalibration() const;
-    /// In the definition's list of its kind; -1 in none.
+    /// Returns the index in the definition's list of this kind, or -1 if the object is in no list.
     virtual int index() const { return -1; }
     virtual uint32_t categoryCount() const { return 0; }
     virtual const Category* category(uint32_t) const { return nullptr; }
     virtual bool isInCategory(const Category&) const { return false; }
     virtual const LogMap* logMap() const { return nullptr; }
-    /// The objects that its values or its name are taken from; some may be null, and they may lead back here.
+    /// The objects on which the values or the name of this one depend. Some may be null, and the references
+    /// may be circular.
     virtual int dependencyCount(const ICalibration*) const = 0;
     virtual const MetaObject* getDependency(int index, const ICalibration*) const = 0;
     virtual bool isHidden() const { return false; }
@@ -113,61 +118,61 @@ class MetaObject : public quor::GuardedObject {
     bool isActive() const { return active; }
     virtual void setActive(bool isActive) { active = isActive; }
 
-    // Its shape.
+    // Shape.
 
     virtual uint32_t dimensionCount(const ICalibration*) const = 0;
-    /// The axis of a dimension.
+    /// Returns the axis of a dimension.
     virtual const MetaObject* dimension(uint32_t index, const ICalibration*) const = 0;
-    /// The channel whose value tells where the ECU is on that axis.
+    /// Returns the channel whose value is the present position of the ECU on that axis.
     virtual const MetaObject* dimensionInput(uint32_t index, const ICalibration*) const;
     virtual uint32_t elementCount(const ICalibration*) const = 0;
-    /// Of an axis: for how many points the memory has room; 0 when that isn't told.
+    /// Returns for how many points an axis has memory, or 0 if that is unknown.
     virtual uint32_t allocatedSize() const { return 0; }
     virtual bool hasVariableSize(const ICalibration*) const;
-    /// How many points each axis has now.
+    /// Returns the present number of points of each axis.
     Dimensions shape(const ICalibration*) const;
 
-    // Its memory.
+    // Memory.
 
-    /// Without an address for a position outside its shape.
+    /// Returns the bytes of an element. They have no address if the position is outside the shape.
     virtual DataRef dataReference(const Dimensions&, const ICalibration*) const { return {}; }
-    /// In bytes, from the first element to the last.
+    /// Returns the number of bytes from the first element to the last.
     virtual uint32_t dataSize(const ICalibration*) const;
-    /// The bytes between two elements.
+    /// Returns the number of unused bytes between two elements.
     virtual uint16_t elementPadding() const { return 0; }
-    /// Whether elements keep their places when an axis uses fewer points than are allocated.
+    /// True if the addresses of elements stay the same when an axis uses fewer points than are allocated.
     virtual bool hasStaticLayout() const { return false; }
     virtual IndexMode indexMode() const { return IndexMode::LastVariesFastest; }
-    /// The bits of the raw number that belong to it; 0 for all.
+    /// Returns the bits of the raw number that belong to the object, or 0 for all.
     virtual uint64_t bitMask() const { return 0; }
-    /// Empty for an address before the object.
+    /// Returns the position of the element at an address. It is empty if the address is before the object.
     Dimensions addressToPosition(uint32_t address, const ICalibration*) const;
     Dimensions offsetToPosition(uint64_t elements, const ICalibration*) const;
     virtual bool isInRegion(const ICalibration*) const;
-    /// To be called when the byte order of its region or its definition has changed.
+    /// Call after the byte order of the region or the definition has changed.
     virtual void updateLayout(const ICalibration*) {}
     virtual TaggedNumber decodeRaw(const EcuRaw& raw) const;
     /// Throws std::domain_error for more than 8 bytes.
     virtual EcuRaw encodeRaw(const TaggedNumber& raw) const;
 
-    // Its values. Writes give the bytes a state, and answer false when nothing was written.
+    // Values. Writing also sets the state of the bytes. The functions return false if nothing was written.
 
     virtual bool isWritable(const ICalibration*) const = 0;
     virtual bool isReadOnly(const ICalibration*) const { return false; }
     virtual Reading<TaggedNumber> readRaw(const Dimensions&, const ICalibration*) const = 0;
-    /// The raw number as the calibration was loaded.
+    /// Returns the raw number that was loaded, without later changes.
     virtual TaggedNumber readReferenceRaw(const Dimensions&, const ICalibration*) const = 0;
     virtual Reading<TaggedNumber> readPhysical(const Dimensions&, const ICalibration*) const;
     virtual Reading<String> readText(const Dimensions&, const ICalibration*) const;
     virtual bool writeRaw(const TaggedNumber& raw, const Dimensions&, ByteState, ICalibration*) const = 0;
     virtual bool writePhysical(const TaggedNumber& value, const Dimensions&, ByteState, ICalibration*) const;
     virtual bool writeText(const String& text, const Dimensions&, ByteState, ICalibration*) const;
-    /// The object that a value names by its communication code.
+    /// Returns the object whose communication code is the value.
     virtual const MetaObject* comCodeTargetFor(const Dimensions&, const ICalibration*) const {
         return nullptr;
     }
 
-    // Its conversion. What has no counterpart gives the empty number.
+    // Conversion. The result is the empty number if a value can't be converted.
 
     virtual TaggedNumber::Tag rawType(const ICalibration*) const = 0;
     virtual TaggedNumber::Tag physicalType(const ICalibration*) const { return TaggedNumber::Double; }
@@ -178,7 +183,8 @@ class MetaObject : public quor::GuardedObject {
                                  const ICalibration*) const = 0;
     virtual TaggedNumber step(const TaggedNumber& value, int steps, const Dimensions&,
                               const ICalibration*) const;
-    /// How far the physical value moves to the nearer neighbour of a raw one.
+    /// Returns the difference between the physical value of a raw number and the closer one of its two
+    /// neighbours.
     virtual TaggedNumber resolution(const TaggedNumber&, const Dimensions&, const ICalibration*) const {
         return 1U;
     }
@@ -187,9 +193,9 @@ class MetaObject : public quor::GuardedObject {
     virtual bool isComCode(const ICalibration*) const { return false; }
     virtual bool isReciprocal() const { return false; }
     virtual bool isInvertedLookup(const ICalibration*) const { return false; }
-    /// Whether `dimensionInput(0)` converts its values for it.
+    /// True if `dimensionInput(0)` converts the values of this object.
     virtual bool convertsThroughDependency(const ICalibration*) const { return false; }
-    /// Otherwise physical values are whole numbers.
+    /// True if physical values may have a fraction. Otherwise they are whole numbers.
     virtual bool keepsFraction(const ICalibration*) const { return false; }
     virtual const Enumeration* getEnumeration(const ICalibration*) const { return nullptr; }
     virtual const FunctionTable* getFunctionTable() const { return nullptr; }
@@ -200,18 +206,19 @@ class MetaObject : public quor::GuardedObject {
     virtual RationalFunction ownFunction(const ICalibration*) const { return {}; }
     virtual RationalFunction userScalarFunction(const ICalibration*) const { return {}; }
 
-    // Its limits.
+    // Limits.
 
     virtual ValueRange rawRange(const Dimensions&, const ICalibration*) const = 0;
-    /// The physical range: the limits that were set for it, or else all that it can hold.
+    /// Returns the physical range. With `useLimits`, these are the limits that were set, if the class has
+    /// any. Otherwise they are all values that the object can hold.
     virtual ValueRange range(const Dimensions&, bool useLimits, const ICalibration*) const = 0;
     virtual TaggedNumber physicalMinimum(const ICalibration*) const { return {}; }
     virtual TaggedNumber physicalMaximum(const ICalibration*) const { return {}; }
     virtual ValueRange defaultViewRange(const ICalibration*) const;
-    /// Whether all cells are converted alike.
+    /// True if all cells are converted alike.
     virtual bool rangeFromType(const ICalibration*) const { return true; }
 
-    // Its values as text. What can't be read gives nothing.
+    // Values as text. A text that can't be read gives nothing.
 
     virtual String rawToText(const TaggedNumber& raw, const Dimensions&, int decimals,
                              const ICalibration*) const = 0;
@@ -219,9 +226,9 @@ class MetaObject : public quor::GuardedObject {
                                                   const ICalibration*) const = 0;
     virtual String physicalToText(const TaggedNumber& value, const Dimensions&, int decimals,
                                   const ICalibration*) const;
-    /// As many as tell its values apart, within reason.
+    /// Returns how many decimals are shown: enough to distinguish the values, but not too many.
     virtual int decimals(const ICalibration*) const;
-    /// For which a column needs room.
+    /// Returns the widest text of a value, for the width of columns.
     virtual String widestText(int decimals, const ICalibration*) const;
     virtual String formatTextFor(const ICalibration*) const { return {}; }
     virtual quor::units::UnitID unitsFor(const ICalibration*) const { return {}; }
@@ -232,12 +239,12 @@ class MetaObject : public quor::GuardedObject {
     MetaObject(const MetaObject&) = default;
     MetaObject& operator=(const MetaObject&) = default;
 
-    /// The given calibration, or else the current one.
+    /// Returns the given calibration, or the current one if it is null.
     template <class Given>
     Given* calibrationOr(Given* given) const {
         return given ? given : currentCalibration();
     }
-    /// The shape by which elements are laid out in memory.
+    /// Returns the shape that determines the addresses of the elements.
     Dimensions memoryShape(const ICalibration*) const;
 
   private:
@@ -250,7 +257,7 @@ class MetaObject : public quor::GuardedObject {
     bool active = true;
 };
 
-/// Stands between a class of the model and its base, and gives it `accept` and `clone`.
+/// Implements `accept` and `clone` for the class `Self`, which derives from it instead of from `Base`.
 template <class Self, class Base>
 class ModelClass : public Base {
   public:
@@ -264,7 +271,8 @@ class ModelClass : public Base {
     }
 };
 
-/// The power of ten of the last digit that steps of this positive size need: -2 for 0.03, 0 for 4.
+/// Returns the power of ten of the last digit that is needed to show steps of this positive size: -2 for
+/// 0.03, 0 for 4.
 int stepExponent(double step);
 
 } // namespace quorcom

@@ -31,7 +31,7 @@ const NameIndex::Names& NameIndex::namesByOption(const Qin& definition) const {
     const CacheStamp now = definition.cacheStamp(nullptr);
     if (shownStamp != now) {
         shownNames = {};
-        // The first of a name is the last to take it.
+        // If several items have the same name, the first one is inserted last and replaces the others.
         for (QinItem* const item : namedByOption | std::views::reverse)
             shownNames.insert(item->displayName(nullptr), *item);
         shownStamp = now;

@@ -11,20 +11,20 @@ namespace quorcom {
 class Qin;
 class QinItem;
 
-/// How a name is looked for. Only the letters A to Z have a case.
+/// Options of a search by name. Only the letters A to Z can match in another case.
 struct NameSearch {
     bool caseSensitive = false;
     bool includeOldNames = true;
 };
 
-/// Finds the items of one kind by their names, as these were when they were added.
+/// Finds the items of one kind by their names. Names that change after `add` aren't updated.
 class NameIndex {
   public:
     void add(QinItem& item);
-    /// The first item whose option names it so, if its definition has dynamic names; or else the last of this
-    /// name; or else the last that once had it.
+    /// Returns the first item that gets this name from an option, if the definition has dynamic names. If
+    /// there is none, returns the last item with this name, or else the last one that has it as an old name.
     QinItem* find(const quor::String& name, NameSearch search) const;
-    /// The first whose own name is exactly this.
+    /// Returns the first item whose own name is exactly this one.
     QinItem* firstNamed(const quor::String& name) const;
 
   private:
@@ -38,7 +38,7 @@ class NameIndex {
     const Names& namesByOption(const Qin& definition) const;
 
     std::vector<QinItem*> namedByOption;
-    /// As they were with this stamp.
+    /// The names that options give to items, and the stamp for which they are valid.
     mutable Names shownNames;
     mutable std::optional<CacheStamp> shownStamp;
     Names names, oldNames;

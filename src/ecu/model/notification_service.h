@@ -15,20 +15,22 @@ namespace quorcom {
 class MetaObject;
 class NotificationReceiver;
 
-/// Knows who watches which bytes of a calibration. Empty ranges concern nobody. It belongs to the
-/// calibration's thread.
+/// Notifies receivers of changes in the bytes of a calibration that they watch. Empty ranges are ignored. Use
+/// it only in the calibration's thread.
 class NotificationService : public quor::GuardedObject {
   public:
-    /// Those who are to be told, each once. Lists may be merged, and kept while receivers come and go.
+    /// The receivers to call, without duplicates. Lists can be merged. They stay valid when receivers are
+    /// added or removed.
     using DispatchList = std::set<uint64_t>;
 
     NotificationService() = default;
     NotificationService(const NotificationService&) = delete;
 
-    /// Who watches one of these bytes, found in logarithmic time.
+    /// Returns the receivers that watch one of these bytes, in logarithmic time.
     DispatchList collect(std::span<const DataRef> changes) const;
-    /// Calls them in the order in which they began to watch. Callbacks may dispatch again, and destroy any
-    /// receiver or the service: who has stopped watching before their turn isn't called.
+    /// Calls the receivers in the order in which they began to watch. A callback may call `dispatch` again,
+    /// and may destroy any receiver or the service. Receivers that stop watching before their turn aren't
+    /// called.
     void dispatch(DispatchList receivers);
 
   private:
@@ -44,10 +46,11 @@ class NotificationService : public quor::GuardedObject {
     AddressRangeMap watched;
 };
 
-/// Adds the bytes of an object, and of all on which it depends now.
+/// Adds the bytes of an object, and of all objects on which it presently depends.
 void addWatchedRanges(std::vector<DataRef>& ranges, const MetaObject& object);
 
-/// Is called when bytes that it watches have changed. It and its service may end in any order.
+/// Calls a function when bytes that it watches have changed. The receiver and its service can be destroyed in
+/// any order.
 class NotificationReceiver {
   public:
     NotificationReceiver() = default;
@@ -58,20 +61,21 @@ class NotificationReceiver {
 
     std::function<void()> callback;
 
-    /// With another service it starts afresh.
+    /// If this is another service, the receiver stops watching its present bytes.
     void setService(NotificationService* service);
-    /// Also watches the object's memory, and that of all on which it depends now. Without a service it takes
-    /// that of the object's current calibration; if there is none either, nothing happens.
+    /// Adds the memory of the object, and of all objects on which it presently depends. If no service is set,
+    /// that of the object's current calibration is used. Without a calibration, nothing happens.
     void watch(const MetaObject& object);
     void watchRange(const DataRef& range);
-    /// Watches these in place of all others; where it does so already, it keeps its turn.
+    /// Watches only these ranges. If they are the same as before, the receiver keeps its position in the
+    /// order of calls.
     void watchOnly(std::vector<DataRef> ranges);
     /// Stops watching, but keeps its service.
     void unregister();
 
   private:
     quor::GuardedPtr<NotificationService> service;
-    uint64_t target = 0; ///< a new one after each `unregister`
+    uint64_t target = 0; ///< the receiver's number in the service; 0 while it watches nothing
 };
 
 } // namespace quorcom

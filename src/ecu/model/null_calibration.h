@@ -6,8 +6,8 @@
 
 namespace quorcom {
 
-/// A definition without data: everything reads as zero, and nothing can be written. The definition, which may
-/// be null, is neither owned nor bound.
+/// A calibration without data: everything reads as zero, and nothing can be written. The definition may be
+/// null. Its current calibration isn't changed.
 class NullCalibration final : public ICalibration {
   public:
     explicit NullCalibration(Qin* definition) : qin(definition) {}

@@ -9,7 +9,7 @@ namespace quorcom {
 
 namespace {
 
-// The groups between and behind the kinds.
+// Groups without an ItemKind. Their numbers put them between and after the lists.
 constexpr int firstStringsGroup = 2, securityGroup = 6, dataStreamGroup = 12, lastStringsGroup = 20;
 
 template <class Objects>

@@ -12,13 +12,13 @@ namespace quorcom {
 
 class QinItem;
 
-/// Goes through all objects of a definition but its regions: the registers, the log buffer, four fixed
-/// strings, the security characters, the lists by their kinds with the data stream behind the strings, the
-/// targets of log maps, which are made on the way, and the last two fixed strings.
+/// Visits all objects of a definition except its regions. The order is: registers, log buffer, four fixed
+/// strings, security characters, the lists in the order of ItemKind, and the last two fixed strings. The data
+/// stream follows the list of strings. Targets of log maps are created when they are visited.
 ///
 ///     for (QinItem* item : ObjectIterator(qin, {ItemKind::Table, ItemKind::Map}))
 ///
-/// `Definition` is a Qin or a const Qin, whose objects are const, too.
+/// `Definition` is Qin or const Qin. For a const Qin, the objects are const, too.
 template <class Definition>
 class ObjectIterator {
   public:
@@ -26,7 +26,7 @@ class ObjectIterator {
     using value_type = Item*;
     using difference_type = std::ptrdiff_t;
 
-    /// Where kinds are given, only their lists are visited; for registers and the log buffer, these.
+    /// If kinds are given, visits only the lists of these kinds, or the registers and the log buffer.
     explicit ObjectIterator(Definition& definition, std::initializer_list<ItemKind> kinds = {});
 
     Item* operator*() const { return current; }
@@ -41,8 +41,8 @@ class ObjectIterator {
     Item* objectHere() const;
 
     Definition* definition;
-    uint32_t wantedGroups = 0; ///< a bit for each; none for all
-    int group = 0;             ///< that of a list is its kind
+    uint32_t wantedGroups = 0; ///< one bit for each group; 0 for all groups
+    int group = 0;             ///< the group of a list is its ItemKind
     int index = -1;
     Item* current = nullptr;
 };

@@ -4,14 +4,14 @@
 
 namespace quorcom {
 
-/// A setting of the ECU. Names, axes and user scalars may follow its value.
+/// A setting of the ECU. The names of items, axes and user scalars can depend on its value.
 class Option : public ModelClass<Option, ComType> {
   public:
     static constexpr ItemKind itemKind = ItemKind::Option;
 
     using ModelClass::ModelClass;
 
-    /// Whether the name of some item follows it. Files don't hold this.
+    /// Whether the name of an item depends on this option. It isn't stored in files.
     bool usedAsEnabler = false;
 
     ItemKind kind() const override { return itemKind; }

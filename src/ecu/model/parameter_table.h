@@ -7,7 +7,7 @@
 
 namespace quorcom {
 
-/// Parameters along an axis, shown as a table: each cell is one of them.
+/// A table along one axis. Each cell is a parameter.
 class ParameterTable : public ModelClass<ParameterTable, ForwardingItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::ParameterTable;
@@ -18,9 +18,9 @@ class ParameterTable : public ModelClass<ParameterTable, ForwardingItem> {
     Axis axis;
 
     const std::vector<int16_t>& parameterIndexes() const { return indexes; }
-    /// Also gives the axis its size.
+    /// Sets the parameters. The axis gets the same size.
     void setParameterIndexes(std::vector<int16_t> parameterIndexes);
-    /// Null where there is none. Cells are counted in 16 bits.
+    /// Returns the parameter in a cell, or null if there is none.
     const Parameter* parameterFor(const Dimensions& position) const;
 
     ItemKind kind() const override { return itemKind; }
@@ -28,7 +28,7 @@ class ParameterTable : public ModelClass<ParameterTable, ForwardingItem> {
     /// Storing more than 65535 cells throws quor::narrow_cast_error.
     void serializeQin(QinArchive& archive) override;
     int dependencyCount(const ICalibration*) const override { return int(indexes.size()) + 2; }
-    /// The option of its name, its axis's input, and its cells.
+    /// Returns the option that sets the name, the input of the axis, or the parameter in a cell.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     uint32_t dimensionCount(const ICalibration*) const override { return 1; }
     const MetaObject* dimension(uint32_t index, const ICalibration*) const override {

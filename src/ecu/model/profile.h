@@ -4,7 +4,7 @@
 
 namespace quorcom {
 
-/// A name for some objects that belong together. They list its index.
+/// A named group of objects. Each object lists the indexes of its profiles.
 class Profile : public ModelClass<Profile, QinItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::Profile;

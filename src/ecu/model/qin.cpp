@@ -18,8 +18,8 @@ namespace quorcom {
 
 namespace {
 
-/// Whether the object's size stands in the calibration: as an option, or as that of a table which an option
-/// names.
+/// True if the object's size depends on the calibration: an option sets it, or selects the table that
+/// determines it.
 bool hasSizeOfOption(const EcuObject& object) {
     for (uint32_t index = 0; index < object.dimensionCount(nullptr); ++index) {
         const MetaObject* const dimension = object.dimension(index, nullptr);
@@ -33,8 +33,8 @@ bool hasSizeOfOption(const EcuObject& object) {
 
 struct Qin::AddressIndex {
     std::vector<const EcuObject*> objects;
-    AddressRangeMap ranges; // of indexes into the objects
-    /// The objects whose size stands in the calibration, each with the range under which it is entered.
+    AddressRangeMap ranges; // their identifiers are indexes into `objects`
+    /// The objects whose size depends on the calibration: their index, and their range in `ranges`.
     std::vector<std::pair<size_t, DataRef>> variable;
     CacheStamp stamp;
 
@@ -79,12 +79,12 @@ Qin::~Qin() {
     try {
         destroyed.emit(this);
     } catch (...) {
-        // It goes all the same.
+        // Exceptions of slots must not leave the destructor.
     }
 }
 
 void Qin::adoptFixedObjects() {
-    // The lists are still empty.
+    // The lists are still empty, so that these are only the fixed objects.
     for (QinItem* const item : objects()) item->setDefinition(this);
 }
 
@@ -271,7 +271,7 @@ CacheStamp Qin::cacheStamp(const ICalibration* calibration) const {
 
 void Qin::markListDirty(ItemKind kind) {
     tables[size_t(kind == ItemKind::LogMapTarget ? ItemKind::LogMap : kind)].markDirty();
-    // Axes and user scalars find others by their names.
+    // Axes and user scalars cache objects that they have found by name.
     advanceCacheGeneration();
 }
 

@@ -26,20 +26,20 @@ class Parameter;
 class Region;
 class Table;
 
-/// What a definition tells beside its items. A copy of the definition has the same.
+/// The data of a definition other than its items.
 struct QinFacts {
     QinFacts();
 
     String name, version;
-    /// Files keep it among the named lists: see `Qin::updateIdentity`.
+    /// Files store it in one of the named lists, see `Qin::updateIdentity`.
     EcuIdentity identity;
-    /// Made from an A2L file. Its enumerations hold raw numbers, and where a calibration has no data, its
-    /// objects have no value.
+    /// Whether the definition was made from an A2L file. The values of its enumerations are then raw numbers.
+    /// Objects without data in the calibration have no value.
     bool fromA2l = false;
-    /// Of objects that have none of their own or of their region; big-endian at first. After a change they
-    /// need `updateLayout`, which `setCalibration` calls.
+    /// The byte order of objects for which neither the object nor its region sets one. The default is
+    /// big-endian. After a change, call `setCalibration`, which updates all objects.
     quor::ByteOrder byteOrder;
-    bool dynamicNames = true; ///< whether items are called as their options say
+    bool dynamicNames = true; ///< whether options can set the names of items
     bool fuelMapFlag = false;
     bool logCodeFlag = false;
     uint64_t loggingSize = 0;
@@ -48,64 +48,68 @@ struct QinFacts {
     ProtocolSettings protocol = ProtocolSettings::of(ProtocolType::Quor13bit);
     std::vector<Connection> connections;
     std::array<AccessControlList, 2> accessLists;
-    /// Each begins with its name.
+    /// The first text of each list is its name.
     std::vector<quor::StringList> namedLists;
-    /// Those with an address extension don't count.
+    /// Pages with an address extension are ignored.
     std::vector<DataRef> unsecurePages;
-    /// Each calibration reads these texts into its extension.
+    /// Texts that each calibration reads into its extension.
     std::vector<std::shared_ptr<const ExtensionFileSource>> extensionSources;
-    /// Its own units as XML, as files have them; empty without any.
+    /// The definition's own units as XML; empty if there are none.
     String userUnits;
-    /// The program's units and the definition's own. Copies share them.
+    /// The program's units and the definition's own ones. Copies of the definition share them.
     std::shared_ptr<quor::units::UnitSystem> unitSystem;
-    /// What it was read from.
+    /// The file from which the definition was read, and its format.
     String filePath;
     QinVersion formatVersion = QinVersion::Newest;
 };
 
-/// The definition of an ECU: all its items, in a list for each kind, and the calibration whose values they
-/// show. What isn't found is null. It belongs to one thread.
+/// The definition of an ECU. It contains all items, in one list for each kind, and refers to the calibration
+/// whose values they show. Functions that search return null if nothing is found. Use it only in one thread.
 class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedObjects {
   public:
     Qin();
-    /// The copy has items of its own, and no calibration.
+    /// The copy has its own items, and no calibration.
     Qin(const Qin& other);
     Qin& operator=(const Qin&) = delete;
     ~Qin() override;
 
     quor::Signal<Qin*> destroyed;
 
-    /// Gives the name 8 characters and the version 5, as files have them, unless it is `fromA2l`.
+    /// Cuts or fills the name to 8 characters and the version to 5, as in files. Does nothing if the
+    /// definition is `fromA2l`.
     void padNameAndVersion();
 
-    // Its named lists, and what stands in them.
+    // Named lists, and the data that they contain.
 
     const quor::StringList* findNamedList(const String& name) const;
-    /// The first value of a list; empty without one.
+    /// Returns the first value of a list, or an empty text if there is none.
     String namedValue(const String& name) const;
-    /// Makes it the list's only value.
+    /// Replaces all values of the list by this one.
     void setNamedValue(const String& name, const String& value);
-    /// Of two with one name the later counts.
+    /// Returns the values of the system constants by their names. If a name occurs twice, the last value
+    /// counts.
     std::map<String, String> systemConstantPairs() const;
     bool isCustomerQin() const;
-    /// Reads the identity from its list, adds what the definition itself tells, and writes it back.
+    /// Reads the identity from its named list, adds the name, the version and the type of the definition, and
+    /// writes it back.
     void updateIdentity();
-    /// Also writes it into its list.
+    /// Sets the identity, and writes it into its named list.
     void setIdentity(EcuIdentity other);
-    /// A point and the identity's version text; empty without that.
+    /// Returns a point and the version text of the identity, or an empty text if there is no version.
     std::string versionExtension() const;
-    /// What extensions and formulas call "version", "version_raw", "version_extension" and "epk".
+    /// Returns the text that extensions and formulas call "version", "version_raw", "version_extension" or
+    /// "epk".
     std::string versionCalled(std::string_view word) const;
 
     DataStream* dataStream() { return stream.get(); }
     const DataStream* dataStream() const { return stream.get(); }
-    /// Gives it a new one, in place of any other.
+    /// Adds a new data stream. It replaces an existing one.
     DataStream& addDataStream();
 
-    // The lists. `Item` is a class with an `itemKind`. Only a definition that isn't const lets its items be
-    // changed.
+    // The lists of items. `Item` is a class with an `itemKind`. The items of a const definition are const.
 
-    /// Makes a new last item, of what its constructor takes behind the definition.
+    /// Adds a new item at the end of its list. The arguments are those that its constructor takes after the
+    /// definition.
     template <class Item, class... Arguments>
     Item& add(Arguments&&... arguments) {
         return append(std::make_unique<Item>(this, std::forward<Arguments>(arguments)...));
@@ -115,13 +119,14 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
         return static_cast<Item&>(appendItem(Item::itemKind, std::move(item)));
     }
     void deleteItems(ItemKind kind);
-    /// A count of 32 bits and the records, as profiles and categories are kept. Loading replaces the items.
+    /// Reads or writes a count of 32 bits and the records of the items, which is the form of profiles and
+    /// categories. Loading replaces the items.
     template <class Item>
     void serializeItems(QinArchive& archive) {
         serializeTable(archive, Item::itemKind,
                        [](Qin& definition) -> QinItem& { return definition.add<Item>(); });
     }
-    /// Empty for a kind without a list. That of `ItemKind::Other` has the regions.
+    /// Returns the list of a kind. It is empty if the kind has no list. `ItemKind::Other` gives the regions.
     const ItemTable& table(ItemKind kind) const { return tables[size_t(kind)]; }
     template <class Item>
     auto items() {
@@ -139,7 +144,8 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     const Item* at(int index) const {
         return static_cast<const Item*>(objectAt(Item::itemKind, index));
     }
-    /// Targets have no list, but are found here and by `find` as their log maps are.
+    /// Log map targets have no list. `objectAt` and `find` return the target of the log map with this index
+    /// or name.
     QinItem* objectAt(ItemKind kind, int index) { return own(std::as_const(*this).objectAt(kind, index)); }
     const QinItem* objectAt(ItemKind kind, int index) const {
         return kind == ItemKind::LogMapTarget ? targetOf(table(ItemKind::LogMap).at(index))
@@ -157,36 +163,37 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
         return own(std::as_const(*this).findObject(kind, name, search));
     }
     const QinItem* findObject(ItemKind kind, const String& name, NameSearch search = {}) const;
-    /// The parameter of an analogue input, such as "Analog 07".
+    /// Returns the name of the parameter for an analogue input, such as "Analog 07".
     static String analogInputName(int number);
     Parameter* analogInput(int number);
     const Parameter* analogInput(int number) const;
-    /// All but the regions.
+    /// Returns all objects except the regions.
     ObjectIterator<Qin> objects() { return ObjectIterator<Qin>(*this); }
     ObjectIterator<const Qin> objects() const { return ObjectIterator<const Qin>(*this); }
-    /// Whether an axis has its breakpoints from the table. All tables are answered by one search.
+    /// True if the values of the table are the breakpoints of an axis. The result is cached for all tables.
     bool isAxisTable(const Table& table) const;
-    /// The parameters, options, tables and maps.
+    /// Returns all parameters, options, tables and maps.
     std::vector<EcuObject*> dataObjectList();
 
     // Addresses.
 
-    /// The first active region in which the range begins.
+    /// Returns the first active region in which the range begins.
     const Region* regionFor(const DataRef& range) const;
-    /// Whether the range begins in no region, or in one for what the ECU keeps only while it runs.
+    /// True if the range begins in no region, or in a region whose data the ECU keeps only while it runs.
     bool isVolatile(const DataRef& range) const;
     bool isAddressUnsecured(uint32_t address) const;
-    /// Those that share a byte with the range, in the order of `objects`.
+    /// Returns the objects that overlap the range, in the order of `objects`.
     std::vector<const EcuObject*> objectsAt(const DataRef& range) const;
-    /// The first that has exactly these bytes.
+    /// Returns the first parameter that has exactly these bytes.
     const Parameter* parameterWith(const DataRef& range) const;
 
-    /// Null until one is set, and again when that is destroyed.
+    /// Returns the current calibration. It is null if none has been set, or if it has been destroyed.
     ICalibration* calibration() const { return boundCalibration; }
-    /// Also makes all items update their layouts, even for the same calibration.
+    /// Sets the current calibration. All items update their layouts, even if it is the same as before.
     void setCalibration(ICalibration* calibration);
 
-    // For its items: what they cache holds while the stamp is the same, and they tell what they change.
+    // For the items of the definition. Their cached results are valid as long as the stamp is the same. They
+    // have to call the other functions after changes.
 
     CacheStamp cacheStamp(const ICalibration* calibration) const;
     void advanceCacheGeneration() { ++cacheGeneration; }
@@ -197,7 +204,7 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     struct AddressIndex;
 
     static const QinItem* targetOf(const QinItem* logMap);
-    /// An item that it has found in itself.
+    /// Returns an item of this definition without its const.
     QinItem* own(const QinItem* item) { return const_cast<QinItem*>(item); }
     void adoptFixedObjects();
     void serializeTable(QinArchive& archive, ItemKind kind, QinItem& (*addItem)(Qin&));
@@ -206,16 +213,16 @@ class Qin : public quor::RefCountedGuardedObject, public QinFacts, public FixedO
     ICalibration* boundCalibration = nullptr;
     uint64_t cacheGeneration = 1;
     mutable std::unique_ptr<AddressIndex> addressIndex;
-    mutable std::vector<bool> axisTables; ///< by their indexes
+    mutable std::vector<bool> axisTables; ///< whether the table with this index is used by an axis
     mutable uint64_t axisTablesGeneration = 0;
     std::unique_ptr<DataStream> stream;
     std::array<ItemTable, size_t(ItemKind::Other) + 1> tables;
 };
 
-/// The number of an analogue input as names have it, with two digits at least.
+/// Returns the number of an analogue input as text, with at least two digits.
 String analogInputDigits(int number);
 
-/// The item at an index of a definition that may be null.
+/// Returns the item with an index, or null. The definition may be null.
 template <class Item>
 const Item* itemAt(const Qin* definition, int index) {
     return definition ? definition->at<Item>(index) : nullptr;

@@ -14,13 +14,14 @@ namespace quorcom {
 struct Description;
 class QinArchive;
 
-// Beside the indexes of profiles, a choice of profiles may hold these.
+// Special values in a selection of profiles, which otherwise contains their indexes. They select objects
+// without a profile, all objects, and none.
 constexpr int withoutProfile = -1;
 constexpr int anyProfile = -2;
 constexpr int skippedProfile = -3;
 
-/// What has a name in a definition and a record in its file. Items refer to each other by their indexes in
-/// the definition's lists; one that is negative or too high means none.
+/// An object that has a name in a definition and a record in its file. Items refer to each other by their
+/// indexes in the definition's lists. An index that is negative or too high stands for no item.
 class QinItem : public MetaObject {
   public:
     using Attributes = std::map<String, String>;
@@ -33,7 +34,7 @@ class QinItem : public MetaObject {
     String identifier, longIdentifier, displayIdentifier;
 
     virtual ItemKind kind() const = 0;
-    /// What users call its class.
+    /// Returns the name of the class that is shown to users.
     virtual String typeName() const;
     virtual void setDefinition(Qin* definition);
     void setIndex(int index) { listIndex = index; }
@@ -44,24 +45,25 @@ class QinItem : public MetaObject {
     void setAttribute(const String& name, const String& value);
     void setAttributes(Attributes attributes);
     String valueAttribute() const { return attribute("_v"); }
-    /// Counts for as long as somebody else keeps it.
+    /// Sets a description that belongs to an extension. It is ignored after the extension has been destroyed.
     void setDescriptionSource(std::weak_ptr<const Description> source) {
         descriptionSource = std::move(source);
     }
 
-    /// The option whose enumerated value is shown as the item's name, unless it is "-".
+    /// Returns the index of an option. Its enumerated value is shown as the item's name, unless it is "-".
     int dynamicNameOption() const { return nameOption; }
     void setDynamicNameOption(int index);
 
-    /// Whether a choice of profiles shows it. The empty choice shows all.
+    /// True if the selection of profiles includes the item. An empty selection includes all items.
     virtual bool isInProfiles(std::span<const int> choice) const;
 
-    /// Its record in a definition's file, from V3.09 on; here that is its name. Loading needs a new item, and
-    /// the user scalars and enumerations that it refers to.
+    /// Reads or writes the item's record in a definition file from V3.09 on. This implementation handles only
+    /// the name. Loading needs a new item. The user scalars and enumerations to which it refers have to be
+    /// loaded before.
     virtual void serializeQin(QinArchive& archive) { serializeName(archive); }
-    /// Its record in a file of V3.06, for the classes that these have.
+    /// Writes the item's record in a file of V3.06. Does nothing for classes that such files don't contain.
     virtual void writeFixedRecord(QinArchive&) {}
-    /// Moves what the records of most classes have in common.
+    /// Reads or writes the fields that the records of most classes have in common.
     void serializeItem(QinArchive& archive);
 
     void accept(quor::Visitor& visitor) override;
@@ -82,7 +84,7 @@ class QinItem : public MetaObject {
     int dependencyCount(const ICalibration*) const override { return 1; }
     const MetaObject* getDependency(int index, const ICalibration*) const override;
 
-    // An item as such has no values.
+    // By default, an item has no values.
 
     uint32_t dimensionCount(const ICalibration*) const override { return 0; }
     const MetaObject* dimension(uint32_t, const ICalibration*) const override { return nullptr; }
@@ -117,22 +119,23 @@ class QinItem : public MetaObject {
   protected:
     static constexpr size_t oldNameSize = 20;
 
-    /// To tell it of changes, and for what belongs to the item.
+    /// Returns the definition for changes. `definition` returns it as const.
     Qin* owningDefinition() const { return owner; }
 
     void serializeName(QinArchive& archive);
-    /// In a field of this size before V3.23.
+    /// Reads or writes the name. Before V3.23, its field has this size.
     void serializeName(QinArchive& archive, size_t oldSize);
 
     virtual void attributesChanged() {}
-    /// Whether its class keeps the attributes in files before V3.32, where `serializeItem` doesn't.
+    /// True if the class itself stores the attributes in files before V3.32, where `serializeItem` doesn't.
     virtual bool storesOwnAttributes() const { return false; }
 
-    /// To be called before cached results are used. It calls `resetCaches` unless the calibration and the
-    /// definition are what they were at the last call; always without a definition.
+    /// Call before using cached results. Calls `resetCaches` if the calibration or the definition has changed
+    /// since the last call, and always if there is no definition.
     void refreshCaches(const ICalibration* calibration) const;
     virtual void resetCaches() const {}
-    /// To be called after every change that conversions depend on: others may have cached its results too.
+    /// Call after every change that affects conversions. Other objects may have cached results that depend on
+    /// this one.
     void conversionChanged();
 
   private:

@@ -6,7 +6,7 @@ class ValueInterface;
 
 namespace quorcom {
 
-/// The scaling (a x + b) / (c x + d), computed in the types of its numbers. It starts as the identity.
+/// The scaling (a x + b) / (c x + d), computed in the types of its numbers. The default is the identity.
 struct RationalFunction {
     quor::TaggedNumber numeratorGain = 1.0;     ///< a
     quor::TaggedNumber numeratorOffset = 0.0;   ///< b
@@ -20,18 +20,18 @@ struct RationalFunction {
 
     bool isIdentity() const;
     bool isLinear() const;
-    /// Whether it is a + b / x.
+    /// True if the function is a + b / x.
     bool isReciprocal() const;
     bool isLinearOrReciprocal() const { return isReciprocal() || isLinear(); }
 
-    /// Infinite where the denominator is 0.
+    /// Returns infinity if the denominator is 0.
     quor::TaggedNumber evaluate(const quor::TaggedNumber& x) const;
     quor::TaggedNumber evaluateInverse(const quor::TaggedNumber& y) const { return inverse().evaluate(y); }
     RationalFunction inverse() const;
-    /// This function of what the inner one gives.
+    /// Returns the function that first applies `inner`, and then this one.
     RationalFunction compose(const RationalFunction& inner) const;
 
-    // An item of a store holds all four numbers, or a multiplier and an offset.
+    // Items of a store contain either all four numbers, or a multiplier and an offset.
 
     static RationalFunction loadRational(const ValueInterface& item);
     void saveRational(ValueInterface& item) const;

@@ -36,7 +36,8 @@ RawLayout::RawLayout(TaggedNumber::Tag type, quor::ByteOrder order, uint64_t bit
     const uint64_t permutation = quor::byteOrderPermutation(order, size);
     for (unsigned place = 0; place < size; ++place) {
         significance[place] = uint8_t(permutation >> 8 * place);
-        // Orders of pairs have no place for the odd byte: it is the last, in the order of the pairs.
+        // Orders of swapped pairs leave out the last byte of an odd number. It is the least significant one
+        // if the pairs are big-endian, otherwise the most significant one.
         if (significance[place] >= size)
             significance[place] = uint8_t(order == quor::ByteOrder::BigOfSwappedPairs ? 0 : size - 1);
     }
@@ -70,12 +71,13 @@ ValueRange RawLayout::limits() const {
 
 TaggedNumber RawLayout::clampToRawType(const TaggedNumber& number) const {
     if (number.isInvalid() && (number.tag == TaggedNumber::None || !isFloating())) return {};
-    // True is the lowest bit that is stored, wherever the mask has it.
+    // True is the lowest bit of the mask.
     if (rawType == TaggedNumber::Bool) return {number > 0 ? unit() : 0, rawType};
     if (rawType == TaggedNumber::Double) return number.convertedTo(rawType);
     const TaggedNumber lowest = TaggedNumber::lowest(rawType), highest = TaggedNumber::highest(rawType);
     if (number < lowest) return lowest;
-    // As a double, the highest integer of 64 bits is one more than its type holds.
+    // Converted to a double, the highest integer of 64 bits is rounded up, and the type can't hold the
+    // result.
     if (number.isFloating() ? number.toDouble() >= highest.toDouble() : number > highest) return highest;
     return number.convertedTo(rawType);
 }

@@ -4,13 +4,14 @@
 
 namespace quorcom {
 
-/// A stretch of the ECU's memory that calibrations load, save and check as a whole. It is in use while it is
-/// active.
+/// A part of the ECU's memory that calibrations load, save and check as a whole. Regions that aren't active
+/// are ignored.
 class Region : public ModelClass<Region, QinItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::Other;
 
-    // The modes of layout tell how it is checked. A continued one counts for the checksum of the next.
+    // Values of `layoutMode`: how the region is checked. The bytes of a continued region are included in the
+    // checksum of the next region.
     static constexpr uint32_t additiveLayout = 0, crcLayout = 1, continuedLayout = 2, uncheckedLayout = 3;
 
     using ModelClass::ModelClass;
@@ -21,15 +22,15 @@ class Region : public ModelClass<Region, QinItem> {
     DataRef thirdRef;
     uint32_t regionType = 0;
     uint32_t layoutMode = 0;
-    quor::ByteOrder endianMode{}; ///< 0: that of the definition
+    quor::ByteOrder endianMode{}; ///< 0: the byte order of the definition
 
-    /// Makes it one piece, whose last byte holds its check value.
+    /// Sets the fields of a region whose last byte is its check value.
     void set(uint32_t size, const DataRef& start, const DataRef& third, const String& name, uint8_t type);
-    /// Whether calibrations hold its bytes: it is active, and of a type from 0 to 7 but 5.
+    /// True if calibrations contain its bytes: it is active, and has a type from 0 to 7 other than 5.
     bool takesPartInCalibration() const { return isActive() && regionType <= 7 && regionType != 5; }
-    /// Whether it holds what the ECU keeps only while it runs.
+    /// True if the ECU keeps its data only while it runs.
     bool isVolatile() const { return regionType == 5 || regionType == 8; }
-    /// All its bytes.
+    /// Returns all bytes of the region.
     DataRef wholeRange() const { return {startRef.address, regionSize, startRef.extension}; }
     bool containsAddress(uint32_t address, uint16_t extension = 0) const;
     bool hasChecksum() const {
@@ -37,14 +38,15 @@ class Region : public ModelClass<Region, QinItem> {
     }
     quor::ByteOrder effectiveEndianMode() const;
 
-    // They throw std::domain_error for a value of more than 8 bytes.
+    // Both throw std::domain_error if the check value has more than 8 bytes.
 
-    /// Unsigned; empty without a calibration or without data.
+    /// Returns the stored check value as an unsigned number. It is empty without a calibration or without
+    /// data.
     TaggedNumber readCheckValue(const ICalibration*) const;
     bool writeCheckValue(const TaggedNumber& value, ByteState, ICalibration*) const;
 
     ItemKind kind() const override { return itemKind; }
-    /// Loading one that ends before it starts throws quor::ArchiveException.
+    /// Throws quor::ArchiveException when loading a region that ends before it starts.
     void serializeQin(QinArchive& archive) override;
     void writeFixedRecord(QinArchive& archive) override;
     DataRef dataReference(const Dimensions& position, const ICalibration*) const override;

@@ -15,19 +15,22 @@ class Table : public ModelClass<Table, ComArray> {
     explicit Table(Qin* definition = nullptr, String name = {}, const DataRef& dataRef = {})
         : ModelClass(1, definition, std::move(name), dataRef) {}
 
-    /// Each element holds what it adds to those before it.
+    /// Whether each element contains the difference from the element before it.
     bool differenceDeposits = false;
 
-    /// What a stored number lacks of the one that counts. Going through all elements, reading or writing,
-    /// reads each once.
+    /// Returns the sum of all elements before this one, which has to be added to the stored number. It is 0
+    /// without `differenceDeposits`. Sums are cached, so that each element is read only once when all are
+    /// read or written in order.
     TaggedNumber differenceBase(const Dimensions&, const ICalibration*) const;
-    /// Whether an axis has it as its breakpoints. The first answer stays until `resetConversionCache`.
+    /// True if the values of the table are the breakpoints of an axis. The result is cached until
+    /// `resetConversionCache` is called.
     bool isAxisTable() const;
-    /// Whether an option chooses the input or the breakpoints of its axis.
+    /// True if an option selects the input or the breakpoints of the axis.
     bool hasIndirectAxis() const;
 
     ItemKind kind() const override { return itemKind; }
-    /// Also lets the option that its attribute "axis_x_param_cc" names choose its input.
+    /// Also looks for the option that the attribute "axis_x_param_cc" names. It then selects the input of the
+    /// axis.
     void resetConversionCache() override;
     void serialize(QinArchive& archive) override;
     void serializeQin(QinArchive& archive) override;
@@ -46,7 +49,7 @@ class Table : public ModelClass<Table, ComArray> {
   private:
     struct Sums {
         CacheStamp stamp;
-        std::vector<TaggedNumber> before; ///< each of the first elements
+        std::vector<TaggedNumber> before; ///< for each of the first elements, the sum of those before it
     };
 
     TaggedNumber adjustment(const Dimensions& position, const ICalibration* calibration) const {

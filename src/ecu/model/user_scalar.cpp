@@ -17,7 +17,8 @@ namespace {
 
 constexpr size_t paddedUserScalarSize = 207;
 
-/// Lives while a user scalar reads its options, whose values may pass user scalars in their turn.
+/// Exists while a user scalar reads its options. The values of these options may be converted by user
+/// scalars, which read options, too.
 class OptionReading {
   public:
     explicit OptionReading(const UserScalar& scalar)
@@ -25,7 +26,7 @@ class OptionReading {
     OptionReading(const OptionReading&) = delete;
     ~OptionReading() { innermost = outer; }
 
-    /// Whether reading on would never end, or not before the stack does.
+    /// True if the nested reads would never end, or are so many that the stack could overflow.
     bool isEndless() const {
         size_t depth = 0;
         for (const OptionReading* reading = outer; reading; reading = reading->outer)
@@ -40,7 +41,8 @@ class OptionReading {
     const OptionReading* outer;
 };
 
-/// Without a calibration, and without the option, its value is the neutral one.
+/// Returns the multiplier or the offset. If there is no calibration or no such option, `neutral` is used as
+/// the option's value.
 TaggedNumber valueOfTerm(const UserScalar::Term& term, int neutral, const Qin* definition,
                          const ICalibration* calibration) {
     if (term.optionIndex == -1) return term.constant;
@@ -53,7 +55,7 @@ TaggedNumber valueOfTerm(const UserScalar::Term& term, int neutral, const Qin* d
     return value * term.optionGain + term.optionOffset;
 }
 
-/// The way back from `value * multiplier + offset`. Integers stay such where that is exact.
+/// Reverses `value * multiplier + offset`. The result is an integer if that is exact.
 TaggedNumber unscaled(const TaggedNumber& value, const TaggedNumber& multiplier, const TaggedNumber& offset) {
     if (value >= offset) {
         const TaggedNumber quotient = (value - offset) / multiplier;

@@ -16,28 +16,31 @@ class RecursiveUserScalarException : public quor::NonFatalException {
     RecursiveUserScalarException();
 };
 
-/// A scaling that objects share, such as from kPa to psi. It follows an object's own, and may hand its result
-/// on to another user scalar. While it isn't active, as at first, it changes no value.
+/// A scaling that several objects can share, such as from kPa to psi. It is applied after the object's own
+/// scaling. It can refer to another user scalar, which is applied next. A user scalar is inactive at first,
+/// and then doesn't change values.
 ///
-/// References that lead in a circle, as files and calibrations may have them, end before the first
-/// repetition.
+/// Files and calibrations may contain circular references. The chain of user scalars then ends before the
+/// first repetition.
 class UserScalar : public ModelClass<UserScalar, QinItem> {
   public:
     static constexpr ItemKind itemKind = ItemKind::UserScalar;
     static constexpr size_t longestChain = 256;
 
-    /// The multiplier or the offset: a constant, or what an option's physical value makes it.
+    /// The multiplier or the offset. It is a constant, or computed from the physical value of an option.
     struct Term {
         TaggedNumber constant;
         int optionIndex = -1;
         TaggedNumber optionGain = 1, optionOffset = 0;
-        bool optionMultiplies = true; ///< the gain; otherwise it divides the gain, unless it is 0
+        /// Whether the value multiplies the gain. Otherwise it divides the gain, unless it is 0.
+        bool optionMultiplies = true;
     };
     struct Settings {
         Term scale{1}, offset{0};
         bool fraction = false;
-        std::shared_ptr<const FunctionTable> functionTable{}; ///< takes the place of scale and offset
-        /// An enumerated option whose text names the referenced scalar, before `referenceIndex` counts.
+        std::shared_ptr<const FunctionTable> functionTable{}; ///< if set, replaces the scale and the offset
+        /// The index of an option whose enumerated value names the referenced user scalar. If it names none,
+        /// `referenceIndex` is used.
         int dynamicUnitsOptionIndex = -1;
         bool rangeFromType = true;
     };
@@ -53,14 +56,16 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     const Settings& settings() const { return ownSettings; }
     void setSettings(Settings settings);
     int referenceIndex() const { return reference; }
-    /// Throws RecursiveUserScalarException, and changes nothing, if that leads back here or too far.
+    /// Throws RecursiveUserScalarException and changes nothing if the reference would be circular, or the
+    /// chain too long.
     void setReference(int index);
     const UserScalar* referencedScalar(const ICalibration*) const;
-    /// Makes it an active one that has no more than files before V3.08 tell.
+    /// Sets the fields that files before V3.08 contain, resets the other settings, and makes the user scalar
+    /// active.
     void defineLegacy(const String& name, const String& unit, double scale, double offset, bool fraction,
                       std::shared_ptr<const FunctionTable> functionTable = {});
 
-    /// The empty number stays empty.
+    /// Converts a value by this user scalar and all referenced ones. The empty number stays empty.
     virtual TaggedNumber convertForward(const TaggedNumber& value, const Dimensions&,
                                         const ICalibration*) const;
     virtual TaggedNumber convertInverse(const TaggedNumber& value, const Dimensions&,
@@ -68,27 +73,28 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     virtual bool isIncreasing(const ICalibration* calibration) const {
         return linearForm(calibration).multiplier >= 0;
     }
-    /// Its own multiplier, which is never 0, and its own offset.
+    /// Returns this scalar's own multiplier and offset. The multiplier is never 0.
     LinearForm effectiveConversion(const ICalibration*) const;
-    /// The same together with all referenced scalars.
+    /// Returns the combined multiplier and offset of this and all referenced user scalars.
     LinearForm linearForm(const ICalibration*) const;
 
     bool hasFormat() const { return formatter.has_value(); }
     void setFormatText(const String& text);
-    /// "-" without a format.
+    /// Returns "-" if there is no format.
     String formatValue(const TaggedNumber& value) const { return formatter ? formatter->format(value) : "-"; }
-    /// Those of the last format among it and the referenced scalars; -1 without any.
+    /// Returns the number of decimals in the format of the last user scalar in the chain that has one, or -1
+    /// if none has.
     int formatDecimalPlaces(const ICalibration*) const;
 
     ItemKind kind() const override { return itemKind; }
     void setActive(bool isActive) override;
-    /// Loading takes the reference as it is, also where it leads in a circle.
+    /// Loading accepts circular references.
     void serializeQin(QinArchive& archive) override;
     void writeFixedRecord(QinArchive& archive) override;
     bool isHidden() const override { return hidden; }
     int dependencyCount(const ICalibration*) const override { return 5; }
-    /// The option of its name, the referenced scalar, and the options of its scale, its offset and its units.
-    /// Throws std::out_of_range beyond these.
+    /// Returns the option that sets the name, the referenced scalar, or the options for the scale, the offset
+    /// and the units. Throws std::out_of_range for higher indexes.
     const MetaObject* getDependency(int index, const ICalibration*) const override;
     TaggedNumber::Tag rawType(const ICalibration*) const override { return TaggedNumber::Double; }
     TaggedNumber toPhysical(const TaggedNumber& raw, const Dimensions&, const ICalibration*) const override;
@@ -97,7 +103,7 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
     const FunctionTable* getFunctionTable() const override { return ownSettings.functionTable.get(); }
     RationalFunction userScalarFunction(const ICalibration*) const override;
     bool rangeFromType(const ICalibration*) const override { return ownSettings.rangeFromType; }
-    /// What is no number counts as 0.
+    /// A text that isn't a number counts as 0.
     std::optional<TaggedNumber> textToRaw(const String& text, const Dimensions&,
                                           const ICalibration*) const override;
     String formatTextFor(const ICalibration*) const override { return format; }
@@ -109,13 +115,13 @@ class UserScalar : public ModelClass<UserScalar, QinItem> {
   private:
     using Chain = boost::container::small_vector<const UserScalar*, 4>;
 
-    /// Itself, and then all that it refers to.
+    /// Returns this user scalar and then all referenced ones.
     Chain chain(const ICalibration*) const;
-    /// As much of that as is active.
+    /// Returns the beginning of the chain, up to the first user scalar that isn't active.
     Chain activeChain(const ICalibration*) const;
     const UserScalar* findReferenced(const ICalibration*) const;
     LinearForm cachedConversion(const ICalibration*) const;
-    /// From the scale to the flag of the function table, which it answers.
+    /// Reads or writes the fields from the scale to the flag of the function table. Returns that flag.
     bool serializeOldNumbers(QinArchive& archive);
     void serializeOldRecord(QinArchive& archive);
     void serializeTypedRecord(QinArchive& archive);

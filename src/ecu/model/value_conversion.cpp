@@ -17,7 +17,7 @@ namespace {
 
 using enum ConversionKind;
 
-/// The highest byte of an integer stays its highest.
+/// Converts an integer to another size. Its highest byte stays the highest one.
 TaggedNumber alignToByteSize(const TaggedNumber& raw, uint32_t from, uint32_t to) {
     if (raw.isFloating()) return raw;
     return from < to ? raw << 8 * (to - from) : raw >> 8 * (from - to);
@@ -27,12 +27,12 @@ uint32_t elementSizeOf(const MetaObject& object, const ICalibration* calibration
     return object.dataReference(defaultPosition, calibration).size;
 }
 
-/// Empty where an integer would be divided by 0.
+/// Returns the empty number if an integer would be divided by 0.
 TaggedNumber checkedQuotient(const TaggedNumber& dividend, const TaggedNumber& divisor) {
     return divisor.payload == 0 && !divisor.isFloating() ? TaggedNumber() : dividend / divisor;
 }
 
-/// Negative where it is, also for unsigned integers.
+/// Subtracts two numbers. The result can be negative even if they are unsigned.
 TaggedNumber differenceOfRaws(const TaggedNumber& left, const TaggedNumber& right) {
     TaggedNumber difference = left - right;
     if (left < right) difference.makeSigned();
@@ -98,7 +98,7 @@ TaggedNumber unscalePhysical(const ComType& object, const TaggedNumber& value,
     }
 }
 
-// What an operation does beside its arithmetic: the bits of its variant.
+// The bits of an operation's variant: what it does in addition to the arithmetic.
 constexpr size_t withUserScalar = 1, withRounding = 2, withMasking = 4;
 
 template <ConversionKind kind, size_t variant>
@@ -145,7 +145,8 @@ ValueConversion::Operation operationOf(ConversionKind kind, size_t variant) {
     return operations[size_t(kind) * variants + variant];
 }
 
-/// The raw numbers on both sides of the one that a reciprocal can't convert, as far as there are such.
+/// Returns the raw numbers next to the one that a reciprocal can't convert. If such a number is outside the
+/// limits, the maximum is returned instead.
 std::array<TaggedNumber, 2> besidePole(const ComType& object) {
     const RawLayout& layout = object.layout();
     const double unit = layout.isFloating() ? 1 : double(layout.unit());

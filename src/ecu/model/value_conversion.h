@@ -15,22 +15,22 @@ class ComType;
 class ICalibration;
 class UserScalar;
 
-/// How an object's raw numbers become physical ones, before any user scalar. The numbers compute in their own
-/// types: integers are divided as integers.
+/// The formula that converts an object's raw numbers to physical values, before any user scalar. It is
+/// computed in the types of its numbers: integers are divided as integers.
 struct Scaling {
     quor::TaggedNumber scale = 1.0;
     quor::TaggedNumber offset = 0.0;
-    quor::TaggedNumber denominator{}; ///< of the scale; none when it is empty or 0
+    quor::TaggedNumber denominator{}; ///< divides the scale, unless it is empty or 0
     bool reciprocal = false;          ///< scale / (raw + offset), not scale * raw + offset
-    bool fraction = false;            ///< otherwise physical values are rounded to whole numbers
-    std::shared_ptr<const FunctionTable> functionTable{}; ///< takes the place of all numbers above
+    bool fraction = false;            ///< otherwise physical values are rounded
+    std::shared_ptr<const FunctionTable> functionTable{}; ///< if set, replaces the numbers above
 
     bool hasDenominator() const { return denominator.payload != 0; }
-    /// The scale divided by its denominator.
+    /// Returns the scale divided by its denominator.
     quor::TaggedNumber effectiveScale() const;
 };
 
-/// The arithmetic between raw and physical numbers, in the order in which it is chosen.
+/// The ways to convert between raw and physical numbers. The first one that applies is used.
 enum class ConversionKind {
     ThroughDependency,
     ThroughFunctionTable,
@@ -43,9 +43,9 @@ enum class ConversionKind {
     LinearTagged,
 };
 
-/// Both directions of an object's conversion, chosen once for its present settings, so that no value has to
-/// ask for them. An adjustment, unless it is empty, is what the stored raw number lacks of the one that
-/// counts.
+/// The functions that convert an object's values in both directions. They are chosen once for its present
+/// settings, so that these needn't be checked for every value. An adjustment is added to the stored raw
+/// number before it is converted, unless the adjustment is empty.
 struct ValueConversion {
     using Operation = quor::TaggedNumber (*)(const ComType& object, const quor::TaggedNumber& number,
                                              const quor::TaggedNumber& adjustment, const Dimensions& position,
@@ -56,21 +56,21 @@ struct ValueConversion {
 
     Operation toPhysical = nullptr;
     Operation toRaw = nullptr;
-    /// For which they were chosen; only to be compared.
+    /// The user scalar for which the functions were chosen. The pointer may only be compared.
     const UserScalar* userScalar = nullptr;
 };
 
-/// The nearest whole number, in the same floating type; halves are rounded away from zero, and zero has no
-/// sign. Integers stay as they are.
+/// Rounds to a whole number of the same type. Halves are rounded away from zero. The result is never a
+/// negative zero.
 quor::TaggedNumber roundTaggedNumber(const quor::TaggedNumber& number);
 
 // The limits of conversions. Their minimum is never above their maximum.
 
-/// All physical values that a cell can have.
+/// Returns the range of all physical values that a cell can have.
 ValueRange typeRange(const ComType& object, const Dimensions& position, const ICalibration* calibration);
-/// The same for all cells together.
+/// Returns the same range for all cells together.
 ValueRange typeRangeOverCells(const ComType& object, const ICalibration* calibration);
-/// What two raw numbers become in all cells.
+/// Returns the range of the physical values that two raw numbers have in all cells.
 ValueRange physicalRangeOverCells(const ComType& object, const ValueRange& raw,
                                   const ICalibration* calibration);
 

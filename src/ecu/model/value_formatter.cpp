@@ -59,10 +59,10 @@ bool ValueFormatter::takeFractionDigit(wchar_t digit) {
     return true;
 }
 
-/// The rounded magnitude, without its point.
+/// Returns the digits of the rounded magnitude, without the decimal point.
 std::string ValueFormatter::digitsOf(const TaggedNumber& value) const {
     if (!value.isFloating()) {
-        // Integers of 64 bits keep all their digits.
+        // Not converted to a double, so that integers of 64 bits keep all their digits.
         const uint64_t magnitude = value < 0 ? 0 - value.payload : value.payload;
         if (fractionDigits > 0) return std::to_string(magnitude) + std::string(fractionDigits, '0');
         const auto unit = uint64_t(step);

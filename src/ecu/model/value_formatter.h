@@ -7,20 +7,20 @@
 
 namespace quorcom {
 
-/// Writes numbers as a definition's format text asks: "#.##" with two decimals, "9##" with three digits at
-/// least, "##0" in tens, "#.5" in halves, "-#" always with a sign, "X" hexadecimal and "B" binary. In a
-/// format with a point, 0 is a digit like 9.
+/// Writes numbers in the format of a definition's format text: "#.##" with two decimals, "9##" with at least
+/// three digits, "##0" rounded to tens, "#.5" rounded to halves, "-#" always with a sign, "X" hexadecimal and
+/// "B" binary. In a format with a point, 0 means the same as 9.
 class ValueFormatter {
   public:
     enum class Kind { Decimal, Hexadecimal, Binary };
 
-    /// Takes as much of the text as makes sense.
+    /// Reads the format text up to the first error.
     explicit ValueFormatter(const quor::String& format);
-    /// Whether that is all of it.
+    /// True if the format text has no errors.
     static bool isValidFormat(const quor::String& format) { return ValueFormatter(format).isWhole; }
 
-    /// Halves are rounded away from zero, and a negative number keeps its sign when it becomes 0. A format
-    /// whose steps are beyond ten million gives "+inf".
+    /// Halves are rounded away from zero. A negative number that is rounded to 0 keeps its sign. The result
+    /// is "+inf" if the format rounds to more than ten million.
     quor::String format(const quor::TaggedNumber& value) const;
 
     Kind formatKind() const { return kind; }
@@ -32,7 +32,7 @@ class ValueFormatter {
     std::string digitsOf(const quor::TaggedNumber& value) const;
 
     Kind kind = Kind::Decimal;
-    double step = 1; ///< in units of the last digit
+    double step = 1; ///< numbers are rounded to multiples of it, in units of the last digit
     unsigned minIntegerDigits = 0;
     unsigned fractionDigits = 0;
     bool hasPoint = false;

@@ -28,7 +28,7 @@ String textWithDecimals(const ComType& object, const TaggedNumber& value, const 
     return quor::formatDouble(value.toDouble(), 'f', decimals);
 }
 
-/// Whether no format, user scalar or fraction has a say in the text of its numbers.
+/// True if neither a user scalar nor a format nor fractions affect the texts of the object.
 bool isShownPlainly(const ComType& object, const ICalibration* calibration) {
     return !object.activeUserScalar(calibration) && !object.displayFormatter() &&
            !object.keepsFraction(calibration);
@@ -70,7 +70,7 @@ const EcuObject* objectNamed(const Qin& definition, const String& name) {
     return nullptr;
 }
 
-/// Nothing where a code of this type would mean other bytes.
+/// Returns the communication code of the bytes, or nothing if a code of this type can't name exactly them.
 std::optional<TaggedNumber> packedComCode(const DataRef& range, TaggedNumber::Tag type) {
     quor::EcuComCode code{range.address};
     if (type == TaggedNumber::None || !code.setSize(range.size)) return std::nullopt;
@@ -94,7 +94,7 @@ std::optional<TaggedNumber> rawOfNumber(const ComType& object, const String& tex
                                                           : object.toRaw(*bits, position, calibration);
     const auto value = quor::parseTaggedNumber(text, object.physicalType(calibration));
     if (!value) return std::nullopt;
-    // A double hasn't all digits of such an integer.
+    // A double can't hold all digits of such a large integer.
     const TaggedNumber exact = std::abs(value->toDouble()) >= 0x1p53 ? quor::parseTaggedNumber(text) : *value;
     return object.toRaw(exact.toDouble() == value->toDouble() ? exact : *value, position, calibration);
 }

@@ -8,20 +8,21 @@ namespace quorcom {
 
 class ComType;
 
-/// The names of an ECU's pins of one kind, as a calibration knows them.
+/// The names of an ECU's pins of one kind in a calibration.
 class PinTable {
   public:
-    /// The pin's name, marked where the number inverts it; the number itself where it is no pin's.
+    /// Returns the name of the pin with this number. It is marked if the number stands for the inverted pin.
+    /// Returns the number itself if there is no such pin.
     virtual String valueText(int value) const = 0;
-    /// The way back; 0 for what is neither a name nor a number.
+    /// Returns the number of a pin by its name. The text may also be a number. Returns 0 for any other text.
     virtual int valueFromText(const String& text) const = 0;
 
   protected:
     ~PinTable() = default;
 };
 
-// The texts of an object whose values are enumerated, communication codes, pins, truth values or numbers,
-// whichever applies first. A number that can't be converted shows "Error".
+// Texts for values. They depend on whether these are enumerated, communication codes, pins, booleans or
+// numbers. The first one that applies counts. A number that can't be converted is shown as "Error".
 
 String textOfRaw(const ComType& object, const TaggedNumber& raw, const Dimensions&, int decimals,
                  const ICalibration*);
@@ -30,12 +31,14 @@ String textOfPhysical(const ComType& object, const TaggedNumber& value, const Di
 String widestTextOf(const ComType& object, int decimals, const ICalibration*);
 std::optional<TaggedNumber> rawOfText(const ComType& object, const String& text, const Dimensions&,
                                       const ICalibration*);
-/// The number of the raw type whose bits a hexadecimal or binary text tells. One with more bits stays wider.
+/// Returns the number of the raw type whose bits are given by a hexadecimal or binary text. If the text has
+/// too many bits, the result has a wider type. Returns nothing for other texts.
 std::optional<TaggedNumber> numberOfBits(const ComType& object, const String& text);
 
-/// Rounded, in decimal.
+/// Returns the number rounded to a whole one, in decimal digits.
 String wholeNumberText(const TaggedNumber& number);
-/// Enough for two digits of a step: 2 for 0.125, 3 for 0.0125, but only 1 from 1 on and 0 from 10 on.
+/// Returns how many decimals show two digits of a step: 2 for 0.125, and 3 for 0.0125. From 1 on, it is only
+/// 1, and from 10 on 0.
 int decimalsForResolution(double resolution);
 
 } // namespace quorcom

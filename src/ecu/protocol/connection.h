@@ -5,12 +5,12 @@
 
 namespace quorcom {
 
-/// One way to reach an ECU, as its definition tells it.
+/// A way to connect to an ECU, as described in its definition.
 struct Connection {
     quor::String name;
     int32_t number = 0;
     quor::StringList items;
-    ProtocolSettings protocol = ProtocolSettings::of(ProtocolType::Invalid); ///< in files from V3.24 on
+    ProtocolSettings protocol = ProtocolSettings::of(ProtocolType::Invalid); ///< only in files from V3.24 on
 
     void serialize(QinArchive& archive);
 

@@ -20,7 +20,8 @@ constexpr uint8_t longFrameBit = 0x20, longReadBit = 0x10;
 constexpr uint8_t write32Mark = 0x02, read32Mark = 0x03, headerMark = 0x08, headerWithDataMark = 0x09;
 constexpr uint8_t selectMark = 0x60;
 constexpr size_t longHeaderSize = 3, header32Size = 6, plainHeaderSize = 9;
-/// Frames tell sizes as powers of two, in four bits. In a frame of 32 bits this one means no data.
+/// Sizes in frames are powers of two, whose exponent has four bits. In frames with addresses of 32 bits, the
+/// highest exponent means that there is no data.
 constexpr unsigned highestExponent = 15;
 
 constexpr std::pair<CommandCode, uint8_t> commandLetters[] = {
@@ -55,7 +56,7 @@ uint64_t lackOf(FrameBytes received, uint64_t expected) {
     return expected - std::min<uint64_t>(expected, received.size());
 }
 
-// Checks.
+// Checksums.
 
 uint8_t xorOf(FrameBytes bytes) {
     return std::accumulate(bytes.begin(), bytes.end(), uint8_t(0), std::bit_xor<uint8_t>());
@@ -88,7 +89,8 @@ void appendData(Frame& frame, const CommandData& data) {
     frame.insert(frame.end(), data.begin(), data.end());
 }
 
-/// The ECU takes as many bytes as the header's power of two says.
+/// Appends the data and a check byte. The size has to be a power of two, as the header only contains its
+/// exponent.
 void appendCheckedData(Frame& frame, const ProtocolCommand& command) {
     if (command.data.size() != command.range.size || !std::has_single_bit(command.range.size))
         refuseCommand();
@@ -177,7 +179,7 @@ uint64_t lengthOfRequest(const ProtocolCommand& command, bool isLong, uint64_t d
 
 // Responses.
 
-/// Without an address when the bytes haven't all come.
+/// Returns `noAddress` if not all bytes have been received.
 uint32_t bigEndianAt(FrameBytes bytes, size_t offset, size_t size) {
     if (bytes.size() < offset + size) return DataRef::noAddress;
     uint32_t number = 0;
@@ -235,7 +237,7 @@ ParsedFrame parseHeaderFrame(FrameBytes bytes) {
 ParsedFrame parseControlResponse(FrameBytes bytes) {
     if (bytes[0] >= selectMark) return {{Select}, payloadAt(bytes, 0), bytes.size()};
     if (bytes[0] < 0x40) return {{Unknown}, payloadAt(bytes, 0), 0};
-    // These three bits tell the letters apart.
+    // These three bits distinguish the letters.
     constexpr uint8_t letterBits = 0x16;
     CommandCode code = Unknown;
     for (const auto& [lettered, letter] : commandLetters)
@@ -386,7 +388,7 @@ class IProtocolQuor13bit : public IProtocol {
     virtual bool isLongFrame(FrameBytes) const { return false; }
 };
 
-/// Also has long frames for blocks at addresses of 16 bits, and reads frames with addresses of 32.
+/// Adds long frames for blocks at addresses of 16 bits. Can also read frames with addresses of 32 bits.
 class IProtocolQuorExtended : public IProtocolQuor13bit {
   public:
     using IProtocolQuor13bit::IProtocolQuor13bit;

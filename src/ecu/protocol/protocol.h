@@ -11,18 +11,18 @@ namespace quorcom {
 
 using Frame = std::vector<uint8_t>;
 using FrameBytes = std::span<const uint8_t>;
-/// Whether a response answers a request.
+/// Returns whether a response belongs to a request.
 using ResponseMatcher = bool (*)(FrameBytes request, FrameBytes response);
 
-/// As much as the bytes that have come tell of a frame.
+/// The data of a frame, as far as its bytes have been received.
 struct ParsedFrame {
     ProtocolCommand command{};
     CommandData payload{};
-    uint64_t length = 0; ///< of the whole frame, with its check byte; 0 when none is recognised
+    uint64_t length = 0; ///< the length of the whole frame with its check byte; 0 if it isn't recognised
 };
 
-/// Makes and reads the frames of a protocol. It keeps nothing, so that any thread may use it. This class
-/// itself is that of XCP and of no protocol at all: it makes and recognises no frames.
+/// Creates and reads the frames of a protocol. It has no state, so that any thread may use it. This base
+/// class is used for XCP and for `ProtocolType::Invalid`. It creates and recognises no frames.
 class IProtocol {
   public:
     static const IProtocol& of(ProtocolType type);
@@ -32,11 +32,11 @@ class IProtocol {
 
     uint32_t maxAddress() const { return highestAddress; }
 
-    /// Throws an Exception for a command without a request, and for one whose size or data its frame can't
-    /// tell; std::bad_any_cast where `extra` is needed and missing.
+    /// Throws an Exception if the command has no request, or if its size or data don't fit into a frame.
+    /// Throws std::bad_any_cast if the command needs `extra` and it is missing.
     virtual Frame encodeRequest(const ProtocolSettings&, const ProtocolCommand&) const { return {}; }
     virtual ParsedFrame parseFrame(FrameBytes) const { return {}; }
-    /// Gives the transaction the frame's payload, and answers its length.
+    /// Stores the payload of the frame in the transaction. Returns the length of the frame.
     virtual uint64_t decodeResponse(ProtocolTransaction&, FrameBytes) const { return 0; }
 
     virtual uint64_t responseLength(const ProtocolSettings&, const ProtocolCommand&) const { return 0; }
@@ -44,18 +44,18 @@ class IProtocol {
                                    uint32_t /*dataLength*/) const {
         return 0;
     }
-    // How many bytes have still to come.
+    // These return how many bytes are still missing.
     virtual uint64_t missingResponseBytes(const ProtocolSettings&, const ProtocolCommand&, FrameBytes) const {
         return 0;
     }
     virtual uint64_t missingRequestBytes(const ProtocolSettings&, const ProtocolCommand&, FrameBytes) const {
         return 0;
     }
-    /// Null where responses can't be told apart.
+    /// Returns null if responses can't be distinguished.
     virtual ResponseMatcher responseMatcher(const ProtocolSettings&, const ProtocolCommand&) const {
         return nullptr;
     }
-    /// As much of the command's size as one frame carries.
+    /// Returns how many bytes of the command one frame can transfer.
     virtual uint32_t normalizedSize(const ProtocolSettings&, const ProtocolCommand& command) const {
         return command.range.size;
     }

@@ -9,15 +9,16 @@
 
 namespace quorcom {
 
-/// What a command asks of the ECU, or what a frame tells. Those named by a letter send that letter.
+/// The kinds of commands to an ECU and of frames from it. Commands with a letter in their name send that
+/// letter.
 enum class CommandCode : uint16_t {
     Unknown = 0,
     ErrorResponse = 1,
     Read = 2,
     Write = 3,
-    Select = 4, ///< by the low five bits of the address
+    Select = 4, ///< sends the low five bits of the address
     ControlL = 5,
-    ControlBackslash = 6, ///< this and the next send 24 bits of the size
+    ControlBackslash = 6, ///< this and ControlX send 24 bits of the size
     ControlX = 7,
     ControlH = 8,
     ControlN = 9,
@@ -28,14 +29,14 @@ enum class CommandCode : uint16_t {
     ReadBlockF = 14,
     LetterZ = 15,
     LetterX = 16,
-    LetterS = 17,       ///< and the data
+    LetterS = 17,       ///< also sends the data
     BlockResponse = 18, ///< has no request
     LetterY = 19,
     OtherLetterY = 20,
     Read32 = 21,
     Write32 = 22,
     Write32WithoutData = 23,
-    HeaderWithData = 33, ///< this and the next are only received
+    HeaderWithData = 33, ///< this and Header are only received
     Header = 34,
     FirstFileType = 35,
     LastFileType = 37,
@@ -44,9 +45,10 @@ enum class CommandCode : uint16_t {
 
 using CommandData = boost::container::small_vector<uint8_t, 8>;
 
-/// A request to an ECU, or what a frame from it was about.
+/// A request to an ECU, or the command to which a received frame belongs.
 struct ProtocolCommand {
-    // What `option` may be: the check behind a block, or for a write that the ECU won't answer.
+    // Values of `option`: the kind of checksum at the end of a block, or a write without a response from the
+    // ECU.
     static constexpr uint8_t sumCheck = 2, crcLowByteCheck = 3, crcCheck = 4, withoutResponse = 0xFF;
 
     CommandCode code = CommandCode::Unknown;
@@ -54,9 +56,9 @@ struct ProtocolCommand {
     CommandData data{};
     uint8_t option = 1;
     bool forceLongFrame = false;
-    bool forceShortFrame = false; ///< goes first
-    bool spareFlag = true;        ///< only kept
-    /// Frames with addresses of 32 bits need an `unsigned` here, and carry its low four bits.
+    bool forceShortFrame = false; ///< takes precedence over `forceLongFrame`
+    bool spareFlag = true;        ///< not used
+    /// Commands with addresses of 32 bits need an `unsigned` here. Their frames contain its low four bits.
     std::any extra{};
 };
 

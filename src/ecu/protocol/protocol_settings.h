@@ -14,17 +14,17 @@ class InvalidProtocolException : public quor::Exception {
     InvalidProtocolException();
 };
 
-/// Files hold the numbers.
+/// The numbers are stored in files.
 enum class ProtocolType : int32_t { Invalid = -1, Quor13bit = 0, QuorExtended = 1, Xcp = 2 };
 
-/// In which protocol an ECU is talked to, and how many bytes it takes at once.
+/// The protocol of an ECU, and how many bytes it can transfer at once.
 struct ProtocolSettings {
     ProtocolType type = ProtocolType::Invalid;
     uint32_t maxReadSize = 2;
     uint32_t maxWriteSize = 2;
-    bool allowShortFrames = true; ///< for reads of the extended protocol; files don't hold it
+    bool allowShortFrames = true; ///< for reads in the extended protocol; not stored in files
 
-    /// What a protocol starts with. Throws InvalidProtocolException for a number that is none.
+    /// Returns the default settings of a protocol. Throws InvalidProtocolException for an unknown number.
     static ProtocolSettings of(ProtocolType type);
 
     const IProtocol& protocol() const;

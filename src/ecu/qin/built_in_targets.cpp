@@ -41,7 +41,7 @@ constexpr BuiltInInput builtInInputs[] = {
     {19, "Active Throttle 4", 47000},
 };
 
-/// An option that chooses an analogue input.
+/// An option that selects an analogue input.
 struct BuiltInSource {
     const char* option;
     uint8_t defaultInput;

@@ -4,8 +4,8 @@ namespace quorcom {
 
 class Qin;
 
-/// The definitions of two known units were made before files could hold attributes. This gives them those
-/// that they lack, and leaves all other definitions alone.
+/// Adds missing attributes to the definitions of two known units, whose files are too old to contain
+/// attributes. Does nothing for all other definitions.
 void completeBuiltInTarget(Qin& definition);
 
 } // namespace quorcom

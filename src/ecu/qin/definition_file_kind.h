@@ -4,7 +4,7 @@
 
 namespace quorcom {
 
-// The files of definitions that are no QIN archives, told by their names in any case.
+// These recognise definition files that are no QIN archives by the extension of their name, ignoring case.
 
 bool isA2lFile(const quor::String& path);
 bool isEcuDefinitionFile(const quor::String& path);

@@ -11,9 +11,9 @@ class Qin;
 
 using DefinitionProvider = std::function<quor::RefCountedGuardedPtr<Qin>(const EcuIdentity&)>;
 
-/// There is one for the process, or none. Any thread may set it and ask it.
+/// Sets the provider for the whole process. It may be set and used in any thread.
 void setDefinitionProvider(DefinitionProvider provider);
-/// What the provider finds; null without one.
+/// Returns the definition that the provider finds for an identity. Null if there is no provider.
 quor::RefCountedGuardedPtr<Qin> definitionForIdentity(const EcuIdentity& identity);
 
 } // namespace quorcom

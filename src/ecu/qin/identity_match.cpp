@@ -15,7 +15,7 @@ bool sameNonEmpty(const std::string& left, const std::string& right) {
     return !left.empty() && left == right;
 }
 
-/// Where one of them came over XCP, it is the first.
+/// Two identities to compare. If one of them was received over XCP, it is the first.
 struct IdentityPair {
     const EcuIdentity &first, &second;
 

@@ -4,8 +4,9 @@ namespace quorcom {
 
 class EcuIdentity;
 
-/// Whether two identities mean the same definition. Definition files are known by name, version and build;
-/// all others by their digest, their project, or by what an ECU has told over XCP.
+/// True if two identities stand for the same definition. QIN definitions are compared by name, version and
+/// build. All others are compared by their digest, by their project, or by data that an ECU has sent over
+/// XCP.
 bool identitiesMatch(const EcuIdentity& left, const EcuIdentity& right);
 
 } // namespace quorcom

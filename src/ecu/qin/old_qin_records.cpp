@@ -20,7 +20,8 @@ namespace {
 
 constexpr size_t oldRecordNameSize = 20;
 
-/// The size of a record, and where it has the indexes of user scalars; at 0 it has none.
+/// The size of a record, and the offsets of its indexes of user scalars. An offset of 0 means that there is
+/// none.
 struct OldPlaces {
     size_t size, userScalar = 0;
     std::array<size_t, 2> axisScalars{};
@@ -30,7 +31,7 @@ struct OldLayout {
     OldPlaces parameter, option, table, map, dataStream;
     size_t reciprocal;
 };
-/// From V3.09 on, records are the later ones.
+/// The layouts before V3.09. Later records are read by QinItem::serializeQin.
 constexpr OldLayout oldLayouts[] = {
     {QinVersion::V3_07, {80, 75}, {78, 75}, {94, 75, {92}}, {131, 75, {127, 129}}, {80, 75}, 77},
     {QinVersion::V3_05, {84, 80}, {82, 78}, {100, 92, {96}}, {139, 127, {131, 135}}, {80}, 0},
@@ -38,7 +39,8 @@ constexpr OldLayout oldLayouts[] = {
 };
 constexpr size_t oldFunctionTableFlag = 58, oldOwnFields = 78, oldStringSize = 80;
 
-/// A record of a fixed size, whose fields are read by their places. The archive ends up behind it.
+/// A record of a fixed size, whose fields are read by their offsets. The constructor reads the whole record
+/// from the archive.
 class OldRecord {
   public:
     OldRecord(QinArchive& archive, size_t size)
@@ -60,7 +62,8 @@ class OldRecord {
         return text;
     }
     int16_t indexAt(size_t place) { return place == 0 ? -1 : at<int16_t>(place); }
-    /// V2.00 names bytes by the request that reads them.
+    /// Returns the bytes to which a field refers. V2.00 stores them as the request that reads them from the
+    /// ECU.
     DataRef codeAt(size_t place) {
         const uint8_t request[] = {at<uint8_t>(place), at<uint8_t>(place + 1)};
         return IProtocol::of(ProtocolType::Quor13bit).parseFrame(request).command.range;
@@ -132,7 +135,7 @@ void readOldComType(QinArchive& archive, ComType& object) {
     object.serializeQin(archive);
     if (!archive.isFrom(object.kind() == ItemKind::Option ? V3_12 : V3_13)) {
         object.setComCode(false);
-        // Its limits may have been those of a code.
+        // Resets the limits, which may still be those of a communication code.
         object.range(defaultPosition, false, nullptr);
     }
     if (auto* const map = object.as<Map>(); map && map->mapCode() > INT8_MAX) map->setMapCode(0);
@@ -244,7 +247,8 @@ void readOldRecord(QinArchive& archive, QinItem& item) {
 void finishOldRecords(const QinArchive& archive, Qin& definition) {
     if (definition.fuelMapFlag && archive.isFrom(QinVersion::V3_06) && !archive.isFrom(QinVersion::V3_12))
         markFuelParameters(definition);
-    // Set one after the other, only a reference that closes a circle is refused.
+    // All references are removed first, and then set one after the other. That way, only one that closes a
+    // circle is refused.
     std::vector<int> references;
     for (UserScalar& scalar : definition.items<UserScalar>()) {
         references.push_back(scalar.referenceIndex());

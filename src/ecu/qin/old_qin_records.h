@@ -6,13 +6,14 @@ class Qin;
 class QinArchive;
 class QinItem;
 
-/// Reads the record of a new item from a file of V3.00 to V3.13, with what that version lacks, ignores and
-/// holds within limits.
+/// Reads the record of a new item from a file of V3.00 to V3.13. Fields that this version lacks or ignores
+/// are reset, and others are clamped to valid values.
 void readOldRecord(QinArchive& archive, QinItem& item);
-/// Derives and checks what needs all the items of such a file. Throws RecursiveUserScalarException.
+/// Call after all items of such a file have been read. Marks the parameters that belong to fuel maps, and
+/// checks the references of user scalars. Throws RecursiveUserScalarException if these are circular.
 void finishOldRecords(const QinArchive& archive, Qin& definition);
 
-/// Reads all that a file of V2.00 has behind its name and version.
+/// Reads everything that follows the name and the version in a file of V2.00.
 void readFirstVersion(QinArchive& archive, Qin& definition);
 
 } // namespace quorcom

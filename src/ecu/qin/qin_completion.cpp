@@ -16,7 +16,8 @@ namespace quorcom {
 
 namespace {
 
-/// The former system may be shared with a copy, so it stays as it is.
+/// Creates a new unit system if necessary. The present one isn't changed, as a copy of the definition may
+/// share it.
 void buildUnitSystem(Qin& definition) {
     if (definition.userUnits.empty() && definition.unitSystem->user().rows().empty()) return;
     quor::units::UnitsModel own;

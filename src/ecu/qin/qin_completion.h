@@ -4,9 +4,10 @@ namespace quorcom {
 
 class Qin;
 
-/// Derives all that a definition's file doesn't hold, once its items are there: its units, its identity, its
-/// unsecure pages, and what its objects know of each other. Doing it again changes nothing. Throws an
-/// Exception for units that are no XML, or are defined in a circle.
+/// Call after all items of a definition have been loaded. Sets everything that its file doesn't contain: the
+/// unit system, the identity, the unsecure pages, and fields of objects that depend on other objects. Calling
+/// it again changes nothing. Throws an Exception if the units are invalid XML, or if they are defined in a
+/// circle.
 void finishLoad(Qin& definition);
 
 } // namespace quorcom

@@ -35,7 +35,7 @@ void serializeNameAndVersion(QinArchive& archive, Qin& definition) {
     archive.serializeFixedText(definition.version, 5);
 }
 
-/// The text behind its length of 32 bits; empty when it isn't all there.
+/// Returns the text that follows its length of 32 bits. It is empty if the bytes end too early.
 std::string_view countedTextAt(std::string_view bytes) {
     if (bytes.size() < 4) return {};
     size_t length = 0;
@@ -43,7 +43,8 @@ std::string_view countedTextAt(std::string_view bytes) {
     return length <= bytes.size() - 4 ? bytes.substr(4, length) : std::string_view();
 }
 
-/// The named lists stand behind all items. To look for the identity's is faster than reading these.
+/// Searches the bytes of the file for the identity. This is faster than reading all items, which come before
+/// the named lists.
 void scanForIdentity(std::string_view bytes, Qin& definition) {
     constexpr std::string_view mark = EcuIdentity::listName;
     const EcuIdentity& own = definition.identity;

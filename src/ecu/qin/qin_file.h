@@ -10,20 +10,21 @@ namespace quorcom {
 class Qin;
 class QinArchive;
 
-/// Reads a definition of any version, ready for use; of an archive that is opened for the identity, only its
-/// name, its version and its identity. Throws what `qin_archive_errors.h` has, and another quor::Exception
-/// for a file that is damaged.
+/// Reads a definition of any version and makes it ready for use. If the archive was opened with
+/// `LoadIdentity`, reads only the name, the version and the identity. Throws the exceptions in
+/// `qin_archive_errors.h`, or another quor::Exception if the file is damaged.
 quor::RefCountedGuardedPtr<Qin> readQin(QinArchive& archive);
 quor::RefCountedGuardedPtr<Qin> readQin(const quor::String& path);
 
-/// Whose file this is, even where its signature is wrong. Empty when it can't be read. Any thread may ask.
+/// Returns the identity of a definition file, even if its signature is wrong. It is empty if the file can't
+/// be read. May be called in any thread.
 EcuIdentity readQinIdentity(const quor::String& path);
 
-/// V3.06, and all from V3.09 on.
+/// True for V3.06, and for all versions from V3.09 on.
 bool canWriteQin(QinVersion version);
-/// Writes a definition in the archive's version, and closes the archive, whose `warnings` tell what that
-/// version can't hold. Throws a quor::Exception, and the file stays as it was, for a version that can't be
-/// written, for too many items, and where a reference is too wide for an old version.
+/// Writes a definition in the archive's version, and closes the archive. The archive's `warnings` report data
+/// that this version can't hold. Throws a quor::Exception and leaves the file unchanged if the version can't
+/// be written, if there are too many items, or if an object has too many bytes for an old version.
 void writeQin(QinArchive& archive, Qin& definition);
 
 } // namespace quorcom

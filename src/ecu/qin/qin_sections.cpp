@@ -25,7 +25,7 @@ namespace quorcom {
 
 namespace {
 
-/// The lists that are counted in 16 bits, in the order of their counts.
+/// A list of items whose count has 16 bits in files. `countedLists` has the order of these counts.
 struct CountedList {
     ItemKind kind;
     QinVersion first;

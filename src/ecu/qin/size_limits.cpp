@@ -12,18 +12,18 @@ namespace quorcom {
 namespace {
 
 constexpr uint64_t mostCells = 0x100000;
-// Of all regions. Calibrations keep each byte three times.
+// The limit for all regions together. Calibrations store each byte three times.
 constexpr uint64_t mostBytes = 0x10000000;
 
 bool holdsValues(const EcuObject& object) {
     return object.kind() != ItemKind::LogBuffer && object.kind() != ItemKind::String;
 }
 
-/// What a calibration can't make smaller.
+/// Returns the size of an axis, as far as it doesn't depend on a calibration.
 uint64_t lengthOf(const Axis& axis) {
     const Axis::Settings& own = axis.settings();
     if (own.usesSizeOption()) return own.allocatedSize;
-    // Only a calibration knows the table that an option names, which may be shorter.
+    // An option selects the table, which may be shorter. Only a calibration knows which one it is.
     if (own.usesTable() && own.tableOptionIndex >= 0 && own.size <= mostCells) return 1;
     return axis.elementCount(nullptr);
 }

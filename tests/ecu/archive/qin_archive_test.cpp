@@ -39,7 +39,7 @@ class QinArchives : public testing::Test {
     const std::string path = (folder.path / "unit.qin").string();
 };
 
-/// The field is written as these bytes, which are read as the expected one.
+/// Checks that a field is written as these bytes, and that reading them gives the expected value.
 template <class Field, class Serializer>
 void expectForm(QinVersion version, Field field, const std::string& bytes, const Field& expected,
                 Serializer serialize) {

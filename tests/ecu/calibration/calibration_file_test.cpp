@@ -23,14 +23,14 @@ namespace {
 
 class CalibrationFiles : public testing::Test, protected TestCalibration {
   protected:
-    /// Goes on with a file of this definition that holds nothing else.
+    /// Replaces `file` by a new one that contains only the name and the version of this definition.
     ItemWriter newFile() {
         file.reset();
         const ItemWriter root(file.root());
         root.append(TID_QIN_FILE).text(VID_NAME, qin->name).bytes(VID_VERSION, "1.20 ");
         return root;
     }
-    /// Goes on with the calibration's file.
+    /// Replaces `file` by that of the calibration.
     ItemHandle savedFile() {
         EXPECT_EQ(file.openBytes(saved()), 0U);
         return file.root();
@@ -47,7 +47,7 @@ class CalibrationFiles : public testing::Test, protected TestCalibration {
         logMap.setSettings({.useModMap = true});
         return logMap;
     }
-    /// A calibration with something of everything.
+    /// Creates a calibration that contains every kind of data.
     void startWithEverything() {
         qin->fromA2l = true;
         addRegion("Flash", {0x100, 16}, Region::additiveLayout);
@@ -161,7 +161,7 @@ TEST_F(CalibrationFiles, SavingTellsWhyItFails) {
     EXPECT_THAT(textsOf(reporter), ElementsAre("A calibration file cannot hold the VARSTR value of \"O1\""));
     EXPECT_TRUE(quor::readFileBytes(path) == before);
     quor::setReadOnly(path, true);
-    // Who may write any file has none that is read-only.
+    // For a user who may write all files, this file isn't read-only.
     EXPECT_EQ(calibration->saveToFile(path, nullptr), quor::isReadOnlyFile(path) ? ReadOnly : Failed);
 }
 

@@ -17,7 +17,7 @@ namespace {
 
 class Calibrations : public testing::Test, protected TestCalibration {
   protected:
-    /// Notes each signal with the addresses that it tells.
+    /// Notes each signal, with the addresses that it reports.
     void listen() {
         const auto note = [this](const char* name) {
             return [this, name](const ICalibration::Changes& changes) {
@@ -44,7 +44,8 @@ TEST_F(Calibrations, TheThreeStoresTreatStatesEachInTheirWay) {
     qin->add<Option>("In cell", DataRef{0x200, 1});
     start();
     constexpr uint32_t image = 0x100, inRegion = 0x110, cell = 0x200, page = 0x300;
-    // Each step writes its number, and expects these states in the order of the addresses above.
+    // Each step writes its number with a state. The states afterwards are in the order of the addresses
+    // above.
     const std::pair<ByteState, Bytes> steps[] = {
         {keepState, {0, 0, 0, 0}},       {0x23, {3, 3, 3, 0x23}},          {0x44, {0x44, 0x44, 0x44, 0x44}},
         {keepState, {0x44, 0x44, 4, 4}}, {0x81, {0x81, 0x81, 0x81, 0x81}}, {2, {0x81, 0x81, 0x81, 2}},

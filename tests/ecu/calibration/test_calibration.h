@@ -16,7 +16,7 @@
 
 namespace quorcom {
 
-/// A definition, which a test fills before it calls `start`.
+/// A definition and its calibration. Tests add items to the definition before they call `start`.
 struct TestCalibration {
     using Bytes = std::vector<uint8_t>;
 
@@ -35,7 +35,7 @@ struct TestCalibration {
         region.endRef = {range.address + range.size - checksumSize, checksumSize, range.extension};
         return region;
     }
-    /// A signed byte of its own, from the address 0 on.
+    /// Adds an option with a signed byte. The first one is at address 0.
     Option& addOption(const String& name) {
         Option& option = qin->add<Option>(name);
         option.setStorage({.dataRef = {uint32_t(option.index()), 1}, .isSigned = true});
@@ -75,7 +75,7 @@ struct TestCalibration {
         EXPECT_TRUE(reporter.isOk()) << reporter.messages()[0].text;
         return file.take();
     }
-    /// Answers the messages.
+    /// Opens a calibration file, and returns the messages.
     quor::StringList open(std::span<const char> file) {
         quor::StringList messages;
         calibration = openCalibration(file, qin, messages);

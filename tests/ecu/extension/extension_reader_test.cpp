@@ -14,7 +14,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Root keys that use every key of every record. The later ones amend the earlier.
+/// Texts that contain every key of every record. The later ones change records of the earlier ones.
 const std::string sampleParts[] = {
     R"(ecu_family: [B, A], default_acquisition: Background, default_pin: {size: [2, 3, 'more'], other: {}},
        connectors: {part: P1, pos: {x: 1, y: '2.5'}, size: {w: 3, height: 4}, text_align: RIGHT, text_valign: right, font: Sans, comment: c,
@@ -75,7 +75,7 @@ class ExtensionTexts : public testing::Test, protected TestCalibration {
         std::ofstream(folder.path / name) << text;
         return (folder.path / name).string();
     }
-    /// The families that a text declares, and its messages.
+    /// Returns the families that a text declares, and its messages.
     std::string outcomeOf(const std::string& text, const String& name = "memory") {
         EcuDefExtension extension(qin.get());
         const bool isOk = extension.readBuffer(text, name);

@@ -9,8 +9,8 @@ using testing::IsEmpty;
 
 namespace {
 
-/// A line for each case: three patterns, a name, whether one matches in a set, and what the first one's
-/// template makes of a text.
+/// One line for each case: three patterns, a name, whether a set of the patterns matches it, and the text
+/// that a template with the first pattern as its id creates.
 constexpr const char* patternsInRe = R"py(
 import itertools, random, re
 random.seed(5)

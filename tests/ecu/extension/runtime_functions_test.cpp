@@ -22,7 +22,8 @@ class FunctionsAtWork : public testing::Test, protected TestCalibration {
     }
 };
 
-/// Functions that nest each other at random. Each has an option of its own number.
+/// Functions that are nested in each other at random. The condition of each one is the option with its
+/// number.
 struct RandomFunctions {
     static constexpr int count = 7;
     struct Function {
@@ -50,7 +51,7 @@ struct RandomFunctions {
         return all + "]}";
     }
 
-    /// Hands the states down until nothing changes any more.
+    /// Determines the states by passing them on to nested functions until they stay the same.
     std::string switchedOff(const std::array<bool, count>& options) const {
         std::array<bool, count> isReached, isEnabled{}, isControlled{};
         isReached.fill(true);
@@ -250,7 +251,7 @@ TEST_F(FunctionsAtWork, AFewLinesCannotMakeEndlessFormulas) {
         while (--count > 0) sum += "+" + term;
         return sum;
     };
-    // Each instance names two more, and has a condition of half a million characters.
+    // Each instance contains the names of two others, and has a condition of half a million characters.
     for (const std::string ending : {"", " +"}) {
         calibration.reset();
         qin->extensionSources.clear();

@@ -71,8 +71,8 @@ double numberIn(std::istream& line) {
     return std::bit_cast<double>(bits);
 }
 
-/// Each formula is also written in C, with all parentheses. A line has the bits of the result, and the
-/// formula.
+/// Each formula is also computed in C, with all its parentheses. A line contains the bits of the result, and
+/// the formula.
 constexpr const char* formulasInC = R"py(
 import os, random
 random.seed(3)
@@ -109,7 +109,7 @@ with open('f.c', 'w') as c:
 exit(os.system('gcc -w -fwrapv -fno-builtin -fsignaling-nans -frounding-math f.c -lm && ./a.out') != 0)
 )py";
 
-/// A line for each map: its axes, each with a coordinate and its points; its cells; the result.
+/// One line for each map: its axes, each with a coordinate and its points; its cells; the result.
 constexpr const char* mapsInScipy = R"py(
 import numpy as np
 from scipy.interpolate import RegularGridInterpolator
@@ -178,7 +178,7 @@ TEST_F(Formulas, HaveRulesOfTheirOwn) {
         {"interp(table('Curve'), 0/0, 9)", 400},
         {"interp(map('Grid'), 0.5, 0.5)", 4},
         {"interp(map('Grid'), 0.25)", 2},
-        // What is settled when it is compiled.
+        // Parts that are evaluated during the compilation.
         {"version('>=1.3') + version_raw('1.20') + version_extension('.1.*') + version('<1.3')", 3},
         {"2 * sysc(SUM) + sysc( TWICE )", 12},
     };

@@ -285,7 +285,7 @@ TEST_F(EcuInstall, AFolderThatCannotBeReadUninstallsNothing) {
     fs::create_directory_symlink("in", link);
     const DefinitionFolderWatcher watcher(handler, link.string());
     ASSERT_TRUE(runUntil([&] { return handler.installations().size() == 1 && watcher.isIdle(); }));
-    // The link leads to a file for a while, so that listing it fails.
+    // For a while, the link leads to a file, so that the folder can't be listed.
     fs::remove(link);
     fs::create_symlink("in/a.a2l", link);
     write("b.a2l", "two");

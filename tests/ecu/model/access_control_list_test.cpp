@@ -29,7 +29,8 @@ AccessControlList loaded(const std::string& bytes) {
     return list;
 }
 
-/// A text that isn't made of whole blocks isn't enciphered.
+/// Loads a list from a text that isn't enciphered. This works because its size isn't a multiple of the
+/// cipher's block size.
 AccessControlList loadedPlain(std::string text) {
     if (text.size() % 16 == 0) text += ' ';
     return loaded("\1\0\0\0\0\0\0\0"s + char(text.size()) + "\0\0\0"s + text);

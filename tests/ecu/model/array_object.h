@@ -6,7 +6,7 @@
 
 namespace quorcom {
 
-/// An axis that is nothing but its sizes and its input.
+/// An axis that has only its sizes and its input.
 class PlainAxis : public ModelClass<PlainAxis, QinItem> {
   public:
     uint32_t used = 0, allocated = 0;

@@ -50,7 +50,7 @@ class Axes : public testing::Test, protected TestDefinition {
     }
 };
 
-/// Three items of each kind, which refer to each other at random.
+/// Adds three items of each kind, which refer to each other at random.
 void addTangledItems(TestDefinition& test, unsigned seed) {
     std::minstd_rand random(seed);
     const auto index = [&] { return int(random() % 5) - 1; };

@@ -14,7 +14,7 @@ class ComTypes : public testing::Test, protected TestDefinition {
     static double physical(const MetaObject& object, int raw, const ICalibration* calibration = nullptr) {
         return object.toPhysical(raw, {}, calibration).toDouble();
     }
-    /// The scalar multiplies by the option's value.
+    /// Makes the user scalar multiply by the value of the option.
     static void follow(UserScalar& scalar, const Option& option) {
         scalar.setSettings({.scale = {1, option.index(), 1.0}, .fraction = true});
     }

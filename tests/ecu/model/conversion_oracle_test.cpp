@@ -1,4 +1,4 @@
-// Python makes random cases with their results, and the model has to agree to the bit.
+// Python creates random cases with their results. Those of the model have to be the same in every bit.
 
 #include <sstream>
 
@@ -11,7 +11,8 @@ using namespace quorcom;
 
 namespace {
 
-/// A line for each case: type, order, mask, shift, memory, its number, another number, memory with that one.
+/// One line for each case: type, order, mask, shift, memory, the number in it, another number, and the memory
+/// after that one has been written.
 constexpr const char* layoutCases = R"(
 import random, struct
 random.seed(1)
@@ -44,7 +45,7 @@ for _ in range(20000):
     print(tag, order, mask, shift, int.from_bytes(memory, 'little'), old % 2**64, new % 2**64, int.from_bytes(after, 'little'))
 )";
 
-/// A line for each case: reciprocal, fraction; then tag and payload of scale, offset, denominator, a raw
+/// One line for each case: reciprocal, fraction; then tag and payload of scale, offset, denominator, a raw
 /// number, its physical value, another value and its raw number.
 constexpr const char* conversionCases = R"(
 import random

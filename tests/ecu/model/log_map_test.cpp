@@ -12,7 +12,7 @@ using namespace quorcom;
 
 namespace {
 
-/// Has one cell for all.
+/// A calibration that has the same cell for all log maps and positions.
 class LoggingCalibration : public MemoryCalibration {
   public:
     using MemoryCalibration::MemoryCalibration;

@@ -11,7 +11,7 @@ namespace {
 
 class Notifications : public testing::Test, protected TestDefinition {
   protected:
-    /// Notes its letter, and then does more.
+    /// Creates a receiver that adds its letter to `calls`, and then calls `more`.
     std::unique_ptr<NotificationReceiver> receiver(
         char letter, const DataRef& range, std::function<void()> more = [] {}) {
         auto made = std::make_unique<NotificationReceiver>([=, this] {

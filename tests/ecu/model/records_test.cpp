@@ -47,7 +47,8 @@ std::unique_ptr<Item> loaded(const std::string& bytes, QinVersion version, Qin* 
     return item;
 }
 
-/// A field, the first version that holds it, and a word of the warning that earlier ones give, if any.
+/// A field, the first version that can hold it, and a word of the warning for earlier versions, if there is
+/// one.
 template <class Item>
 struct Field {
     QinVersion first;
@@ -311,7 +312,7 @@ TEST(Records, OfTablesHaveTheseBytes) {
     EXPECT_EQ(std::tuple(axis.size, axis.start, axis.step, axis.tableOrParameterIndex,
                          axis.channelOptionIndex, axis.allocatedSize, axis.userScalarIndex),
               std::tuple(16U, 5, 0.5, -1, 6, 32U, 7));
-    // The limits are those of its type, not those of the record.
+    // The limits follow from the type. Those in the record are ignored.
     EXPECT_EQ(table->range({}, true, nullptr).maximum, table->physicalMaximum(nullptr));
     std::string withFloatIndex = bytes;
     withFloatIndex.replace(bytes.rfind("\5\0\0\0"s), 4, "\0\0\xA0\x40"s);

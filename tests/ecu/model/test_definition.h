@@ -20,12 +20,12 @@ inline void PrintTo(const TaggedNumber& number, std::ostream* stream) {
 
 namespace quorcom {
 
-/// Has data wherever something was written.
+/// A calibration that has data wherever something was written.
 class MemoryCalibration : public ICalibration {
   public:
     explicit MemoryCalibration(Qin& qin) : qin(qin) {}
 
-    /// By `DataRef::startKey`.
+    /// The bytes, by `DataRef::startKey`.
     std::map<uint64_t, uint8_t> memory;
 
     void put(uint32_t address, const std::vector<uint8_t>& bytes) {
@@ -84,7 +84,7 @@ class MemoryCalibration : public ICalibration {
 struct TestDefinition {
     TestDefinition() { qin.setCalibration(&calibration); }
 
-    /// Each has 16 bytes of its own.
+    /// Adds an option. Each one has 16 bytes of its own.
     Option& addOption(TaggedNumber::Tag type, Scaling scaling = {}, uint64_t bitMask = 0) {
         Option& option = qin.add<Option>();
         option.setStorage({.dataRef = {0x1000U + 16 * option.index(), type & TaggedNumber::sizeMask},
@@ -95,7 +95,7 @@ struct TestDefinition {
         option.setScaling(std::move(scaling));
         return option;
     }
-    /// It is active and keeps fractions.
+    /// Adds a user scalar that is active and keeps fractions.
     UserScalar& addUserScalar(const String& name, double scale, double offset = 0) {
         UserScalar& scalar = qin.add<UserScalar>(name);
         scalar.setSettings({.scale = {scale}, .offset = {offset}, .fraction = true});

@@ -26,7 +26,8 @@ std::pair<double, double> endsOf(const ValueRange& range) {
     return {range.minimum.toDouble(), range.maximum.toDouble()};
 }
 
-/// Multiplies by one more in each row, and subtracts the column.
+/// A user scalar that converts each cell differently: it multiplies by the row's index plus 1, and subtracts
+/// the index of the column.
 class ScalarOfCells : public UserScalar {
   public:
     explicit ScalarOfCells(Qin& qin) : UserScalar(&qin) {

@@ -15,7 +15,7 @@ namespace {
 
 class ValueTexts : public testing::Test, protected TestDefinition {
   protected:
-    /// The raw number shows this text, and entering the text gives the number.
+    /// Checks that the raw number is shown as this text, and that the text gives the raw number.
     static void expectText(const ComType& object, const TaggedNumber& raw, const char* text) {
         ASSERT_TRUE(object.writeRaw(raw, {}, 0, nullptr));
         EXPECT_EQ(object.readText({}, nullptr).value, text);
@@ -126,7 +126,7 @@ TEST_F(ValueTexts, OfCodesNameObjectsAndTheirBytes) {
     EXPECT_EQ(stream.readText({2}, nullptr).value, "Speed");
     EXPECT_EQ(stream.comCodeTargetFor({2}, nullptr), &speed);
     EXPECT_EQ(stream.collectComCodeReferences(nullptr), (std::vector<DataRef>{{0x200, 2}}));
-    // Codes of 16 bits can tell neither this address nor that size.
+    // Codes of 16 bits can contain neither this address nor that size.
     EXPECT_FALSE(stream.writeText("High", {0}, 0, nullptr));
     EXPECT_FALSE(stream.writeText("Wide", {0}, 0, nullptr));
     qin.byteOrder = quor::ByteOrder::BigOfSwappedPairs;
