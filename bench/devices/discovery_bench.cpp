@@ -1,4 +1,5 @@
-// Ever new answers to the discovery, from one address, beside the displays that answer again and again.
+// Compares answers to the discovery that are all different and come from one address with repeated answers of
+// eight displays.
 
 #include <benchmark/benchmark.h>
 

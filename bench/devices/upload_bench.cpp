@@ -1,4 +1,4 @@
-// 50 MB to a simulated display, beside the same bytes through a bare connection.
+// Compares sending 50 MB to a simulated display with sending the same bytes over a bare connection.
 
 #include <benchmark/benchmark.h>
 

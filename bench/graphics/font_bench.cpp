@@ -8,7 +8,8 @@
 #include "graphics/fonts/font_manager.h"
 #include "platform/installed_fonts.h"
 
-// A display's font table beside FreeType's own work for its glyphs, and the search for a font's metrics.
+// Compares building a display's font table with FreeType's own work for its glyphs. Also measures the search
+// for a font's metrics.
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include <wx/mstream.h>
 #include <wx/palette.h>
 
-// All frames of an animation, beside the toolkit's decoder, which doesn't put them together.
+// Compares reading all frames of an animation with the toolkit's decoder, which doesn't combine the frames.
 
 namespace {
 

@@ -1,5 +1,5 @@
-// How listing a setup's graphics grows with their number, resizing beside the toolkit's own, and dithering
-// beside plain rounding.
+// Measures how listing a setup's graphics grows with their number. Compares resizing with the toolkit's own,
+// and dithering with plain rounding.
 
 #include <benchmark/benchmark.h>
 

@@ -8,7 +8,8 @@
 #include "screens/library/screen_library_model.h"
 #include "screens/library/screen_library_sort_proxy.h"
 
-// Filtering and sorting the tiles of a folder grows with their number as sorting their names alone does.
+// The time to filter and sort a folder's tiles should grow with their number like that of only sorting their
+// names.
 
 namespace {
 

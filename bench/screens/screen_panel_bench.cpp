@@ -10,7 +10,8 @@
 #include "setup/predefined/predefined_channel_builder.h"
 #include "widgets/bench_window.h"
 
-// Painting costs the same at every zoom, and a step of a drag grows with the number of gauges, and no faster.
+// Painting should take the same time at every zoom. A step of a drag should not take longer than in
+// proportion to the number of gauges.
 
 namespace {
 

@@ -10,7 +10,8 @@
 #include "setup/predefined/predefined_channel_builder.h"
 #include "widgets/bench_window.h"
 
-// Selecting a gauge of the same type costs less than one of another type, whose properties are others.
+// Selecting a gauge of the same type should take less time than one of another type, which has other
+// properties.
 
 namespace {
 

@@ -13,7 +13,7 @@ class AttachedDisplayPanel final : public qwx::IconLabel {
     explicit AttachedDisplayPanel(wxWindow* parent);
     ~AttachedDisplayPanel() override;
 
-    /// It may be null, and may end first.
+    /// Sets the model. It may be null, and may be destroyed before the panel.
     void setDeviceModel(Display::DeviceModel* newModel);
 
   private:

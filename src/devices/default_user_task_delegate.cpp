@@ -32,7 +32,8 @@ qwx::TaskDialogDescription taskQuestion(const UserTask& task, const char* headin
         .mainInstruction = translate(heading),
         .content = text,
         .commandLinks = std::move(choices),
-        // The Enter that has started the task may still be down, and would go on at any price.
+        // Cancel is the default button. The Enter that has started the task may still be pressed, and must
+        // not confirm the question.
         .buttons = {{.id = wxID_CANCEL, .label = translate("Cancel"), .flags = qwx::DialogButton::Default}}};
 }
 

@@ -2,12 +2,12 @@
 
 #include "devices/user_task_delegate.h"
 
-/// Asks in modal dialogs. While messages are suppressed, each question counts as cancelled.
+/// Asks the user in modal dialogs. While messages are suppressed, the answer to each question is `Cancel`.
 class DefaultUserTaskDelegate final : public UserTaskDelegate {
   public:
     UserTaskResult promptSaveSetup(const UserTask& task) override;
     UserTaskResult waitForDisplayConnection(const UserTask& task, const quor::Signal<>& connected) override;
-    /// The user may have it answered for good.
+    /// The user can turn this question off. The answer is `Proceed` then.
     UserTaskResult confirmEraseLog(const UserTask& task) override;
     UserTaskResult confirmDisplayTypeMismatch(const UserTask& task, const Display::DeviceInfo& display,
                                               uint16_t setupType) override;

@@ -5,7 +5,7 @@
 
 namespace Display {
 
-/// A time as a display's clock keeps it, without a zone.
+/// A time of a display's clock, without a time zone.
 struct ClockRecord {
     uint8_t second = 0;
     uint8_t minute = 0;
@@ -15,7 +15,7 @@ struct ClockRecord {
     uint16_t year = 2000;
 };
 
-/// The same fields with two decimal digits in each byte. It holds the years from 2000 to 2099.
+/// The fields of a ClockRecord with two decimal digits in each byte, for the years from 2000 to 2099.
 using ClockStamp = std::array<uint8_t, 6>;
 
 ClockRecord currentLocalClock();

@@ -26,16 +26,16 @@ wxFont nameFont(const wxFont& font) {
     return font.Bold().Scaled(1.15f);
 }
 
-/// Two lines have room in it, however large the user's texts are.
+/// Returns the height of a card, which has room for two lines of any text size.
 int deviceCardHeight(const wxWindow& list) {
-    const int usualHeight = qwx::lengthForTexts(60); // the icon grows, too
+    const int usualHeight = qwx::lengthForTexts(60); // grows with the text size, like the icon
     int nameHeight = 0;
     const wxFont font = nameFont(list.GetFont());
     list.GetTextExtent(wxS("M"), nullptr, &nameHeight, nullptr, nullptr, &font);
     return std::max(usualHeight, nameHeight + list.GetCharHeight() + 2 * aboveCardText);
 }
 
-/// The model's icon on a strip; beside it the name and the link, above the description.
+/// Draws a display as a card: its icon on a strip, and beside it the name and the link above the description.
 class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
   public:
     explicit DeviceCardRenderer(Display::DeviceModel& model) : model(&model) {}
@@ -80,7 +80,8 @@ class DeviceCardRenderer final : public qwx::DefaultGridCellRenderer {
         const wxString link = fitted(device.linkText(), area.width - nameSize.x - 10);
         const int lineHeight = dc.GetCharHeight();
         dc.DrawText(link, area.GetRight() - dc.GetTextExtent(link).x, area.y + nameSize.y - lineHeight);
-        // Displays of one model are told apart by the serial number at its end.
+        // Shortens the text in its middle: the serial number at its end distinguishes displays of the same
+        // model.
         dc.DrawText(fitted(device.description(), area.width, wxELLIPSIZE_MIDDLE), area.x,
                     area.GetBottom() - lineHeight);
     }
@@ -110,7 +111,7 @@ DeviceListUI::DeviceListUI(wxWindow* parent, Display::DeviceModel& devices, bool
     });
     devices.currentDeviceChanged.connect(this, [this](const auto&) { showSelection(); });
     devices.scanned.connect(this, &DeviceListUI::showSelection);
-    // What was chosen for one car's setup isn't meant for the next one's.
+    // The display that was chosen for one car's setup isn't meant for the next car's.
     if (isForSetup)
         devices.wantedChanged.connect(this, [this] {
             selected = nullptr;
@@ -155,7 +156,7 @@ void DeviceListUI::setUpGrid() {
         CallAfter(&DeviceListUI::revealSelection);
     });
     grid->selectionChanged.connect(this, [this](const auto&) { onGridSelection(); });
-    // Who clicks what is selected already has chosen it, too.
+    // Clicking on the selected display also counts as choosing it.
     grid->viewport().Bind(wxEVT_LEFT_UP, [this](wxMouseEvent& event) {
         event.Skip();
         const auto& selection = grid->selection();
@@ -190,7 +191,7 @@ void DeviceListUI::showSelection() {
         selected = model->currentDevice();
         isChosen = model->choice() != nullptr;
     }
-    // The only one isn't that any more once others have come.
+    // A display that was selected because it was the only one doesn't stay selected when others appear.
     const bool isCertain = isChosen || model->currentDevice();
     const Display::DriverFactoryPtr shown = isCertain ? model->findAttached(selected) : nullptr;
     const int row = shown ? model->rowOf(*shown) : -1;
@@ -201,13 +202,14 @@ void DeviceListUI::showSelection() {
         grid->setSelection(quor::ModelSelection(grid->indexOf(row, 0)));
     }
     isFollowingModel = false;
-    // What the user points at doesn't move. A window that isn't shown yet has no place on the screen.
+    // Doesn't scroll while the pointer is over the list. A window that isn't shown yet has no place on the
+    // screen.
     if (!IsShownOnScreen() || !grid->GetScreenRect().Contains(wxGetMousePosition())) revealSelection();
     showScanState();
     selectionChanged.emit();
 }
 
-/// Nobody sends to a display that they don't see.
+/// Scrolls to the selected display, so that the user sees to which one the task goes.
 void DeviceListUI::revealSelection() {
     if (!grid->selection().isEmpty()) grid->ensureVisible(grid->selection().first().row(), 0);
 }

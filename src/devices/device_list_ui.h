@@ -10,24 +10,25 @@ class Label;
 class Throbber;
 } // namespace qwx
 
-/// The attached displays as cards. It begins with the open setup's display, as soon as others have had time
-/// to answer. After that only the user selects another one: what other windows do changes nothing, and while
-/// the selected one is off, none is. The model may end first.
+/// A list of the attached displays as cards. Once all displays have had time to answer, the open setup's
+/// display is selected. After that, only the user can select another one, whatever other windows do. While
+/// the selected display is off, none is selected. The model may be destroyed before the list.
 class DeviceListUI final : public qwx::Panel {
   public:
-    /// A list in which that setup is sent begins anew when another one is opened.
+    /// `isForSetup` is true if the open setup is sent to the selected display. When another setup is opened,
+    /// the selection begins anew.
     DeviceListUI(wxWindow* parent, Display::DeviceModel& model, bool isForSetup = false);
     ~DeviceListUI() override;
 
-    /// Null unless an available one is selected.
+    /// Returns the selected display; null if there is none or it isn't available.
     Display::DriverFactoryPtr selectedDevice() const;
     bool hasSelection() const { return selectedDevice() != nullptr; }
 
-    /// Tells why the selected device can't be used; empty when it can.
+    /// Shows why the selected device can't be used. The text is empty if it can.
     void setObjection(const quor::String& text);
 
     const quor::Signal<> selectionChanged;
-    /// By a double click or Enter.
+    /// Emitted after a double click or Enter.
     const quor::Signal<> deviceActivated;
 
     qwx::AbstractModelGrid* const grid;
@@ -43,9 +44,9 @@ class DeviceListUI final : public qwx::Panel {
     void showScanState();
 
     const quor::GuardedPtr<Display::DeviceModel> model;
-    Display::DriverFactoryPtr selected; // also while it is off
+    Display::DriverFactoryPtr selected; // kept even while it is off
     quor::String objection;
-    bool isChosen = false; // by the user, and not for being the only one
+    bool isChosen = false; // true if the user has chosen it, false if it was the only display
     bool hasBegun = false;
     bool isFollowingModel = false;
 };

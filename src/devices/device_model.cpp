@@ -72,7 +72,7 @@ void DeviceModel::selectDevice(const DriverFactoryPtr& device) {
     const auto isOther = [&device](const DriverFactoryPtr& row) {
         return row->isAvailable() && !row->isSameDisplay(*device);
     };
-    // Who has one display at a time chooses none.
+    // Sending to the only display isn't a choice.
     if (!device || chosen || std::ranges::any_of(rows(), isOther)) chosen = device;
     settleSelection();
 }
@@ -110,7 +110,7 @@ void DeviceModel::finishScan(const DriverEnumerator::Result& result) {
     problems.clear();
     for (const quor::String& message : result.messages) problems += (problems.empty() ? "" : "\n") + message;
     merge(result.devices.empty() ? std::vector{placeholder} : result.devices);
-    // What this scan has found may be out of date already.
+    // If another scan was requested, this result may already be out of date.
     if (!isRequestedAgain) settleSelection();
     scanned.emit();
     if (isRequestedAgain) return requestDeviceListUpdate();
@@ -127,7 +127,7 @@ void DeviceModel::merge(std::vector<DriverFactoryPtr> found) {
     for (int row = rowCount() - 1; row >= 0; --row) {
         const auto same =
             std::ranges::find_if(found, [&](const auto& each) { return each->isSameDevice(*rows()[row]); });
-        // What was found just now knows the present way to the display.
+        // The new entry replaces the old one, as the display's address may have changed.
         if (same == found.end()) {
             removeRow(row);
         } else {
@@ -160,7 +160,7 @@ DriverFactoryPtr DeviceModel::onlyDevice() const {
         return each->isSameDisplay(*candidates.front());
     };
     if (candidates.empty() || !std::ranges::all_of(candidates, isFirst)) return nullptr;
-    // Anybody can answer on a network.
+    // Prefers other links to the network, where anybody can answer.
     prefer([](const DriverFactoryPtr& each) { return !each->isOnNetwork(); });
     return candidates.front();
 }

@@ -12,48 +12,50 @@ class DeviceModelTraits final : public quor::FieldTraitsColumns<DriverFactoryPtr
     DeviceModelTraits();
 };
 
-/// The displays that are attached, and the one of them that is the open setup's. While there are none, a row
-/// that can't be chosen says so. It follows the enumerator, and belongs to the UI thread.
+/// Lists the attached displays, and knows which of them belongs to the open setup. If there are none, a
+/// single row says so, which can't be selected. The list follows the enumerator. Only the UI thread may use
+/// it.
 ///
-/// The setup's display is the one among several to which the user last began to send it. While that is off,
-/// the setup has none. Without such a choice it is the only one of the setup's type, or the only one at all.
-/// Real displays count before simulated ones, and one on several links counts once.
+/// If there are several displays, the setup's display is the one to which the user last began to send it.
+/// While that one is off, the setup has none. If the user hasn't chosen a display, it is the only one of the
+/// setup's type, or the only one at all. Simulated displays only count if there are no real ones. A display
+/// on several links counts once.
 class DeviceModel final : public quor::DequeModel<DriverFactoryPtr, DeviceModelTraits> {
   public:
-    /// The enumerator lives until the service has ended, and that outlives the model.
+    /// The service must outlive the model. The enumerator must exist until the service has ended.
     DeviceModel(DeviceService& service, DriverEnumerator& enumerator);
 
-    /// Null when there is none, or the user has to choose one.
+    /// The open setup's display; null if there is none, or if the user has to choose one.
     const DriverFactoryPtr& currentDevice() const { return current; }
-    /// The display that the user has chosen for the setup, also while it is off.
+    /// The display that the user has chosen for the setup, even while it is off; null if there was no choice.
     const DriverFactoryPtr& choice() const { return chosen; }
     bool hasDevices() const;
-    /// Whether displays of its type are attached that are no other way to it.
+    /// True if other displays of the same type are attached. Other links to the same display don't count.
     bool isOneOfSeveral(const DriverFactory& device) const;
-    /// The user sends the open setup to this display. Null takes the choice back.
+    /// Called when the user sends the open setup to a display. Null takes the choice back.
     void selectDevice(const DriverFactoryPtr& device);
-    /// Another setup is open, for displays of this type. Nothing has been chosen for it.
+    /// Called when another setup was opened, with its display type. Removes the user's choice.
     void setWanted(uint16_t displayType);
-    /// The same display as it is attached now, on the same link if possible. Null while it is off.
+    /// Returns the present row of a display, on the same link if possible; null while the display is off.
     DriverFactoryPtr findAttached(const DriverFactoryPtr& device) const;
-    /// Views move their selections meanwhile, and that is nobody's choice.
+    /// True while rows are added and removed. Selections that change meanwhile weren't changed by the user.
     bool isMovingRows() const { return isMerging; }
-    /// -1 for a display that isn't listed.
+    /// Returns -1 if the display isn't listed.
     int rowOf(const DriverFactory& device) const;
 
-    /// Lists the displays anew, soon. All requests that come meanwhile make one more scan.
+    /// Starts a scan for displays. If one is running, another one follows, however many requests there are.
     void requestDeviceListUpdate();
-    /// The same, and asks the networks again.
+    /// Searches the networks again, and starts a scan.
     void refresh();
     bool isBusy() const { return isScanning; }
-    /// What kept the last scan from finding all displays, in lines.
+    /// The problems of the last scan, one on each line.
     const quor::String& errorText() const { return problems; }
 
     const quor::Signal<const DriverFactoryPtr&> currentDeviceChanged;
     const quor::Signal<bool> busyChanged;
-    /// After each scan, when the rows are settled.
+    /// Emitted after each scan, when the rows are up to date.
     const quor::Signal<> scanned;
-    /// Another setup is open now.
+    /// Emitted when another setup was opened.
     const quor::Signal<> wantedChanged;
 
   private:

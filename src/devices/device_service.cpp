@@ -18,7 +18,8 @@ bool isRunningTask(const std::weak_ptr<quor::BackgroundTask>& weak) {
 
 DeviceService::~DeviceService() {
     cancelTasks();
-    // Those that wait end as aborted, which they never would if they were dropped.
+    // Lets the cancelled tasks run, so that the waiting ones end as aborted. If they were dropped, they would
+    // never end.
     std::promise<void> drained;
     const std::future<void> end = drained.get_future();
     thread.post([&drained] { drained.set_value(); });

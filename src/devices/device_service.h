@@ -11,16 +11,16 @@ class BackgroundTask;
 
 namespace Display {
 
-/// The one thread on which displays are looked for and spoken to, since a display answers one at a time. The
-/// service itself belongs to the UI thread.
+/// Runs all scans and tasks on a single thread, as a display can only answer one at a time. Only the UI
+/// thread may use the service itself.
 class DeviceService final : public quor::GuardedObject {
   public:
-    /// Cancels all tasks, and waits for the one at work.
+    /// Cancels all tasks, and waits for the running one.
     ~DeviceService() override;
 
-    /// It runs after all that came before.
+    /// Runs a task after all earlier ones.
     void run(quor::BackgroundTask& task);
-    /// Whether one works or waits for its turn.
+    /// True if a task is running or waiting.
     bool hasRunningTasks() const;
     void cancelTasks();
     const quor::Signal<> allTasksEnded;

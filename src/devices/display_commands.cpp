@@ -20,7 +20,7 @@ void readIdentifier(DeviceInfo& info, const std::string& identifier, const std::
     info.firmware = FirmwareVersion::parse(separateVersion);
     if (identifier.size() <= versionLength) return;
     const size_t modelLength = identifier.size() - versionLength;
-    // The end of a name such as "KLX JW-7v2" would pass for a version, but for its first character.
+    // The first character has to be a digit, as the end of a name such as "KLX JW-7v2" looks like a version.
     const bool beginsWithDigit = identifier[modelLength] >= '0' && identifier[modelLength] <= '9';
     const auto version =
         beginsWithDigit ? FirmwareVersion::parse(identifier.substr(modelLength)) : std::nullopt;
@@ -49,7 +49,7 @@ std::string Command::encode() const {
 
 Command Command::decode(std::string_view bytes) {
     quor::ConstMemRefStream record(bytes.data(), std::ssize(bytes));
-    // Displays look at the lowest byte alone.
+    // Displays only read the lowest byte.
     Command command{Opcode(uint8_t(record.readValue<int32_t>()))};
     record.read(command.arguments.data(), std::ssize(command.arguments));
     command.payloadLength = record.readValue<uint32_t>();
@@ -90,7 +90,7 @@ DeviceInfo DeviceInfo::decode(std::string_view bytes) {
 }
 
 uint32_t payloadCrc(std::string_view bytes, uint32_t start) {
-    // Without bytes, zlib would begin anew.
+    // The pointer to no bytes may be null, for which zlib would return 0.
     return bytes.empty()
                ? start
                : uint32_t(crc32_z(start, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));

@@ -6,7 +6,8 @@
 
 namespace Display {
 
-/// Why a step with a display has failed. Without a text of its own, its message is that of its code.
+/// Thrown when an operation with a display fails. If no text is given, the message is the standard text of
+/// the code.
 class Error : public quor::Exception {
   public:
     enum class Code : int32_t {

@@ -14,19 +14,19 @@ namespace Display {
 
 struct FirmwareFileInfo;
 
-/// All that a display can be asked, over an open link. Calls block, and throw an Error when they fail; the
-/// link is of no use after one that has failed half way.
+/// All operations of a display, over an open link. The functions block, and throw an Error if they fail. If
+/// one fails half way, the link can't be used any more.
 ///
-/// A driver has a WorkProgress, which outlives it. It tells there how far each call is, and throws a
-/// quor::OperationAbortedException once that is cancelled.
+/// The functions update the driver's WorkProgress, and throw a quor::OperationAbortedException if it is
+/// cancelled. It must outlive the driver.
 class Driver {
   public:
     Driver(const Driver&) = delete;
     Driver& operator=(const Driver&) = delete;
     virtual ~Driver() = default;
 
-    // What changes the display. Streams are sent from their position on. Only `waitUntilReady` tells whether
-    // the display has taken it.
+    // These functions change the display. Streams are sent from their current position on. Only
+    // `waitUntilReady` finds out if the display has accepted the change.
 
     void programLocalTime();
     void eraseLogger();
@@ -40,26 +40,27 @@ class Driver {
     void programTrackDb(quor::Stream& database) { upload(Opcode::TrackDatabase, database); }
     virtual void waitUntilReady() = 0;
 
-    // What it answers
+    // These functions read from the display.
 
     virtual DeviceInfo readDeviceInfo() = 0;
-    /// Without that, all the following ones are not supported.
+    /// If false, the functions below aren't supported.
     virtual bool canAnswer() const = 0;
     virtual std::string getBootCodeVersion() = 0;
-    /// Whether it holds logged data.
+    /// True if the display holds logged data.
     virtual bool logDataCheck() = 0;
-    /// Both fail with `NoData` when it holds none.
+    /// Both functions fail with `NoData` if the display has none.
     void downloadSourceSetup(quor::Stream& setup) { download(Opcode::ReadSourceSetup, setup); }
     void readTrackDb(quor::Stream& database) { download(Opcode::ReadTrackDatabase, database); }
 
   protected:
     explicit Driver(quor::WorkProgress& progress) : progress(progress) {}
 
-    /// The payload has as many bytes left as the command says.
+    /// Sends a command, and the rest of the payload, whose length is in the command.
     virtual void send(const Command& command, quor::Stream& payload) = 0;
     virtual void download(Opcode request, quor::Stream& target) = 0;
 
-    /// Hands the payload over in blocks, between which it tells the progress and may be cancelled.
+    /// Calls `take` with each block of the payload. Between the blocks, it updates the progress and can be
+    /// cancelled.
     void forEachBlock(quor::Stream& payload, const std::function<void(std::string_view)>& take);
 
     static constexpr uint32_t blockSize = 64 << 10;

@@ -10,24 +10,25 @@
 
 namespace Display {
 
-/// Finds the displays that are attached. All but `enumerate` belongs to the UI thread.
+/// Finds the attached displays. Only the UI thread may use it, except for `enumerate`.
 class DriverEnumerator : public quor::GuardedObject {
   public:
     struct Result {
-        std::vector<DriverFactoryPtr> devices = {}; ///< each once
+        std::vector<DriverFactoryPtr> devices = {}; ///< without duplicates
         quor::StringList messages = {};             ///< about links that couldn't be searched
     };
 
-    /// Any thread may call it. It speaks to no display, so it disturbs no task.
+    /// Returns the attached displays. Any thread may call it. It doesn't communicate with displays, so that
+    /// it disturbs no task.
     virtual Result enumerate() = 0;
-    /// From now on `changed` is emitted.
+    /// Starts to emit `changed`.
     virtual void startDetection() {}
-    /// Asks again for displays that don't announce themselves. `changed` tells what that finds.
+    /// Searches for displays that don't announce themselves. Emits `changed` if it finds something new.
     virtual void search() {}
-    /// Most displays answer a search within it.
+    /// Most displays answer a search within this time.
     static constexpr std::chrono::milliseconds timeToAnswer{300};
 
-    /// A display may have come or gone.
+    /// Emitted when a display may have been attached or removed.
     const quor::Signal<> changed;
 };
 

@@ -117,7 +117,7 @@ const DriverInfo* findDriverInfoByDeviceCode(uint32_t code) {
 }
 
 const DriverInfo* findDriverInfoByFirmware(std::string_view fileName) {
-    // One model's name may begin with another's: the one that tells more of the file's name counts.
+    // One model's name may begin with another's, so the longest match counts.
     const auto lengthTold = [&](const DriverInfo& model) {
         const size_t name = model.name.size();
         size_t length = fileName.starts_with(model.name) && fileName.substr(name).starts_with('_') ? name : 0;

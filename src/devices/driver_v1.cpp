@@ -48,7 +48,7 @@ std::string DriverV1::read(size_t count) {
 }
 
 void DriverV1::ask(Opcode request) {
-    port->purgeReceive(); // what was left of the last answer would pass for the next one
+    port->purgeReceive(); // the rest of the last answer would be taken for the next one
     write(Command{request}.encode());
 }
 

@@ -12,20 +12,22 @@ class PortBase;
 
 namespace Display {
 
-/// How long a display is waited for.
+/// How long the driver waits for a display.
 struct Patience {
-    std::chrono::milliseconds silence = std::chrono::seconds(10); ///< in which no byte moves
-    std::chrono::milliseconds work = std::chrono::minutes(1);     ///< until it is ready again
+    /// The longest time without any byte sent or received.
+    std::chrono::milliseconds silence = std::chrono::seconds(10);
+    /// The longest time until the display is ready again.
+    std::chrono::milliseconds work = std::chrono::minutes(1);
 };
 
-/// Speaks the language of devices/display_commands.h over a stream of bytes, which it closes at its end.
+/// Communicates with a display by the commands in devices/display_commands.h. Closes the port at its end.
 class DriverV1 final : public Driver {
   public:
     DriverV1(quor::RefCountedGuardedPtr<quor::PortBase> openPort, quor::WorkProgress& progress,
              const Patience& patience = {});
     ~DriverV1() override;
 
-    /// Also fails when the display has refused the last payload, or has got other bytes.
+    /// Also fails if the display has refused the last payload, or has received different bytes.
     void waitUntilReady() override;
     DeviceInfo readDeviceInfo() override;
     bool canAnswer() const override { return true; }
@@ -44,7 +46,7 @@ class DriverV1 final : public Driver {
 
     const quor::RefCountedGuardedPtr<quor::PortBase> port;
     const Patience patience;
-    std::optional<uint32_t> sentCrc; // until the display has confirmed it
+    std::optional<uint32_t> sentCrc; // the CRC of the last payload, until the display has confirmed it
 };
 
 } // namespace Display

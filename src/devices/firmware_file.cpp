@@ -50,7 +50,7 @@ std::vector<FirmwareFileInfo> listFirmwareFiles(const DriverInfo& model) {
          quor::findFiles(firmwareFolder(), {"*.bin"}).value_or(quor::StringList())) {
         const std::string name = quor::fileName(path).toUtf8();
         const auto begins = [&name](std::string_view prefix) { return name.starts_with(prefix); };
-        // The names of applets begin like those of the firmware, whose place they must not take.
+        // Excludes applets: their names begin like those of the firmware.
         if (std::ranges::any_of(model.firmwarePrefixes(), begins) &&
             std::ranges::none_of(model.obdAppletPrefixes(), begins))
             files.emplace_back(path);

@@ -11,14 +11,14 @@ namespace Display {
 
 struct DriverInfo;
 
-/// What the name of a firmware's file tells, as "JW-7_02V15.bin". Of a file that doesn't end in ".bin" only
-/// the path is known.
+/// What the name of a firmware file contains, for example "JW-7_02V15.bin". If it doesn't end in ".bin", only
+/// the path is set.
 struct FirmwareFileInfo {
     FirmwareFileInfo() = default;
     explicit FirmwareFileInfo(const quor::String& path);
 
-    /// Of two versions with the same numbers, that with an "X" between them is the newer one. Any version is
-    /// newer than none.
+    /// Compares the versions. If the numbers are the same, the version with an "X" between them is the newer
+    /// one. Any version is newer than none.
     bool isNewerThan(const FirmwareFileInfo& other) const;
 
     std::string name; ///< in the ANSI code page
@@ -26,11 +26,11 @@ struct FirmwareFileInfo {
     quor::String path;
 };
 
-/// Where the user keeps firmware, among the program's documents. It is made when it is missing.
+/// Returns the user's folder for firmware, in the program's documents. Creates it if it is missing.
 quor::String firmwareFolder();
-/// The files there that are named as a model's firmware, the newest first.
+/// Returns the files in that folder that are named like firmware for a model, the newest first.
 std::vector<FirmwareFileInfo> listFirmwareFiles(const DriverInfo& model);
-/// Throws an Error for a file that can't be read, and for one that can't be firmware.
+/// Reads a firmware file. Throws an Error if it can't be read, or can't be firmware.
 std::string readFirmwareFile(const quor::String& path);
 
 } // namespace Display

@@ -4,19 +4,19 @@
 
 namespace Display {
 
-/// What is uploaded, and which questions are answered beforehand.
+/// What is uploaded, and which questions aren't asked.
 struct UploadSetupOptions {
-    /// Nobody is asked: what would need an answer fails. It goes with none of the options for raw setups,
-    /// firmware and the log.
+    /// The user is never asked. If an answer is needed, the upload fails. This can't be combined with the
+    /// options for raw setups, firmware and the log.
     bool unattended = false;
     bool allowDisplayMismatch = false;
-    /// The setup's own file goes along, to a display that keeps it.
+    /// Also uploads the setup's own file, if the display can store it.
     bool enableSetupDownload = false;
     /// Empty for the open setup.
     quor::String fileName = {};
-    /// The file is an exported image, or the package of one.
+    /// True if the file is an exported image, or a package with one.
     bool rawSetup = false;
-    /// The path of a logger's setup that goes with a raw one.
+    /// The path of a logger setup that is uploaded with a raw setup; may be empty.
     quor::String rawLoggerSetup = {};
     bool checkFirmwareUpdate = true;
     bool acceptFirmwareUpdate = false;

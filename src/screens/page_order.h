@@ -4,15 +4,16 @@
 #include <map>
 #include <span>
 
-/// The new numbers of pages by their old ones. Pages that keep theirs stand in it too.
+/// Maps the old numbers of pages to the new ones, including pages that keep their number.
 using PageRenumbering = std::map<uint16_t, uint16_t>;
 
-// In both moves `numbers` are those that take part, in ascending order. They are handed out anew: no other
-// number is given, and none twice.
+// In both functions, `numbers` are the page numbers that take part, in ascending order. They are assigned to
+// the pages anew: each is used once, and no other number is used.
 
-/// One page gets the number of another, and those between close the gap. Both are among the numbers.
+/// Gives one page the number of another, and shifts the pages between them. Both have to be among the
+/// numbers.
 PageRenumbering renumberForMove(std::span<const uint16_t> numbers, uint16_t from, uint16_t to);
-/// Pages go in front of the target in the order that they have; behind all others when the target isn't among
-/// the numbers.
+/// Moves pages in front of the target, and keeps their order. If the target isn't among the numbers, moves
+/// them to the end.
 PageRenumbering renumberForInsertion(std::span<const uint16_t> numbers, uint16_t target,
                                      std::span<const uint16_t> moved);

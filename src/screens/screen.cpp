@@ -36,7 +36,8 @@ void plugInScreens() {
 
 Screen::Screen(Setup& setup) : setup(setup), items(setup.getInfoItem()->getGroup(TID_SCREEN_PAGES)) {
     items->addListener(this);
-    setup.addUpdateListener(this); // before the pages do: those that have lost their items hear no more
+    // Registered before the pages, so that those without an item are destroyed before their turn.
+    setup.addUpdateListener(this);
     pageChanged.connect(this, [this](uint16_t id) {
         if (id == PAGE_FONTS) reloadVectorTexts();
     });
@@ -77,7 +78,7 @@ void Screen::reloadPages() {
 
 void Screen::onNodeEvent(const SetupNodeEvent& event) {
     if (event.getTid() != TID_SCREEN_PAGES) return;
-    const GaugeUpdateScope update(setup); // so that an end follows
+    const GaugeUpdateScope update(setup); // so that `onEndUpdate` is called
     isStale = true;
 }
 
@@ -112,7 +113,7 @@ void Screen::followStore() {
     isStale = false;
     std::set<uint16_t> changedIds;
     {
-        const GaugeUpdateScope update(setup); // nobody hears of new pages before the list is whole
+        const GaugeUpdateScope update(setup); // holds signals back until the list is complete
         Pages former = pagesOfStore();
         if (former == pages) return;
         pages.swap(former);

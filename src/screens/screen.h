@@ -13,49 +13,52 @@
 class Gauge;
 class ScreenPage;
 
-/// Gives every setup its `ScreenGraphics`, and its `Screen` with the pages. Called at program start.
+/// Adds a `ScreenGraphics`, and a `Screen` with its pages, to each setup that is opened later. Called at
+/// program start.
 void plugInScreens();
 
-/// All pages of a setup, by their numbers: `setup.part<Screen>()`.
+/// All pages of a setup by their numbers. Get it by `setup.part<Screen>()`.
 ///
-/// It follows the setup, whoever changes it: when an update ends, pages have come, gone and taken their new
-/// numbers. A page object stays with its item, so hold it by a `GuardedPtr`. Belongs to the setup's thread.
+/// When an update of the setup ends, the pages are added, removed and renumbered to match it. A page object
+/// is destroyed with its item, so hold it by a `GuardedPtr`. Only the setup's thread may use this class.
 class Screen final : public quor::GuardedObject, private SetupNodeListener, private SetupUpdateListener {
   public:
-    /// Empty until `reloadPages`.
+    /// Has no pages until `reloadPages` is called.
     explicit Screen(Setup& setup);
     Screen(const Screen&) = delete;
     ~Screen() override;
 
-    /// A gauge looks different. `pageChanged` follows.
+    /// Emitted when a gauge looks different. `pageChanged` follows.
     const quor::Signal<Gauge*> gaugeChanged;
-    /// The page of this number looks different, or is another one.
+    /// Emitted when the page with this number looks different, was added or removed, or is another one.
     const quor::Signal<uint16_t> pageChanged;
-    /// There are other numbers, or other pages have them.
+    /// Emitted when pages were added, removed or renumbered.
     const quor::Signal<> pageListChanged;
 
     Setup& getSetup() const { return setup; }
-    /// Null when there is none.
+    /// Returns the page with this number, or null.
     ScreenPage* page(uint16_t id) const;
-    /// In ascending order, without the two pages that users never see: PAGE_ALL_SCREENS and PAGE_FONTS.
+    /// The numbers of all pages in ascending order, without the two pages that users never see:
+    /// PAGE_ALL_SCREENS and PAGE_FONTS.
     const std::vector<uint16_t>& pageIds() const { return ids; }
-    /// Whether there is no such page, or one that can't be moved.
+    /// True if the page can't be moved, or doesn't exist.
     bool isSpecialPageId(uint16_t id) const;
-    /// Whether the item has the number of a page that users can see.
+    /// True if the item has the number of a page that users can see.
     static bool isValidPageItem(const SetupItem& item);
 
-    /// Makes all page objects anew.
+    /// Creates all page objects again.
     void reloadPages();
-    /// Takes over at once what has changed within an update that is still open.
+    /// Updates the pages at once, even if an update of the setup is still open.
     void followStore();
 
-    // Each is one undo step, and throws quor::InternalException where a page is missing, special or in the
-    // way.
+    // Each of these functions is one undo step. It throws quor::InternalException if a page is missing, can't
+    // be moved, or already exists.
     ScreenPage& createPage(uint16_t id);
-    /// Gives a page the number of another one. Those between close the gap, but special pages stay.
+    /// Gives a page the number of another one. The pages between them are shifted, but special pages keep
+    /// their numbers.
     void movePage(uint16_t from, uint16_t to);
-    /// Moves pages in front of the target, or to the end when that can't be moved. Special ones are passed
-    /// over. Answers the new numbers of the moved pages in ascending order.
+    /// Moves pages in front of the target, or to the end if the target can't be moved. Special pages aren't
+    /// moved. Returns the new numbers of the moved pages in ascending order.
     std::vector<uint16_t> movePages(uint16_t target, std::span<const uint16_t> moved);
 
   private:
@@ -64,7 +67,8 @@ class Screen final : public quor::GuardedObject, private SetupNodeListener, priv
     void onNodeEvent(const SetupNodeEvent& event) override;
     void onEndUpdate(bool hadEvents) override;
     Pages pagesOfStore();
-    /// After embedded fonts have come or gone: gauges know them by their names alone.
+    /// Reloads gauges with vector fonts after embedded fonts were added or removed. The gauges only know the
+    /// names of their fonts, and don't notice it themselves.
     void reloadVectorTexts();
     void renumber(const PageRenumbering& renumbering, const quor::String& stepName);
 

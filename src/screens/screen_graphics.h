@@ -6,12 +6,13 @@ class FontManager;
 class GaugeRenderer;
 class Setup;
 
-/// What the pages of a setup are drawn with: `setup.part<ScreenGraphics>()`. Belongs to the setup's thread.
+/// Provides what is needed to draw the pages of a setup. Get it by `setup.part<ScreenGraphics>()`. Only the
+/// setup's thread may use it.
 class ScreenGraphics {
   public:
     explicit ScreenGraphics(Setup& setup);
 
-    /// It must not outlive the setup.
+    /// The renderer must not outlive the setup.
     std::unique_ptr<GaugeRenderer> createRenderer() const;
     FontManager& fontManager() const { return fonts; }
 

@@ -8,20 +8,23 @@ class GaugeRenderer;
 class ScreenGraphics;
 class ScreenPage;
 
-/// Draws the pages of one setup off screen, pixel for pixel as the display will. It needs no window, belongs
-/// to the setup's thread, and must not outlive the setup.
+/// Draws the pages of one setup off screen, pixel for pixel as the display will. It needs no window. Only the
+/// setup's thread may use it, and it must not outlive the setup.
 class ScreenImage {
   public:
     explicit ScreenImage(const ScreenGraphics& graphics);
     ~ScreenImage();
 
-    /// In a preview, such as a tile of the library, gauges leave out what only serves editing.
+    /// Sets whether previews are drawn, such as the tiles of the library. They leave out marks that only help
+    /// with editing.
     void setPreview(bool isPreview);
-    /// As large as the display, without alpha. Copies of earlier results stay as they are.
+    /// Draws a page in the size of the display, without alpha channel. Copies of earlier results don't
+    /// change.
     const wxImage& render(const ScreenPage& page);
-    /// For a tile of the library: a preview, or the picture that a locked setup keeps, which may be invalid.
+    /// Draws the preview of a page for the library. For a locked setup, returns the picture that is stored in
+    /// it, which may be invalid.
     wxImage renderPreview(const ScreenPage& page);
-    /// What was drawn last; invalid at first.
+    /// The page that was drawn last; invalid at first.
     const wxImage& image() const { return pixels; }
 
   private:

@@ -31,12 +31,12 @@ constexpr std::pair<ScreenPage::ColourRole, uint16_t> pageColourVids[] = {
     {&GaugeDefaults::text, VID_TEXT_RGB},     {&GaugeDefaults::warning, VID_WARNING_RGB},
 };
 
-/// What new pages show.
+/// Returns the text with their number that new pages show.
 std::string numberLabel(uint16_t page) {
     return std::to_string(page) + ".";
 }
 
-/// On such displays each of the few pages has its own task.
+/// True for displays with a few pages, each of which has a fixed purpose.
 bool hasFixedPages(const Setup& setup) {
     return setup.getDisplayType().id == DISPLAY_KLX_JW7;
 }
@@ -50,7 +50,7 @@ ScreenPage::ScreenPage(Screen& screen, uint16_t id, quor::RCPtr<SetupItem> item)
     gauges->reload();
     toldAntiAliasing = {effectiveShapeAntiAlias(), effectiveFontAntiAlias()};
     pageItem->addListener(this);
-    getSetup().addUpdateListener(this); // behind the model, whose changes it tells
+    getSetup().addUpdateListener(this); // registered after the model, as the page reports the model's changes
 }
 
 ScreenPage::~ScreenPage() {
@@ -90,7 +90,7 @@ void ScreenPage::loadSettings() {
     for (const auto& [role, vid] : pageColourVids) settings.*role = pageItem->getColour(vid, usual.*role);
     settings.font = fontOfPage(*pageItem);
     if (settings.font.isValid()) return;
-    // Texts that are put on a bare page must be readable too.
+    // Texts that are added to a page without a font must be readable too.
     settings.font.setBitmapFace("Arial");
     settings.font.size = 18;
 }
@@ -105,20 +105,20 @@ void ScreenPage::onGaugeChanged(Gauge& gauge) {
 }
 
 void ScreenPage::onNodeEvent(const SetupNodeEvent& event) {
-    const GaugeUpdateScope update(getSetup()); // so that an end follows
+    const GaugeUpdateScope update(getSetup()); // so that `onEndUpdate` is called
     isChanged = true;
     if (&event.getNode() != pageItem.get() || !event.has(SetupNodeEvent::ValueChanged)) return;
     const GaugeDefaults before = settings;
     loadSettings();
     hasStaleProperties = true;
-    if (settings != before) // which gauges return to, and some have none of their own
+    if (settings != before) // gauges without colours and font of their own use these
         for (const auto& gauge : gauges->allGauges()) gauge->reloadFromItem();
 }
 
 void ScreenPage::onEndUpdate(bool hadEvents) {
     if (getSetup().isInserting() || !pageItem->isValid()) return;
     if (hadEvents) {
-        // These stand in other items.
+        // These settings are stored in other items.
         const std::pair antiAliasing(effectiveShapeAntiAlias(), effectiveFontAntiAlias());
         if (std::exchange(toldAntiAliasing, antiAliasing) != antiAliasing) isChanged = true;
         if (isSplashPage()) hasStaleProperties = true;

@@ -15,10 +15,10 @@ class Screen;
 class SetupUndoTarget;
 class wxImage;
 
-/// One page of the display: its gauges, the colours and the font that new ones take, and its own properties.
-/// Its `Screen` makes it, and drops it when its item is gone.
+/// One page of the display: its gauges, the default colours and font for new gauges, and its own properties.
+/// `Screen` creates the page, and destroys it when its item is removed.
 ///
-/// Setters write in the caller's undo step, unless they tell of one of their own.
+/// Setters write in the caller's undo step, unless their comment says otherwise.
 class ScreenPage final : public GaugePage,
                          public quor::GuardedObject,
                          private SetupNodeListener,
@@ -37,64 +37,67 @@ class ScreenPage final : public GaugePage,
     const quor::RCPtr<SetupItem>& item() const override { return pageItem; }
     uint16_t number() const override { return id; }
     GaugeModel& gaugeModel() const { return *gauges; }
-    /// The display's pixels.
+    /// The size of the display in pixels.
     wxSize screenSize() const;
 
-    /// Grows whenever the page looks different or gets another number: pictures of it are kept by this count.
+    /// Increases whenever the page looks different or gets another number. A picture of the page is up to
+    /// date while the count is the same.
     int changeCount() const { return changes; }
-    /// Counts a change and emits `Screen::pageChanged`. The page does so itself, once for all that an update
-    /// of the setup has changed of it.
+    /// Increases the change count, and emits `Screen::pageChanged`. The page calls this itself, once for each
+    /// update of the setup that changes it.
     void notifyChanged();
 
-    // What it is called
+    // Names
     /// "Splash Screen"; empty for an ordinary page.
     quor::String typeName() const;
-    /// The same, or "3" for an ordinary page.
+    /// The type's name, or "3" for an ordinary page.
     quor::String idText() const;
     /// "3: Race" for a page with a name; else the type's name, or "Screen 3" for an ordinary page.
     quor::String displayName() const override;
     quor::String name() const;
     void setName(const quor::String& text);
     quor::String comment() const;
-    /// With semicolons between them.
+    /// The tags, separated by semicolons.
     quor::String tags() const;
 
-    // What it is
-    /// Whether it is predefined or no user's screen, and so can't be moved.
+    // Kinds and contents
+    /// True if the page is predefined, or isn't one of the user's screens. It can't be moved then.
     bool isSpecialPage() const;
     bool isAlarmPage() const;
     bool isOnChangePage() const;
     bool isSplashPage() const;
-    /// Whether it has nothing but the text with its number that new pages get.
+    /// True if the page has only the text with its number that new pages get.
     bool isDefaultPage() const;
     bool isEmpty() const;
-    /// Whether the driver sees nothing on it, but perhaps its number.
+    /// True if the page shows nothing, or only its number.
     bool isBlank() const;
-    /// Whether it is as it was made, or a blank one that nobody has given a name or events.
+    /// True if the page is unchanged since it was made, or if it is blank and has neither a name nor events.
     bool isUnused() const;
     bool hasKeypadEvents() const;
     bool isUsed() const;
     bool isFavourite() const;
     void setFavourite(bool isMarked);
-    /// The picture that a locked setup keeps of it; invalid without one.
+    /// Returns the picture of the page that a locked setup stores; invalid if there is none.
     wxImage storedImage() const;
 
-    // Whether the display shows it
+    // Enabling the page on the display
     bool supportsEnable() const;
     bool isEnabled() const;
     /// Throws a quor::Exception unless the page supports it.
     void setEnabled(bool enable);
-    /// In a step of its own. Does nothing unless the page supports it.
+    /// Enables or disables the page, in an undo step of its own. Does nothing if the page doesn't support it.
     void toggleEnabled();
 
-    // How it looks
+    // Appearance
     const GaugeDefaults& defaults() const override { return settings; }
     void setColour(ColourRole role, quor::ColourRgba colour);
     void setDefaultFont(const GaugeFont& font);
-    /// What the page says, else what PAGE_ALL_SCREENS says. Else shapes are jagged, and fonts are smooth.
+    /// Return the page's setting, or else that of PAGE_ALL_SCREENS. By default, fonts are anti-aliased, and
+    /// shapes aren't.
     bool effectiveShapeAntiAlias() const;
     bool effectiveFontAntiAlias() const;
-    /// In seconds, up to 65.535; 0 for no splash screen. It belongs to the setup, not to a page.
+    /// The duration of the splash screen in seconds, up to 65.535; 0 for no splash screen. It is a setting of
+    /// the whole setup, not of a page.
     double splashDuration() const;
     void setSplashDuration(double seconds);
 
@@ -102,7 +105,7 @@ class ScreenPage final : public GaugePage,
     void clear();
     quor::String clearTitle() const;
 
-    /// Made when they are first asked for, and kept up to date from then on.
+    /// Returns the properties of the page. They are made at the first call, and then kept up to date.
     Properties& properties();
 
   private:
@@ -126,8 +129,8 @@ class ScreenPage final : public GaugePage,
     int changes = 0;
     bool isChanged = false;
     bool hasStaleProperties = false;
-    std::pair<bool, bool> toldAntiAliasing; // of shapes and fonts
+    std::pair<bool, bool> toldAntiAliasing; // the last known settings for shapes and fonts
 };
 
-/// Has an untouched page, or the copy of one, show another number.
+/// Changes the number that is shown on an unchanged new page, or on the copy of one.
 void relabelDefaultPage(const SetupItemAdaptor& page, uint16_t number);

@@ -12,7 +12,7 @@
 #include "devices/user_task_delegate.h"
 #include "framework/base/string_list.h"
 
-/// Finds what a test has attached.
+/// Finds the displays that a test has attached.
 class ListedDevices final : public Display::DriverEnumerator {
   public:
     void attach(std::vector<Display::DriverFactoryPtr> devices, quor::StringList messages = {}) {
@@ -38,7 +38,7 @@ class ListedDevices final : public Display::DriverEnumerator {
     Result result;
 };
 
-/// Notes the questions, and agrees to all but those that have another answer.
+/// Records the questions, and answers `Proceed` unless a test has set another answer.
 class ScriptedUser final : public UserTaskDelegate {
   public:
     using Info = Display::DeviceInfo;
@@ -67,8 +67,8 @@ class ScriptedUser final : public UserTaskDelegate {
 
     std::map<std::string, Result> answers;
     std::vector<std::string> asked;
-    std::function<void()> doesFirst;      ///< before each answer
-    const wxWindow* lastParent = nullptr; ///< over which the last question stood
+    std::function<void()> doesFirst;      ///< called before each answer
+    const wxWindow* lastParent = nullptr; ///< the window over which the last question was shown
 
   private:
     Result reply(const UserTask& task, const std::string& question) {
@@ -84,7 +84,7 @@ inline Display::DriverFactoryPtr factoryOf(const Display::SimulatedDisplay& disp
     return std::make_shared<Display::DriverFactoryEthernet>(display.presence(), patience);
 }
 
-/// Bytes that no packing shortens, and of which no two blocks are alike.
+/// Returns bytes that can't be compressed, and that differ in each block.
 inline std::string noise(size_t size) {
     std::string bytes(size, '\0');
     uint32_t state = uint32_t(size);
@@ -106,7 +106,7 @@ struct AttachedDisplay {
         display.emplace(Display::SimulatedDisplay::recordOf(model, 4711));
         attach({factoryOf(*display, patience)});
     }
-    /// The first is selected.
+    /// Attaches displays, and selects the first.
     void attach(const std::vector<Display::DriverFactoryPtr>& devices) {
         listed->attach(devices);
         while (controller->deviceModel().isBusy()) {

@@ -25,7 +25,7 @@ class DeviceModels : public UiThread {
             changes += (device ? device->serialNumber().toUtf8() : "-") + ' ';
         });
     }
-    /// The serial numbers in the order of the rows.
+    /// Attaches displays, and returns the serial numbers in the order of the rows.
     std::string attach(std::vector<DriverFactoryPtr> devices) {
         listed.attach(std::move(devices));
         EXPECT_TRUE(runUntil([this] { return !model.isBusy(); }));
@@ -100,7 +100,8 @@ TEST_F(DeviceModels, AreCountedOnceOnAllTheirLinks) {
 TEST_F(DeviceModels, TakeTheCableBeforeWhatAnswersOnTheNetwork) {
     const SimulatedDisplay display(SimulatedDisplay::recordOf("JW24", 5));
     quor::EthernetPresenceInfo reply = display.presence();
-    std::ranges::copy(std::string_view("01V00"), reply.reply.begin() + presence::codeAt); // a real one
+    // The code of a real display.
+    std::ranges::copy(std::string_view("01V00"), reply.reply.begin() + presence::codeAt);
     const auto answer = std::make_shared<DriverFactoryEthernet>(reply);
     attach({answer});
     EXPECT_EQ(model.currentDevice(), answer);
@@ -146,7 +147,7 @@ TEST_F(DeviceModels, FollowTheDiscovery) {
     EXPECT_TRUE(runUntil([&] { return found.rowOf(*expected) < 0 && !controller.ensureDriver(); }));
 }
 
-/// Whoever answers in place of a display would get the next setup.
+/// If something else could answer in place of a display, it would get the next setup.
 TEST_F(DeviceModels, TellApartWhatAnswersWithOneSerialNumber) {
     const SimulatedDisplay display(SimulatedDisplay::recordOf("JW6", 7));
     platform::UdpSocket requests, second;

@@ -8,11 +8,11 @@
 #include "framework/services/files.h"
 #include "support/temporary_folder.h"
 
-/// The base of tests in which ImageMagick makes files, and tells what they look like.
+/// The base of tests in which ImageMagick makes files, and checks what they look like.
 class ImageMagickTest : public testing::Test {
   protected:
-    /// The bytes of what its `convert` makes in the folder. A format may stand before the name, as in
-    /// "rgb:a".
+    /// Runs ImageMagick's `convert` in the folder, and returns the bytes of the result. A format may stand
+    /// before its name, as in "rgb:a".
     std::string convert(const std::string& arguments, const std::string& result) {
         const std::string command =
             "cd '" + folder.path.string() + "' && convert " + arguments + ' ' + result;

@@ -28,7 +28,7 @@ class GradientRows : public ModalDialogTest, protected ScreenSetup {
     }
     ~GradientRows() override { delete tab; }
 
-    /// The first picker of a fill that can be used.
+    /// Returns the first picker for a fill.
     static ColourMapPicker* pickerIn(const wxWindow& parent) {
         for (wxWindow* const child : parent.GetChildren()) {
             auto* found = dynamic_cast<ColourMapPicker*>(child);

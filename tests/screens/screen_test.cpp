@@ -34,7 +34,8 @@ class Pages : public testing::Test, protected ScreenSetup {
         screen.pageChanged.connect([this](uint16_t id) { told.push_back(id); });
     }
 
-    /// The letters of the first pages in the order of their numbers, on which objects and store agree.
+    /// Returns the letters of the first pages in the order of their numbers. Checks that page objects and
+    /// store agree.
     std::string order() const {
         std::string letters;
         for (uint16_t id = 1; id <= count; ++id) {

@@ -108,12 +108,12 @@ void DeviceTaskDialog::start() {
     isStarting = false;
     if (!made || hasEnded()) return;
     task = made;
-    // The page first: its counts choose the button's icon.
+    // The page comes first, as its counts determine the button's icon.
     progressPage->attachTask(task);
-    // What comes next may be another dialog. The questions that end with the task go before it.
+    // Posted, as `finish` may open another dialog. By then, questions that close with the task are gone.
     task->finished.connect(this, [this] { qwx::App::postToMainThread(this, [this] { finish(); }); });
     pages->showPage(progressPage);
-    progressPage->output->SetFocus(); // where Enter does nothing, and the dialog hears of Escape
+    progressPage->output->SetFocus(); // here, Enter does nothing, and Escape reaches the dialog
     updateActionButton();
     task->start();
 }
@@ -122,15 +122,15 @@ void DeviceTaskDialog::finish() {
     const std::shared_ptr<Display::Task> ended = std::move(task);
     const bool hasSucceeded = ended->state() == Display::Task::State::Completed;
     const quor::Guard self(this);
-    const bool isWatched = IsActive(); // and again soon after a dialog over it
+    const bool isWatched = IsActive(); // read now, as `taskSucceeded` may open a dialog
     const bool isDone = hasSucceeded && !runGuarded(this, [&] { taskSucceeded(*ended); });
     if (!self.isAlive()) return;
     isReported = true;
-    offerMainKey(*this, "actions/uploadToDisplay"); // to send it again
+    offerMainKey(*this, "actions/uploadToDisplay"); // so that the user can send it again
     const bool hasFailed = hasSucceeded ? !isDone : ended->state() == Display::Task::State::Failed;
     cancelButton->setIcon(hasFailed ? FindThemedPng("error") : progressPage->summaryIcon());
     quor::AssignHelpId(isDone ? description.closeOkKey : description.closeErrorKey, cancelButton);
-    // Not before: a second Enter would have cancelled the task.
+    // Not the default button before: a second Enter would have cancelled the task.
     cancelButton->SetDefault();
     if (isWatched || IsActive())
         cancelButton->SetFocus();
@@ -139,7 +139,7 @@ void DeviceTaskDialog::finish() {
     Layout();
 }
 
-/// Who has worked elsewhere meanwhile closes it by Enter, too.
+/// Moves the focus to the button when the user returns from another window, so that Enter closes the dialog.
 void DeviceTaskDialog::onReturn(wxActivateEvent& event) {
     event.Skip();
     if (!event.GetActive()) return;
@@ -153,12 +153,12 @@ void DeviceTaskDialog::cancel() {
 }
 
 void DeviceTaskDialog::onClose(wxCloseEvent& event) {
-    // It may end during the question, and this dialog too.
+    // The task may end during the question, and the dialog may be destroyed.
     const std::shared_ptr<Display::Task> running = task;
     if (!running || !event.CanVeto()) return Dialog::onClose(event);
     event.Veto();
-    if (running->state() != Display::Task::State::Running) return; // the dialog is about to tell
-    // A script that closes it waits for the answer to its call, and not for a user.
+    if (running->state() != Display::Task::State::Running) return; // `finish` is about to be called
+    // A script that closes the dialog can't answer a question.
     if (quor::MessageSuppression::isActive() || description.abortQuestion.ask(*this, &running->finished))
         running->cancel();
 }

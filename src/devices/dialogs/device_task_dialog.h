@@ -18,14 +18,15 @@ class PageContainer;
 class Panel;
 } // namespace qwx
 
-/// What the user is asked who wants to end a task while it runs. The texts are translated later.
+/// The question that is asked when the user wants to end a running task. `ask` translates the texts.
 struct AbortQuestion {
     const char* heading;
     const char* text;
     const char* label;
     const char* note;
 
-    /// Whether the task shall end. The question has the window's title, and goes with the signal.
+    /// Asks the user, and returns true if the task should end. The question has the window's title. It closes
+    /// when `ended` is emitted.
     bool ask(wxTopLevelWindow& window, const quor::Signal<>* ended = nullptr) const;
 };
 
@@ -33,19 +34,20 @@ constexpr AbortQuestion abortUploadQuestion = {
     "Abort Upload?", "An upload is currently in progress.\r\nClosing the upload window will abort it.",
     "Abort upload", "The upload will be terminated."};
 
-/// Runs one task on a display that the user chooses: first a page with the displays and the task's options,
-/// then the task's messages. It isn't modal, and destroys itself when it is closed.
+/// Runs one task on a display that the user chooses. First it shows a page with the displays and the task's
+/// options, and then the task's messages. It isn't modal, and destroys itself when it is closed.
 class DeviceTaskDialog : public qwx::Dialog {
   public:
-    /// Cancels a task that still runs.
+    /// Cancels the task if it is still running.
     ~DeviceTaskDialog() override;
 
-    /// Does nothing without a fitting display, and when a task has been started before.
+    /// Starts the task. Does nothing if no suitable display is selected, or if a task has been started
+    /// before.
     void start();
-    /// Ends the task, or else closes the dialog.
+    /// Cancels the running task. If there is none, closes the dialog.
     void cancel() override;
     bool isRunning() const { return task != nullptr; }
-    /// Whether it can only be closed now.
+    /// True if the task has ended, so that the dialog can only be closed.
     bool isFinished() const { return isReported; }
 
     qwx::PageContainer* const pages;
@@ -58,30 +60,30 @@ class DeviceTaskDialog : public qwx::Dialog {
   protected:
     struct Description {
         const char* title;
-        const char* name; ///< of the window
+        const char* name; ///< the name of the window
         const char* geometryKey;
         const char* actionIcon;
-        // Help keys. The button that cancels gets another one when the task has ended.
+        // Help keys. When the task has ended, the cancel button gets one of the last two.
         const char* headingKey; ///< may be null
         const char* actionKey;
         const char* cancelKey;
         const char* closeOkKey;
         const char* closeErrorKey;
         AbortQuestion abortQuestion;
-        bool isForSetup = false; ///< sends the open one
+        bool isForSetup = false; ///< true if the task sends the open setup
     };
 
-    /// The controller may end first.
+    /// The controller may be destroyed before the dialog.
     DeviceTaskDialog(wxWindow* parent, Display::DriverController& controller, const Description& description);
-    /// Ends the heir's constructor. Its options, which are children of the options page, stand below the
-    /// displays.
+    /// Arranges the controls. Derived classes call it at the end of their constructor. `options` are children
+    /// of the options page, and stand below the displays.
     void layOut(const std::vector<wxWindow*>& options = {});
 
-    /// For the controller's selected display, which is the one selected here. Null leaves the dialog as it
-    /// is; what is thrown is shown.
+    /// Makes the task for the controller's selected display, which is the one that is selected here. If it
+    /// returns null, the dialog stays as it is. Exceptions are shown to the user.
     virtual std::shared_ptr<Display::Task> createTask(Display::DriverController& controller) = 0;
     virtual bool accepts(const Display::DriverFactory&) const { return true; }
-    /// What it throws is shown.
+    /// Called when the task has succeeded. Exceptions are shown to the user.
     virtual void taskSucceeded(Display::Task&) {}
 
     void updateActionButton();
@@ -95,7 +97,7 @@ class DeviceTaskDialog : public qwx::Dialog {
     void finish();
     void onReturn(wxActivateEvent& event);
 
-    std::shared_ptr<Display::Task> task; // while it runs
+    std::shared_ptr<Display::Task> task; // null unless it runs
     bool isStarting = false;
     bool isReported = false;
 };

@@ -46,7 +46,7 @@ std::shared_ptr<Display::Task> DownloadSetupDialog::createTask(Display::DriverCo
 void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     const auto& setup = static_cast<Display::DownloadSetupTask&>(task).result();
     const String folder = quor::getLastFolder("last_setup", "Setups");
-    // Those of several cars stand beside each other.
+    // The serial number distinguishes the setups of several cars.
     const String name = translate("Downloaded %0").arg(quor::fileName(device->serialNumber())).text().Trim();
     qwx::FileDialogOptions target{
         .path = quor::appendPath(folder, name + setup.ending),
@@ -59,7 +59,7 @@ void DownloadSetupDialog::taskSucceeded(Display::Task& task) {
     const quor::Guard self(this);
     // After a failure the user chooses another place, rather than downloading again.
     while (self.isAlive() && target.show(this) && self.isAlive()) {
-        // The window would go on to show the old one under this name.
+        // The open file can't be replaced, as the window would still show the old setup under this name.
         const std::shared_ptr<Setup> open = CurrentSetup::instance().get();
         const String openPath = open ? open->getFilePath() : String();
         if (!openPath.empty() && (target.path == openPath || quor::isSameFile(target.path, openPath))) {

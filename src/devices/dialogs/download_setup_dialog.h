@@ -2,7 +2,7 @@
 
 #include "devices/dialogs/device_task_dialog.h"
 
-/// Fetches the original setup from a display, and then asks where to save it.
+/// Downloads the original setup from a display, and then asks where to save it.
 class DownloadSetupDialog final : public DeviceTaskDialog {
   public:
     DownloadSetupDialog(wxWindow* parent, Display::DriverController& controller);

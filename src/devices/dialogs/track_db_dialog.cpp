@@ -76,7 +76,7 @@ bool confirm(wxWindow* parent, const char* heading, const String& text, const ch
     return question.ShowModal() == wxID_OK;
 }
 
-/// One that fits onto the screen, however many there are.
+/// Returns the names of the tracks, but not more than fit onto the screen.
 String listOf(const std::vector<TrackPtr>& tracks) {
     constexpr size_t mostLines = 20;
     String list;
@@ -125,7 +125,7 @@ TrackDbDialog::TrackDbDialog(wxWindow* parent, Display::DriverController& contro
     problems->setWrapToWidth(true);
     problems->Hide();
     setContent(content, {480, 640}, "TrackDbDialog/geometry");
-    // The buttons need more than that in some languages and fonts.
+    // In some languages and fonts, the buttons need more width.
     SetMinSize(GetSizer()->ComputeFittingWindowSize(this));
     wxSize size = GetSize();
     size.IncTo(GetMinSize());
@@ -170,7 +170,7 @@ void TrackDbDialog::showCheckState() {
     checkAll->Set3StateValue(tracks->checkState());
 }
 
-/// In the list these files are missing, or their tracks count no laps.
+/// Shows the problems with files that are missing in the list, or whose tracks count no laps.
 void TrackDbDialog::showProblems(const quor::StringList& files) {
     constexpr size_t mostLines = 4;
     quor::StringList lines;

@@ -18,25 +18,26 @@ class CheckBox;
 class Label;
 } // namespace qwx
 
-/// Lists the tracks in the user's folder "Tracks", sends the checked ones to a display, and reads those that
-/// a display has. Once closed it is shown again, so that the user finds the same tracks checked.
+/// Lists the tracks in the user's folder "Tracks", sends the checked ones to a display, and reads those of a
+/// display. After it was closed, the same dialog is shown again, so that the same tracks are still checked.
 class TrackDbDialog final : public qwx::Dialog {
   public:
-    /// The controller may end first.
+    /// The controller may be destroyed before the dialog.
     TrackDbDialog(wxWindow* parent, Display::DriverController& controller);
 
-    /// Asks first when that clears the display, or when it could mix up tracks.
+    /// Sends the checked tracks to a display. Asks first if none are checked, which would delete all of the
+    /// display's tracks, and if tracks conflict with each other.
     void programDisplay();
     void readDisplay();
     /// Opens the file of the current track in the program that the user prefers for it.
     void openFile();
     bool Show(bool show = true) override;
-    /// Stays open while a display is at work, unless the user ends that.
+    /// Closes the dialog. If a task is running, the user is asked first if it should end.
     void cancel() override;
 
     const quor::RefCountedGuardedPtr<TrackDbModel> tracks;
     qwx::AbstractModelGrid* const grid;
-    qwx::Label* const problems; ///< of the folder's files
+    qwx::Label* const problems; ///< shows the problems with the folder's files
     qwx::CheckBox* const checkAll;
     qwx::Button* const openButton;
     qwx::Button* const exploreButton;
@@ -48,10 +49,10 @@ class TrackDbDialog final : public qwx::Dialog {
     void connectControls();
     void showCheckState();
     void showProblems(const quor::StringList& files);
-    /// Null without one that has a file.
+    /// Returns the selected track; null if there is none, or if it has no file.
     TrackPtr currentTrack() const;
     bool confirmTracks();
-    /// Tells where the display's tracks differ from those in the folder.
+    /// Adds the display's tracks to the list, and warns of tracks without a file.
     void mergeTracks(const TrackDatabase& database);
     bool isDisplayAtWork();
 

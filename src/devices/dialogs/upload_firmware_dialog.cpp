@@ -106,7 +106,7 @@ void UploadFirmwareDialog::setPackagedFirmware(std::string_view bytes) {
     quor::writeFileBytes(file->path, bytes);
     if (!packaged) usersPath = picker->path();
     packaged = std::move(file);
-    // The picker would remember the path as soon as the user pressed Enter on it.
+    // Without a history: otherwise, the picker would add the path to it when the user presses Enter.
     picker->setHistoryKey({});
     picker->setPath(packaged->path);
 }
@@ -117,7 +117,7 @@ bool UploadFirmwareDialog::accepts(const Display::DriverFactory& device) const {
 
 std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverController& controller) {
     if (isErasing) {
-        // For the display that is selected now, whatever happens to the list during the question.
+        // Made for the display that is selected now: the list may change during the question.
         const std::shared_ptr<Display::Task> erasure = controller.eraseModelFirmware();
         const int answer =
             AppMessageBox(translate("Erase independent model firmware on the selected display?\r\n"
@@ -136,7 +136,7 @@ std::shared_ptr<Display::Task> UploadFirmwareDialog::createTask(Display::DriverC
     return nullptr;
 }
 
-/// Asks about a file that isn't named as firmware of the display's model.
+/// Returns true if the file is named like firmware of the display's model, or if the user confirms it.
 bool UploadFirmwareDialog::confirmFile(const String& path, const Display::DriverInfo& model) {
     if (type != FirmwareType::Display) return true;
     const String name = quor::fileName(path);

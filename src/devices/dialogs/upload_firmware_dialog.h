@@ -12,19 +12,19 @@ namespace qwx {
 class FileBrowseEdit;
 }
 
-/// Programs the firmware of a display or of its model processor, or erases the latter.
+/// Programs the firmware of a display or of its model processor, or erases that of the model processor.
 class UploadFirmwareDialog final : public DeviceTaskDialog {
   public:
     UploadFirmwareDialog(wxWindow* parent, Display::DriverController& controller, Display::FirmwareType type);
-    /// Remembers the user's file.
+    /// Stores the path of the user's file in the settings.
     ~UploadFirmwareDialog() override;
 
-    // These two exclude one another, and a running task: they throw a quor::Exception and change nothing
-    // then.
+    // Only one of these functions can be used, and only before the task has been started. Otherwise, they
+    // throw a quor::Exception and change nothing.
 
-    /// Only for the model processor.
+    /// Makes the dialog erase the firmware. Only possible for the model processor.
     void enterEraseMode();
-    /// Offers the firmware of a model package in place of the user's file.
+    /// Offers the firmware of a model package instead of the user's file.
     void setPackagedFirmware(std::string_view bytes);
 
     qwx::FileBrowseEdit* const picker;
@@ -40,5 +40,5 @@ class UploadFirmwareDialog final : public DeviceTaskDialog {
     std::vector<wxWindow*> fileOptions;
     bool isErasing = false;
     std::unique_ptr<quor::ScratchFile> packaged;
-    quor::String usersPath; // while there is packaged firmware
+    quor::String usersPath; // the user's file, while there is packaged firmware
 };

@@ -14,7 +14,7 @@ namespace {
 
 constexpr const char* uploadOriginalKey = "UploadSetupOptions/upload_original_setup";
 
-/// Shows how many errors the open setup has, and nothing without any.
+/// Makes a panel that shows how many errors the open setup has. It is hidden if there are none.
 SetupCheckStatusPanel* createErrorCount(wxWindow* page) {
     auto* const count = new SetupCheckStatusPanel(page);
     count->SetMinSize({wxDefaultCoord, qwx::barHeight()});
@@ -62,7 +62,7 @@ std::shared_ptr<Display::Task> UploadSetupDialog::createTask(Display::DriverCont
     const auto upload = controller.uploadSetup({.enableSetupDownload = uploadOriginal->GetValue()});
     if (!upload) return nullptr;
     Display::DeviceModel& devices = controller.deviceModel();
-    // Who aborts may have meant another display.
+    // If the user aborts the upload, the former choice is restored: this display may have been a mistake.
     const quor::SignalConnection takingBack =
         upload->finished.connect(&devices, [&devices, former = devices.choice(), task = upload.get()] {
             if (task->state() == Display::Task::State::Aborted) devices.selectDevice(former);

@@ -11,7 +11,7 @@ class UploadSetupDialog final : public DeviceTaskDialog {
   public:
     UploadSetupDialog(wxWindow* parent, Display::DriverController& controller);
 
-    /// Cleared and disabled for a display that keeps no original setups; its setting stays.
+    /// Cleared and disabled if the display can't store original setups. The user's setting is kept.
     qwx::CheckBox* const uploadOriginal;
 
   private:

@@ -10,7 +10,7 @@
 namespace Display {
 
 const char* cardFileName(Opcode opcode) {
-    // An empty file erases, so that an erasure is as safe on the card as any other change.
+    // To erase data, an empty file is written. This is as safe as any other change of the card.
     constexpr std::pair<Opcode, const char*> names[] = {
         {Opcode::SetupImage, "setup.img"},    {Opcode::Firmware, "firmware.img"},
         {Opcode::ModelFirmware, "model.img"}, {Opcode::SetClock, "time.dat"},
@@ -45,7 +45,7 @@ DeviceInfo CardDriver::readDeviceInfo() {
 void CardDriver::send(const Command& command, quor::Stream& payload) {
     const char* const name = cardFileName(command.opcode);
     if (!name) throw Error(Error::Code::NotSupported);
-    // A card that is pulled out may leave its folder behind.
+    // Checks the card again, as its folder may still exist after it was removed.
     readDeviceInfo();
     try {
         quor::ReplacingFileStream file(quor::appendPath(folder, name), platform::Links::Replace);

@@ -7,14 +7,15 @@
 
 namespace Display {
 
-/// A display's memory card, on which the display has left its record. What is sent becomes a file that the
-/// display finds later; the card may be pulled out as soon as a call returns.
+/// Writes to the memory card of a display, which is recognised by the record that the display has left on it.
+/// Each command becomes a file that the display reads later. The card may be removed as soon as a function
+/// returns.
 class CardDriver final : public Driver {
   public:
-    /// Throws an Error when the card has gone.
+    /// Throws an Error if the card has been removed.
     CardDriver(const quor::String& folder, quor::WorkProgress& progress);
 
-    /// Nothing for a folder that is no display's card.
+    /// Returns the display's record; nothing if the folder isn't a display's card.
     static std::optional<DeviceInfo> findRecord(const quor::String& folder);
 
     void waitUntilReady() override {}
@@ -30,7 +31,7 @@ class CardDriver final : public Driver {
     const quor::String folder;
 };
 
-/// The name of the file that holds what a command has brought; null for other commands.
+/// Returns the name of the file for a command's payload; null if a card can't store it.
 const char* cardFileName(Opcode opcode);
 
 } // namespace Display

@@ -31,11 +31,11 @@ void DefaultDriverEnumerator::startDetection() {
         notifier.start();
         notifier.registerNotifyInterfaceClass("usb");
     } catch (const quor::Exception&) {
-        // It is in the log. The user can still refresh the list.
+        // The failure has been logged. The user can still refresh the list.
     }
 }
 
-/// The service is changing its list while it tells of it.
+/// Copies the replies later, as the service is still changing its list while it emits its signals.
 void DefaultDriverEnumerator::takeRepliesSoon() {
     if (std::exchange(willTakeReplies, true)) return;
     quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this)] {
@@ -52,7 +52,7 @@ void DefaultDriverEnumerator::takeRepliesSoon() {
 DriverEnumerator::Result DefaultDriverEnumerator::enumerate() {
     Result result;
     std::unordered_map<std::string, size_t> places;
-    // A display that was restarted may answer in another way: the last one holds.
+    // A display that was restarted may answer in another way. The last answer counts.
     const auto add = [&](DriverFactoryPtr found) {
         const auto [place, isNew] = places.try_emplace(found->identity(), result.devices.size());
         if (isNew) result.devices.emplace_back();
@@ -60,7 +60,7 @@ DriverEnumerator::Result DefaultDriverEnumerator::enumerate() {
     };
     try {
         for (const quor::LibUsbDevice& device : quor::listLibUsbDevices()) {
-            // The maker's adapters have its vendor's id, too.
+            // Skips the maker's adapters, which have the same vendor id.
             if (auto found = std::make_shared<DriverFactoryLibUsb>(device); found->isAvailable()) add(found);
         }
     } catch (const quor::LibUsbEnumException& error) {

@@ -8,10 +8,10 @@
 
 namespace Display {
 
-/// The displays on USB, on removable volumes and on the networks, in that order.
+/// Finds the displays on USB, on removable volumes and on the networks, in that order.
 class DefaultDriverEnumerator final : public DriverEnumerator {
   public:
-    /// The service runs from `startDetection` to the enumerator's end.
+    /// The service runs from `startDetection` until the enumerator is destroyed.
     explicit DefaultDriverEnumerator(
         EthernetDiscoveryService& discovery = EthernetDiscoveryService::instance());
     ~DefaultDriverEnumerator() override;
@@ -27,7 +27,7 @@ class DefaultDriverEnumerator final : public DriverEnumerator {
     DeviceNotifier notifier;
     bool willTakeReplies = false;
     std::mutex lock;
-    std::vector<quor::EthernetPresenceInfo> replies; // the service's, for other threads
+    std::vector<quor::EthernetPresenceInfo> replies; // a copy of the service's replies, for other threads
 };
 
 } // namespace Display

@@ -22,7 +22,7 @@ void DeviceNotifier::start() {
 void DeviceNotifier::start(std::unique_ptr<platform::DeviceWatch> source) {
     stop();
     watch = std::move(source);
-    // The watch goes with `stop`, and so does the interest in what it has found.
+    // `stop` destroys the watch. Changes that it has found before are ignored then.
     const auto handOver = [this, run = std::weak_ptr(watch)](const DeviceChange& change) {
         quor::MessageDelegateServer::instance().post([this, run, change] {
             if (!run.expired()) announce(change);

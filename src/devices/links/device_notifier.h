@@ -9,38 +9,39 @@
 #include "framework/base/string.h"
 #include "platform/device_watch.h"
 
-/// Tells when devices are plugged in and out, and when volumes come and go. It belongs to the UI thread,
-/// where its signals are emitted.
+/// Emits signals when devices are plugged in and out, and when volumes are mounted and unmounted. Only the UI
+/// thread may use it, and the signals are emitted there.
 class DeviceNotifier final : public quor::GuardedObject {
   public:
-    /// The vendor's and the product's id, a path that is the same when the device comes and goes, and its
-    /// class: "usb" for a whole device, "tty" for a serial line of one, "block" for a disk.
+    /// The ids of vendor and product, a path that is the same when the device arrives and is removed, and its
+    /// class: "usb" for a whole device, "tty" for one of its serial lines, "block" for a disk.
     using InterfaceSignal = quor::Signal<uint16_t, uint16_t, const quor::String&, const std::string&>;
 
     ~DeviceNotifier() override { stop(); }
 
-    /// Stops first. Volumes are told from then on, devices once they are registered. Throws a
-    /// quor::SystemException when the system refuses.
+    /// Starts to watch, or starts again. Volumes are announced from then on, and devices once they are
+    /// registered. Throws a quor::SystemException if the system refuses.
     void start();
     void start(std::unique_ptr<platform::DeviceWatch> source);
-    /// Forgets the registrations. No signal comes afterwards.
+    /// Ends watching and removes all registrations. No signal is emitted afterwards.
     void stop();
 
-    // False before the start, for what is registered already, and when the system tells of no devices, which
-    // is logged.
+    // These functions return false if watching hasn't started, if the devices are registered already, and if
+    // the system announces no devices, which is logged.
     bool registerNotifyAllInterfaces();
     bool registerNotifyInterfaceClass(const std::string& deviceClass);
 
-    /// For USB devices and what belongs to them.
+    /// Emitted for USB devices and their parts.
     const InterfaceSignal interfaceArrived;
     const InterfaceSignal interfaceRemoved;
-    /// With the folder where it is mounted. Those of the network aren't told.
+    /// Emitted with the folder where the volume is mounted. Network volumes are left out.
     const quor::Signal<const quor::String&> volumeArrived;
     const quor::Signal<const quor::String&> volumeRemoved;
-    /// After those, and also for the devices and volumes that they leave out.
+    /// Emitted after the signals above, and also for network volumes, and for registered devices that have
+    /// nothing to do with USB.
     const quor::Signal<> arrived;
     const quor::Signal<> removed;
-    /// Before all others, for any device, whether it is registered or not.
+    /// Emitted before all others, for any device, even if it isn't registered.
     const quor::Signal<> devNodesChanged;
 
   private:

@@ -12,7 +12,7 @@ using std::chrono::steady_clock;
 
 namespace {
 
-/// No single wait is longer, so that the user can stop a task at any time.
+/// The longest single wait. It is short, so that the user can stop a task at any time.
 constexpr std::chrono::milliseconds longestSocketWait(50);
 
 } // namespace

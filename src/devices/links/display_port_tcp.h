@@ -7,21 +7,22 @@
 
 namespace Display {
 
-/// The connection to a display on the network. It closes when the display has gone.
+/// The connection to a display on the network. It closes itself when it fails.
 class DisplayPortTCP : public quor::PortBase {
   public:
-    /// Waits as long as a read would. `openFailure` tells why it fails, and calls the display by the name.
+    /// Connects to a display. Waits as long as a read would. If it fails, `openFailure` returns the reason,
+    /// and calls the display by `name`.
     quor::CommsResult open(const quor::String& name, platform::Endpoint display,
                            const quor::PortCanRunChecker& canRun = {});
 
     bool isOpen() const override { return socket.has_value(); }
     void close() override { socket.reset(); }
-    /// Nothing is counted before it is read.
+    /// The count is always 0.
     quor::CommsCount statusAndQueued() override;
     void purgeReceive() override;
-    /// The time-out begins anew with each byte.
+    /// Fills the whole buffer. The time-out begins again with each byte.
     quor::CommsCount read(std::span<uint8_t> buffer, const quor::PortCanRunChecker& canRun = {}) override;
-    /// Returns soon, with the bytes that the connection has taken: maybe none.
+    /// Returns soon, with the number of bytes that were sent. It may be 0.
     quor::CommsCount write(std::span<const uint8_t> bytes) override;
     double byteTimeMs() const override { return 0; }
     quor::CommsResult setReadTimeout(std::chrono::milliseconds newTimeout) override;

@@ -17,12 +17,12 @@ using quor::logging::Log;
 namespace {
 
 constexpr size_t roundsOfASearch = 4;
-/// For how many rounds' time a late reply is waited for.
+/// For how many rounds to wait for a late reply.
 constexpr int roundsOfPatience = 5;
 
 } // namespace
 
-/// A socket on each network of this machine.
+/// The networks of this computer, with a socket for each.
 class EthernetDiscoveryService::Networks {
   public:
     explicit Networks(EthernetDiscoveryService& service) : service(service) {
@@ -43,13 +43,14 @@ class EthernetDiscoveryService::Networks {
                 socket->second.sendTo(quor::discoveryRequest,
                                       {platform::broadcastAddress, service.displayPort});
             } catch (const std::system_error&) {
-                // A tunnel, or a network that has just gone: the others are still asked.
+                // Some networks fail, such as tunnels, and networks that have just been removed. The others
+                // are still asked.
             }
         }
     }
 
     std::vector<Presence> receiveReplies() {
-        constexpr int mostAtOnce = 64; // so that a flood stops nothing else
+        constexpr int mostAtOnce = 64; // so that a flood of replies doesn't block everything else
         std::vector<Presence> replies;
         for (auto& [address, socket] : sockets) {
             for (int count = 0; count < mostAtOnce; ++count) {
@@ -68,7 +69,7 @@ class EthernetDiscoveryService::Networks {
         return replies;
     }
 
-    /// Whether they are others now.
+    /// Reads the networks again if the system announces a change. Returns true if they are different.
     bool update() {
         if (!watch || !watch->takeNews()) return false;
         const auto before = std::exchange(networks, platform::listLocalIpv4Networks());
@@ -135,7 +136,7 @@ EthernetDiscoveryService& EthernetDiscoveryService::start() {
 void EthernetDiscoveryService::refresh() {
     const std::scoped_lock locked(lock);
     roundsLeft = roundsOfASearch;
-    nextRound = now(); // who asks may not wait for long
+    nextRound = now(); // at once, as the caller may not wait for long
     woken.signal();
 }
 
@@ -165,7 +166,7 @@ void EthernetDiscoveryService::search() {
     }
 }
 
-/// Whether requests are due.
+/// Forgets old rounds. Returns true if a new round is due.
 bool EthernetDiscoveryService::takeRound() {
     const std::scoped_lock locked(lock);
     const Time time = now();
@@ -201,7 +202,7 @@ void EthernetDiscoveryService::report(const String& error) {
     });
 }
 
-/// Under the lock.
+/// The caller must hold the lock.
 void EthernetDiscoveryService::notify() {
     if (std::exchange(isNotified, true)) return;
     quor::MessageDelegateServer::instance().post([self = quor::GuardedPtr(this)] {
@@ -233,7 +234,7 @@ void EthernetDiscoveryService::learn(const Presence& reply) {
 
 void EthernetDiscoveryService::loseDevicesBefore(Time oldest) {
     const std::vector<Presence> lost = known.removeBefore(oldest);
-    // One that comes back is news again.
+    // A display that comes back later is new again.
     std::erase_if(byKey, [&](const auto& entry) { return entry.second.time < oldest; });
     for (const Presence& each : lost) deviceLost.emit(each);
 }

@@ -12,37 +12,37 @@
 #include "framework/services/thread.h"
 #include "platform/poll_set.h"
 
-/// Finds the displays on all of this machine's networks. A search is four rounds of requests, a second apart.
-/// It begins at the start, with each `refresh` and whenever the networks change. A display that has answered
-/// none of four rounds is lost five seconds after the last of them.
+/// Finds the displays on all networks of this computer. A search has four rounds of requests, a second apart.
+/// It begins when the service starts, with each `refresh`, and whenever the networks change. A display that
+/// hasn't answered any of four rounds is lost five seconds after the last of them.
 ///
-/// A thread of its own does the asking, and hands over what has come a few times a second, however much that
-/// is. All else, and all signals, belong to the UI thread.
+/// Requests and replies are handled on a thread of their own. It passes on the replies a few times a second,
+/// however many there are. Only the UI thread may call the public functions, and it receives all signals.
 class EthernetDiscoveryService final : public quor::Thread {
   public:
     using Presence = quor::EthernetPresenceInfo;
 
     static EthernetDiscoveryService& instance();
 
-    /// All other times of a search are multiples of that between two rounds.
+    /// `roundTime` is the time between two rounds. All other times of a search are multiples of it.
     explicit EthernetDiscoveryService(uint16_t displayPort = quor::discoveryPort,
                                       std::chrono::milliseconds roundTime = std::chrono::seconds(1));
     ~EthernetDiscoveryService() override { stop(); }
 
-    /// Does nothing while it runs.
+    /// Starts the service, unless it is running.
     EthernetDiscoveryService& start();
     void refresh();
-    /// One for each different reply, in the order in which they first came.
+    /// The different replies, in the order in which they first came.
     const std::vector<Presence>& devices() const { return known.all(); }
 
-    /// A reply that is like none of the known ones.
+    /// Emitted for a reply that differs from all known ones.
     const quor::Signal<const Presence&> deviceAppeared;
-    /// A listed display has answered, if only once for many equal replies.
+    /// Emitted when a listed display has answered. Many equal replies may cause only one signal.
     const quor::Signal<const Presence&> presenceReceived;
-    /// A display with a serial number is new, or says something else than before.
+    /// Emitted when a display with a serial number is new, or answers differently than before.
     const quor::Signal<const Presence&> deviceChanged;
     const quor::Signal<const Presence&> deviceLost;
-    /// It is in the log too. The search goes on where it can.
+    /// Emitted for errors, which are also logged. The search goes on where it can.
     const quor::Signal<const quor::String&> failed;
 
   private:
@@ -72,10 +72,10 @@ class EthernetDiscoveryService final : public quor::Thread {
     std::mutex lock;
     size_t roundsLeft;
     Time nextRound{};
-    std::deque<Time> rounds; // when the last ones were sent
+    std::deque<Time> rounds; // when the last rounds were sent
     Time lastHandOver{};
     PresenceList newReplies;
-    std::optional<Time> oldestAlive; // whose last reply is older is lost
+    std::optional<Time> oldestAlive; // displays whose last reply is older are lost
     bool isNotified = false;
 
     PresenceList known;

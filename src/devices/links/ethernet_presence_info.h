@@ -19,15 +19,15 @@ constexpr std::array<uint8_t, 24> presenceTag = {'P',  'R',  'E',  'S',  'E',  '
 /// A display's answer to the request.
 struct EthernetPresenceInfo {
     std::array<uint8_t, 100> reply = {}; ///< the beginning of the datagram
-    std::string address;                 ///< of its sender, as "192.168.0.1"
+    std::string address;                 ///< the sender's address, for example "192.168.0.1"
     uint16_t port = 0;
     std::chrono::milliseconds time{}; ///< since the service was made
 
-    /// A text of a fixed width in the reply: up to its first zero, without white space around it.
+    /// Returns a text of a fixed width in the reply, up to its first zero, without white space around it.
     std::string text(size_t offset, size_t width) const;
-    /// The serial number, which may be a text. Empty for a display that doesn't tell it.
+    /// Returns the serial number: the text if the display reports one, or else the number, which may be "0".
     std::string deviceKey() const;
-    /// Whenever each came.
+    /// True if the replies are the same, apart from their times.
     bool isSameReply(const EthernetPresenceInfo& other) const {
         return reply == other.reply && address == other.address && port == other.port;
     }

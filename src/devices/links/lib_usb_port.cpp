@@ -12,7 +12,7 @@ using std::chrono::steady_clock;
 
 namespace {
 
-/// So that the user can stop a task at any time.
+/// The longest single transfer. It is short, so that the user can stop a task at any time.
 constexpr std::chrono::milliseconds longestTransfer(100);
 
 } // namespace

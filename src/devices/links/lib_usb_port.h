@@ -17,13 +17,13 @@ struct LibUsbDevice {
     String serialNumber; ///< empty when it has none
 };
 
-/// The USB devices of the displays' maker, also those that the user may not open. Throws a
-/// LibUsbEnumException on a machine without USB. Any thread may call it.
+/// Returns the USB devices of the displays' maker, including those that the user may not open. Throws a
+/// LibUsbEnumException on a computer without USB. Any thread may call it.
 std::vector<LibUsbDevice> listLibUsbDevices();
-/// Those among the devices that are the maker's.
+/// Returns those of the devices that are from the displays' maker.
 std::vector<LibUsbDevice> libUsbDevicesOf(const std::vector<platform::UsbDevice>& devices);
 
-/// The bulk endpoints of a display on USB.
+/// The connection to a display on USB, by its bulk endpoints.
 class LibUsbPort : public PortBase {
   public:
     using Opener = std::function<std::unique_ptr<platform::UsbLink>(const platform::UsbDevice&)>;
@@ -31,23 +31,24 @@ class LibUsbPort : public PortBase {
     explicit LibUsbPort(Opener openLink = platform::UsbLink::open) : openLink(std::move(openLink)) {}
     ~LibUsbPort() override { close(); }
 
-    /// `openFailure` tells when the user lacks the right.
+    /// Opens a device. If the user lacks the right to do so, `openFailure` returns a text about it.
     CommsResult open(const LibUsbDevice& device);
-    /// 0x82 in place of 0x81.
+    /// Reads from 0x82 instead of 0x81.
     void useAlternateInEndpoint();
-    /// 0x01 in place of 0x02.
+    /// Writes to 0x01 instead of 0x02.
     void useAlternateOutEndpoint();
 
     bool isOpen() const override { return link != nullptr; }
     void close() override;
-    /// Only the rest of a packet waits before it is read.
+    /// The count only includes the rest of the last packet that was read.
     CommsCount statusAndQueued() override {
         return {link ? CommsResult() : CommsError::NotOpen, waiting.size()};
     }
     void purgeReceive() override { waiting = {}; }
-    /// After a time-out, which begins anew with each packet, it counts what has arrived.
+    /// Fills the whole buffer. The time-out begins again with each packet. After a time-out, the result has
+    /// the number of bytes that have arrived.
     CommsCount read(std::span<uint8_t> buffer, const PortCanRunChecker& canRun = {}) override;
-    /// Returns soon, with the bytes that the display has taken: maybe none.
+    /// Returns soon, with the number of bytes that the display has taken. It may be 0.
     CommsCount write(std::span<const uint8_t> bytes) override;
     double byteTimeMs() const override { return 5; }
     CommsResult setReadTimeout(std::chrono::milliseconds newTimeout) override;
@@ -60,7 +61,7 @@ class LibUsbPort : public PortBase {
     const Opener openLink;
     std::unique_ptr<platform::UsbLink> link;
     std::vector<uint8_t> received;      // whole packets
-    std::span<const uint8_t> waiting{}; // what of them nobody has read yet
+    std::span<const uint8_t> waiting{}; // the part of `received` that hasn't been read yet
     std::chrono::milliseconds timeout{100};
     uint8_t inEndpoint = 0x81;
     uint8_t outEndpoint = 0x02;

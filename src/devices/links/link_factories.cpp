@@ -117,7 +117,7 @@ String DriverFactoryCard::linkText() const {
 }
 
 std::unique_ptr<Driver> DriverFactoryCard::openDriver(quor::WorkProgress& progress) const {
-    // Cards of one name are mounted at one folder.
+    // Another card with the same name may be mounted at this folder now.
     if (const DriverFactoryPtr present = find(folder); present && !isSameDevice(*present))
         throw Error(Error::Code::NotOpen,
                     translate("The card at '%0' is another display's now.").arg(folder));

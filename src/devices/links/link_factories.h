@@ -5,7 +5,7 @@
 #include "devices/links/ethernet_presence_info.h"
 #include "devices/links/lib_usb_port.h"
 
-// The displays on each kind of link.
+// The factories for the displays on each kind of link.
 namespace Display {
 
 class DriverFactoryLibUsb final : public DriverFactory {
@@ -17,7 +17,7 @@ class DriverFactoryLibUsb final : public DriverFactory {
                                  quor::LibUsbPort::Opener openLink = platform::UsbLink::open);
 
     quor::String linkText() const override { return "USB"; }
-    /// Looks for the display anew: a restart gives it another address.
+    /// Searches for the display again, as it has another address after a restart.
     std::unique_ptr<Driver> openDriver(quor::WorkProgress& progress) const override;
 
   private:
@@ -27,17 +27,17 @@ class DriverFactoryLibUsb final : public DriverFactory {
 
 class DriverFactoryEthernet final : public DriverFactory {
   public:
-    /// While two addresses answer with one serial number, it is no display's own.
+    /// `hasOwnSerial` is false if several addresses answer with this serial number.
     explicit DriverFactoryEthernet(const quor::EthernetPresenceInfo& reply, const Patience& patience = {},
                                    bool hasOwnSerial = true);
 
-    /// What the display calls its model.
+    /// The name of the model as the display reports it.
     quor::String name() const override;
     quor::String description() const override;
     quor::String linkText() const override;
     bool isOnNetwork() const override { return true; }
     bool isFake() const override;
-    /// As "JW6 01V00, #1234 on 192.168.0.7".
+    /// For example "JW6 01V00, #1234 on 192.168.0.7".
     quor::String label() const;
     std::unique_ptr<Driver> openDriver(quor::WorkProgress& progress) const override;
 
@@ -48,7 +48,7 @@ class DriverFactoryEthernet final : public DriverFactory {
 
 class DriverFactoryCard final : public DriverFactory {
   public:
-    /// Null for a folder without a display's record, and for that of a model that takes no cards.
+    /// Returns null if the folder has no display's record, or if the model can't use cards.
     static DriverFactoryPtr find(const quor::String& folder);
 
     DriverFactoryCard(const quor::String& folder, const DriverInfo& model, uint32_t serialNumber);

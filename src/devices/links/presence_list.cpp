@@ -5,7 +5,7 @@
 
 #include "devices/display_commands.h"
 
-/// Whether the replies differ in nothing but the port at which the display takes its tasks.
+/// True if the replies differ only in the port at which the display accepts tasks.
 static bool isRestarted(const quor::EthernetPresenceInfo& before, quor::EthernetPresenceInfo now) {
     std::copy_n(before.reply.begin() + Display::presence::tcpPortAt, sizeof(uint16_t),
                 now.reply.begin() + Display::presence::tcpPortAt);

@@ -6,8 +6,8 @@
 
 #include "devices/links/ethernet_presence_info.h"
 
-/// Replies to the discovery, each once, in the order in which they first came. Anybody on the network may
-/// send any number of them, so only some are kept of each address, and of all.
+/// The different replies to the discovery, in the order in which they first came. Their number is limited,
+/// for each address and for all together, as anybody on the network may send any number of them.
 class PresenceList {
   public:
     using Presence = quor::EthernetPresenceInfo;
@@ -16,11 +16,11 @@ class PresenceList {
     static constexpr size_t mostOfOneAddress = 8;
     static constexpr size_t most = 256;
 
-    /// A known one only gets the new time. A display that was restarted takes its tasks at another port, and
-    /// its former reply goes.
+    /// Adds a reply. If it is known, only its time is updated. A display that was restarted accepts tasks at
+    /// another port: then the new reply replaces the former one.
     Outcome add(const Presence& reply);
     const std::vector<Presence>& all() const { return replies; }
-    /// Answers them.
+    /// Removes the replies that came before this time, and returns them.
     std::vector<Presence> removeBefore(std::chrono::milliseconds oldest);
 
   private:

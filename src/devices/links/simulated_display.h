@@ -14,64 +14,68 @@
 
 namespace Display {
 
-/// The other end of the link: a display that programs on this machine discover and reach over TCP, one at a
-/// time. It keeps what it gets. A thread of its own serves it, and any other may look at it and change it.
+/// A simulated display. Programs on this computer can discover it and connect to it over TCP, one at a time.
+/// It stores all that it receives. It runs on a thread of its own, and any other thread may read and change
+/// its state.
 class SimulatedDisplay {
   public:
     enum class Answers {
         Sound,
         Late,
-        Wrong,   ///< every bit is the other one
+        Wrong,   ///< every bit is inverted
         Half,    ///< the rest never comes
         TooLong, ///< more follows than was asked for
     };
 
-    /// What goes wrong. Bytes and answers are counted from the start of each connection.
+    /// The faults of the display. Bytes and answers are counted from the start of each connection.
     struct Faults {
         std::optional<Opcode> refuses = {};
-        std::optional<uint64_t> stallsAfter = {}; ///< then it neither reads nor answers
+        std::optional<uint64_t> stallsAfter = {}; ///< after so many bytes, it neither reads nor answers
         std::optional<uint64_t> breaksOffAfter = {};
         bool damagesPayloads = false;
-        int busyAnswers = 0;       ///< after each change, before it is ready
-        int deafAfterFirmware = 0; ///< so many connections break off while it restarts
+        int busyAnswers = 0;       ///< how often it answers that it is busy, after each change
+        int deafAfterFirmware = 0; ///< how many connections break off while it restarts
         Answers answers = Answers::Sound;
-        int soundAnswers = 0; ///< so many come before those
+        int soundAnswers = 0; ///< how many sound answers come before `answers` applies
         std::chrono::milliseconds lateness = std::chrono::seconds(1);
     };
 
     struct State {
         DeviceInfo info;
-        std::map<Opcode, std::string> files = {}; ///< by the commands that have brought them; the clock too
+        std::map<Opcode, std::string> files = {}; ///< the stored payloads by their commands, and the clock
         uint16_t logEntries = 0;
-        std::vector<Opcode> changes = {}; ///< all commands that asked for nothing, in their order
-        uint64_t bytesReceived = 0;       ///< in the last connection
+        /// All commands that change a display, including refused ones, in their order.
+        std::vector<Opcode> changes = {};
+        uint64_t bytesReceived = 0; ///< in the last connection
         Faults faults = {};
-        /// Told on the display's thread, which must not be called back. An erased file is empty.
+        /// Called on the display's thread for each stored file. It must not call the display. An erased file
+        /// is empty.
         std::function<void(Opcode, const std::string& file)> stored = {};
     };
 
-    /// A record as a display of that model has it. Throws a quor::Exception for an unknown one.
+    /// Returns the record of a display of this model. Throws a quor::Exception if the model is unknown.
     static DeviceInfo recordOf(std::string_view model, uint32_t serialNumber = 1);
 
-    /// With port 0, the system chooses where it answers the discovery. Throws a `std::system_error`.
+    /// Answers the discovery at `discoveryPort`. If it is 0, the system chooses a port. Throws a
+    /// `std::system_error`.
     explicit SimulatedDisplay(const DeviceInfo& info, uint16_t discoveryPort = 0);
     ~SimulatedDisplay();
 
     uint16_t tcpPort() const { return listener.localPort(); }
     uint16_t discoveryPort() const { return discovery.localPort(); }
-    /// What the discovery learns of it.
+    /// Returns the display's reply to the discovery.
     quor::EthernetPresenceInfo presence() const;
 
     State state() const;
-    /// Empty when it has none.
+    /// Returns a stored file; empty if there is none.
     std::string file(Opcode opcode) const;
     void change(const std::function<void(State&)>& edit);
 
   private:
     struct Connection {
         platform::TcpSocket socket;
-        std::optional<Command> command = {}; ///< whose payload is coming
-        std::string received = {};           ///< of a command, or of its payload
+        std::optional<Command> command = {}; ///< the command whose payload is being received
+        std::string received = {};           ///< the bytes of a command, or of its payload
         std::string reply = {};
         size_t replied = 0;
         int answerCount = 0;
@@ -83,7 +87,7 @@ class SimulatedDisplay {
     void acceptConnection();
     void exchange();
     bool isStalled() const;
-    // Under the lock
+    // The caller must hold the lock.
     void receive(std::string_view bytes);
     void execute(const Command& command, std::string payload);
     std::optional<std::string> answer(Opcode request);

@@ -4,19 +4,19 @@
 
 namespace Display {
 
-/// Fetches the setup's file that went along with the last upload, and makes sure that it opens.
+/// Downloads the original setup that was sent with the last upload, and checks that it can be opened.
 class DownloadSetupTask final : public Task {
   public:
     struct Result {
         std::string file;
-        quor::String ending; ///< that the name of such a setup needs, if any
+        quor::String ending; ///< the ending that the name of such a setup needs; may be empty
         uint16_t displayType = 0;
         bool isLocked = false;
     };
 
     explicit DownloadSetupTask(const TaskParams& params) : Task(params, 2) {}
 
-    /// Once it has succeeded.
+    /// Valid after the task has succeeded.
     const Result& result() const { return downloaded; }
 
   private:

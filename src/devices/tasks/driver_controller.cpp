@@ -30,7 +30,7 @@ DriverController::DriverController(wxWindow* window, UserTaskDelegate& delegate,
         devices.setWanted(setup ? setup->getDisplayType().id : 0);
     };
     CurrentSetup::instance().changed.connect(this, listForOpenSetup);
-    // The copy of a car's setup is that of another car.
+    // A setup that is saved under another name is for another car.
     SetupSaver::instance().savedAs.connect(this, listForOpenSetup);
     listForOpenSetup();
     finder->startDetection();
@@ -52,7 +52,7 @@ const DriverFactoryPtr& DriverController::selectedDriver() const {
 
 void DriverController::findDisplays(const quor::GuardedObject* receiver,
                                     std::function<void(const std::vector<DriverFactoryPtr>&)> found) {
-    // A display that was switched on, or started again, is only found by asking.
+    // A display that was switched on or restarted is only found by a search.
     finder->search();
     search.post(
         receiver,
@@ -75,7 +75,7 @@ void DriverController::follow(Task& task) {
 
 std::shared_ptr<Task> DriverController::uploadSetup(const UploadSetupOptions& options) {
     if (!ensureDriver()) return nullptr;
-    // The display is settled before the user is asked anything: the list may change meanwhile.
+    // Determines the display before the user is asked anything, as the list may change meanwhile.
     const TaskParams params = makeTaskParams(translate("Upload setup"));
     if (options.fileName.empty()) {
         const quor::Guard self(this);

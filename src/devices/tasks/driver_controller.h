@@ -11,26 +11,27 @@ namespace Display {
 
 class DownloadSetupTask;
 
-/// The program's way to its displays: it keeps their list, and makes the tasks for the selected one. Whoever
-/// gets a task starts it. It belongs to the UI thread; its end cancels all tasks.
+/// Keeps the list of displays, and makes tasks for the selected one. The caller has to start them. Only the
+/// UI thread may use the controller. Destroying it cancels all tasks.
 class DriverController final : public quor::GuardedObject {
   public:
-    /// Begins to look for displays. Questions stand over the window, unless an `Asker` tells another one; it
-    /// and the delegate outlive the controller. Without an enumerator, all of this machine's links are
-    /// searched.
+    /// Begins to look for displays. Questions are shown over `window`, unless an `Asker` has another one. The
+    /// window and the delegate must outlive the controller. Without an enumerator, all links of this computer
+    /// are searched.
     DriverController(wxWindow* window, UserTaskDelegate& delegate,
                      std::unique_ptr<DriverEnumerator> enumerator = {});
 
     DeviceModel& deviceModel() { return devices; }
     DriverEnumerator& enumerator() { return *finder; }
-    /// Looks for displays at once, also while tasks run. The receiver may go meanwhile.
+    /// Searches for displays at once, even while tasks run. The receiver may be destroyed meanwhile.
     void findDisplays(const quor::GuardedObject* receiver,
                       std::function<void(const std::vector<DriverFactoryPtr>&)> found);
 
-    /// Who starts the tasks that are made while it stands, and for which display.
+    /// While it exists, new tasks are for its display, and their questions are shown over its window.
     class Asker {
       public:
-        /// The user, in a window that cancels its tasks before it goes. Null for a script.
+        /// The window has to cancel its tasks before it is destroyed. Null stands for a script, which can't
+        /// be asked.
         Asker(DriverController& controller, wxWindow* window, DriverFactoryPtr device);
         Asker(const Asker&) = delete;
         Asker& operator=(const Asker&) = delete;
@@ -39,18 +40,19 @@ class DriverController final : public quor::GuardedObject {
       private:
         friend class DriverController;
         const quor::GuardedPtr<DriverController> controller;
-        const Asker* const outer; // which waits for an answer
+        const Asker* const outer; // the asker that is active again when this one ends; may be null
         wxWindow* const window;
         const DriverFactoryPtr device;
     };
-    /// For which tasks are made: the asker's, or else the open setup's. Null when there is none.
+    /// The display for which tasks are made: that of the asker, or else that of the open setup. Null if there
+    /// is none.
     const DriverFactoryPtr& selectedDriver() const;
     bool ensureDriver() const { return selectedDriver() != nullptr; }
 
-    // All answer null without a display.
+    // These functions return null if there is no display.
 
-    /// The user is asked to save the open setup first, and null also tells that they have cancelled, or that
-    /// none is open.
+    /// First asks the user to save the open setup. Also returns null if the user cancels, or if no setup is
+    /// open.
     std::shared_ptr<Task> uploadSetup(const UploadSetupOptions& options);
     std::shared_ptr<DownloadSetupTask> downloadSetup();
     /// Throws std::runtime_error for a type that can't be programmed.
@@ -58,7 +60,7 @@ class DriverController final : public quor::GuardedObject {
     std::shared_ptr<Task> eraseModelFirmware();
     std::shared_ptr<Task> eraseLog();
     std::shared_ptr<Task> programClock();
-    /// Any other task: the arguments are those of its constructor, behind the parameters.
+    /// Makes any other task. `arguments` follow the TaskParams in its constructor.
     template <class Kind, class... Arguments>
     std::shared_ptr<Kind> makeTask(const quor::String& title, Arguments&&... arguments) {
         if (!ensureDriver()) return nullptr;
@@ -74,7 +76,8 @@ class DriverController final : public quor::GuardedObject {
 
   private:
     TaskParams makeTaskParams(const quor::String& title);
-    /// A display may have gone during a task, or may have been too busy to answer a search.
+    /// Updates the list of displays after the task: a display may have been removed, or may have been too
+    /// busy to answer a search.
     void follow(Task& task);
 
     wxWindow* const window;
@@ -83,7 +86,7 @@ class DriverController final : public quor::GuardedObject {
     const std::unique_ptr<DriverEnumerator> finder;
     DeviceService service;
     DeviceModel devices;
-    quor::AsyncService search{nullptr, 1}; // ends before the enumerator
+    quor::AsyncService search{nullptr, 1}; // has to end before the enumerator
 };
 
 } // namespace Display

@@ -4,7 +4,7 @@
 
 namespace Display {
 
-/// Erases what a display has logged. Whoever starts it means that: nobody is asked.
+/// Erases the logged data of a display, without asking the user.
 class EraseLogTask final : public Task {
   public:
     explicit EraseLogTask(const TaskParams& params) : Task(params, 2) {}

@@ -25,7 +25,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-/// The device thread keeps no share of a task, so that it is destroyed on the UI thread.
+/// Runs work on the UI thread if the task still exists. The device thread holds no shared pointer to the
+/// task, so that it is always destroyed on the UI thread.
 template <class Work>
 void postToTask(Task& task, Work work) {
     quor::MessageDelegateServer::instance().post(
@@ -44,7 +45,7 @@ Task::Task(const TaskParams& params, int stepCount)
       delegate(&params.delegate),
       isOfScript(params.isOfScript),
       stepCount(stepCount) {
-    // The first of all who hear of the end.
+    // Connected first, so that the messages come before all that others do at the end.
     finished.connect(this, &Task::tellOutcome);
 }
 
@@ -56,7 +57,7 @@ void Task::tell(quor::logging::Level level, const String& text) {
 }
 
 void Task::tellOutcome() {
-    // The user has asked for it, so it is no error.
+    // No error, as the user has aborted the task.
     if (state() == State::Aborted) tell(quor::logging::Level::Info, errorText());
     if (state() != State::Completed) tellWhatIsLeft();
     hasToldAll = true;
@@ -144,7 +145,7 @@ UserTaskResult Task::ask(Question question) {
             promise->set_exception(std::current_exception());
         }
     });
-    // The end of the program cancels all tasks, so that nobody waits for a window that has gone.
+    // The end of the program cancels all tasks, so that this doesn't wait for a window that is gone.
     while (answer.wait_for(20ms) != std::future_status::ready) workProgress().throwIfCancelled();
     const UserTaskResult result = answer.get();
     if (result == UserTaskResult::Cancel) throw quor::OperationAbortedException();

@@ -17,67 +17,70 @@ namespace Display {
 class DeviceService;
 struct FirmwareFileInfo;
 
-/// What a task works with. The service and the delegate may end before it.
+/// The parameters of a task. The service and the delegate may be destroyed before the task.
 struct TaskParams {
     UserTask userTask;
     DriverFactoryPtr device;
     DeviceService& service;
     UserTaskDelegate& delegate;
-    bool isOfScript = false; ///< fails where a user would be asked
+    bool isOfScript = false; ///< started by a script, so that it fails if the user would have to be asked
 };
 
-/// Work with one display, on the device thread. It opens the display's driver, takes its steps one after the
-/// other, and closes the driver, whatever the outcome.
+/// A task with one display, which runs on the device thread. It opens the display's driver, runs its steps,
+/// and closes the driver in any case.
 class Task : public quor::BackgroundTask {
   public:
     ~Task() override;
 
     // For the UI thread
 
-    /// Without its service it ends as aborted.
+    /// If the service has been destroyed, the task ends as aborted.
     void start() override;
-    /// From 0.1 to 1 as its steps are done, negative while the display is waited for, and 1 after any end.
+    /// Grows from 0.1 to 1 with the steps. Negative while the task waits for the display, and 1 when it has
+    /// ended.
     double progress() const override;
     bool hasEnded() const { return state() > State::Running; }
-    /// `Succeeded`, and an empty text, unless it has failed or was aborted.
+    /// Returns `Succeeded`, and the text below is empty, unless the task has failed or was aborted.
     Error::Code errorCode() const;
     quor::String errorText() const;
-    /// Handles events until it has ended and told all its messages. Answers whether it has succeeded.
+    /// Handles events until the task has ended and emitted all its messages. Returns true if it has
+    /// succeeded.
     bool waitForCompletion();
 
     const UserTask& userTask() const { return params; }
 
   protected:
-    /// The count is that of the heir's steps, those that it may leave out included.
+    /// `stepCount` is the number of the derived class's steps, including those that it may leave out.
     Task(const TaskParams& params, int stepCount);
 
-    // For the device thread. What they throw ends the task.
+    // For the device thread. An exception ends the task.
 
-    /// The heir's steps. The driver is open.
+    /// Runs the steps of the derived class. The driver is open.
     virtual void runOperation() = 0;
-    /// On the UI thread, when the steps haven't come to their end: tells what the display is like now.
+    /// Called on the UI thread if the task hasn't completed. Tells the user in which state the display is.
     virtual void tellWhatIsLeft() {}
-    /// At once, unlike `postMessage`.
+    /// Emits a message at once, unlike `postMessage`.
     void tell(quor::logging::Level level, const quor::String& text);
 
     Driver& driver() const { return *openDriver; }
     const DriverInfo& model() const { return device->driverInfo(); }
     void inform(const quor::String& text) { postMessage(quor::logging::Level::Info, text); }
-    /// One of the steps is done, or left out.
+    /// Call this when a step is done or left out.
     void stepDone();
 
     using Question = std::function<UserTaskResult(UserTaskDelegate&, const UserTask&)>;
-    /// Waits for the answer from the UI thread, and aborts on `Cancel`. The question holds all by value: it
-    /// stays open when the task is cancelled meanwhile.
+    /// Asks the user on the UI thread, and waits for the answer. `Cancel` aborts the task. The question has
+    /// to hold copies of all that it uses: it stays open if the task is cancelled meanwhile.
     UserTaskResult ask(Question question);
 
-    /// Tells the user what display it is.
+    /// Reads what the display reports, and tells the user which display it is.
     DeviceInfo getDeviceInfo();
-    /// False for a display without a logger, and for one that can't be asked.
+    /// True if the display holds logged data. False if it has no logger, or can't be asked.
     bool hasLogData();
     void eraseLogger();
     void uploadFirmware(const FirmwareFileInfo& file, const std::string& firmware);
-    /// After a display has restarted. The user is told while it stays away.
+    /// Opens the driver again after the display has restarted. The user is told as long as the display isn't
+    /// found.
     void reopenDriver();
 
   private:

@@ -48,7 +48,7 @@ void ProgramTrackDbTask::runOperation() {
 
 void ProgramTrackDbTask::tellWhatIsLeft() {
     using quor::logging::Level;
-    if (errorCode() == Error::Code::NotSupported) return; // it has none
+    if (errorCode() == Error::Code::NotSupported) return; // the display can't store tracks
     if (!isSending)
         return tell(Level::Info, quor::translate("The tracks in the display haven't been changed."));
     tell(Level::Warning,
@@ -73,7 +73,7 @@ void ProgramTrackDbTask::confirmLosses(const std::string& former) {
     try {
         if (!former.empty()) lost = findMissingTracks(parseDatabase(former), parseDatabase(database));
     } catch (const quor::Exception&) {
-        return; // the display can't read its tracks, either
+        return; // the database is damaged, so the display can't use it either
     }
     if (lost.empty()) return;
     ask([confirm = confirm, lost](UserTaskDelegate&, const UserTask& task) {

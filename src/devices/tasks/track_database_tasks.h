@@ -9,14 +9,15 @@ class Stream;
 
 namespace Display {
 
-/// Replaces a display's tracks. Its database keeps the name that it has there.
+/// Replaces the tracks of a display. The display's database keeps its name.
 class ProgramTrackDbTask final : public Task {
   public:
     using Writer = std::function<void(quor::Stream& database)>;
-    /// Asks on the UI thread whether the display may lose these tracks, which only it has.
+    /// Called on the UI thread. Returns true if these tracks, which only the display has, may be lost.
     using Confirmation = std::function<bool(const UserTask& task, const std::vector<TrackPtr>& lost)>;
 
-    /// The writer is called at once, so that later changes of the tracks don't count. What it throws passes.
+    /// Calls the writer at once, so that later changes of the tracks don't matter. Its exceptions aren't
+    /// caught.
     ProgramTrackDbTask(const TaskParams& params, const Writer& saveDatabase, Confirmation confirm);
 
   private:
@@ -27,7 +28,7 @@ class ProgramTrackDbTask final : public Task {
 
     const Confirmation confirm;
     std::string database;
-    bool isSending = false; // the worker's, until it has finished
+    bool isSending = false; // only for the worker, until it has finished
 };
 
 /// Reads a display's tracks.
@@ -35,7 +36,7 @@ class GetTrackDbTask final : public Task {
   public:
     using Reader = std::function<void(quor::Stream& database)>;
 
-    /// The reader is called on the UI thread, before `finished`. What it throws fails the task.
+    /// The reader is called on the UI thread before `finished` is emitted. If it throws, the task fails.
     GetTrackDbTask(const TaskParams& params, Reader loadDatabase)
         : Task(params, 2), loadDatabase(std::move(loadDatabase)) {}
 

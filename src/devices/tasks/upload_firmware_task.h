@@ -16,10 +16,10 @@ class UploadFirmwareTask final : public Task {
 
     const quor::String path;
     const FirmwareType type;
-    bool isSending = false; // the worker's, until it has finished
+    bool isSending = false; // only for the worker, until it has finished
 };
 
-/// Erases the model firmware that a display holds beside its setup.
+/// Erases the separate model firmware of a display.
 class EraseModelFirmwareTask final : public Task {
   public:
     explicit EraseModelFirmwareTask(const TaskParams& params) : Task(params, 1) {}

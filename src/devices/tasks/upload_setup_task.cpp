@@ -38,7 +38,7 @@ std::string readFileToUpload(const quor::String& path) {
     }
 }
 
-/// Of the only displays that take the setup, if it is locked to any.
+/// Throws an Error if the setup is locked to other displays. Without any allowed numbers, it isn't locked.
 void checkSerialNumber(const std::vector<uint32_t>& allowed, const DeviceInfo& display) {
     if (allowed.empty() || std::ranges::count(allowed, display.serialNumber) > 0) return;
     throw Error(Error::Code::Failed,
@@ -73,7 +73,7 @@ void UploadSetupTask::runOperation() {
             translate("Unattended upload does not allow raw setups, firmware updates or log erasure."));
     if (!copy && options.fileName.empty())
         throw Error(Error::Code::FileRead, translate("There is no setup to upload."));
-    // Setups of several cars may have one name.
+    // Shows the whole path, as the setups of several cars may have the same name.
     const quor::String& file = copy ? openFile : options.fileName;
     if (!file.empty()) inform(translate("Setup: %0").arg(file));
     DeviceInfo display = getDeviceInfo();
@@ -188,7 +188,7 @@ void UploadSetupTask::checkMemory(const DeviceInfo& display, uint64_t needed) {
 }
 
 void UploadSetupTask::eraseOldContents() {
-    // What was logged can't be read by another setup's records.
+    // Logged data can't be read with the records of another setup.
     if (hasLogData()) {
         if (options.unattended)
             throw Error(

@@ -10,24 +10,24 @@ class Stream;
 
 namespace Display {
 
-/// Brings a setup into a display. Nothing is erased there before the setup is exported and the user has
-/// answered all questions.
+/// Uploads a setup to a display. Nothing on the display is erased until the setup has been exported and the
+/// user has answered all questions.
 class UploadSetupTask final : public Task {
   public:
-    /// Without a file's name it copies the task's setup as it is now, saved or not. Throws a quor::Exception
-    /// when that fails.
+    /// If `options` has no file name, copies the task's setup in its present state, saved or not. Throws a
+    /// quor::Exception if that fails.
     UploadSetupTask(const TaskParams& params, UploadSetupOptions options);
     ~UploadSetupTask() override;
 
   private:
-    /// What is empty isn't sent.
+    /// The data to send. Empty texts aren't sent.
     struct Payloads {
         std::string image;
         std::string source = {};
         std::string logSetup = {};
     };
 
-    /// How far the display has changed.
+    /// What has been changed on the display so far.
     enum class Reached { Nothing, Firmware, Erasure, Setup };
 
     void runOperation() override;
@@ -41,9 +41,9 @@ class UploadSetupTask final : public Task {
     void send(const char* what, const std::string& bytes, void (Driver::*upload)(quor::Stream&));
 
     const UploadSetupOptions options;
-    std::unique_ptr<quor::ScratchFile> copy; // of the open setup, until it is read
-    quor::String openFile;                   // of the open setup; empty while it has none
-    Reached reached = Reached::Nothing;      // the worker's, until it has finished
+    std::unique_ptr<quor::ScratchFile> copy; // a copy of the open setup, until it is read
+    quor::String openFile;                   // the path of the open setup; empty if it has none
+    Reached reached = Reached::Nothing;      // only for the worker, until it has finished
 };
 
 } // namespace Display

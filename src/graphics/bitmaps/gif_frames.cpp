@@ -10,7 +10,7 @@ bool hasTooManyPixels(wxSize size) {
     return int64_t(size.x) * size.y > GifFrames::mostPixels;
 }
 
-/// As much of the frame as lies on the canvas, and isn't transparent.
+/// Draws those pixels of the frame that lie on the canvas and aren't transparent.
 void layFrameOver(wxImage& canvas, const wxImage& frame, wxPoint position) {
     const wxRect area = wxRect(position, frame.GetSize()).Intersect(wxRect(canvas.GetSize()));
     for (int row = 0; row < area.height; ++row) {
@@ -79,7 +79,7 @@ bool GifFrames::decodeNext() {
     const std::optional<GifReader::Frame> next = reader->nextFrame();
     const wxImage pixels = next ? reader->readPixels() : wxImage();
     if (!pixels.IsOk() || !canvas.IsOk()) return false;
-    canvas.UnShare(); // frames that were handed out stay as they are
+    canvas.UnShare(); // images that were returned before must not change
     dispose();
     shown = *next;
     ++shownIndex;

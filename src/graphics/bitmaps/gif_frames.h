@@ -7,20 +7,21 @@
 
 #include "graphics/bitmaps/gif_reader.h"
 
-/// An animated GIF file in memory, which hands out its frames as they are seen: each over what its
-/// predecessors have left. Playing forwards decodes one frame at a time; a step back begins at the first.
-/// It serves any one thread at a time.
+/// An animated GIF file in memory. It returns each frame as the viewer sees it: drawn over the frames before
+/// it. Playing forwards decodes one frame at a time; a step back decodes from the first frame again. Only one
+/// thread at a time may use an object.
 class GifFrames {
   public:
-    /// Of the whole picture, and of each frame. A few bytes can claim gigabytes.
+    /// The most pixels that the whole picture, or one frame, may have. A file of a few bytes can claim
+    /// gigabytes.
     static constexpr int64_t mostPixels = 4096 * 4096;
 
     GifFrames() = default;
     GifFrames(const GifFrames&) = delete;
     GifFrames& operator=(const GifFrames&) = delete;
 
-    /// Replaces the file, and decodes no pixels yet. False for one that is no GIF, is cut off or is too
-    /// large; it holds none then.
+    /// Replaces the file, without decoding its pixels yet. Returns false, and holds no file, if the bytes are
+    /// no GIF, are cut off, or claim too many pixels.
     bool load(std::string fileBytes);
     void reset();
     bool isLoaded() const { return !file.empty(); }
@@ -28,12 +29,13 @@ class GifFrames {
 
     wxSize size() const { return screen; }
     int frameCount() const { return static_cast<int>(ends.size()); }
-    /// When each frame gives way to the next one, from the start of the animation.
+    /// When each frame ends, counted from the start of the animation.
     const std::vector<std::chrono::milliseconds>& endTimes() const { return ends; }
-    /// The frame at a time of an animation that loops. 0 for one that takes no time.
+    /// Returns the index of the frame at a time; the animation loops. 0 if all frames together take no time.
     int frameAt(std::chrono::milliseconds time) const;
 
-    /// Without alpha: what is transparent is black. Invalid past the end, and from a damaged frame on.
+    /// Returns a frame without alpha channel: transparent pixels are black. The image is invalid if there is
+    /// no such frame, or if it or one before it is damaged.
     wxImage frame(int index);
 
   private:
@@ -49,5 +51,5 @@ class GifFrames {
     int shownIndex = -1;
     GifReader::Frame shown;
     wxImage canvas;
-    wxImage covered; ///< what the shown frame hides, if that is to come back
+    wxImage covered; ///< the pixels under the shown frame, if they are to be restored
 };

@@ -49,7 +49,7 @@ std::optional<GifReader::Frame> GifReader::nextFrame() {
     GraphicsControlBlock control{};
     control.TransparentColor = NO_TRANSPARENT_COLOR;
     GifRecordType record;
-    // Many files end without the mark for that.
+    // Many files end without the record that marks the end.
     while (!failed && !rest.empty() && succeeds(DGifGetRecordType(gif, &record)) &&
            record != TERMINATE_RECORD_TYPE) {
         if (record == IMAGE_DESC_RECORD_TYPE) {
@@ -72,7 +72,7 @@ wxImage GifReader::readPixels() {
     if (failed) return {};
     const GifImageDesc& frame = gif->Image;
     const ColorMapObject* const palette = frame.ColorMap ? frame.ColorMap : gif->SColorMap;
-    // No code is shorter than a byte and a half once it stands for 4096 pixels, the most that one can.
+    // Rejects a frame that has more pixels than the remaining bytes can hold: at most 4096 for each byte.
     const size_t count = size_t(frame.Width) * frame.Height;
     wxImage image;
     failed = !palette || count == 0 || count / 4096 > rest.size() ||

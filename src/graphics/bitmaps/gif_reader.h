@@ -7,11 +7,12 @@
 
 struct GifFileType;
 
-/// Reads the frames of a GIF file one after the other, each as the file has it. The toolkit's own reader
-/// writes past its buffers when a file is damaged.
+/// Reads the frames of a GIF file one after the other, as they are stored. The toolkit's own reader isn't
+/// used: it writes past its buffers when a file is damaged.
 class GifReader {
   public:
-    /// What becomes of a frame's area before the next one is drawn.
+    /// What happens to a frame's area before the next frame is drawn. `Restore` brings back the pixels from
+    /// before the frame.
     enum class Disposal { Keep, Clear, Restore };
     struct Frame {
         wxRect area;
@@ -19,19 +20,20 @@ class GifReader {
         Disposal disposal = Disposal::Keep;
     };
 
-    /// The bytes outlive the reader.
+    /// The bytes must outlive the reader.
     explicit GifReader(std::string_view bytes);
     GifReader(const GifReader&) = delete;
     GifReader& operator=(const GifReader&) = delete;
     ~GifReader();
 
-    /// The file is no GIF, or what was last read of it is damaged. Nothing more is read then.
+    /// True if the file is no GIF, or a damaged part was read. Nothing more is read then.
     bool hasFailed() const { return failed; }
     wxSize screenSize() const;
 
-    /// Nothing at the end. One of the two below comes next.
+    /// Returns nothing at the end of the file. After each frame, call either `readPixels` or `skipPixels`.
     std::optional<Frame> nextFrame();
-    /// With an alpha channel if the frame has a transparent colour. Invalid when it fails.
+    /// Returns the frame's pixels, with an alpha channel if the frame has a transparent colour. Invalid if
+    /// they are damaged.
     wxImage readPixels();
     void skipPixels();
 

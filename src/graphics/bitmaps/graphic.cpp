@@ -207,7 +207,7 @@ Graphic::Picture Graphic::load() const {
         const std::string_view bytes = std::string_view(stored.data(), stored.size()).substr(0, length);
         result.hash = quor::toHex(quor::Sha1::of(bytes));
         result.image = decodeImage(bytes);
-        // Raw pixels never begin like a PNG file: that is a damaged one.
+        // Raw pixels never begin with the signature of a PNG file: these bytes are a damaged PNG file.
         if (!result.image.IsOk() && !isPngSignature(bytes))
             result.image = imageFromRgb565(bytes, storedPixelSize(*bitmapItem));
         if (result.image.IsOk()) return result;
@@ -241,7 +241,8 @@ std::function<EncodedPicture(quor::WorkProgress*)> Graphic::encoder() const {
         return [bytes = std::move(bytes)](quor::WorkProgress* progress) {
             return EncodedPicture(bytes, progress);
         };
-    // Each call gets an image of its own: their counts of users aren't safe between threads.
+    // Each call makes its own image from these pixels: a wxImage that several threads copy would miscount its
+    // users.
     return [pixels = std::make_shared<const wxImage>(copyPixels(image()))](quor::WorkProgress* progress) {
         return EncodedPicture(*pixels, progress);
     };
@@ -251,7 +252,7 @@ std::function<Graphic::Decoded()> Graphic::decoder() const {
     constexpr uint64_t quicklyDecoded = 1 << 20;
     const uint32_t length = isInSetup() && !loaded ? imageDataSize(streamItem()) : 0;
     if (length == 0) return nullptr;
-    const wxSize pixels = storedPixelSize(*bitmapItem); // many of one colour need few bytes
+    const wxSize pixels = storedPixelSize(*bitmapItem); // many pixels of one colour take few bytes
     if (std::max<uint64_t>(length, uint64_t(pixels.x) * pixels.y / 4) <= quicklyDecoded) return nullptr;
     const auto stored = std::make_shared<const Velmora5::StoredBytes>(streamItem()->getBytes(VID_DATA));
     return [stored, length, fingerprint = fingerprint()] {
@@ -262,7 +263,7 @@ std::function<Graphic::Decoded()> Graphic::decoder() const {
 
 void Graphic::take(const Decoded& decoded) {
     if (loaded || fingerprint() != decoded.fingerprint) return;
-    if (!decoded.image.IsOk()) return void(picture()); // there may be an older form of it
+    if (!decoded.image.IsOk()) return void(picture()); // the picture may be stored in an older format
     loaded = Picture{.image = decoded.image, .hash = decoded.hash};
     loadedFingerprint = decoded.fingerprint;
 }
@@ -285,7 +286,7 @@ const wxBitmap& Graphic::bitmap() const {
 
 wxBitmap Graphic::scaledBitmap(wxSize bounds) const {
     if (!isOk() || bounds == size()) return bitmap();
-    // In whole numbers, so that the side that fits doesn't lose a pixel to rounding.
+    // Computed in whole numbers: rounding could take a pixel from the side that fits exactly.
     const int64_t byWidth = int64_t(bounds.x) * height(), byHeight = int64_t(bounds.y) * width();
     wxSize fitted = byWidth <= byHeight ? wxSize(bounds.x, int(byWidth / width()))
                                         : wxSize(int(byHeight / height()), bounds.y);
@@ -295,7 +296,7 @@ wxBitmap Graphic::scaledBitmap(wxSize bounds) const {
     const std::string key = cacheKey(fitted);
     wxBitmap scaled = cache ? cache->memory().find(key) : wxBitmap();
     if (scaled.IsOk()) return scaled;
-    // Photos are made smaller in whole steps first, which is many times faster.
+    // Photos are first reduced by a whole factor, which makes scaling many times faster.
     const int step = std::min(width() / fitted.x, height() / fitted.y) / 2;
     const wxImage source = step > 1 ? image().ShrinkBy(step, step) : image();
     scaled = wxBitmap(qwx::resizeImage(source, fitted));
@@ -361,7 +362,8 @@ void Graphic::replaceFile(const String& newPath, const EncodedPicture& picture) 
         return mergeInto(*holder);
     }
 
-    const std::vector<RCPtr<SetupItem>> referrers = bitmapItem->getReferrers(); // found by the old name
+    // They are found by the old name, so before it changes.
+    const std::vector<RCPtr<SetupItem>> referrers = bitmapItem->getReferrers();
     bitmapItem->deleteItems(TID_TEMPLATE_FILE);
     write(newPath, picture);
     for (const RCPtr<SetupItem>& referrer : referrers) updateReference(*referrer, *bitmapItem);

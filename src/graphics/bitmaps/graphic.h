@@ -19,84 +19,87 @@
 struct PictureSource {
     quor::String path;
     std::optional<GraphicResizeParams> resizing = {};
-    double factor = 1;  ///< by which a conversion has scaled the whole picture
-    wxImage known = {}; ///< in place of a file that has gone
+    double factor = 1;  ///< by which the picture was scaled when its pages moved to another display
+    wxImage known = {}; ///< used instead of a file if the source is another graphic of the setup
 
-    /// Any thread may wait for it, which takes seconds for a photo. Throws a quor::Exception when there is no
-    /// picture.
+    /// Loads, resizes and encodes the picture, on any thread. This takes seconds for a photo. Throws a
+    /// quor::Exception if there is no picture.
     EncodedPicture load(quor::WorkProgress* progress = nullptr) const;
 };
 
-/// One picture of a setup, or a temporary one that isn't in a setup yet. Others refer to it by the name of
-/// its file, which no other graphic of the setup has. GraphicModel owns it, and destroys it when the step
-/// ends that removed its item.
+/// One picture of a setup, or a temporary one that isn't in a setup yet. Gauges and selectors refer to it by
+/// its file name, which is unique in the setup. GraphicModel owns it, and destroys it at the end of the undo
+/// step that removes its item.
 ///
-/// The picture is decoded when it is first asked for, which never changes the setup. A graphic belongs to the
-/// thread of its setup, and so do the images that it answers: other threads get `copyPixels` of them. Only
-/// the UI thread may ask for bitmaps.
+/// The picture is decoded at its first use, which never changes the setup. Use a graphic and its images only
+/// on the thread of its setup; give other threads copies made by `copyPixels`. Use bitmaps only on the UI
+/// thread.
 ///
-/// Each edit is one undo step, and throws a quor::Exception before it has changed anything.
+/// Each edit is one undo step. If the picture can't be loaded, it throws a quor::Exception and changes
+/// nothing.
 class Graphic final : public quor::GuardedObject {
   public:
-    /// For an item of TID_BITMAP.
+    /// Makes the graphic of an item of TID_BITMAP.
     static std::unique_ptr<Graphic> fromItem(const quor::RCPtr<SetupItem>& item);
     static std::unique_ptr<Graphic> newFromPicture(Setup& setup, const quor::String& fileName,
                                                    const EncodedPicture& picture);
-    /// Answers the same object.
+    /// Adds a temporary graphic to the setup, and returns the same object.
     static std::unique_ptr<Graphic> newFromTemporary(Setup& setup, std::unique_ptr<Graphic> temporary);
     static std::unique_ptr<Graphic> temporaryFromBitmap(const quor::String& fileName, const wxImage& image);
     static std::unique_ptr<Graphic> temporaryFromFile(const quor::String& path);
 
-    /// The picture or the file's name is another one now. Comes with the setup's events.
+    /// Emitted with the setup's events when the picture or the file name has changed.
     quor::Signal<> changed;
 
-    /// Null for a temporary.
+    /// Null for a temporary graphic.
     const quor::RCPtr<SetupItem>& item() const { return bitmapItem; }
     const GraphicFilePath& filePath() const;
     PictureSource source() const;
     /// The file's name without its folder.
     quor::String name() const { return filePath().fileName(); }
-    /// The file that it is made from: for a rescaled graphic that of the original.
+    /// Returns the name of the file that the picture is made from: for a rescaled graphic, the original's.
     quor::String sourceFileName() const;
-    /// Whether that file is there, or the original is another graphic of the setup.
+    /// True if the source file exists, or the original is another graphic of the setup.
     bool hasSource() const;
-    /// How it was rescaled; null when it wasn't.
+    /// Returns the item that tells how the graphic was rescaled; null if it wasn't.
     quor::RCPtr<SetupItem> templateItem() const;
-    /// The item that holds the picture's bytes. In old setups it is the graphic's own.
+    /// Returns the item that holds the picture's bytes. In old setups, this is the graphic's own item.
     quor::RCPtr<SetupItem> streamItem() const;
 
-    // The picture. One that can't be loaded is invalid, and 0 by 0 pixels.
+    // The picture. If it can't be loaded, the image is invalid and the size is 0 by 0.
 
     bool isOk() const { return image().IsOk(); }
-    /// Empty when it is fine.
+    /// Returns why the picture can't be loaded; empty if it can.
     const quor::String& loadError() const { return picture().error; }
     wxSize size() const { return isOk() ? image().GetSize() : wxSize(); }
     int width() const { return size().x; }
     int height() const { return size().y; }
     const wxImage& image() const { return picture().image; }
-    /// The picture with its bytes, without decoding or encoding it here: any thread may call the function,
-    /// which throws a quor::Exception without a picture.
+    /// Returns a function that makes the picture with its PNG bytes. Any thread may call the function, which
+    /// throws a quor::Exception if there is no picture.
     std::function<EncodedPicture(quor::WorkProgress*)> encoder() const;
-    /// What any thread can make of the stored bytes.
+    /// What the function of `decoder` returns.
     struct Decoded {
         size_t fingerprint;
         std::string hash;
         wxImage image;
     };
-    /// Null for a picture that is known or quickly decoded.
+    /// Returns a function that decodes the stored bytes on any thread. Null if the picture is loaded already,
+    /// is quickly decoded, or has no stored bytes.
     std::function<Decoded()> decoder() const;
-    /// Has no effect on a picture that has changed or come meanwhile.
+    /// Takes over a decoded picture, unless the graphic has been loaded or changed in the meantime.
     void take(const Decoded& decoded);
-    /// As the display shows it: without alpha where it has none.
+    /// Returns the picture as the display shows it: without alpha channel if the display has no transparency.
     const wxImage& displayImage() const;
     const wxBitmap& bitmap() const;
-    /// As large as fits into a size without distortion, and at least one pixel.
+    /// Returns the picture scaled to fit into the bounds without distortion, with at least one pixel.
     wxBitmap scaledBitmap(wxSize bounds) const;
     /// The SHA-1 of the stored bytes, or of the pixels where none are stored, as 40 hexadecimal digits.
     const std::string& hash() const { return picture().hash; }
     std::string cacheKey(wxSize size) const;
 
-    /// In bytes, in the setup and in the display's memory. Both are 0 for a temporary.
+    /// Both return a size in bytes: the stored one, and that in the display's memory. 0 for a temporary
+    /// graphic.
     uint32_t storedSize() const;
     uint64_t uncompressedSize() const;
     bool isDithered() const;
@@ -104,25 +107,28 @@ class Graphic final : public quor::GuardedObject {
     // Edits
 
     void setDithered(bool isOn);
-    /// Writes the picture as it is kept today. False for a temporary and without a picture.
+    /// Stores the picture in the present format. Returns false for a temporary graphic, and without a
+    /// picture.
     bool store();
-    /// Stores the picture of a graphic that has only a file's name. Whether it did.
+    /// Stores the picture if the setup holds only the name of its file. Returns true if it did.
     bool convertFromFile();
-    /// Takes what its source file holds now.
+    /// Replaces the picture, and keeps the file name.
     void reloadFrom(const EncodedPicture& picture);
     void reloadFromSource() { reloadFrom(source().load()); }
-    /// Takes the picture and the name of another file, and keeps its users. Where the setup has a graphic of
-    /// that file already, this one is merged into it.
+    /// Replaces the picture and the file name; those who use the graphic keep it. If the setup already has a
+    /// graphic of that name, that one gets the picture, and this one is merged into it.
     void replaceFile(const quor::String& path, const EncodedPicture& picture);
     void replaceFile(const quor::String& path) { replaceFile(path, PictureSource{path}.load()); }
-    /// Hands all users to another graphic's item, and leaves the setup.
+    /// Makes all users of this graphic use another one instead, and removes this one from the setup.
     void mergeInto(const SetupItem& target);
-    /// Its users have no graphic afterwards.
+    /// Removes the graphic from the setup. Its users have no graphic afterwards.
     void removeFromSetup();
-    /// Makes a reference of an item lead here. What fits already isn't written.
+    /// Makes a reference of an item lead to this graphic, unless it does already. If this graphic isn't in
+    /// the setup, the reference is removed.
     void referFrom(SetupItem& user, uint16_t referenceNumber) const;
 
-    /// Takes in what has changed at the item, and emits `changed` if that shows. Whether it did.
+    /// Call this when the graphic's item may have changed. Returns true and emits `changed` if the picture or
+    /// the file name is a different one.
     bool reload();
 
   private:
@@ -138,20 +144,20 @@ class Graphic final : public quor::GuardedObject {
     Graphic() = default;
 
     bool isInSetup() const { return bitmapItem && bitmapItem->isValid(); }
-    /// The other graphic of the setup that this one is rescaled from; null when it was a file.
+    /// Returns the graphic of the setup that this one was rescaled from; null if it was made from a file.
     std::unique_ptr<Graphic> original() const;
     bool hidesAlpha() const;
     Picture& picture() const;
     Picture load() const;
     static Picture unstoredPicture(const wxImage& image);
-    /// Changes with everything that the picture and its name are read from.
+    /// Returns a hash of all values from which the picture and its name are read; 0 for a temporary graphic.
     size_t fingerprint() const;
     void write(const quor::String& fileName, const EncodedPicture& picture);
 
     quor::RCPtr<SetupItem> bitmapItem;
     mutable GraphicFilePath path;
     mutable std::optional<Picture> loaded;
-    mutable size_t loadedFingerprint = 0; ///< a picture that was written needn't be decoded again
+    mutable size_t loadedFingerprint = 0; ///< the fingerprint that belongs to `loaded`
     size_t announcedFingerprint = 0;
 };
 

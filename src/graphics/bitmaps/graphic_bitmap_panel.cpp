@@ -134,7 +134,8 @@ qwx::Button* GraphicBitmapPanel::createButton(wxWindow* parent, const char* key,
                                               void (GraphicBitmapPanel::*command)()) {
     auto* const button = withImagesHelp(key, new qwx::Button(parent, label));
     button->clicked.connect(this, [this, command] {
-        const std::shared_ptr<Setup> kept = getSetup(); // its dialogs may outlast the open setup
+        // The setup may be closed while the command's dialog is open.
+        const std::shared_ptr<Setup> kept = getSetup();
         if (model) runGuarded(wxGetTopLevelParent(this), [&] { (this->*command)(); });
     });
     return button;
@@ -246,7 +247,7 @@ void GraphicBitmapPanel::replaceByFile(Graphic& replaced, const String& path) {
     const auto picture = loadPicture(wxGetTopLevelParent(this), model->sourceOf(name));
     if (!picture || !self.isAlive() || !model || !graphic) return;
     graphic->replaceFile(name, *picture);
-    select(findGraphicItem(model->getSetup(), name)); // it may have been merged into another one
+    select(findGraphicItem(model->getSetup(), name)); // the graphic may have been merged into another one
 }
 
 void GraphicBitmapPanel::mergeGraphics() {

@@ -20,25 +20,26 @@ class SizerChain;
 class ZoomedBitmapView;
 } // namespace qwx
 
-/// The page "Images": the setup's graphics as thumbnails, and beside them what there is to know of the
-/// selected ones and to do with them. Each command is one undo step.
+/// The page "Images". It lists the setup's graphics as thumbnails, and shows details and commands for the
+/// selected ones. Each command is one undo step.
 class GraphicBitmapPanel final : public AppPanel {
   public:
     explicit GraphicBitmapPanel(wxWindow* parent);
     ~GraphicBitmapPanel() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Selects a graphic, but answers false: the pages that use it are the ones to open.
+    /// Selects the graphic, but always returns false, so that this page isn't opened for it.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
     bool canDelete() override { return !selectedGraphics().empty(); }
     bool deleteSelection() override;
 
-    /// Each file in a step of its own. The user is told of those that hold no picture.
+    /// Imports each file in an undo step of its own. Shows a message for each file that holds no picture.
     void importFiles(const quor::StringList& paths);
 
-    // What follows the choice of a file. They throw a quor::Exception for one that holds no picture.
+    // These functions are called once the user has chosen a file. They throw a quor::Exception if it holds no
+    // picture.
 
-    /// A graphic that the setup has of this file is read again.
+    /// Adds the file's picture. If the setup has a graphic of this file, its picture is replaced.
     void importFile(const quor::String& path);
     void replaceByFile(Graphic& graphic, const quor::String& path);
 

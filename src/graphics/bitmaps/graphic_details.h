@@ -8,10 +8,11 @@
 
 class Graphic;
 
-/// The pages in their order, then selectors and other users by their names.
+/// Returns the names of all that use a graphic: first the pages in their order, then selectors and others by
+/// name.
 quor::StringList usersOfGraphic(const Graphic& graphic);
 
-/// What the user reads about some graphics. A text in which they differ is "{Multiple}".
+/// The details that are shown for the selected graphics. A text is "{Multiple}" if the graphics differ in it.
 struct GraphicDetails {
     static GraphicDetails of(const std::vector<quor::GuardedPtr<Graphic>>& graphics);
 
@@ -19,8 +20,8 @@ struct GraphicDetails {
     quor::String resolution;
     quor::String size;
     quor::String uncompressedSize;
-    /// Those that `usersOfGraphic` names.
+    /// The names from `usersOfGraphic`, separated by commas.
     quor::String whereUsed;
-    /// Nothing when they differ.
+    /// Nothing if the graphics differ.
     std::optional<bool> isDithered = true;
 };

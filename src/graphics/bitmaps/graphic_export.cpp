@@ -35,7 +35,7 @@ std::unique_ptr<wxImageHandler> imageWriterFor(const String& ending) {
     return nullptr;
 }
 
-/// One of a GIF's 256 colours stays free for what is transparent.
+/// Reduces the image to 255 colours. The last of a GIF's 256 colours is needed for transparent pixels.
 wxImage withGifPalette(const wxImage& image) {
     wxImage reduced;
     if (!wxQuantize::Quantize(image, reduced, 255, nullptr, wxQUANTIZE_FILL_DESTINATION_IMAGE)) return {};
@@ -44,7 +44,7 @@ wxImage withGifPalette(const wxImage& image) {
         std::copy_n(image.GetAlpha(), size_t(image.GetWidth()) * image.GetHeight(), reduced.GetAlpha());
         reduced.ConvertAlphaToMask();
     }
-    // The palette that came with the colours is filled up, and has no room for the mask's.
+    // The palette from `Quantize` has 256 entries, and so no room for the colour of the mask.
     wxImageHistogram used;
     reduced.ComputeHistogram(used);
     std::vector<unsigned char> red, green, blue;

@@ -13,18 +13,17 @@ class WorkProgress;
 class Graphic;
 class wxWindow;
 
-/// Writes a picture in the format that the path's ending names: PNG, BMP, GIF, JPEG or TIFF. False when that
-/// fails; a file that was there stays whole then. Nothing is written any more once the progress is cancelled.
-/// Serves any thread.
+/// Writes a picture to a file. The path's ending gives the format: PNG, BMP, GIF, JPEG or TIFF. Returns false
+/// if it fails or is cancelled; an existing file is unchanged then. Any thread may call it.
 bool saveImageFile(const wxImage& image, const quor::String& path,
                    const quor::WorkProgress* progress = nullptr);
 
-/// A graphic on its way to a file. It needs no setup any more.
+/// The name and the pixels of a graphic that is exported. They are copies, so that the setup may be closed.
 struct ExportedGraphic {
     explicit ExportedGraphic(const Graphic& graphic);
 
     quor::String name;
-    std::shared_ptr<const wxImage> image; ///< of its own, so any thread may have it
+    std::shared_ptr<const wxImage> image; ///< a copy, which any thread may use
 };
 
 struct GraphicExportResult {
@@ -32,13 +31,15 @@ struct GraphicExportResult {
     bool isCancelled = false;
 };
 
-// Both write on a worker, and give a name without an ending that of PNG. The window may be gone afterwards.
+// Both functions write on a worker thread, and append ".png" to names without a known ending. The window may
+// have been closed when they return.
 
 GraphicExportResult exportGraphicToFile(const ExportedGraphic& graphic, const quor::String& path,
                                         wxWindow* window);
-/// Asks the user about files that exist.
+/// Asks the user what to do about existing files.
 GraphicExportResult exportGraphicsToFolder(const std::vector<ExportedGraphic>& graphics,
                                            const quor::String& folder, wxWindow* window);
 
-/// Tells the user how it went. Of an export that was cancelled, only what has failed.
+/// Tells the user that the export has succeeded, or which files have failed. A cancelled export without
+/// failures shows no message.
 void showExportResult(const GraphicExportResult& result, bool wereSeveral);

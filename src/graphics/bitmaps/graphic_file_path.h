@@ -4,7 +4,8 @@
 
 #include "framework/base/string.h"
 
-/// The file that a graphic came from, maybe on another machine. The disk is asked once, when first needed.
+/// The path of the file that a graphic was made from, maybe on another computer. The disk is accessed only
+/// once, when an answer first needs it.
 class GraphicFilePath {
   public:
     GraphicFilePath() = default;
@@ -12,9 +13,9 @@ class GraphicFilePath {
 
     const quor::String& path() const { return text; }
     quor::String fileName() const;
-    /// False for a picture that was made here, such as "logo-64x32.png".
+    /// False for a picture that this program has made, such as "logo-64x32.png".
     bool hasFolder() const;
-    /// The whole path where its folder exists, else the file's name.
+    /// Returns the whole path if its folder exists, or else the file name.
     const quor::String& displayText() const;
     bool exists() const;
 

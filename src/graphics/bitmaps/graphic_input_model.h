@@ -4,8 +4,8 @@
 
 class ChannelFilterModel;
 
-/// All that a gauge can show, `setup.part<GraphicInputModel>()`: the setup's graphics, then its selectors. It
-/// follows both.
+/// Lists all sources that a gauge can show: first the setup's graphics, then its selectors. It follows their
+/// changes. Get it by `setup.part<GraphicInputModel>()`.
 class GraphicInputModel final : public GraphicSourceModel {
   public:
     explicit GraphicInputModel(Setup& setup);
@@ -15,7 +15,7 @@ class GraphicInputModel final : public GraphicSourceModel {
     int getFlags(const quor::ModelIndex& index) const override;
     quor::String getHeaderText(int column, const quor::ModelIndex& parent = {}) const override;
     quor::GuardedPtr<GraphicSource> sourceAt(int row) const override;
-    /// For a graphic's item or a channel's.
+    /// Returns the source for the item of a graphic or of a channel.
     quor::GuardedPtr<GraphicSource> sourceForItem(const quor::RCPtr<SetupItem>& item) const override;
     GraphicModel& graphicModel() override { return graphics; }
 
@@ -24,6 +24,6 @@ class GraphicInputModel final : public GraphicSourceModel {
 
     GraphicModel& graphics;
     const quor::RefCountedGuardedPtr<ChannelFilterModel> selectors;
-    /// Made when first asked for. Each keeps its item alive.
+    /// The sources of the channels, made at their first use. Each keeps its item alive.
     mutable std::map<const SetupItem*, std::unique_ptr<GraphicSourceInput>> inputSources;
 };

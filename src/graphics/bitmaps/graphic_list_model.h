@@ -4,7 +4,8 @@
 
 #include "graphics/bitmaps/graphic_model.h"
 
-/// Some sources of another list, which must outlive it. The row of one that has died stays, and is empty.
+/// A selection of the sources in another list, which must outlive this one. If a source is destroyed, its row
+/// stays and is empty.
 class GraphicListModel final : public GraphicSourceModel {
   public:
     explicit GraphicListModel(GraphicSourceModel& base);

@@ -118,7 +118,7 @@ String GraphicModel::nameOfFile(const String& path) const {
         if (!origin || graphic->sourceFileName() != path) continue;
         const auto resizing = GraphicResizeParams::readFrom(*origin);
         const bool fillsScreen = wxSize(resizing.targetWidth, resizing.targetHeight) == screen;
-        // One that was resized for the rows of a selector isn't the whole file.
+        // A graphic that was resized for the entries of a selector may show only a part of the file.
         const bool isOnPage = graphic->item()->hasReferrer(
             [](SetupItem& reference) { return bool(reference.findAncestorOfTid(TID_SCREEN_PAGES)); });
         if (fillsScreen || isOnPage) return nameAt(row);
@@ -202,7 +202,8 @@ void GraphicModel::onNodeEvent(const SetupNodeEvent& event) {
 
 namespace {
 
-/// Later, a conversion would be an undo step that the user didn't make.
+/// Stores the pictures of graphics that hold only a file name. This is done while the setup is loaded: later,
+/// it would be an undo step that the user didn't make.
 void convertGraphicsWithoutData(Setup& setup, const GraphicModel& graphics) {
     if (setup.getOpenMode() == Setup::OpenMode::Preview || setup.getSetupKind() == Setup::Kind::Locked)
         return;

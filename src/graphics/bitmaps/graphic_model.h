@@ -16,22 +16,22 @@ struct PictureSource;
 class wxBitmap;
 class wxSize;
 
-/// A list of graphic sources in one column. Its texts are those of the sources, and asking for them decodes
-/// no picture. For a row that doesn't exist all answers are empty.
+/// A list of graphic sources in one column. Reading its texts decodes no picture. If a row doesn't exist, all
+/// functions return an empty value.
 class GraphicSourceModel : public quor::Model {
   public:
     virtual quor::GuardedPtr<GraphicSource> sourceAt(int row) const = 0;
     virtual quor::GuardedPtr<GraphicSource> sourceForItem(const quor::RCPtr<SetupItem>& item) const = 0;
-    /// The setup's graphics, which the rows come from.
+    /// Returns the list of all graphics in the setup.
     virtual GraphicModel& graphicModel() = 0;
 
-    /// What tells the row from all others: a graphic's whole path, or a selector's name.
+    /// Returns the unique name of the row: a graphic's whole path, or a selector's name.
     quor::String nameAt(int row) const;
-    /// Of a selector its first one.
+    /// Returns the row's graphic; for a selector, that of its first entry.
     quor::GuardedPtr<Graphic> graphicAt(int row) const;
     bool isSelectorRow(int row) const;
 
-    /// Both answer the first row that fits, or the invalid index.
+    /// Both functions return the first row that matches, or an invalid index.
     quor::ModelIndex findByName(const quor::String& name) const;
     quor::ModelIndex findBySource(const quor::GuardedPtr<GraphicSource>& source) const;
 
@@ -40,8 +40,8 @@ class GraphicSourceModel : public quor::Model {
     int columnCount(const quor::ModelIndex& parent = {}) const override;
 };
 
-/// The graphics of a setup: `setup.part<GraphicModel>()`. It says that it has changed when graphics come, go
-/// or move, and when one gets another picture or name.
+/// The graphics of a setup. Get it by `setup.part<GraphicModel>()`. It emits `changed` when graphics are
+/// added, removed or moved, and when one gets another picture or name.
 class GraphicModel final : public GraphicSourceModel, private SetupNodeListener {
   public:
     explicit GraphicModel(Setup& setup);
@@ -54,31 +54,34 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
     quor::GuardedPtr<GraphicSource> sourceAt(int row) const override;
     quor::GuardedPtr<GraphicSource> sourceForItem(const quor::RCPtr<SetupItem>& item) const override;
     GraphicModel& graphicModel() override { return *this; }
-    /// False for a large picture while a worker decodes it. The model has changed when it is there.
+    /// Returns true if the picture can be drawn at once. For a large picture, it returns false and starts
+    /// decoding on a worker thread; the model emits `changed` when that is done.
     bool isAtHand(Graphic& graphic);
-    /// -1 for an item that isn't listed.
+    /// Returns -1 if the item isn't listed.
     int rowOfItem(const quor::RCPtr<SetupItem>& item) const;
 
-    // By the whole name of the file. Empty when there is none.
+    // These functions search for the whole path of a file. They return an empty pointer if no graphic has it.
     quor::GuardedPtr<GraphicSource> findSourceByName(const quor::String& fileName) const;
     quor::GuardedPtr<Graphic> findGraphic(const quor::String& fileName) const;
 
-    /// What the graphic of a file is called: like the file, or as the one that was made from it to fit the
-    /// screen.
+    /// Returns the name by which the setup stores a file's picture. This is the path, unless the setup has a
+    /// version that was resized to fit the screen.
     quor::String nameOfFile(const quor::String& path) const;
-    /// How its picture is read, also where the setup hasn't got it yet.
+    /// Returns where the picture of this name is loaded from, even if the setup has no such graphic yet.
     PictureSource sourceOf(const quor::String& name) const;
 
-    // Each of these is one undo step, and throws a quor::Exception for a picture that can't be had. No name
-    // is there twice: the first four give the picture to the graphic that has the name, if there is one.
+    // Each of these functions is one undo step, and throws a quor::Exception if the picture can't be loaded.
+    // Names are unique: if a graphic has the name already, the first four functions replace its picture.
 
     quor::GuardedPtr<Graphic> findOrCreateGraphic(const quor::String& path);
-    /// A display name stands for the path in the setup.
+    /// Adds the picture of a file. If a display name is given, the graphic gets that name instead of the
+    /// path.
     quor::GuardedPtr<GraphicSource> addGraphicFromFile(const quor::String& path,
                                                        const quor::String& displayName = {});
     quor::GuardedPtr<GraphicSource> addPicture(const quor::String& name, const EncodedPicture& picture);
     quor::GuardedPtr<GraphicSource> addTemporary(std::unique_ptr<Graphic> temporary);
-    /// It is called like "logo-64x32.png", and remembers how it is made from the original's file.
+    /// Adds a graphic with a name such as "logo-64x32.png", and stores how it was made from the original's
+    /// file.
     quor::GuardedPtr<GraphicSource> addRescaledGraphic(const GraphicResizeParams& params,
                                                        const Graphic& original);
     quor::GuardedPtr<GraphicSource> addRescaledGraphic(const GraphicResizeParams& params,
@@ -92,12 +95,12 @@ class GraphicModel final : public GraphicSourceModel, private SetupNodeListener 
 
     Setup& setup;
     const quor::RCPtr<SetupGroup> group;
-    /// Made when first asked for. Each keeps its item alive.
+    /// The sources of the items, made at their first use. Each keeps its item alive.
     mutable std::map<const SetupItem*, std::unique_ptr<GraphicSourceFile>> sources;
     std::set<const SetupItem*> decoding;
     std::unique_ptr<quor::AsyncService> decoders; ///< made for the first large picture
 };
 
-/// Gives the setups that are opened from now on their graphics and selectors. Called once, at program start,
-/// and needs `plugInChannels`.
+/// Adds a GraphicModel and a GraphicInputModel to each setup that is opened later. Called once at program
+/// start. `plugInChannels` has to be called too.
 void plugInGraphics();

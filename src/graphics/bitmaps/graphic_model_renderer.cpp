@@ -46,7 +46,7 @@ void GraphicModelRenderer::draw(qwx::GridCellRenderInfo& info) {
     Graphic* const graphic = model->graphicAt(index.row()).get();
     if (graphic && model->graphicModel().isAtHand(*graphic)) drawThumbnail(dc, area, graphic);
     if (model->isSelectorRow(index.row())) {
-        // On the cell's colour, or a picture that reaches into the corner would hide it.
+        // The icon gets a background in the cell's colour, as it could be invisible on a picture.
         dc.DrawRectangle(area.GetPosition(), selectorIcon.bitmapSize(info.grid));
         dc.DrawBitmap(selectorIcon.getBitmap(info.grid), area.GetPosition(), true);
     }

@@ -14,7 +14,7 @@ class ReflowGrid;
 /// Draws the sources of a list as thumbnails. Selectors get a mark in the corner.
 class GraphicModelRenderer final : public qwx::DefaultGridCellRenderer {
   public:
-    /// The grid shows this list, or a proxy of it.
+    /// The grid has to show this list, or a proxy of it.
     explicit GraphicModelRenderer(GraphicSourceModel& model, bool showsNames = false);
 
     void draw(qwx::GridCellRenderInfo& info) override;
@@ -25,9 +25,9 @@ class GraphicModelRenderer final : public qwx::DefaultGridCellRenderer {
     const qwx::Icon selectorIcon;
 };
 
-/// Lets a grid show a list as square thumbnails with their names.
+/// Makes a grid show a list as square thumbnails with their names.
 void showThumbnails(qwx::ReflowGrid& grid, GraphicSourceModel& model, int cellSize = 120);
 
-/// Draws a thumbnail, and beside it the graphic's name, pixels and bytes; for null that there is none. Font
-/// and colour of the text are those that the context has.
+/// Draws a thumbnail, and beside it the graphic's name and its sizes in pixels and bytes. For null, it draws
+/// the text "No Graphic Selected". Font and text colour are those of the context.
 void drawGraphicPreview(wxDC& dc, const wxRect& area, const Graphic* graphic);

@@ -113,7 +113,8 @@ void GraphicPickerBase::loadFile(const String& path) {
         SetupDragStep step(*setup, translate("Load graphic"));
         const GuardedPtr<GraphicSource> former = source(), added = importFile(path);
         if (added && self.isAlive()) take(added);
-        // Who takes it may ask how, and then show the former one again.
+        // A receiver of `changed` may ask the user for details, and show the former source again if the user
+        // cancels.
         const bool isRefused = self.isAlive() && source() != added && source() == former;
         if (!added || isRefused) step.cancel();
     });

@@ -13,31 +13,36 @@ class Button;
 class ButtonEdit;
 } // namespace qwx
 
-/// What both pickers of a graphic source do: choose one of a setup's, add a picture from a file, make the
-/// picture again from its file, or choose none. A picker is disabled until it is attached.
+/// The base of both pickers for a graphic source. The user can choose a source of the setup, add a picture
+/// from a file, reload the picture from its file, or choose no graphic. A picker is disabled until it is
+/// attached.
 ///
-/// Adding and reloading are undo steps of their own. No step is open while `changed` is emitted.
+/// Adding and reloading are undo steps. The step that adds a picture includes the edits that `changed`
+/// causes.
 class GraphicPickerBase : public qwx::Panel {
   public:
-    /// The user has picked. The source is never an empty pointer.
+    /// Emitted when the user has picked a source. It is never an empty pointer.
     const quor::Signal<quor::GuardedPtr<GraphicSource>> changed;
 
-    /// Offers a list of the setup, without one its graphics, and shows no graphic.
+    /// Sets the setup and the list that the user can choose from. Without a list, all graphics of the setup
+    /// are offered. The picker then shows no graphic.
     void attach(std::shared_ptr<Setup> newSetup, GraphicSourceModel* list = nullptr);
     /// The dialog first offers only graphics of this size.
     void setRequiredSize(wxSize size) { requiredSize = size; }
 
-    /// `nullGraphicSource` for no graphic, also once the source has died.
+    /// Returns the shown source. It is `nullGraphicSource` if no graphic is chosen, or the source was
+    /// destroyed.
     quor::GuardedPtr<GraphicSource> source() const;
     void setSource(const quor::GuardedPtr<GraphicSource>& source);
     void setGraphic(const quor::GuardedPtr<Graphic>& graphic);
-    /// For a selection of sources that differ, until one is set.
+    /// Shows that the edited objects have different sources, until a source is set.
     void setMultiple();
 
-    // The buttons. Each may destroy the picker.
+    // The commands of the buttons. The picker may be destroyed while one runs.
     void selectGraphic();
     void openFile();
-    /// What follows the choice of a file. One that is larger than the display's screen is resized first.
+    /// Adds the picture of a file and picks it. If it is larger than the display's screen, the user is asked
+    /// how to resize it.
     void loadFile(const quor::String& path);
     void reload();
     void clear();
@@ -45,14 +50,14 @@ class GraphicPickerBase : public qwx::Panel {
   protected:
     explicit GraphicPickerBase(wxWindow* parent);
 
-    /// Reload, open and clear, behind what the sizer has.
+    /// Appends the buttons for reload, open and clear to the sizer.
     void addButtons(wxSizer& sizer);
     bool isMultiple() const { return showsMultiple; }
     virtual void showSource() = 0;
 
   private:
     void take(quor::GuardedPtr<GraphicSource> picked);
-    /// Empty when the user cancels.
+    /// Returns an empty pointer if the user cancels.
     quor::GuardedPtr<GraphicSource> importFile(const quor::String& path);
 
     std::shared_ptr<Setup> setup;
@@ -62,10 +67,10 @@ class GraphicPickerBase : public qwx::Panel {
     bool showsMultiple = false;
 };
 
-/// One line with the source's name.
+/// A picker of one line that shows the source's name.
 class GraphicPicker final : public GraphicPickerBase {
   public:
-    /// The style is that of the name's box.
+    /// The style is used for the box with the name.
     explicit GraphicPicker(wxWindow* parent, long style = 0);
 
   private:
@@ -74,7 +79,7 @@ class GraphicPicker final : public GraphicPickerBase {
     qwx::ButtonEdit* const name;
 };
 
-/// A thumbnail with the graphic's name and sizes.
+/// A picker that shows a thumbnail, and the graphic's name and sizes.
 class GraphicPickerLarge final : public GraphicPickerBase {
   public:
     explicit GraphicPickerLarge(wxWindow* parent);

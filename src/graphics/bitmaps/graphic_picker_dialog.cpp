@@ -56,7 +56,7 @@ void GraphicPickerDialog::select(const GuardedPtr<GraphicSource>& source) {
     const quor::ModelIndex index = shown->findBySource(source);
     if (index.isValid()) {
         grid->setModelSelection(quor::ModelSelection(index));
-        // Until the dialog is laid out, the rows aren't those that the user will see.
+        // Scrolls later, as the rows change when the dialog is laid out.
         CallAfter([this] { grid->ensureSourceSelectionVisible(grid->modelSelection()); });
     } else {
         grid->clearSelection();

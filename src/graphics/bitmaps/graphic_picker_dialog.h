@@ -11,14 +11,15 @@ class ReflowGrid;
 /// Lets the user choose one of a list's sources by its thumbnail.
 class GraphicPickerDialog final : public qwx::Dialog {
   public:
-    /// With a required size it first shows only graphics of that size. The list outlives the dialog.
+    /// If a required size is given, the dialog first shows only graphics of that size. The list must outlive
+    /// the dialog.
     GraphicPickerDialog(wxWindow* parent, GraphicSourceModel& sources, const quor::String& title,
                         wxSize requiredSize = {});
     ~GraphicPickerDialog() override;
 
-    /// Nothing is selected when it isn't shown.
+    /// Selects a source. If the list doesn't show it, nothing is selected.
     void select(const quor::GuardedPtr<GraphicSource>& source);
-    /// What is selected; empty for nothing.
+    /// Returns the selected source, or an empty pointer.
     quor::GuardedPtr<GraphicSource> chosen() const;
 
   private:

@@ -6,10 +6,10 @@
 #include "graphics/bitmaps/graphic_source.h"
 #include "widgets/properties/typed_property.h"
 
-// Both are shown by their short names, and stored by the whole name of the file. Either text is read; an
-// unknown one is no graphic.
+// Both kinds of properties show the short name of a graphic, and store the whole path of its file. They read
+// either text. An unknown name stands for no graphic.
 
-/// A graphic of a setup. An empty pointer is none.
+/// For properties that hold a graphic of a setup. An empty pointer stands for no graphic.
 class GraphicPropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::GuardedPtr<Graphic>;
@@ -27,7 +27,8 @@ class GraphicPropertyPolicy : public quor::PropertyPolicy {
     std::weak_ptr<Setup> setup;
 };
 
-/// A graphic or a selector of a setup. For none, setters get `nullGraphicSource`, never an empty pointer.
+/// For properties that hold a graphic or a selector of a setup. For no graphic, setters get
+/// `nullGraphicSource` and never an empty pointer.
 class GraphicSourcePropertyPolicy : public quor::PropertyPolicy {
   public:
     using Value = quor::GuardedPtr<GraphicSource>;

@@ -17,7 +17,8 @@ using qwx::SizerChain;
 
 namespace {
 
-/// About what the dialog has at first. A larger result is reduced, so that all of it can be seen.
+/// The approximate size of the preview when the dialog opens. A larger picture is shown reduced, so that all
+/// of it can be seen.
 const wxSize roomForPreview(600, 420);
 
 } // namespace

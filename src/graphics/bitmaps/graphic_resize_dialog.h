@@ -20,7 +20,7 @@ class SpinBoxDouble;
 class ZoomedBitmapView;
 } // namespace qwx
 
-/// Asks how a graphic is fitted into another size, and shows the result meanwhile. It changes nothing.
+/// Asks the user how to fit a graphic into another size, and shows a preview. It doesn't change the graphic.
 class GraphicResizeDialog final : public qwx::Dialog {
   public:
     GraphicResizeDialog(wxWindow* parent, const quor::String& title);
@@ -45,7 +45,8 @@ class GraphicResizeDialog final : public qwx::Dialog {
 
     void showPreview(const wxImage& image);
 
-    // Previews of photos take a while. Pictures are held by one thread at a time.
+    // Previews of photos take a while, so they are made on worker threads. They are passed by pointers, as
+    // only one thread at a time may use a wxImage.
     using Previews = qwx::LatestRequest<GraphicResizeParams, std::shared_ptr<const wxImage>>;
 
     wxSize targetSize{16, 16};
@@ -57,7 +58,7 @@ struct RescaledPicture {
     EncodedPicture picture;
 };
 
-/// Asks by such a dialog, and then makes the picture on a worker. Nothing when the user ends either. The
-/// graphic and the window may be gone afterwards.
+/// Shows a GraphicResizeDialog, and then makes the picture on a worker thread. Returns nothing if the user
+/// cancels either. The graphic and the window may be gone when it returns.
 std::optional<RescaledPicture> askRescaledPicture(wxWindow* window, const quor::String& title,
                                                   const Graphic& graphic, wxSize size);

@@ -50,7 +50,7 @@ GraphicSelectorEditor::GraphicSelectorEditor(wxWindow* parent) : Panel(parent) {
 }
 
 GraphicSelectorEditor::~GraphicSelectorEditor() {
-    updating = true; // controls tell their values when they lose the focus
+    updating = true; // controls emit their values when they lose the focus
     grid->selectionChanged.disconnect(this);
     grid->endEdit(false);
     grid->setEditorFactory(nullptr);
@@ -128,7 +128,7 @@ void GraphicSelectorEditor::createGrid() {
     };
     takeColour();
     grid->viewport().Bind(wxEVT_PAINT, [takeColour](wxPaintEvent& event) {
-        takeColour(); // the theme may be another one by now
+        takeColour(); // the theme may have changed
         event.Skip();
     });
     grid->viewport().Bind(wxEVT_SIZE, [this](wxSizeEvent& event) {

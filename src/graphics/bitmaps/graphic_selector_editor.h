@@ -25,12 +25,12 @@ class GraphicSelectorEditor final : public qwx::Panel {
     explicit GraphicSelectorEditor(wxWindow* parent);
     ~GraphicSelectorEditor() override;
 
-    /// Null for either leaves the editor empty and disabled.
+    /// If either is null, the editor is empty and disabled.
     void setSetup(const std::shared_ptr<Setup>& newSetup);
     void setChannel(UnifiedChannel* newChannel);
-    /// For a selection of several selectors.
+    /// Shows that several selectors are selected, which can't be edited.
     void showMultiple();
-    /// In which all columns are seen, and graphics have room beside their buttons.
+    /// Returns the width at which all columns are visible, and graphics have room beside their buttons.
     int wantedWidth() const;
 
   private:
@@ -44,7 +44,7 @@ class GraphicSelectorEditor final : public qwx::Panel {
     void updateEnabledStates();
     void selectRow(int row);
 
-    /// Runs what the user has asked for at a control, and shows what has come of it.
+    /// Makes a change that the user has entered in a control, and updates all controls.
     void edit(const std::function<void()>& change);
     void editSelector(const quor::String& stepName, const std::function<void()>& change);
     void setInput(UnifiedChannel* input);

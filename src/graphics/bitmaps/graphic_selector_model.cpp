@@ -46,7 +46,8 @@ int entryCellFlags(bool applies, int use = quor::ModelFlag::Editable) {
     return quor::ModelFlag::Selectable | (applies ? use : quor::ModelFlag::Greyed);
 }
 
-/// The row may be that of a shared sensor: only its place counts.
+/// Changes numbers of the selector's entry at the place of the row. The row's own item isn't changed, as it
+/// may belong to a sensor that other channels use.
 bool setEntryNumbers(const GuardedPtr<GraphicSourceInput>& selector, const RCPtr<SetupItem>& row,
                      std::initializer_list<uint16_t> vids, double value) {
     if (!selector || !row->isValid() || !selector->entryItem(row->indexInGroup())) return false;
@@ -167,7 +168,8 @@ wxWindow* GraphicSelectorModel::createPicker(const Row& entry, Place place,
             picker->setGraphic(graphicOfRow(entry->indexInGroup(), place));
     };
     showGraphic();
-    entry->getSetup().eventsTold.connect(picker, showGraphic); // a merge puts another one in its place
+    // Merging graphics replaces the one that is shown.
+    entry->getSetup().eventsTold.connect(picker, showGraphic);
     picker->changed.connect(this, [this, picker, entry, place](const GuardedPtr<GraphicSource>& picked) {
         if (!entry->isValid()) return;
         const int row = entry->indexInGroup();
@@ -213,7 +215,8 @@ void GraphicSelectorModel::setSelector(const GuardedPtr<GraphicSourceInput>& new
     rebind();
 }
 
-/// The graphics are references of the channel, of which the group of entries hears nothing.
+/// Called after all changes of the setup: the graphics are references of the channel, and the group of
+/// entries doesn't notice when they change.
 void GraphicSelectorModel::rebind() {
     const RCPtr<SetupItem> sensor = selector ? selector->selectorItem() : nullptr;
     setGroup(sensor ? sensor->getGroup(TID_GROUP) : nullptr);

@@ -5,30 +5,30 @@
 class Graphic;
 class GraphicSourceInput;
 
-/// The entries of one graphic selector as a table. It follows the selector to the sensor of its own that the
-/// first edit gives it.
+/// The entries of one graphic selector as a table. If the selector shares its sensor with other channels, the
+/// first edit gives it a copy, and the table shows the copy from then on.
 class GraphicSelectorModel final : public ItemListModel {
   public:
-    /// The columns' places. The last one is only there on demand.
+    /// The order of the columns. The last one exists only after `setAltGraphicsShown(true)`.
     enum Place { Index, ChannelValue, EnableBlink, OnTime, OffTime, MaxDuration, MainGraphic, AltGraphic };
 
     GraphicSelectorModel();
 
-    /// An empty or dead one has no rows.
+    /// Sets the selector to show. If it is null or has been destroyed, the table has no rows.
     void setSelector(const quor::GuardedPtr<GraphicSourceInput>& newSelector);
     void setAltGraphicsShown(bool isShown);
-    /// Cells that don't apply stand a little off the table's background.
+    /// Sets the background of cells that don't apply: slightly different from that of the table.
     void updateDisabledColour(quor::ColourRgba background);
 
-    /// For either column of graphics.
+    /// Returns the graphic in one of the two columns of graphics.
     quor::GuardedPtr<Graphic> graphicOfRow(int row, Place column) const;
-    /// An empty pointer takes the graphic away. For one of another size than the selector's others, the user
-    /// is first asked how to resize it, and may cancel.
+    /// Sets a graphic, or removes it if the pointer is empty. If the selector's other graphics have another
+    /// size, the user is first asked how to resize the new one, and may cancel.
     void setGraphicOfRow(int row, Place column, quor::GuardedPtr<Graphic> graphic, wxWindow* window);
 
     quor::String getText(const quor::ModelIndex& index,
                          quor::ValueRole role = quor::ValueRole::Text) const override;
-    /// Leaves the entries that a selector must have.
+    /// Deletes the selected entries, but leaves as many as a selector must have.
     bool eraseSelection(const quor::ModelSelection& selection) override;
 
   private:

@@ -14,15 +14,16 @@ namespace quor {
 enum class ValueRole : int;
 }
 
-/// Tells a gauge which graphic to show: none, always the same, or one that a channel's value selects. The
-/// setup's models own the sources, one for each item; a source dies with its item, and undo brings a new one.
+/// Decides which graphic a gauge shows: none, always the same, or one that depends on a channel's value. The
+/// setup's models own the sources, one for each item. A source is destroyed with its item; when undo restores
+/// the item, a new source is made.
 class GraphicSource : public quor::GuardedObject {
   public:
     /// The file's name without its folder, or the selector's name.
     virtual quor::String name() const = 0;
     /// The file's whole path, or the selector's name.
     virtual quor::String displayName() const { return name(); }
-    /// What lists show.
+    /// Returns the text that lists show for a role.
     virtual quor::String text(quor::ValueRole role) const;
     /// The graphic's item or the selector's channel; null for no graphic.
     virtual quor::RCPtr<SetupItem> item() const = 0;
@@ -31,13 +32,13 @@ class GraphicSource : public quor::GuardedObject {
     virtual void assignTo(SetupItem& gauge) const = 0;
 
     virtual quor::GuardedPtr<Graphic> graphicForValue(double value) const;
-    /// Its entries: each has a graphic, and the channel's value that selects it.
+    /// The number of entries. Each has a graphic, and the channel's value that selects it.
     virtual int count() const = 0;
     virtual quor::GuardedPtr<Graphic> graphicAt(int index) const = 0;
     virtual double valueAt(int index) const;
 
     virtual bool isInput() const { return false; }
-    /// Null for what is no selector.
+    /// Returns null if this is no selector.
     quor::GuardedPtr<GraphicSourceInput> asInput();
 };
 
@@ -59,12 +60,12 @@ class GraphicSourceFile final : public GraphicSource {
     const std::unique_ptr<Graphic> graphic;
 };
 
-/// "No graphic": one object for the whole program.
+/// Returns the source that stands for no graphic. The whole program uses this one object.
 quor::GuardedPtr<GraphicSource> nullGraphicSource();
-/// These two answer an empty pointer for an item of another kind, and for a removed one.
+/// These two functions return an empty pointer if the item is of another kind or has been removed.
 quor::GuardedPtr<GraphicSource> graphicSourceForGraphic(const quor::RCPtr<SetupItem>& graphic);
 quor::GuardedPtr<GraphicSource> graphicSourceForChannel(const quor::RCPtr<SetupItem>& channel);
-/// What was assigned to a gauge. Never an empty pointer.
+/// Returns the source that is assigned to a gauge, or `nullGraphicSource`.
 quor::GuardedPtr<GraphicSource> graphicSourceForGauge(const quor::RCPtr<SetupItem>& gauge);
-/// The graphic of an item of TID_BITMAP; empty for any other.
+/// Returns the graphic of an item of TID_BITMAP, and an empty pointer for other items.
 quor::GuardedPtr<Graphic> graphicOfItem(const quor::RCPtr<SetupItem>& item);

@@ -20,7 +20,7 @@ quor::String selectorEditName() {
     return quor::translate("Modify Graphic Selector");
 }
 
-/// The first entry has these for the whole selector.
+/// Moves the settings of the self test. The first entry holds them for the whole selector.
 void moveSelfTest(SetupItem& from, SetupItem& to) {
     for (const uint16_t vid : {VID_SELF_TEST_ICON_INDEX, VID_SELF_TEST_DELAY}) {
         const Velmora5::StoredBytes bytes = from.getBytes(vid);
@@ -46,7 +46,7 @@ quor::String GraphicSourceInput::name() const {
 }
 
 RCPtr<SetupItem> GraphicSourceInput::selectorItem() const {
-    // A gauge may still name a channel that has become something else.
+    // A gauge may still refer to a channel that has been turned into another kind of channel.
     const RCPtr<SetupItem> sensor = channelItem->getReference(RID_SENSOR);
     return sensor && sensor->getTid() == TID_BITMAP_SEL ? sensor : nullptr;
 }

@@ -7,16 +7,17 @@
 #include "graphics/bitmaps/graphic_source.h"
 #include "setup/model/setup_item.h"
 
-/// A graphic selector: a channel whose value picks one of a list of entries. The first entry is also shown
-/// when no value fits. Values are compared without their fractions.
+/// A graphic selector: a channel whose value picks one of a list of entries. If no entry has the value, the
+/// first one is shown. Values are compared without their fractions.
 ///
-/// The entries are children of the channel's sensor (BitmapStateProperties), their graphics are references of
-/// the channel. What is missing reads as nothing. Each edit is one undo step, and first gives the channel a
-/// sensor of its own.
+/// The entries are children of the channel's sensor (see BitmapStateProperties), and their graphics are
+/// references of the channel. If an item or a value is missing, the getters return null, 0 or an empty
+/// pointer. Each edit is one undo step. If the channel shares its sensor, an edit of entries first gives it a
+/// copy.
 class GraphicSourceInput final : public GraphicSource {
   public:
     static constexpr int fewestEntries = 2;
-    static constexpr int mostEntries = 255; ///< editors see to this
+    static constexpr int mostEntries = 255; ///< only the editors enforce this limit
 
     explicit GraphicSourceInput(quor::RCPtr<SetupItem> channel) : channelItem(std::move(channel)) {}
 
@@ -29,30 +30,30 @@ class GraphicSourceInput final : public GraphicSource {
     double valueAt(int index) const override;
     bool isInput() const override { return true; }
 
-    /// The sensor; null without one.
+    /// Returns the channel's sensor; null if it has none.
     quor::RCPtr<SetupItem> selectorItem() const;
-    /// The same for who edits entries: a copy, if other channels used the sensor too.
+    /// Returns the channel's sensor for editing. If other channels use it too, the channel first gets a copy.
     quor::RCPtr<SetupItem> unsharedSelectorItem();
-    /// Null past the end.
+    /// Returns null if there is no such entry.
     quor::RCPtr<SetupItem> entryItem(int index) const;
 
-    /// What an entry shows while it blinks.
+    /// Returns the alternate graphic, which an entry shows while it blinks.
     quor::GuardedPtr<Graphic> altGraphicAt(int index) const;
-    /// The first entry with this value; -1 when there is none.
+    /// Returns the first entry with this value, or -1.
     int indexOfValue(double value) const;
-    /// The lowest whole number from 1 on that no entry has.
+    /// Returns the lowest whole number from 1 on that no entry has as its value.
     double nextFreeValue() const;
-    /// 0 by 0 when no entry has a graphic.
+    /// Returns the size of the first graphic; 0 by 0 if no entry has one.
     wxSize firstGraphicSize() const;
-    /// Whether this entry has a graphic, and no other one has.
+    /// True if this entry has a graphic and no other entry has one.
     bool isOnlyGraphic(int index) const;
 
-    /// An empty pointer takes the graphic away.
+    /// Sets a graphic, or removes it if the pointer is empty.
     void setGraphic(int index, const quor::GuardedPtr<Graphic>& graphic);
     void setAltGraphic(int index, const quor::GuardedPtr<Graphic>& graphic);
 
-    // New entries have a free value and no graphic. The graphics of others move with them. What would leave
-    // too few entries is refused.
+    // New entries have an unused value and no graphic. When entries move, their graphics move with them. An
+    // edit that would leave fewer entries than `fewestEntries` is refused.
 
     bool insertEntry(int index);
     bool deleteEntry(int index);
@@ -71,13 +72,13 @@ class GraphicSourceInput final : public GraphicSource {
 
   private:
     void setGraphicReference(uint16_t number, const quor::GuardedPtr<Graphic>& graphic);
-    /// Gives an entry both graphics of another one, which has none afterwards.
+    /// Moves both graphics of an entry to another entry.
     void moveGraphics(int from, int to);
     template <class Number>
     void setSelfTestValue(uint16_t vid, Number value);
 
     const quor::RCPtr<SetupItem> channelItem;
-    // The last answer, which holds for as long as the setup has the same contents.
+    // The last result of `graphicForValue`. It is valid until the setup changes.
     mutable quor::GuardedPtr<Graphic> cachedGraphic;
     mutable double cachedValue = 0;
     mutable uint64_t cachedChangeCount = 0;

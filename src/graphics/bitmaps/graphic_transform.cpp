@@ -20,33 +20,36 @@ using quor::ColourRgba;
 
 namespace {
 
-/// Beyond its edge the picture is transparent.
+/// Gives the sampler the pixels of a picture. Those outside the picture are transparent.
 class ClippedPixels : public agg::image_accessor_clip<agg::pixfmt_rgba32_pre> {
   public:
     explicit ClippedPixels(pixfmt_type& pixels) : image_accessor_clip(pixels, {0, 0, 0, 0}) {}
 
-    /// When it shrinks much, the sampler reads up to half as many pixels again as it asks for.
+    /// Provides twice the length: when a picture is reduced a lot, the sampler reads up to half as many
+    /// pixels more than it asks for.
     const agg::int8u* span(int x, int y, unsigned length) {
         return image_accessor_clip::span(x, y, 2 * length);
     }
 };
 
-/// The pixels of the result along one axis that the picture has a share in.
+/// The range of the result's pixels, along one axis, that the picture influences.
 struct CoveredStretch {
     int begin = 0;
     int end = 0;
 
     CoveredStretch(int sourceLength, double scale, double offset, int targetLength) {
-        constexpr double smallestScale = 1e-5; // the sampler's coordinates would overflow
+        // With smaller scales, the sampler's coordinates would overflow.
+        constexpr double smallestScale = 1e-5;
         if (!(scale >= smallestScale) || !std::isfinite(scale * sourceLength + offset)) return;
-        const double reach = 2 * std::max(scale, 1.0) + 1; // of the filter
+        const double reach = 2 * std::max(scale, 1.0) + 1; // how far the filter reaches
         begin = static_cast<int>(std::clamp<double>(offset - reach, 0, targetLength));
         end = static_cast<int>(std::clamp<double>(offset + scale * sourceLength + reach, 0, targetLength));
     }
     bool isEmpty() const { return end <= begin; }
 };
 
-/// Colours are multiplied by their opacity, so that those of transparent pixels don't tint their neighbours.
+/// Returns the pixels with colours multiplied by their opacity, so that transparent pixels don't tint their
+/// neighbours.
 std::vector<agg::int8u> premultipliedPixels(const wxImage& image) {
     const size_t count = size_t(image.GetWidth()) * image.GetHeight();
     const unsigned char *const colours = image.GetData(), *const alphas = image.GetAlpha();
@@ -60,14 +63,16 @@ std::vector<agg::int8u> premultipliedPixels(const wxImage& image) {
     return pixels;
 }
 
-/// In how many pixels of the picture one is made first that is still twice as large as the result: a photo
-/// is reduced many times faster so, and looks the same.
+/// Returns how many pixels along an axis are averaged into one before the actual scaling. The averaged
+/// picture is still at least twice as large as the result. For a photo, this is many times faster and looks
+/// the same.
 int firstStepFor(double scale) {
     constexpr double largest = 256;
     return static_cast<int>(std::clamp(0.5 / scale, 1.0, largest));
 }
 
-/// The same with one pixel for each block of them, also for those that the edge cuts.
+/// Returns one pixel for each block of the image, the average of its premultiplied colours. Blocks at the
+/// right and bottom edge may be smaller.
 std::vector<agg::int8u> premultipliedPixels(const wxImage& image, wxSize block) {
     if (block == wxSize(1, 1)) return premultipliedPixels(image);
     const wxSize size = image.GetSize();
@@ -99,7 +104,7 @@ std::vector<agg::int8u> premultipliedPixels(const wxImage& image, wxSize block) 
     return pixels;
 }
 
-/// A premultiplied colour in front of a plain one, as a plain one.
+/// Blends a premultiplied colour over a plain one. The result is a plain colour.
 agg::rgba8 inFrontOf(agg::rgba8 front, ColourRgba back) {
     const int backShare = back.alpha * (255 - front.a), total = front.a * 255 + backShare;
     if (total == 0) return {back.red, back.green, back.blue, 0};

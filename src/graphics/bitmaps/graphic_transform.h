@@ -6,11 +6,11 @@
 
 class ValueInterface;
 
-/// How a picture is fitted into another size: it is scaled from its top left corner, then moved. A graphic
-/// that was made so keeps these values, to be made again from its source.
+/// How a picture is fitted into another size: it is scaled from its top left corner, then moved. A resized
+/// graphic stores these values, so that it can be made again from its source.
 struct GraphicResizeParams {
-    bool autoFit = true;    ///< the scales follow from the sizes
-    bool keepAspect = true; ///< one scale for both axes: the smaller one that fits, or else `scaleX`
+    bool autoFit = true;    ///< the scales are computed from both sizes, and `scaleX` and `scaleY` ignored
+    bool keepAspect = true; ///< one scale for both axes: with `autoFit` the smaller one, else `scaleX`
     double scaleX = 1;
     double scaleY = 1;
     double offsetX = 0; ///< in pixels of the result
@@ -22,21 +22,22 @@ struct GraphicResizeParams {
 
     bool operator==(const GraphicResizeParams&) const = default;
 
-    /// The result has an alpha channel, and is invalid without a target size. An invalid source leaves only
-    /// the background.
+    /// Returns the resized picture, with an alpha channel. It is invalid if the target size is 0. If the
+    /// source is invalid, the result shows only the background.
     wxImage apply(const wxImage& source) const;
 
     void saveTo(ValueInterface& item) const;
     static GraphicResizeParams readFrom(const ValueInterface& item);
 };
 
-/// A length in pixels times a factor, rounded. What could be seen keeps a pixel.
+/// Returns a length in pixels times a factor, rounded. A length above 0 never becomes 0.
 int scaleLength(int length, double factor);
-/// The whole picture with both sides scaled so. Invalid for an invalid one.
+/// Scales both sides of a picture by a factor. The result is invalid if the source is.
 wxImage scalePicture(const wxImage& source, double factor);
 
-/// The picture turned clockwise about a point, in the same size and on a transparent ground. Invalid for an
-/// invalid one.
+/// Turns a picture clockwise about a point. The result has the same size and a transparent background. It is
+/// invalid if the source is.
 wxImage rotateBitmap(const wxImage& source, double degrees, double centreX, double centreY);
-/// The same about its middle and through a Mitchell filter, which is slower and leaves thin lines whole.
+/// Turns a picture clockwise about its centre with a Mitchell filter. This is slower than `rotateBitmap`, but
+/// doesn't break thin lines.
 wxImage rotateBitmapSmoothly(const wxImage& source, double degrees);

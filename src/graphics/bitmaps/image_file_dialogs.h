@@ -8,16 +8,17 @@
 
 class wxWindow;
 
-// All begin in the folder of the suggested file if there is one, or else where the user chose the last
-// picture. They answer nothing when the user cancels.
+// These dialogs open in the folder of the suggested file if it exists, or else where the user chose the last
+// picture. They return nothing if the user cancels.
 
 std::optional<quor::String> askOpenImageFile(const quor::String& suggestedPath = {});
-/// One or more, or none.
+/// Lets the user choose several files.
 quor::StringList askOpenImageFiles();
 std::optional<quor::String> askSaveImageFile(const quor::String& suggestedPath = {});
 
-/// Loads a picture while the user waits. Nothing when the user ends that; throws as `PictureSource::load`.
+/// Loads a picture on a worker thread while the user waits. Returns nothing if the user cancels. Throws like
+/// `PictureSource::load`.
 std::optional<EncodedPicture> loadPicture(wxWindow* window, const PictureSource& source);
 
-/// Where these begin.
+/// Returns the folder in which these dialogs open.
 quor::String imageStartFolder(const quor::String& suggestedPath = {});

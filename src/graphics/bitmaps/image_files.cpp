@@ -38,7 +38,7 @@ wxImage decodeGif(std::string_view bytes) {
 wxImage decodeImage(std::string_view bytes) {
     if (bytes.empty() || qwx::asksForTooManyPixels(bytes)) return {};
     const wxLogNull quiet;
-    // Only formats with a real signature: the toolkit would take raw pixels for one of the others.
+    // Only formats with a real signature: the toolkit would mistake raw pixels for one of the other formats.
     for (const auto decode : {decodeWith<wxPNGHandler>, decodeWith<wxJPEGHandler>, decodeGif,
                               decodeWith<wxBMPHandler>, decodeWith<wxTIFFHandler>}) {
         const wxImage image = decode(bytes);
@@ -50,10 +50,10 @@ wxImage decodeImage(std::string_view bytes) {
 
 namespace {
 
-/// What the decoder of JPEG files doesn't tell.
+/// The facts about a JPEG file that the decoder doesn't report.
 struct JpegLayout {
     bool hasEnd = false;
-    uint32_t orientation = 1; ///< as EXIF numbers them
+    uint32_t orientation = 1; ///< the number that EXIF gives it; 1 is upright
 };
 
 uint32_t numberAt(std::string_view bytes, size_t offset, size_t size, bool isBigEndian = true) {
@@ -81,7 +81,7 @@ JpegLayout layoutOfJpeg(std::string_view file) {
     constexpr auto exifSignature = "Exif\0\0"sv;
     constexpr uint8_t endOfImage = 0xD9, applicationData = 0xE1;
     JpegLayout layout;
-    // Segments are skipped whole: a thumbnail in one of them has an end of its own.
+    // Segments are skipped as a whole, as a thumbnail in one of them has an end mark of its own.
     for (size_t at = file.find('\xFF', 2); at < file.size() - 1; at = file.find('\xFF', at)) {
         const auto marker = uint8_t(file[at + 1]);
         layout.hasEnd = marker == endOfImage;
@@ -141,7 +141,7 @@ bool hasKnownSignature(std::string_view file) {
 wxImage readImageFile(const quor::String& path) {
     if (!quor::isRegularFile(path)) return {};
     try {
-        // A video may have a picture's name, and more bytes than there is memory.
+        // Checks the signature first: a video with the name of a picture may be larger than the memory.
         if (!hasKnownSignature(startOfFile(path))) return {};
         const std::string bytes = quor::readFileBytes(path);
         if (!bytes.starts_with("\xFF\xD8")) return decodeImage(bytes);
@@ -155,7 +155,7 @@ wxImage readImageFile(const quor::String& path) {
 
 namespace {
 
-/// Who has only a damaged copy looks for a whole one, and who has another format converts it.
+/// Returns a text for the user: whether the file is empty, damaged, or of another format.
 quor::String whyNoPicture(const quor::String& path) {
     std::string start;
     try {
@@ -199,7 +199,8 @@ struct PngWriter {
     }
 };
 
-/// The library leaves this by a jump when it fails, so nothing in here has a destructor.
+/// Writes the PNG file, and returns false if that fails. The library then leaves this function by longjmp, so
+/// that no local variable may have a destructor.
 bool writeRows(const PngWriter& writer, const unsigned char* colours, const unsigned char* alphas, int width,
                int height, unsigned char* row, quor::WorkProgress* progress) {
     if (!writer.info || setjmp(png_jmpbuf(writer.handle)) != 0) return false;
@@ -241,7 +242,7 @@ EncodedPicture::EncodedPicture(const wxImage& source, quor::WorkProgress* progre
 
 namespace {
 
-/// Whether bytes begin like those of `encodePng`.
+/// True if the bytes are a PNG file of the kind that `encodePng` writes.
 bool isStoredForm(std::string_view bytes) {
     constexpr size_t depth = 24, colours = 25, interlacing = 28;
     return isPngSignature(bytes) && bytes.size() > interlacing && bytes[depth] == 8 &&

@@ -11,34 +11,35 @@ namespace quor {
 class WorkProgress;
 }
 
-// Pictures from and to the bytes of files, on any thread and without a message of the toolkit. Transparency
-// always comes as an alpha channel, never as a mask.
+// These functions decode and encode pictures. Any thread may call them, and the toolkit shows no messages.
+// Transparency is always in an alpha channel, never in a mask.
 
-/// Reads PNG, JPEG, GIF, BMP and TIFF. An invalid image for anything else, and for one with a side of more
-/// than the 65535 pixels that a setup can tell.
+/// Decodes PNG, JPEG, GIF, BMP and TIFF. Returns an invalid image for other bytes, and if a side has more
+/// than 65535 pixels, the most that a setup can store.
 wxImage decodeImage(std::string_view bytes);
-/// A photo stands upright. An invalid image when the file is missing, cut off, or holds no picture.
+/// Reads a picture, and turns a photo upright. Returns an invalid image if the file is missing, cut off, or
+/// holds no picture.
 wxImage readImageFile(const quor::String& path);
-/// The same, but throws a quor::Exception then.
+/// Reads a picture like `readImageFile`, but throws a quor::Exception if that fails.
 wxImage loadImageFile(const quor::String& path);
-/// Throws a quor::Exception when that fails. A photo takes seconds: whoever waits is told how far it is, and
-/// can end it.
+/// Encodes an image, and throws a quor::Exception if that fails. This takes seconds for a photo. `progress`
+/// is updated meanwhile, and can cancel it.
 std::string encodePng(const wxImage& image, quor::WorkProgress* progress = nullptr);
 
-/// A picture with the bytes by which a setup keeps it.
+/// A picture, and the PNG bytes that a setup stores for it.
 struct EncodedPicture {
     explicit EncodedPicture(const wxImage& image, quor::WorkProgress* progress = nullptr);
-    /// Of the bytes of a file, which are kept if they are as `encodePng` writes them. Throws a
-    /// quor::Exception when they hold no picture.
+    /// Decodes the bytes of a file. They are encoded again only if `encodePng` would write another kind of
+    /// PNG. Throws a quor::Exception if they hold no picture.
     explicit EncodedPicture(std::string bytes, quor::WorkProgress* progress = nullptr);
 
-    wxImage image; ///< shares nothing with the one that it was made from
+    wxImage image; ///< shares no memory with the image that it was made from
     std::string png;
     std::string hash; ///< the SHA-1 of the bytes, as 40 hexadecimal digits
 };
 
-/// A copy of the pixels alone, which shares nothing with the image and so may go to another thread.
+/// Returns a copy that shares no memory with the image, so that another thread may use it.
 wxImage copyPixels(const wxImage& image);
-/// Whether any pixel lets something shine through.
+/// True if any pixel isn't fully opaque.
 bool hasTranslucentPixels(const wxImage& image);
 bool isPngSignature(std::string_view bytes);

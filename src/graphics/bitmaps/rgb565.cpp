@@ -13,7 +13,7 @@ struct Rgb565Field {
 };
 constexpr std::array<Rgb565Field, 3> rgb565Fields = {{{5, 11}, {6, 5}, {5, 0}}};
 
-/// Sixteen times the errors of a row's pixels, with a spare entry at either end.
+/// The rounding errors of a row's pixels times 16, with a spare entry at either end.
 using ErrorRow = std::vector<std::array<int32_t, 3>>;
 
 void ditherRow(const unsigned char* colours, std::span<uint16_t> words, const ErrorRow& current,

@@ -10,12 +10,12 @@
 
 // The display's pixels: five bits of red, six of green and five of blue in a word, row by row from the top.
 
-/// Spreads the rounding errors after Floyd and Steinberg; alpha is ignored. The words never begin like a PNG
-/// file. There are none for an invalid image.
+/// Converts an image with Floyd-Steinberg dithering, and ignores its alpha channel. The words never begin
+/// with the signature of a PNG file. Returns no words for an invalid image.
 std::vector<uint16_t> ditherToRgb565(const wxImage& image);
-/// The same with each pixel by itself.
+/// Converts an image like `ditherToRgb565`, but without dithering.
 std::vector<uint16_t> roundToRgb565(const wxImage& image);
-/// As files hold the words: the low byte first.
+/// Returns the words as bytes in the order of files: the low byte first.
 std::string rgb565Bytes(std::span<const uint16_t> words);
-/// An invalid image when there are too few bytes for the size.
+/// Returns an invalid image if there are too few bytes for the size.
 wxImage imageFromRgb565(std::string_view bytes, wxSize size);

@@ -5,17 +5,18 @@
 #include "framework/base/signal.h"
 #include "setup/sensors/colour_gradient.h"
 
-/// The fill or the background of a gauge, in whose place the gauge shows another one while the user tries it.
+/// The fill or the background of a gauge. While the user tries another gradient, the gauge shows that one as
+/// a preview.
 class ColourGradientWithPreview : public quor::GuardedObject {
   public:
     explicit ColourGradientWithPreview(ColourGradient::FillType type) { gradient.fillType = type; }
 
-    /// What the setup holds. The gauge keeps it up.
+    /// The gradient in the setup. The gauge keeps it up to date.
     ColourGradient gradient;
-    /// A preview began, changed or ended.
+    /// Emitted when a preview begins, changes or ends.
     quor::Signal<> changed;
 
-    /// What the gauge draws with.
+    /// Returns the gradient to draw: the preview, if there is one.
     const ColourGradient& shown() const { return preview ? *preview : gradient; }
     bool isPreviewActive() const { return preview.has_value(); }
     void setPreview(const ColourGradient& tried) {

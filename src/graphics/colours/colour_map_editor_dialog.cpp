@@ -148,7 +148,7 @@ void ColourMapEditorDialog::takeBreakpoints() {
 }
 
 void ColourMapEditorDialog::takeRange() {
-    // From the stops, not the rows: those fall together while start and end are the same.
+    // Uses the stops and not the rows: all rows have the same value while start and end are equal.
     ColourGradient moved = edited;
     moved.start = start->value();
     moved.end = end->value();

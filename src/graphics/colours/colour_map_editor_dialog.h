@@ -27,23 +27,25 @@ class ColourMapModel final
     ColourMapModel();
 
     void setGradient(const ColourGradient& gradient);
-    /// A custom gradient from the least to the greatest value; without rows, over the range that was set.
+    /// Returns a custom gradient from the lowest to the highest value. Without rows, it has the range from
+    /// the last `setGradient`.
     ColourGradient toGradient() const;
-    /// Black at 0 outside the table.
+    /// Returns the breakpoint of a row, or black at 0 if there is no such row.
     ColourBreakpoint breakpoint(int row) const;
-    /// Repeats the first selected row, or else the last one.
+    /// Inserts a copy of the first selected row, or of the last row if none is selected.
     void insertNew(const quor::ModelSelection& selection) override;
 
   private:
     ColourGradient::Range range{0, 100};
 };
 
-/// Edits a gradient's breakpoints. It isn't modal, and leaves the result to whoever opened it.
+/// Edits a gradient's breakpoints. The dialog isn't modal, and changes no setup: its caller applies the
+/// result.
 class ColourMapEditorDialog final : public qwx::Dialog {
   public:
     explicit ColourMapEditorDialog(wxWindow* parent);
 
-    /// The button "Apply".
+    /// Emitted by the button "Apply".
     const quor::Signal<const ColourGradient&> applied;
 
     void setValue(const ColourGradient& value);

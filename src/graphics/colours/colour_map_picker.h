@@ -19,30 +19,30 @@ class ColourMapPicker final : public qwx::Panel {
     ColourMapPicker(wxWindow* parent, std::shared_ptr<Setup> setup, const ColourGradient& value = {},
                     long style = 0);
 
-    /// The user has chosen another gradient. No undo step is open.
+    /// Emitted when the user has chosen another gradient. The picker opens no undo step.
     const quor::Signal<const ColourGradient&> changed;
 
-    /// What the ends of the range are.
+    /// The kind of number for the ends of the range.
     quor::units::NumberKindGetter numberKind;
 
     void setSetup(std::shared_ptr<Setup> newSetup) { setup = std::move(newSetup); }
 
     const ColourGradient& value() const { return current; }
     void setValue(const ColourGradient& gradient);
-    /// For a selection of gradients that differ, until one is set.
+    /// Shows that the edited objects have different gradients, until one is set.
     void setMultiple();
-    /// It shows what the user tries in the dialog.
+    /// Sets the object that previews what the user tries in the dialog.
     void setPreviewTarget(const quor::GuardedPtr<ColourGradientWithPreview>& target) {
         previewTarget = target;
     }
 
-    // The buttons. Each may destroy the picker.
+    // The commands of the buttons. The picker may be destroyed while one runs.
     void configure();
     void clear();
 
   private:
     void take(const ColourGradient& chosen);
-    /// In place of the strip, which an empty text brings back.
+    /// Shows a text in place of the strip. An empty text shows the strip again.
     void showText(const quor::String& text);
 
     std::shared_ptr<Setup> setup;

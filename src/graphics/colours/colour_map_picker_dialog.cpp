@@ -206,7 +206,7 @@ void ColourMapPickerDialog::chooseRow(const ColourMapPreset& row) {
     } else {
         current.setStyle(row.style);
         current.preset.clear();
-        current.usePresetRange = false; // or no range would be stored
+        current.usePresetRange = false; // otherwise no range would be stored
     }
 }
 
@@ -322,7 +322,7 @@ void ColourMapPickerDialog::onEdit() {
 void ColourMapPickerDialog::applyEdit(const ColourGradient& edited, bool isOfPreset) {
     const RCPtr<SetupItem> preset = sharedPreset();
     if (isOfPreset && !preset) return;
-    // The editor knows nothing of how the gradient lies on its gauge.
+    // The editor only edits range and stops: the gradient keeps its direction and options.
     ColourGradient result = current;
     result.start = edited.start;
     result.end = edited.end;

@@ -22,25 +22,25 @@ class ModelComboBox;
 /// A row of the list of styles.
 struct ColourMapPreset {
     ColourGradient::Style style = ColourGradient::Style::None;
-    quor::RCPtr<SetupItem> item; ///< of a shared preset
+    quor::RCPtr<SetupItem> item; ///< the shared preset; null for other styles
 
     bool operator==(const ColourMapPreset&) const = default;
 };
 
 quor::String displayText(const ColourMapPreset& row);
 
-/// Chooses a gradient's style, range and direction. Changes of shared presets go into the setup at once, each
-/// as an undo step; cancelling takes them back.
+/// Lets the user choose a gradient's style, range and direction. Changes of shared presets are made in the
+/// setup at once, each as an undo step. Cancelling the dialog undoes them.
 class ColourMapPickerDialog final : public qwx::Dialog {
   public:
     ColourMapPickerDialog(wxWindow* parent, std::shared_ptr<Setup> setup);
     ~ColourMapPickerDialog() override;
 
-    /// It shows what the user tries for as long as the dialog lives.
+    /// Sets the object that previews what the user tries, until the dialog is destroyed.
     void setPreviewTarget(const quor::GuardedPtr<ColourGradientWithPreview>& target) {
         previewTarget = target;
     }
-    /// For the ends of the range.
+    /// Sets the kind of number for the ends of the range.
     void setNumberKind(const quor::units::NumberKindGetter& kind);
     void setValue(const ColourGradient& gradient);
     /// For gradients of that kind that differ: until the user chooses one, OK changes nothing.
@@ -62,9 +62,10 @@ class ColourMapPickerDialog final : public qwx::Dialog {
     void showValue();
     void chooseRow(const ColourMapPreset& row);
 
-    /// Null unless the value shares a preset that is there.
+    /// Returns the preset that the gradient uses, or null.
     quor::RCPtr<SetupItem> sharedPreset() const;
-    /// Empty when the user cancels, keeps the old name, or wants one that is taken.
+    /// Asks for the name of a preset. Returns an empty text if the user cancels, keeps the old name, or
+    /// enters one that exists.
     quor::String askPresetName(const quor::String& prompt, const quor::String& oldName);
     void sharePreset(const quor::String& name);
     void onPresetButton();

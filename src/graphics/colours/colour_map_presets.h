@@ -7,32 +7,32 @@
 
 class Setup;
 
-/// The gradients that a setup's gauges share by name. Each change is one undo step. Letter case tells names
-/// apart.
+/// The gradients that a setup's gauges share by name. Each change is one undo step. Names are case-sensitive.
 class ColourMapPresets {
   public:
     using Item = quor::RCPtr<SetupItem>;
 
     explicit ColourMapPresets(Setup& setup) : setup(setup) {}
 
-    /// Without the setup's first gradient, which is the sensor of all colour maps that share none.
+    /// Returns the presets. The setup's first gradient is none: it is the sensor of all colour maps without a
+    /// preset.
     std::vector<Item> list() const;
-    /// Null when the name is free.
+    /// Returns the preset with this name, or null.
     Item find(const quor::String& name) const;
-    /// A name for each reference to the preset.
+    /// Returns the name of the user for each reference to a preset.
     static std::vector<quor::String> userNames(const SetupItem& preset);
 
-    /// The name must be free, here and in `rename`.
+    /// No preset may have this name yet; the same applies to `rename`.
     Item create(const quor::String& name, const ColourGradient& gradient) const;
     void modify(SetupItem& preset, const ColourGradient& gradient) const;
-    /// Its users follow.
+    /// Renames a preset, also for the gauges that use it.
     void rename(SetupItem& preset, const quor::String& name) const;
-    /// Its users look as before, with a custom gradient.
+    /// Deletes a preset. The gauges that used it get a custom gradient and look the same.
     void remove(SetupItem& preset) const;
 
   private:
     Setup& setup;
 };
 
-/// A gradient that shares a preset as a custom one that looks the same.
+/// Converts a gradient that uses a preset to a custom one that looks the same.
 ColourGradient withoutPreset(ColourGradient gradient, SetupItem& preset);

@@ -5,10 +5,11 @@
 #include "setup/sensors/colour_gradient.h"
 #include "widgets/windows/panel.h"
 
-/// A strip with a gradient's colours from position 0 at the left to 1 at the right, whatever its range.
+/// A strip that shows a gradient's colours from position 0 at the left to 1 at the right. The gradient's
+/// range doesn't matter.
 class ColourMapPreviewPanel final : public qwx::Panel {
   public:
-    /// The least height in dialogs.
+    /// The minimum height in dialogs.
     static constexpr int dialogHeight = 48;
 
     explicit ColourMapPreviewPanel(wxWindow* parent, long style = 0);

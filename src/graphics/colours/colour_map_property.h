@@ -8,12 +8,11 @@
 
 class Setup;
 
-/// A colour map or a gradient. It is shown by the name of its style or its shared preset, and neither a text
-/// nor a variant can set it.
+/// For properties that hold a colour map or another gradient. Their text is the name of the style or of the
+/// shared preset. They can't be set by a text or a variant.
 class ColourMapPropertyPolicy : public quor::PropertyPolicy {
   public:
-    /// The owner is what the gradient belongs to, and may be null. A ColourGradientWithPreview shows what the
-    /// user tries.
+    /// The owner may be null. If it is a ColourGradientWithPreview, it previews what the user tries.
     ColourMapPropertyPolicy(Setup& setup, quor::GuardedObject* owner);
 
     std::weak_ptr<Setup> setup;

@@ -9,9 +9,8 @@
 #include "setup/model/setup_update_listener.h"
 #include "setup/sensors/colour_gradient.h"
 
-/// The gradient by which a channel's value colours a gauge. It is the last stage of the modifier chain behind
-/// one of the gauge's references, and is read again only after that, the gauge or a shared preset has
-/// changed.
+/// The gradient that colours a gauge by a channel's value. In the setup, it is the last modifier of one of
+/// the gauge's inputs. It is read again only after the gauge, that modifier or the shared preset has changed.
 class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListener {
   public:
     GaugeColourMap();
@@ -19,24 +18,25 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
     GaugeColourMap& operator=(const GaugeColourMap&) = delete;
     ~GaugeColourMap() override;
 
-    /// What `value` last answered may no longer hold. Comes once, after the setup's update.
+    /// Emitted when the result of `value` may have changed, once at the end of each update of the setup.
     quor::Signal<> changed;
 
     void attach(const quor::RCPtr<SetupItem>& gauge, uint16_t inputReference);
     void detach();
 
-    /// Its style is none when the gauge has no colour map.
+    /// Returns the gradient. Its style is None if the gauge has no colour map.
     const ColourGradient& value() const;
-    /// The style none removes the stage. Throws quor::InternalException without a gauge.
+    /// Stores a gradient in the setup, or removes the colour map if the style is None. Throws
+    /// quor::InternalException if no gauge is attached.
     void setValue(const ColourGradient& gradient);
 
-    /// The numbers that the map spans on a gauge with this range.
+    /// Returns the range of numbers that the map covers on a gauge with this range.
     ColourGradient::Range rangeOn(ColourGradient::Range gaugeRange) const;
     quor::ColourRgba colourAt(double number, ColourGradient::Range gaugeRange) const {
         return value().colourAt(number, rangeOn(gaugeRange));
     }
-    /// The same, but without a map the number is the colour itself, as 0xRRGGBB with this alpha. No number is
-    /// black.
+    /// Returns the colour for a number, like `colourAt`. Without a colour map, the number is the colour
+    /// itself, as 0xRRGGBB with the given alpha. Returns black for NaN.
     quor::ColourRgba directColour(double number, ColourGradient::Range gaugeRange, uint8_t alpha = 255) const;
 
   private:
@@ -46,8 +46,8 @@ class GaugeColourMap final : private SetupNodeListener, private SetupUpdateListe
     void read();
     void follow(quor::RCPtr<SetupItem>& followed, const quor::RCPtr<SetupItem>& item);
 
-    // A removed gauge no longer knows its setup. Either of these tells that the setup is still there: the
-    // first one after it was closed, the second one while it is destroyed.
+    // A gauge that has been removed doesn't know its setup, so `detach` finds it by these two members. The
+    // first one works after the setup was closed, the second one while the setup is being destroyed.
     std::weak_ptr<Setup> setup;
     quor::RCPtr<SetupItem> root;
 

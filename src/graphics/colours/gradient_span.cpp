@@ -11,13 +11,13 @@ using Direction = ColourGradient::Direction;
 Direction combineDirection(Direction direction, Direction base) {
     static constexpr std::array byTurns = {Direction::Upright, Direction::Turned90, Direction::Turned180,
                                            Direction::Turned270};
-    // What is no direction counts as a full turn.
+    // An invalid direction counts as a full turn.
     const auto turnsOf = [](Direction each) { return std::ranges::find(byTurns, each) - byTurns.begin(); };
     return byTurns[(turnsOf(direction) + turnsOf(base)) % byTurns.size()];
 }
 
 GradientSpan GradientSpan::fillAxis(const Geometry& geometry, const ColourGradient* gradient) {
-    // A fill that uses the range of its preset was loaded with that.
+    // If the gradient uses the range of its preset, it already holds that range.
     const ColourGradient::Range range =
         gradient ? gradient->rangeOn(geometry.gaugeRange, gradient) : geometry.gaugeRange;
     const ColourGradient::Range drawn =

@@ -6,18 +6,19 @@
 
 class wxRect;
 
-/// Where a gradient lies on a shape: which numbers stand at which pixels of one axis.
+/// Places a gradient on a shape: relates the shape's pixels along one axis to the numbers of the gradient's
+/// range.
 struct GradientSpan {
-    /// What a gauge knows of the shape that it fills.
+    /// The shape that a gauge fills, and the numbers that belong to it.
     struct Geometry {
         ColourGradient::Range gaugeRange{0, 100};
-        /// The numbers at both ends of the rectangle; the gauge's range while the two are equal.
+        /// The numbers at both ends of the rectangle. If they are equal, the gauge's range is used instead.
         ColourGradient::Range drawnRange{0, 0};
-        int x = 0; ///< the rectangle, in the display's coordinates of 16 bits
+        int x = 0; ///< the rectangle, in the 16-bit coordinates of the display
         int y = 0;
         int width = 0;
         int height = 0;
-        bool isVertical = false; ///< the gauge grows upwards, not to the right
+        bool isVertical = false; ///< true if the gauge grows upwards, false if it grows to the right
         bool invertsHorizontally = false;
         bool invertsVertically = false;
     };
@@ -28,25 +29,26 @@ struct GradientSpan {
     double rangeMaximum = 0;
     int startPixel = 0;
     int endPixel = 0;
-    int firstPixel = 0; ///< of the stretch that is coloured; at first the lower one of start and end
+    int firstPixel = 0; ///< the first coloured pixel; by default the lower one of start and end
     int lastPixel = 0;
-    bool isVertical = false; ///< the pixels count along y
+    bool isVertical = false; ///< true if the pixels are counted along y
 
-    /// Without a gradient the span runs as the gauge grows, over the gauge's range.
+    /// Returns the span for the fill of a gauge. Without a gradient, it covers the gauge's range in the
+    /// direction in which the gauge grows.
     static GradientSpan fillAxis(const Geometry& geometry, const ColourGradient* gradient = nullptr);
 
-    /// The gradient's position at a pixel. It is 0 everywhere when the span or the range has no length.
+    /// Returns the gradient's position at a pixel. It is 0 everywhere if the span or the range has no length.
     double positionAt(int pixel) const;
     quor::ColourRgba colourAt(const ColourGradient& gradient, int pixel) const {
         return gradient.colourAtPosition(positionAt(pixel));
     }
-    /// The colours from the first to the last pixel; at least that of the first.
+    /// Returns the colours from the first to the last pixel, and at least one.
     std::vector<quor::ColourRgba> colours(const ColourGradient& gradient) const;
 };
 
-/// Where a gradient lies on a rectangle that has no scale of its own.
+/// Returns the span of a gradient over a rectangle that has no scale.
 GradientSpan spanOver(const wxRect& rect, const ColourGradient& gradient);
 
-/// One turn after the other.
+/// Adds the turns of two directions.
 ColourGradient::Direction combineDirection(ColourGradient::Direction direction,
                                            ColourGradient::Direction base);

@@ -34,7 +34,7 @@ char32_t nativeCodePoint(unsigned codePage, uint8_t byte) {
     return quor::decodeCodePage(codePage, std::string(1, char(byte))).front();
 }
 
-/// 0 for a character that the code page lacks.
+/// Returns the byte of a character; 0 if the code page doesn't have it.
 uint8_t nativeByte(unsigned codePage, char32_t character) {
     const uint8_t byte = quor::encodeCodePage(codePage, std::wstring(1, wchar_t(character))).front();
     return nativeCodePoint(codePage, byte) == character ? byte : 0;
@@ -118,7 +118,7 @@ CustomCodePage buildSetupCodePage(Velmora5::ItemHandle root) {
 
 uint8_t codePageByte(const CustomCodePage& codePage, char32_t character) {
     if (character < firstUpperByte) return uint8_t(character);
-    // A table from a file needn't be sorted.
+    // No binary search: a table from a file may be unsorted.
     const auto place = std::ranges::find(codePage.sortedCodes, character);
     return place == codePage.sortedCodes.end() ? ' ' : codePage.order[place - codePage.sortedCodes.begin()];
 }

@@ -9,47 +9,50 @@
 
 #include "store/velmora5.h"
 
-/// The one byte that a display has for each character of a setup. Below 128 it is ASCII. Other characters
-/// keep the byte that they have in the base code page, or get one that the setup doesn't need.
+/// Assigns one byte to each character of a setup, as displays store texts. Bytes below 128 are ASCII. Other
+/// characters keep the byte that they have in the base code page. Characters that aren't in it get the bytes
+/// of characters that the setup doesn't use.
 struct CustomCodePage {
     static constexpr size_t upperBytes = 128;
 
     uint32_t baseCodePage = 0;
-    /// The characters of the upper bytes, ascending, and the byte of each.
+    /// The characters of the bytes from 128 on, in ascending order, and the byte of each.
     std::array<char32_t, upperBytes> sortedCodes{};
     std::array<uint8_t, upperBytes> order{};
-    /// The same the other way round, from byte 128 on; 0 for none.
+    /// The character of each byte from 128 on; 0 if it has none.
     std::array<char32_t, upperBytes> byteToCode{};
 
     bool operator==(const CustomCodePage&) const = default;
 };
 
-/// Characters above 127.
+/// A set of characters above 127.
 using CodePageCollector = std::set<char32_t>;
 
-// Texts are UTF-8. They end at a zero, and at the first byte that belongs to no character.
+// Texts are UTF-8. They end at a zero character, and at the first byte that isn't valid UTF-8.
 
 void collectCodePoints(CodePageCollector& characters, std::string_view text);
-/// Of all texts of an item and below it.
+/// Collects the characters in all texts of an item and the items below it.
 CodePageCollector collectSetupCodePoints(Velmora5::ItemHandle root);
-/// The first of Latin-1, 1252, 1250 and 1251 that holds all characters; else 0, which stands for 1252.
+/// Returns the first of the code pages Latin-1, 1252, 1250 and 1251 that has all characters. If none has them
+/// all, returns 0, which stands for 1252.
 uint32_t chooseBaseCodePage(const CodePageCollector& characters);
 
-/// These three log a warning when there are more characters than bytes.
+/// These three functions log a warning if there are more characters than bytes.
 CustomCodePage buildCodePage(const CodePageCollector& characters);
 CustomCodePage buildTextCodePage(std::string_view text);
-/// For all texts of an item and below it.
+/// Builds the code page for all texts of an item and the items below it.
 CustomCodePage buildSetupCodePage(Velmora5::ItemHandle root);
 
-/// A blank for a character that has no byte.
+/// Returns the byte of a character, or a blank if it has none.
 uint8_t codePageByte(const CustomCodePage& codePage, char32_t character);
 char32_t codePageChar(const CustomCodePage& codePage, uint8_t byte);
-/// The display's bytes for a text.
+/// Converts a text to the display's bytes.
 std::string encodeText(const CustomCodePage& codePage, std::string_view text);
 
-/// The 648 bytes that setups and displays hold.
+/// Returns the 648 bytes in which setups and displays store the code page.
 std::string serializeCodePage(const CustomCodePage& codePage);
-/// Throws std::runtime_error for too few bytes and for another format.
+/// Throws std::runtime_error if there are too few bytes, or if they have another format.
 CustomCodePage readCodePage(std::span<const char> bytes);
-/// Keeps it below the item of a bare store that holds a setup's contents. Nothing happens without that item.
+/// Stores the code page below `displayRoot`, the item of a bare store that holds a setup's contents. Does
+/// nothing if there is no such item.
 void writeCodePage(const CustomCodePage& codePage, Velmora5::ItemHandle displayRoot);

@@ -24,7 +24,7 @@ class DisplayFontTable {
   public:
     static constexpr int columns = 16;
     static constexpr int rows = 14;
-    /// Crops and widths come from files: no cell gets larger than this.
+    /// The largest width and height of a cell. Files may ask for larger ones.
     static constexpr int largestCellSide = 2048;
 
     /// The room before a glyph, its own width, and the room after it. Together they are its advance.
@@ -38,27 +38,27 @@ class DisplayFontTable {
         Widths widths;
     };
 
-    /// Without any pixel.
+    /// Makes a table without pixels.
     DisplayFontTable() = default;
     /// Draws the glyphs. The manager should be in device mode.
     DisplayFontTable(const GaugeFont& font, const CustomCodePage& codePage, FontManager& fonts);
 
     wxSize cellSize() const { return cell; }
     wxSize sheetSize() const { return {columns * cell.x, rows * cell.y}; }
-    /// False outside the sheet.
+    /// True if this pixel of the sheet is lit. False outside the sheet.
     bool isLit(int x, int y) const;
-    /// The smallest part of a cell that holds the lit pixels of all cells.
+    /// Returns the smallest rectangle within a cell that contains the lit pixels of all cells.
     wxRect litPartOfCells() const;
-    /// All zero for a control character.
+    /// Returns the cell of a character; all zero for a control character.
     GlyphCell glyphCell(char32_t character, const CustomCodePage& codePage) const;
 
-    /// Sets a text as the display does.
+    /// Draws a text as the display does.
     void drawBitmapText(qwx::AggSurface& target, wxPoint position, const quor::String& text,
                         const CustomCodePage& codePage, quor::ColourRgba colour) const;
 
-    /// In bytes, as it lies in the display's memory.
+    /// Returns the number of bytes that the table takes in the display's memory.
     uint32_t uncompressedSize() const;
-    /// As it is stored and sent.
+    /// Returns the table as it is stored and sent.
     std::string compressedTable() const;
 
   private:
@@ -66,7 +66,7 @@ class DisplayFontTable {
 
     wxRect cellAt(int index) const;
     void drawGlyph(int index, char32_t character, const FontMetrics& font);
-    /// Lights the pixels of a picture that are brighter than the threshold, as far as they lie in the room.
+    /// Lights the sheet's pixels where a picture is brighter than the threshold, but only within `room`.
     void light(const wxRect& picture, const uint8_t* greys, uint8_t threshold, const wxRect& room);
 
     wxSize cell{0, 0};
@@ -75,5 +75,6 @@ class DisplayFontTable {
     std::string sheet;
 };
 
-/// The display's code for runs: 2 to 256 equal bytes become two of them and their number less one.
+/// Compresses bytes in the display's format: 2 to 256 equal bytes become two of them, and their number less
+/// one.
 std::string compressRuns(std::string_view bytes);

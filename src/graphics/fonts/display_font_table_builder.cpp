@@ -16,7 +16,7 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-/// Lets tables be drawn from the setup's own font files, which needn't be installed.
+/// Provides the font files that are embedded in the setup: the fonts needn't be installed.
 class StoredFontFiles final : public ISetupResourceAccess {
   public:
     explicit StoredFontFiles(ItemHandle displayRoot) : displayRoot(displayRoot) {}

@@ -10,11 +10,11 @@ namespace Velmora5 {
 class Session;
 }
 
-/// Gives a setup what a display needs to draw bitmap fonts: the code page, a table for each distinct font of
-/// the gauges, and on each gauge the number of its table.
+/// Adds to a setup what a display needs for drawing bitmap fonts: the code page, a table for each font that
+/// the gauges use, and in each gauge the number of its table.
 ///
-/// It writes into a bare store, such as an export's copy of the setup, on any thread. It reads the texts, so
-/// it runs before a `FontCharsetScan` converts them.
+/// The builder changes a bare store, such as an export's copy of the setup, on any thread. It has to run
+/// before a `FontCharsetScan` converts the texts, as it reads them.
 class DisplayFontTableBuilder {
   public:
     struct Status {
@@ -22,17 +22,17 @@ class DisplayFontTableBuilder {
         quor::String message;
     };
 
-    /// The store outlives the builder.
+    /// The store must outlive the builder.
     explicit DisplayFontTableBuilder(const Velmora5::Session& store) : store(store) {}
 
-    /// Whether the display draws vector fonts itself, which then get no tables. Not at first.
+    /// Sets whether the display draws vector fonts itself. They get no tables then. It doesn't by default.
     void setAntiAliased(bool drawsVectorFonts) { isAntiAliased = drawsVectorFonts; }
-    /// Replaces earlier tables. Throws VelmoraError when the store refuses.
+    /// Builds the tables, in place of earlier ones. Throws VelmoraError if the store can't be changed.
     Status buildDisplayFontTables();
 
-    // Of the last build.
+    // These functions return results of the last build.
     const CustomCodePage& codePage() const { return characters; }
-    /// Of all tables, uncompressed.
+    /// The uncompressed size of all tables in bytes.
     uint32_t totalSize() const { return total; }
 
   private:

@@ -7,16 +7,16 @@
 
 struct GaugeFont;
 
-/// The faces of embedded font files.
+/// Lists the faces of embedded font files.
 class EmbeddedFontFacesModel : public FontFacesModel {
   public:
-    /// Takes the items of the faces.
+    /// Replaces all rows. Each item is a face.
     void setFaces(std::vector<SetupItemAdaptor> items);
 
-    /// Empty when there is no such row.
+    /// Returns the item of a face; empty if there is no such row.
     SetupItemAdaptor faceAt(int row) const;
-    /// The face of a vector font; for a bitmap font, the face that is installed under its name and style.
-    /// Empty when there is none, or it has been erased since.
+    /// Returns the embedded face of a font. For a bitmap font, this is the face that is installed under its
+    /// name and style. Empty if there is none, or if it has been erased.
     SetupItemAdaptor findFace(const GaugeFont& font) const { return faceAt(findFaceRow(font).value_or(-1)); }
     std::optional<int> findFaceRow(const GaugeFont& font) const;
 

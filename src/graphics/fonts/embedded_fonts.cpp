@@ -20,7 +20,7 @@ using quor::translate;
 
 namespace {
 
-/// How a bitmap font asks for a face.
+/// The name and style that a bitmap font needs to get a face.
 struct InstalledFace {
     String name;
     uint32_t style = 0;
@@ -93,7 +93,7 @@ SetupItemAdaptor getOrCreateFontPage(Setup& setup) {
     return page;
 }
 
-/// Whether something was missing.
+/// Adds the digest and the faces to an embedded font if they are missing. Returns true if any were.
 bool completeFontItem(SetupItemAdaptor item, const FontFile& file, SetupUndoScope& scope) {
     const bool lacksDigest = item.getUtf8String(VID_FONT_HASH).empty();
     std::vector<FontFaceInfo> missingFaces;

@@ -7,32 +7,34 @@
 
 class Setup;
 
-// The font files that a setup brings along. Each is a hidden gauge on PAGE_FONTS, with an entry for each of
-// its faces. While the program runs, their faces also count as installed.
+// The font files that are embedded in a setup. Each is stored as a hidden gauge on PAGE_FONTS, with an entry
+// for each of its faces. Once a setup was loaded, its fonts count as installed until the program ends.
 
-/// Lets loading a setup register its fonts, and fill in what older programs left out. Called at program
-/// start.
+/// Makes the loading of a setup register its fonts, and add values that older versions of the program didn't
+/// store. Called at program start.
 void plugInFonts();
 
-/// The items of the files, in the store's order.
+/// Returns the items of the font files, in the store's order.
 std::vector<SetupItemAdaptor> embeddedFontItems(const Setup& setup);
 
-/// The items of the files that the fonts of these items need.
+/// Returns the items of the font files that are needed for the vector fonts of these items.
 std::vector<SetupItemAdaptor> embeddedFontsOf(const Setup& setup,
                                               const std::vector<SetupItemAdaptor>& holders);
-/// The fonts among those of these items whose files are missing.
+/// Returns the names of the vector fonts that these items use, but that aren't embedded.
 std::set<quor::String> missingFontsOf(const Setup& setup, const std::vector<SetupItemAdaptor>& holders);
 
-/// Embeds a file in one undo step, and answers its item; or the item that the same bytes have already. Throws
-/// a quor::Exception, and changes nothing, for a file that can't be read or is no font.
+/// Embeds a font file in one undo step, and returns its item. If the setup already has the same file, returns
+/// that item. Throws a quor::Exception, and changes nothing, if the file can't be read or is no font.
 SetupItemAdaptor embedFont(Setup& setup, const quor::String& path);
-/// The same for the bytes of a file of this name.
+/// Does the same as `embedFont` with the bytes of a file.
 SetupItemAdaptor embedFontBytes(Setup& setup, std::string bytes, const quor::String& fileName);
-/// The same for the item of another setup's font. Where another file has its VID_FONT, it gets a new one.
+/// Does the same as `embedFont` with a font of another setup. If its VID_FONT is taken by another file, the
+/// copy gets a new one.
 SetupItemAdaptor embedCopyOf(Setup& setup, const SetupItemAdaptor& font);
 /// Removes the file whose item has this VID_FONT, in one undo step. Gauges that use it keep its name.
 void eraseFont(Setup& setup, const quor::String& name);
 
-/// For a display without vector fonts: gives an item that has one the bitmap font of the same face, which is
-/// an item below the file's. Without a face, only the kind changes.
+/// Replaces an item's vector font by the bitmap font of the same face, for a display without vector fonts.
+/// `face` is an entry of the embedded font. If it is empty, the font keeps its name and only becomes a bitmap
+/// font.
 void replaceVectorFont(ValueInterface& item, const SetupItemAdaptor& face);

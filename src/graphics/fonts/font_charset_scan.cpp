@@ -25,7 +25,7 @@ bool isTextValue(uint16_t vid) {
     return (vid >= firstText && vid <= lastText) || std::ranges::count(olderTexts, vid) > 0;
 }
 
-/// Null also for a target that is detached.
+/// Returns the target of a reference; null if there is none, or if it is detached.
 ItemHandle attachedTarget(ItemHandle item, uint16_t reference) {
     const ItemHandle target = VM5_getReference(item, reference);
     return target && !VM5_isItemDetached(target) ? target : nullptr;
@@ -50,7 +50,7 @@ template <class Take>
 void forEachDrawnText(ItemHandle top, Take take) {
     for (Velmora5::StoreTreeCursor cursor(top); cursor.item(); cursor.next()) {
         const ItemHandle item = cursor.item();
-        // A reference finds its target by a text that isn't drawn.
+        // References hold a text by which they find their target. It isn't drawn.
         if (VM5_getTid(item, nullptr) == TID_REFERENCE || holdsVectorFont(item)) continue;
         for (const uint16_t vid : Velmora5::getValueList(item))
             if (vid != VID_NAME && isTextValue(vid)) take(item, vid);

@@ -7,53 +7,56 @@
 #include "framework/base/string.h"
 #include "graphics/fonts/custom_code_page.h"
 
-/// Finds the texts that a display draws in bitmap fonts, and rewrites them as bytes of the setup's code page.
-/// A text channel that gauges show in fonts of both kinds can only be right in one of them: a conflict. For a
-/// character that has no byte the display shows a blank: it is lost.
+/// Finds the texts that a display draws in bitmap fonts, and converts them to bytes of the setup's code page.
+/// It reports two problems. A conflict is a text channel that gauges show in both bitmap and vector fonts:
+/// its text can only be right in one of them. Lost characters have no byte in the code page: the display
+/// shows blanks for them.
 ///
-/// Scanning only reads, so it serves open setups too. Converting is for an export's copy of the store.
+/// Scanning changes nothing, so that it may be used on open setups. Only convert the copy of the store that
+/// an export makes.
 class FontCharsetScan {
   public:
-    /// Takes the text of a warning.
+    /// Receives the text of a warning.
     using WarningSink = std::function<void(const quor::String&)>;
 
-    /// The root holds the setup's pages. Without a sink, warnings go to the log.
+    /// `root` is the item that holds the setup's pages. Without a sink, warnings are logged.
     explicit FontCharsetScan(Velmora5::ItemHandle root, const CustomCodePage& codePage = {},
                              WarningSink sink = {});
 
-    /// Comes before all else.
+    /// Scans all gauges that users see. The other functions only know the gauges that were scanned.
     void scanGauges();
     void scanGauge(Velmora5::ItemHandle gauge);
-    /// Whether the gauges that were scanned show text channels.
+    /// True if the scanned gauges show text channels.
     bool hasTexts() const { return !inBitmapFonts.channels.empty() || !inVectorFonts.channels.empty(); }
-    /// Whether a channel is shown in both kinds of fonts, and has texts that are more than ASCII.
+    /// True if a channel is shown in both kinds of fonts, and has texts with characters that aren't ASCII.
     bool isConflict(Velmora5::ItemHandle channel) const;
-    /// All such channels, in the order of their names.
+    /// Returns all channels with a conflict, sorted by name.
     std::vector<Velmora5::ItemHandle> conflicts() const;
 
     struct LostCharacters {
         CodePageCollector characters;
-        Velmora5::ItemHandle user = nullptr; ///< a gauge that has one in its own texts, or a text channel
+        /// The first gauge or text channel with such a character; null if there is none.
+        Velmora5::ItemHandle user = nullptr;
 
         quor::String warning() const;
     };
     LostCharacters lostCharacters() const;
-    /// Whether texts in bitmap fonts have more than ASCII.
+    /// True if texts in bitmap fonts have characters that aren't ASCII.
     bool hasForeignTexts() const;
 
-    /// Warns of each conflict and of lost characters, and converts the gauges with bitmap fonts, their text
-    /// channels and the sensors of those. Each value is converted once, and is no text any more afterwards.
-    /// Names and references stay.
+    /// Warns of each conflict and of lost characters. Then converts the texts of gauges with bitmap fonts, of
+    /// their text channels, and of the sensors of those. Each value is converted only once, as it can't be
+    /// read as a text afterwards. Names and references aren't converted.
     void reportConflictsAndConvert();
 
   private:
     using Items = std::set<Velmora5::ItemHandle>;
-    /// What is drawn in one kind of font.
+    /// The items that are drawn in one kind of font.
     struct Shown {
         Items gauges;
         Items channels;
         Items sources;
-        Items followed; ///< whose references are known
+        Items followed; ///< the items whose references have been followed
     };
 
     static void addReferencedItems(Velmora5::ItemHandle item, Shown& shown);

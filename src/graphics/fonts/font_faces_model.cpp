@@ -12,7 +12,7 @@ namespace {
 
 constexpr int faceRowPoints = 12;
 
-/// Answers the width of the text.
+/// Draws a text, and returns its width.
 int drawInFaceRow(wxDC& dc, const quor::String& text, const wxFont& font, int height, const wxRect& row,
                   int x) {
     const wxDCFontChanger fitted(dc, qwx::fitFontToHeight(font, height, dc));
@@ -43,7 +43,7 @@ wxFont FontFacesModel::sampleFont(int row) const {
 }
 
 void FontFacesModel::replaceRows(std::deque<quor::String> names) {
-    // Rows that stayed in place would keep their selection, though they may be other faces now.
+    // Removes all rows first: otherwise a selected row would stay selected, though it may show another face.
     clear();
     assign(std::move(names));
 }
@@ -60,7 +60,7 @@ void FontFacesModel::drawRow(const quor::String& name, const quor::FieldTraitsDr
     const wxDCClipper clipper(dc, row);
     const wxDCTextColourChanger colour(dc, params.info.textColour);
     const int labelWidth = drawInFaceRow(dc, name, wxFontInfo(faceRowPoints), 4 * room / 5, row, margin);
-    // Samples begin at few places, so that they stand below one another.
+    // Rounds up the samples' start, so that most samples are aligned below one another.
     const int earliest = std::max(labelWidth + 3 * margin - 1, row.width / 2);
     const int start = (earliest + row.height - 1) / row.height * row.height;
     drawInFaceRow(dc, name, sampleFont(params.index.row()), room, row, start);

@@ -7,19 +7,19 @@
 
 class wxFont;
 
-/// A list of the names of faces. A `qwx::ModelTraitsRenderer` of it draws each name a second time, in the
-/// face itself.
+/// A list of font faces by name. A `qwx::ModelTraitsRenderer` for this model draws each name twice, the
+/// second time in the face itself.
 class FontFacesModel : public quor::DequeModel<quor::String> {
   public:
     FontFacesModel();
 
-    /// The same rows in the order of their names, as grids show them.
+    /// Returns the rows sorted by name, for use in grids.
     quor::ModelProxySort& sorted() { return byName; }
-    /// The first row of exactly this name.
+    /// Returns the first row with exactly this name.
     std::optional<int> findRow(const quor::String& face) const;
 
   protected:
-    /// The font in which a row shows its face, at any size.
+    /// Returns a font with the face of a row. Its size doesn't matter.
     virtual wxFont sampleFont(int row) const;
     void replaceRows(std::deque<quor::String> names);
 

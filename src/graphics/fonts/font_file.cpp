@@ -18,12 +18,12 @@ using quor::String;
 
 namespace {
 
-/// By the numbers that the name table has for them.
+/// The members in the order of their numbers in the file's table of names.
 constexpr String FontNames::* namesById[] = {
     &FontNames::copyright, &FontNames::family,  &FontNames::subfamily,      &FontNames::uniqueIdentifier,
     &FontNames::fullName,  &FontNames::version, &FontNames::postScriptName, &FontNames::trademark};
 
-/// As much of a range as there is.
+/// Returns a range of the bytes, cut off at their end.
 std::string_view clippedRange(std::string_view bytes, size_t start, size_t length = std::string_view::npos) {
     return bytes.substr(std::min(start, bytes.size()), length);
 }
@@ -34,7 +34,7 @@ uint32_t bigEndianAt(std::string_view bytes, size_t start, size_t length) {
     return number;
 }
 
-/// From its start to the end of the file.
+/// Returns the bytes from the start of the table of names to the end of the file.
 std::optional<std::string_view> findNameTable(std::string_view file) {
     const std::string_view directory =
         clippedRange(file, file.starts_with("ttcf") ? bigEndianAt(file, 12, 4) : 0);

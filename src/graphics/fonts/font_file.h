@@ -8,7 +8,7 @@
 #include "framework/base/string.h"
 #include "graphics/fonts/free_type_face.h"
 
-/// What a font file says about itself. What it leaves out is empty.
+/// The texts that describe a font in its file. Missing texts are empty.
 struct FontNames {
     quor::String copyright;
     quor::String family;
@@ -19,7 +19,7 @@ struct FontNames {
     quor::String postScriptName;
     quor::String trademark;
 
-    /// By the words in the subfamily.
+    /// These functions look for words in the subfamily.
     bool isBold() const;
     bool isItalic() const;
     bool isRegular() const;
@@ -33,27 +33,28 @@ struct FontFaceInfo {
     std::string postScriptName;
     std::string familyName;
     std::string styleName;
-    /// The names under which the face is installed with at most three others: bold, italic, and both.
+    /// The family names under which the face is installed. Such a family has at most four faces: regular,
+    /// bold, italic, and both.
     std::vector<quor::String> installedNames;
 
     uint32_t freeTypeIndex() const { return uint32_t(namedInstance) << 16 | faceIndex; }
 };
 
-/// The names and faces in a TrueType or OpenType file. Any bytes may be given.
+/// Reads the names and faces of a TrueType or OpenType file. The bytes may be damaged or no font at all.
 class FontFile {
   public:
     explicit FontFile(std::string bytes);
-    /// Nothing when the file is missing, unreadable or empty.
+    /// Returns nothing if the file is missing, unreadable or empty.
     static std::optional<FontFile> open(const quor::String& path);
-    /// Whether the name of a file ends like that of a font which can be embedded.
+    /// True if the file's name has the extension of a font that can be embedded.
     static bool hasFontExtension(const quor::String& path);
 
     const FontBytes& bytes() const { return file; }
-    /// Its SHA-1 in 40 lower-case digits.
+    /// Returns the SHA-1 of the file in 40 lower-case digits.
     std::string digest() const;
-    /// Those of the first face. Nothing for a file without a table of names.
+    /// Returns the names of the first face, or nothing if the file has no table of names.
     std::optional<FontNames> names() const;
-    /// Each face, followed by its named instances. Throws a quor::Exception when one can't be opened.
+    /// Returns each face, followed by its named instances. Throws a quor::Exception if one can't be opened.
     std::vector<FontFaceInfo> faces() const;
 
   private:

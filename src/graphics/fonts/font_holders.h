@@ -4,14 +4,17 @@
 
 #include "setup/store/setup_item_adaptor.h"
 
-// Where a setup keeps fonts. `contents` is the item that holds its pages, in an open setup or a bare store.
+// These functions find the items that hold the fonts of a setup. `contents` is the item that holds its pages,
+// in an open setup or a bare store.
 
-/// The pages that users see: not the one that all screens share, and none with a number above 16382.
+/// Returns the pages that users see: without the one that all screens share, and without those with a number
+/// above 16382.
 std::vector<SetupItemAdaptor> drawnPages(const SetupItemAdaptor& contents);
-/// All but the one that all screens share and that of the embedded fonts.
+/// Returns all pages, except the one that all screens share and that of the embedded fonts.
 std::vector<SetupItemAdaptor> exportedPages(const SetupItemAdaptor& contents);
 
-/// The gauge, then the entries of its lists: messages and file gauges keep fonts there.
+/// Returns the gauge, and then the entries of its lists. The entries of messages and file gauges have their
+/// own fonts.
 std::vector<SetupItemAdaptor> fontHoldersOfGauge(const SetupItemAdaptor& gauge);
-/// Those of all gauges, without the page itself. Not each of them has a font.
+/// Returns the items of all gauges on a page, without the page itself. Some of them have no font.
 std::vector<SetupItemAdaptor> fontHoldersOfPage(const SetupItemAdaptor& page);

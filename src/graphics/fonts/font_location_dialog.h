@@ -6,11 +6,11 @@
 #include "graphics/fonts/font_uses.h"
 #include "widgets/frames/dialog.h"
 
-/// Asks the main window to show a gauge or a page. False when that is gone, or can't be shown.
+/// Shows a gauge or a page in the main window. Returns false if it has been removed or can't be shown.
 bool showFontUse(const FontUse& use);
 
-/// Lists where a font was used when the dialog was made, and shows the place whose row is activated. It isn't
-/// modal, goes with the open setup, and destroys itself.
+/// Lists the gauges and pages that used a font when the dialog was made. Activating a row shows its gauge or
+/// page. The dialog isn't modal. It closes when the open setup changes, and destroys itself.
 class FontLocationDialog final : public qwx::Dialog {
   public:
     FontLocationDialog(wxWindow* parent, const quor::String& title, std::vector<FontUse> uses);

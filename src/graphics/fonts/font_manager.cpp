@@ -15,7 +15,8 @@ using quor::String;
 
 namespace {
 
-/// Calls the function with the path of a file that lists faces. One that can't be read lists none.
+/// Calls `read` with the path of a file that lists faces. If the file can't be read, there are no faces in
+/// the list.
 template <class Read>
 void readFaceList(ProgramFolder folder, const char* name, Read read) {
     try {
@@ -90,8 +91,8 @@ std::span<const char> FontManager::embeddedFontData(const GaugeFont& font) const
 
 FaceSelection FontManager::embeddedFace(const GaugeFont& font, std::span<const char> file) {
     if (file.empty()) return {};
-    // The engine gets a copy, since the setup's bytes go when the font is erased. Another file may then come
-    // under the same name.
+    // The engine gets a copy, as the setup's bytes are freed when the font is erased. The hash is needed
+    // because another file may be embedded under the same name later.
     const std::string_view bytes(file.data(), file.size());
     const std::string name = font.name.toUtf8() + '#' + std::to_string(std::hash<std::string_view>()(bytes));
     const std::optional<int> known = engine->findFace(name);

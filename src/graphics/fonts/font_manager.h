@@ -10,34 +10,38 @@
 class ISetupResourceAccess;
 class Setup;
 
-/// Finds the faces behind gauge fonts, and keeps their metrics. It needs no window; one thread uses it, and
-/// the metrics that it has handed out, at a time.
+/// Finds the faces of gauge fonts, and caches their metrics. It needs no window. Only one thread at a time
+/// may use a manager and its metrics.
 ///
-/// Two kinds of files name faces that are treated apart; they are read when a manager is made. The sections
-/// of "cleartype.ini", in the program's shared and user data, are faces that keep their smooth edges for the
-/// display. The lines of "logfontbypass.txt", in its shared data, are faces without legacy mapping.
+/// Two kinds of files list faces that are treated in a special way. They are read when a manager is made.
+/// Each section of "cleartype.ini", in the program's shared and user data, names a face that is drawn for the
+/// display with smooth edges. Each line of "logfontbypass.txt", in the shared data, names a face without
+/// legacy mapping.
 class FontManager {
   public:
     enum class Mode {
-        Screen, ///< bitmap fonts are smooth, unless they ask to look as on the display
-        Device  ///< they look as on the display
+        Screen, ///< bitmap fonts have smooth edges, unless they are set to look as on the display
+        Device  ///< bitmap fonts look as on the display
     };
 
-    /// The setup may be null: then there are no embedded fonts. Otherwise it outlives the manager.
+    /// The setup must outlive the manager. If it is null, there are no embedded fonts.
     explicit FontManager(const ISetupResourceAccess* setup = nullptr, Mode mode = Mode::Screen);
     FontManager(const FontManager&) = delete;
     FontManager& operator=(const FontManager&) = delete;
 
-    /// The one that all gauges of a setup share, in screen mode. It is made on first use.
+    /// Returns the manager that all gauges of a setup share. It is in screen mode, and is made at the first
+    /// call.
     static FontManager& of(Setup& setup);
 
-    /// May be null.
+    /// The setup with the embedded fonts; may be null.
     const ISetupResourceAccess* resourceAccess() const { return setup; }
 
-    /// Never null, also for a font that isn't valid. Equal fonts get the same object, until the file of an
-    /// embedded one comes or goes. A face that isn't installed is replaced by the one most like it.
+    /// Returns the metrics of a font. They are never null, even if the font isn't valid. Equal fonts get the
+    /// same object, until font files are added or removed. A face that isn't installed is replaced by the
+    /// most similar one.
     std::shared_ptr<FontMetrics> getMetrics(const GaugeFont& font);
-    /// The same, but a vector font is made a bitmap font, for displays that can't draw it themselves.
+    /// Returns the metrics of a font as a bitmap font, even if it is a vector font, for displays that can't
+    /// draw vector fonts.
     std::shared_ptr<FontMetrics> getBitmapMetrics(const GaugeFont& font);
 
     bool isClearTypeFont(const quor::String& face) const { return clearTypeFaces.contains(face); }
@@ -45,7 +49,7 @@ class FontManager {
   private:
     struct Entry {
         std::shared_ptr<FontMetrics> metrics;
-        /// Where the setup had the font's file then. Only compared, never read.
+        /// The address of the font's file in the setup. It is only compared, and never read.
         const void* source = nullptr;
         unsigned fontUpdate = 0;
     };

@@ -16,7 +16,7 @@ std::vector<std::wstring> FontMetrics::linesOf(const quor::String& text) const {
     std::vector<std::wstring> lines(1);
     for (const wchar_t character : text.view()) {
         if (character == L'\0') break;
-        // The display's tables begin with the blank.
+        // The display's font tables have no characters before the blank.
         const bool isSkipped = isVector() ? character == L'\r' : character < L' ';
         if (character == L'\n')
             lines.emplace_back();
@@ -66,7 +66,7 @@ wxRect FontMetrics::drawText(qwx::AggSurface& target, const quor::String& text, 
         wxRealPoint shift(0, lineTop);
         transform.transform(&shift.x, &shift.y);
         const wxPoint start = position + wxPoint(int(std::lround(shift.x)), int(std::lround(shift.y)));
-        engine->setTransform(transform); // measuring an underline ends it
+        engine->setTransform(transform); // measuring an underline resets the transform
         covered.Union(engine->drawText(target, line, start, colour, isAntialiased));
         if (!isVector() && measured.has(GaugeFont::Underline))
             covered.Union(drawUnderline(target, widthOf(line), start, colour, transform));

@@ -6,40 +6,41 @@
 #include "graphics/fonts/gauge_font.h"
 #include "graphics/fonts/gauge_font_engine.h"
 
-/// How a text is drawn, beyond what its font says.
+/// Options for drawing a text that aren't part of the font.
 struct VectorTextOptions {
-    /// For vector fonts that leave it open.
+    /// Used for vector fonts whose anti-aliasing is set to the default.
     bool isAntialiasedByDefault = true;
     /// Turns, mirrors or scales the text around the start of its first baseline; may be null.
     const agg::trans_affine* transform = nullptr;
 };
 
-/// Measures and draws the texts of one font, of either kind, without a window. A `FontManager` hands it out.
-/// It may outlive the manager, the setup and the font's file, but shares a thread with all metrics of that
-/// manager.
+/// Measures and draws texts in one bitmap or vector font, without a window. Get it from a `FontManager`. It
+/// may outlive the manager, the setup and the font's file, but only one thread at a time may use the metrics
+/// of the same manager.
 ///
-/// Lengths are pixels. A line feed begins a new line. A font that isn't valid or has no face measures 0 x 0,
-/// unless its crop gives a height, and draws nothing.
+/// Lengths are in pixels. A line feed begins a new line. If a font isn't valid or has no face, its texts
+/// aren't drawn. Their width is 0, and their height too unless the font has a crop.
 class FontMetrics {
   public:
     FontMetrics(GaugeFont font, std::shared_ptr<GaugeFontEngine> engine, const FaceSelection& face);
 
     const GaugeFont& font() const { return measured; }
 
-    /// The widest line, and the height of all lines.
+    /// Returns the width of the widest line, and the height of all lines.
     wxSize textExtent(const quor::String& text) const;
     int charWidth(char32_t character) const;
-    /// The font's crop, if it has one.
+    /// Returns the height of a line. This is the font's crop, if it has one.
     int lineHeight() const;
 
-    /// Draws within the target's clip box, always opaque. The position is the top left of the first line: the
-    /// caller adds the font's offsets. Answers the box around all glyphs.
+    /// Draws a text, always opaque, within the target's clip box. `position` is the top left of the first
+    /// line: the caller has to add the font's offsets. Returns the box around all glyphs.
     wxRect drawText(qwx::AggSurface& target, const quor::String& text, wxPoint position,
                     quor::ColourRgba colour, const VectorTextOptions& options = {}) const;
 
-    /// The face's own heights, whatever the crop.
+    /// The heights of the face itself, without the font's crop.
     const FaceMeasures& measures() const { return heights; }
-    /// Null for one that can't be made. Valid until any metrics of the manager are used again.
+    /// Returns the glyph of a character, or null if it can't be made. It is valid until any metrics of the
+    /// same manager are used again.
     const Glyph* glyph(char32_t character) const;
 
   private:
@@ -53,6 +54,6 @@ class FontMetrics {
     const std::shared_ptr<GaugeFontEngine> engine;
     const FaceSelection face;
     FaceMeasures heights;
-    /// Gauges measure the same text whenever they are drawn.
+    /// The last text that was measured: gauges measure the same text each time they are drawn.
     mutable std::optional<std::pair<quor::String, wxSize>> lastExtent;
 };

@@ -18,7 +18,7 @@ wxImage filledPicture(wxSize size, ColourRgba colour) {
     return picture;
 }
 
-/// Red that has mostly faded into the background.
+/// Returns a red that is mostly blended into the background.
 ColourRgba markerColourOn(ColourRgba background) {
     const auto faded = [](int red, int behind) { return uint8_t(red + 0.7 * (behind - red)); };
     return {faded(255, background.red), faded(0, background.green), faded(0, background.blue)};

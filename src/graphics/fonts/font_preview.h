@@ -6,32 +6,34 @@
 #include "graphics/fonts/display_font_table.h"
 #include "graphics/fonts/font_manager.h"
 
-/// What the font dialog shows of a font, without a window.
+/// Draws the preview of the font dialog. It needs no window.
 class FontPreview {
   public:
     struct Options {
-        /// Both only count for bitmap fonts.
+        /// These two only apply to bitmap fonts.
         bool emulatesDisplay = true;
         bool showsFontTable = false;
         quor::ColourRgba background{255, 255, 255};
         quor::ColourRgba text;
     };
 
-    /// Both may be null: the setup whose texts give the code page, and what has the embedded fonts, which
-    /// outlives the preview.
+    /// The code page is made for the texts of `setup`. The embedded fonts come from `embedded`, which must
+    /// outlive the preview. Both may be null.
     explicit FontPreview(const Setup* setup, const ISetupResourceAccess* embedded = nullptr);
 
-    /// Builds the table of a bitmap font, unless the font is equivalent to the last one.
+    /// Sets the font, and builds the font table of a bitmap font. Does nothing if the font is equivalent to
+    /// the last one.
     void setFont(const GaugeFont& font);
-    /// That of the last bitmap font, and its sizes in bytes.
+    /// The font table of the last bitmap font, and its sizes in bytes.
     const DisplayFontTable& table() const { return glyphs; }
     uint32_t uncompressedSize() const { return glyphs.uncompressedSize(); }
     uint32_t compressedSize() const { return compressedBytes; }
 
-    /// The sample text with the frame of a cell, or the table with its grid. Never empty, nor larger than
-    /// 4096 pixels a side: a table is made smaller, a text cut off.
+    /// Draws the sample text with the frame of a cell, or the font table with its grid. The picture is never
+    /// empty, and has at most 4096 pixels on a side: a large font table is reduced, and a long text is cut
+    /// off.
     wxImage picture(const Options& options);
-    /// The font with the offsets and crops that just hold all its glyphs.
+    /// Returns the font with the offsets and crops of the smallest cell that holds all glyphs.
     GaugeFont optimized(GaugeFont font);
 
     const quor::String& sampleText() const { return sample; }

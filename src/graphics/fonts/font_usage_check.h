@@ -4,11 +4,11 @@
 
 #include "setup/store/setup_item_adaptor.h"
 
-/// Makes sure before an export that each vector font of a gauge is embedded, and marks the embedded fonts
-/// that are needed by VID_ITEM_IN_USE.
+/// Checks before an export that all vector fonts of the gauges are embedded. Marks the embedded fonts that
+/// gauges use with VID_ITEM_IN_USE.
 class FontUsageCheck {
   public:
-    /// The item of a bare store that holds the setup's pages.
+    /// `root` is the item of a bare store that holds the setup's pages.
     explicit FontUsageCheck(Velmora5::ItemHandle root) : root(root) {}
 
     /// Throws a quor::Exception that names the first gauge whose font is missing.

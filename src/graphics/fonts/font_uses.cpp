@@ -20,7 +20,8 @@ SetupItems childrenOf(const SetupItem& parent, uint16_t tid) {
     return group ? group->items() : SetupItems();
 }
 
-/// The items of embedded files have names like fonts, but are none.
+/// Returns all pages except PAGE_FONTS. The names of its items look like fonts, but are those of embedded
+/// files.
 SetupItems pagesWithFonts(const Setup& setup) {
     SetupItems pages = childrenOf(*setup.getInfoItem(), TID_SCREEN_PAGES);
     std::erase_if(pages, [](const auto& page) { return page->getInteger(VID_IDNUM) == PAGE_FONTS; });

@@ -9,10 +9,11 @@
 class Setup;
 class SetupItem;
 
-// The fonts of a setup's pages and gauges. A gauge also uses the fonts of the entries of its lists. Fonts are
-// told apart as `GaugeFont::isEquivalent` does, and nothing uses one that isn't valid.
+// These functions find and change the fonts of a setup's pages and gauges. A gauge also uses the fonts of its
+// lists' entries. Two fonts are the same if they are equivalent by `GaugeFont::isEquivalent`. Invalid fonts
+// are ignored.
 
-/// Those on the pages that users see.
+/// Returns the fonts on the pages that users see.
 std::set<GaugeFont> fontsInUse(const Setup& setup);
 
 struct FontUse {
@@ -20,11 +21,11 @@ struct FontUse {
     /// "Gauge: Oil" or "Screen: Race"
     quor::String text;
 };
-/// The gauges that use a font, then the pages whose own font it is.
+/// Returns the gauges that use a font, and then the pages that have it as their own font.
 std::vector<FontUse> findFontUses(const Setup& setup, const GaugeFont& font);
 
-/// Replaces a font everywhere, in one undo step. Gauges move against a change of its offsets, so that their
-/// texts stay where they are. Nothing happens when the new font isn't valid.
+/// Replaces a font everywhere, in one undo step. If the new font has other offsets, the gauges are moved so
+/// that their texts stay in place. Does nothing if the new font isn't valid.
 void updateFontDefinitions(Setup& setup, const GaugeFont& oldFont, const GaugeFont& newFont);
-/// In one undo step. Pages stay.
+/// Deletes all gauges that use a font, in one undo step. Pages that use it stay.
 void deleteGaugesWithFont(Setup& setup, const GaugeFont& font);

@@ -7,17 +7,17 @@
 struct FT_FaceRec_;    // NOLINT(readability-identifier-naming)
 struct FT_LibraryRec_; // NOLINT(readability-identifier-naming)
 
-/// A whole font file. It stays as long as anybody reads from it.
+/// The bytes of a whole font file. They are freed once nobody reads from them.
 using FontBytes = std::shared_ptr<const std::string>;
 
 namespace quor {
 
-/// One face of a font file, opened by FreeType. Faces share nothing but the bytes, so each may be used by
-/// another thread.
+/// One face of a font file, opened by FreeType. Two faces share only the bytes of the file, so that different
+/// threads may use them.
 class FreeTypeFace {
   public:
-    /// The index has the face in its low 16 bits, and a variable font's named instance above them. Throws an
-    /// Exception when there is no such face.
+    /// The low 16 bits of the index are the face's number in the file. The bits above them are the named
+    /// instance of a variable font. Throws an Exception if there is no such face.
     FreeTypeFace(FontBytes file, uint32_t index);
 
     FT_FaceRec_* get() const { return face.get(); }

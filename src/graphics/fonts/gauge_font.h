@@ -14,40 +14,40 @@ class Archive;
 enum class YesNoDefault; // widgets/properties/choice_policies.h
 } // namespace quor
 
-/// The font of a gauge or a page. A bitmap font is a face of the PC, which the display gets as a table of
-/// glyphs; a vector font is a face of a font file that is embedded in the setup.
+/// The font of a gauge or a page. A bitmap font is a face that is installed on the PC; the display gets it as
+/// a table of glyphs. A vector font is a face of a font file that is embedded in the setup.
 struct GaugeFont {
     /// The bits of `style`.
     enum Style : uint32_t { Bold = 1, Italic = 2, Underline = 4 };
 
-    /// No font: it isn't valid.
+    /// Makes a font that isn't valid, and stands for no font.
     GaugeFont();
     GaugeFont(quor::String name, uint16_t size);
-    /// The font that an item holds; not valid for an item without one. For an item of a bare store, pass
-    /// `SetupItemAdaptor(handle)`.
+    /// Reads the font of an item. If the item has none, the result isn't valid. For an item of a bare store,
+    /// pass `SetupItemAdaptor(handle)`.
     explicit GaugeFont(const ValueInterface& item);
 
-    /// Of the PC's face, or of the embedded font's item.
+    /// The name of the installed face, or that of the embedded font's item.
     quor::String name;
-    /// In pixels: the height of a line with legacy mapping, else of the em.
+    /// In pixels: with legacy mapping the height of a line, otherwise that of the em.
     uint16_t size = 0;
     uint32_t style = 0;
     /// Shifts the glyphs in their cells.
     int16_t offsetX = 0;
     int16_t offsetY = 0;
-    /// The size of a cell; 0 leaves it to the face.
+    /// The size of a cell; 0 for the size that the face needs.
     int16_t cropX = 0;
     int16_t cropY = 0;
-    /// Pixels that are brighter are lit on the display; 0 for the usual level.
+    /// The display lights the pixels that are brighter than this; 0 stands for the usual level.
     uint8_t grayThreshold = 0;
     bool useLegacyFontMapping = true;
     bool useClearType = false;
-    /// Whether it is a vector font. The members below serve only those.
+    /// True for a vector font. The members below are only used by vector fonts.
     bool embedded = false;
-    /// Whether edges are smoothed; at first left to the default.
+    /// Sets whether edges are smoothed.
     quor::YesNoDefault enableAA;
     quor::String displayName;
-    /// The face's position below the embedded font's item.
+    /// The position of the face among the entries of the embedded font's item.
     uint16_t refIndex = 0;
     /// FreeType's number of the face in the file.
     uint32_t faceIndex = 0;
@@ -55,19 +55,19 @@ struct GaugeFont {
     bool isValid() const { return !name.empty() && size != 0; }
     bool has(Style bit) const { return style & bit; }
     void set(Style bit, bool on) { style = on ? style | bit : style & ~uint32_t(bit); }
-    /// Whether a vector font is drawn with smooth edges.
+    /// True if a vector font is drawn with smooth edges.
     bool isAntialiased(bool byDefault = true) const;
 
-    /// These three change the kind and the face. Size, offsets and options stay.
+    /// These three functions change the kind and the face. Size, offsets and options stay.
     void setBitmapFace(const quor::String& face);
-    /// The item is a face below an embedded font's item. The style becomes the face's.
+    /// `face` is an entry of an embedded font's item. The font gets the style of the face.
     void setEmbeddedFace(const SetupItemAdaptor& face);
     void setEmptyEmbedded();
-    /// For a bitmap font whose glyphs have got another size or shape: cells that were cut to the former ones
-    /// would cut these off.
+    /// Removes the offsets and crops of a bitmap font. Call this when the glyphs have got another size or
+    /// shape: cells that were cropped to the old glyphs could cut off the new ones.
     void resetCell();
 
-    /// The face as users know it.
+    /// Returns the face's name for users.
     const quor::String& shownName() const { return embedded && !displayName.empty() ? displayName : name; }
     /// "Arial,14"
     quor::String toString() const;
@@ -76,20 +76,22 @@ struct GaugeFont {
     /// "Arial Bold, 14pt"
     quor::String menuText() const;
 
-    /// Writes what the item doesn't hold yet, and deletes what is at its default. It opens no undo step.
+    /// Writes the font to an item. Only changes values that differ, and deletes those that have their
+    /// default. It opens no undo step.
     void writeToItem(ValueInterface& item) const;
-    /// What a document lacks stays as it was, except for `enableAA`.
+    /// Members that are missing in a document keep their values, except `enableAA`, which gets its default.
     void serialize(quor::Archive& archive);
 
-    /// Every member counts: any change is worth storing.
+    /// Compares all members, as any change has to be stored.
     bool operator==(const GaugeFont&) const = default;
-    /// The order of lists, in which `useClearType` doesn't count.
+    /// The order of fonts in lists. It ignores `useClearType`.
     std::weak_ordering operator<=>(const GaugeFont& other) const;
-    /// Whether both are one font when fonts are listed, numbered or replaced.
+    /// True if both count as the same font in lists, font tables and replacements.
     bool isEquivalent(const GaugeFont& other) const { return std::is_eq(*this <=> other); }
 };
 
-/// The font of a page. The page's VID_ENABLE_AA_FONT stands for all fonts on it, and belongs to none.
+/// Returns the font of a page. Its `enableAA` is always the default: the page's VID_ENABLE_AA_FONT applies to
+/// all fonts on the page, and not to this one.
 GaugeFont fontOfPage(const ValueInterface& page);
 void writeFontOfPage(ValueInterface& page, GaugeFont font);
 

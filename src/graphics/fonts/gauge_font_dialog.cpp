@@ -47,7 +47,7 @@ using qwx::SizerChain;
 
 namespace {
 
-/// What the size boxes show for a font without a size, which it takes with the user's first choice.
+/// The size that is shown for a font without a size. The font gets it when the user changes anything.
 constexpr uint16_t defaultFontSize = 14;
 
 } // namespace
@@ -77,7 +77,7 @@ struct GaugeFontDialog::NumberField {
 
 namespace {
 
-/// Cells that were cut to the former letters would cut the new ones off.
+/// Returns a change that also resets the font's cell: it could cut off the new letters.
 template <class Change>
 auto withFreshCells(Change change) {
     return [change = std::move(change)](GaugeFont& font) {
@@ -233,7 +233,7 @@ void GaugeFontDialog::createBitmapPanel() {
     uncompressedSize =
         fontControl("uncompressedSize", new qwx::Label(panel, translate("Uncompressed: ?     ")));
     compressedSize = fontControl("compressedSize", new qwx::Label(panel, translate("Compressed: ?     ")));
-    for (qwx::Label* const label : {uncompressedSize, compressedSize}) // before the dialog gets its size
+    for (qwx::Label* const label : {uncompressedSize, compressedSize}) // reserves room for the sizes in bytes
         label->SetMinSize({GetTextExtent(label->GetLabel() + wxS("888 KiB")).x, wxDefaultCoord});
 
     auto threshold = SizerChain::horizontal();
@@ -466,7 +466,7 @@ GaugeFont GaugeFontDialog::asBitmapFont() const {
         return lastBitmap.isValid() ? lastBitmap : GaugeFont("Arial", current.size);
     GaugeFont font = current;
     font.setBitmapFace(face);
-    font.useLegacyFontMapping = false; // both sizes then measure the em
+    font.useLegacyFontMapping = false; // so that both sizes measure the em
     return font;
 }
 
@@ -511,7 +511,8 @@ bool GaugeFontDialog::onDropFontFiles(const std::vector<quor::String>& paths) {
     std::vector<quor::String> fonts;
     std::ranges::copy_if(paths, std::back_inserter(fonts), FontFile::hasFontExtension);
     if (fonts.empty()) return false;
-    // One message for all: a second one would run while the first one's question is open.
+    // All files are added in one posted call. Otherwise, the next call would run while the first one's
+    // question is open.
     qwx::App::postToMainThread(this, [this, fonts] {
         for (const quor::String& path : fonts)
             if (!hasEnded()) runGuarded(this, [&] { addFontFile(path); });
@@ -535,7 +536,7 @@ void GaugeFontDialog::eraseSelectedFile() {
     if (!current.embedded || !face.storeItem()) return;
     eraseFont(*setup, face.getParent().getString(VID_FONT));
     refreshFaces();
-    setFont(current); // its preview goes, too
+    setFont(current); // removes the preview
 }
 
 void GaugeFontDialog::refreshFaces() {

@@ -23,8 +23,8 @@ class SpinBox;
 class ZoomedBitmapView;
 } // namespace qwx
 
-/// The modal dialog in which a bitmap or a vector font is defined, beside a preview. It changes the setup
-/// only by embedding and erasing font files, each at once and in a step of its own.
+/// A modal dialog that defines a bitmap or a vector font, and shows a preview. It changes the setup only when
+/// the user embeds or erases a font file. This happens at once, in an undo step of its own.
 class GaugeFontDialog final : public qwx::Dialog {
   public:
     /// Without a setup there are no embedded fonts.
@@ -32,16 +32,16 @@ class GaugeFontDialog final : public qwx::Dialog {
                     std::shared_ptr<Setup> setup);
 
     const GaugeFont& font() const { return current; }
-    /// A vector font becomes a bitmap font where the display has none.
+    /// Shows a font. If the display has no vector fonts, a vector font becomes a bitmap font.
     void setFont(GaugeFont font);
 
-    /// Embeds a file once the user has confirmed the licence, and takes its first face. Throws what embedding
-    /// throws.
+    /// Embeds a font file after the user has confirmed the licence, and selects its first face. Throws like
+    /// `embedFont`.
     void addFontFile(const quor::String& path);
-    /// Does so for each font among the files, once the drop is over. False when there is none.
+    /// Adds each font among the files, once the drop is over. Returns false if there is none.
     bool onDropFontFiles(const std::vector<quor::String>& paths);
 
-    /// Refuses a font that isn't valid, or whose file isn't embedded.
+    /// Ends the dialog, unless the font isn't valid or its file isn't embedded.
     void accept() override;
 
   private:
@@ -63,20 +63,20 @@ class GaugeFontDialog final : public qwx::Dialog {
                       const NumberField& field);
     void connectControls();
 
-    /// Applies what the user does, but not what the controls tell while they are filled.
+    /// Applies the user's change to the font. Ignores signals that controls emit while they are filled.
     void edit(const std::function<void(GaugeFont& font)>& change);
     void showKind();
     void showNumbers();
     void showBitmapFont();
     void showVectorFont();
-    /// What is shown of a bitmap font: the largest take seconds.
+    /// The preview of a bitmap font. Large ones take seconds, so it is made on a worker thread.
     struct ShownFont {
         wxImage picture;
         uint32_t uncompressedSize = 0;
         uint32_t compressedSize = 0;
     };
     using PreviewRequest = std::pair<GaugeFont, FontPreview::Options>;
-    // Pictures are held by one thread at a time.
+    // The preview is passed by a pointer, as only one thread at a time may use a wxImage.
     using BitmapPreviews = qwx::LatestRequest<PreviewRequest, std::shared_ptr<const ShownFont>>;
 
     void updatePreview();

@@ -20,9 +20,10 @@ namespace {
 constexpr long fixedOne = 0x10000;
 constexpr std::array<long, 4> unturned = {fixedOne, 0, 0, fixedOne};
 constexpr size_t glyphCacheBytes = 16 << 20;
-/// A few larger ones would fill the cache, and fresh memory costs more than drawing them again.
+/// Larger glyphs aren't cached. A few of them would fill the cache, and allocating their memory takes longer
+/// than drawing them again.
 constexpr size_t largestCachedGlyph = 64 << 10;
-/// No sound font comes near it.
+/// The largest side of a glyph in pixels. Only damaged fonts exceed it.
 constexpr int largestGlyphSide = 4 * FaceSelection::largestHeight;
 
 int nearestPixel(double length) {
@@ -57,7 +58,7 @@ FaceMeasures bitmapMeasures(FT_Face face, int height, bool isCellHeight) {
 }
 
 unsigned glyphIndexOf(FT_Face face, char32_t character) {
-    // Fonts of symbols keep the glyphs of their bytes in a private range.
+    // Symbol fonts have the glyphs for single bytes in a private range.
     constexpr char32_t firstSymbol = 0xF000;
     const unsigned index = FT_Get_Char_Index(face, character);
     const bool isSymbol =
@@ -65,12 +66,13 @@ unsigned glyphIndexOf(FT_Face face, char32_t character) {
     return index == 0 && isSymbol ? FT_Get_Char_Index(face, firstSymbol + character) : index;
 }
 
-/// The sizes of a file share its face. Setting a size runs the font's own programs, so it isn't done in vain.
+/// Sets the size of a face, unless it has that size already: setting it is slow, as it runs the font's own
+/// programs. All sizes of a font share one face.
 bool useSize(FT_Face face, int em) {
     return face->size->metrics.y_ppem == em || FT_Set_Pixel_Sizes(face, 0, em) == 0;
 }
 
-/// Leaves the outline in the face's slot, and answers its advance in 64ths of a pixel.
+/// Loads an outline into the face's slot, and returns its advance in 64ths of a pixel.
 std::optional<FT_Pos> loadOutline(FT_Face face, unsigned index, GlyphRendering rendering) {
     const auto load = [&](FT_Int32 hinting) {
         return FT_Load_Glyph(face, index, FT_LOAD_NO_BITMAP | hinting) == 0 &&
@@ -78,7 +80,8 @@ std::optional<FT_Pos> loadOutline(FT_Face face, unsigned index, GlyphRendering r
     };
     if (!load(rendering == GlyphRendering::Vector ? FT_LOAD_TARGET_NORMAL : FT_LOAD_TARGET_MONO))
         return std::nullopt;
-    // Hinting changes widths, and a text is to be as long on the PC's screen as on the display.
+    // Always uses the monochrome advance for bitmap fonts. Hinting changes widths, and a text has to be as
+    // long on the PC's screen as on the display.
     const FT_Pos advance = face->glyph->advance.x;
     if (rendering == GlyphRendering::Grey && !load(FT_LOAD_TARGET_NORMAL)) return std::nullopt;
     return std::clamp<FT_Pos>(advance, 0, largestGlyphSide * 64);

@@ -24,13 +24,13 @@ class AggSurface;
 
 enum class GlyphRendering : uint8_t {
     Vector,    ///< as displays draw embedded fonts: with kerning, and only the file's own glyphs
-    Grey,      ///< a bitmap font with smooth edges; its glyphs advance as far as monochrome ones
+    Grey,      ///< a bitmap font with smooth edges; its glyphs are as far apart as monochrome ones
     Monochrome ///< a bitmap font that is fitted to whole pixels
 };
 
 /// A face of a registered file, and how its glyphs are made.
 struct FaceSelection {
-    /// Sizes come from files: larger ones are drawn at this one.
+    /// Larger sizes, which files may ask for, are drawn at this one.
     static constexpr int largestHeight = 1000;
 
     int file = -1;
@@ -38,7 +38,7 @@ struct FaceSelection {
     int height = 0;            ///< in pixels
     bool isCellHeight = false; ///< the height is that of a whole line, not of the em
     GlyphRendering rendering = GlyphRendering::Vector;
-    /// For styles that a family has no face for.
+    /// These imitate a bold or italic style if the family has no face for it.
     bool isThickened = false;
     bool isSlanted = false;
 
@@ -56,42 +56,46 @@ struct FaceMeasures {
 
 /// The picture of a character.
 struct Glyph {
-    /// Where the picture lies, seen from the pen on the baseline.
+    /// The position of the picture, relative to the pen on the baseline.
     wxRect box;
-    /// Row by row, from 0 to 255.
+    /// The opacity of each pixel from 0 to 255, row by row.
     std::vector<uint8_t> coverage;
     wxRealPoint advance;
-    unsigned index = 0; ///< in its face
+    unsigned index = 0; ///< the number of the glyph in its face
 };
 
-/// Font files in memory, measured and drawn by FreeType. It needs no window; one thread uses it at a time.
-/// Texts are single lines, and end at a zero character.
+/// Measures and draws texts with FreeType, in fonts from files. It needs no window. Only one thread at a time
+/// may use it. Texts are single lines, and end at a zero character.
 class GaugeFontEngine {
   public:
     GaugeFontEngine() = default;
     GaugeFontEngine(const GaugeFontEngine&) = delete;
     GaugeFontEngine& operator=(const GaugeFontEngine&) = delete;
 
-    /// Registers a file for good, and answers its number.
+    /// Registers a font file, which can't be removed again, and returns its number.
     int addFace(std::string name, FontBytes bytes);
-    /// The first file of a name.
+    /// Returns the number of the first file with this name.
     std::optional<int> findFace(std::string_view name) const;
-    /// Registers a file of this machine under its path, once. Nothing when it can't be read.
+    /// Registers a font file of this computer under its path, or finds it if that was done before. Returns
+    /// nothing if it can't be read.
     std::optional<int> addInstalledFace(const std::string& path);
 
-    /// False when there is no such face: nothing has a size then, and nothing is drawn.
+    /// Selects the face for the calls that follow. Returns false if there is no such face. All sizes are 0
+    /// then, and nothing is drawn.
     bool selectFace(const FaceSelection& selection);
-    /// Turns, mirrors or scales the glyphs and their advances until the next selection. The pen starts where
-    /// it would without.
+    /// Turns, mirrors or scales the glyphs and their advances until the next `selectFace`. The start of a
+    /// text stays in place.
     void setTransform(const agg::trans_affine& transform);
 
     FaceMeasures measures() const;
-    /// Null for one that can't be made; valid until the next call. A character that the face lacks gets the
-    /// face's sign for that, in a bitmap font only if no installed font has it either.
+    /// Returns the glyph of a character, or null if it can't be made. It is valid until the next call. If the
+    /// face doesn't have the character, the result is its sign for missing characters. A bitmap font first
+    /// looks for the character in all installed fonts.
     const Glyph* glyph(char32_t character);
-    /// With kerning and fractions, as it is drawn.
+    /// Returns the width of a text as it is drawn, with kerning and fractions of pixels.
     double textWidth(std::wstring_view text);
-    /// The position is the top left of the line. Answers the box around all glyphs, whatever is clipped.
+    /// Draws a text. `position` is the top left of the line. Returns the box around all glyphs, including
+    /// clipped ones.
     wxRect drawText(qwx::AggSurface& target, std::wstring_view text, wxPoint position,
                     quor::ColourRgba colour, bool isAntialiased);
 

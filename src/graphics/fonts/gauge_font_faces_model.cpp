@@ -18,10 +18,11 @@ GaugeFontFacesModel& GaugeFontFacesModel::instance() {
 void GaugeFontFacesModel::refresh() {
     const wxBusyCursor busy;
     platform::updateFonts();
-    // The toolkit lists a family under one name only, but setups know "DejaVu Sans Condensed" too.
+    // The toolkit's own list has only one name for each family. Setups also use names such as "DejaVu Sans
+    // Condensed".
     const std::vector<std::string> families = platform::fontFamilies();
     std::deque<quor::String> faces(families.begin(), families.end());
-    // New screens have this one, which others can stand for.
+    // New screens use Arial. If it isn't installed, another font is drawn instead.
     if (const quor::String usual("Arial"); std::ranges::find(faces, usual) == faces.end())
         faces.push_back(usual);
     replaceRows(std::move(faces));

@@ -2,13 +2,14 @@
 
 #include "graphics/fonts/font_faces_model.h"
 
-/// The faces that bitmap fonts can have: those of the PC, the program's own, and those of embedded files.
+/// Lists the faces that bitmap fonts can have: those of the PC, the program's own, and those of embedded
+/// files.
 class GaugeFontFacesModel : public FontFacesModel {
   public:
     /// Filled on first use. Throws quor::InternalException on any thread but the main one.
     static GaugeFontFacesModel& instance();
 
-    /// Reads the faces again, for who offers them or has embedded a font.
+    /// Reads the faces again. Call this before offering them, and after embedding a font.
     void refresh();
 
   private:

@@ -10,20 +10,20 @@ namespace qwx {
 class MenuPopup;
 }
 
-/// One column without a title, with the fonts' descriptions, and what stands for those that aren't installed.
+/// One column without a title, which shows the fonts' descriptions.
 class GaugeFontModelTraits : public quor::FieldTraitsColumns<GaugeFont> {
   public:
     GaugeFontModelTraits();
 };
 
-/// The distinct fonts that a setup uses, in their order, as they were at the last `rebuild`.
+/// Lists the distinct fonts that a setup used at the last `rebuild`, in the order of GaugeFont.
 class GaugeFontModel : public quor::DequeModel<GaugeFont, GaugeFontModelTraits> {
   public:
-    /// Announces nothing when the fonts are the same.
+    /// Reads the fonts of a setup. Emits no signal if they are the same as before.
     void rebuild(const Setup& setup);
-    /// A font that isn't valid when there is no such row.
+    /// Returns a font that isn't valid if there is no such row.
     GaugeFont fontAt(int row) const;
-    /// Appends an item for each font, whatever its anti-aliasing, which isn't handed over. The menu may
-    /// outlive the model.
+    /// Appends a menu item for each font. Fonts that differ only in their anti-aliasing share an item, and
+    /// `onChosen` gets the font with the default anti-aliasing. The menu may outlive the model.
     void buildMenu(qwx::MenuPopup& menu, const std::function<void(const GaugeFont&)>& onChosen) const;
 };

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// What the user is doing to all selected fonts, while it is written.
+/// The user's edit, while it is applied to all selected fonts; otherwise null.
 const GaugeFontSelector::Edit* runningEdit = nullptr;
 
 } // namespace
@@ -56,7 +56,7 @@ wxWindow* GaugeFontPropertyPolicy::createEditor(quor::TypedProperty<GaugeFont>& 
 
 template <>
 void quor::MultiProperty<GaugeFont, GaugeFontPropertyPolicy>::setValue(const GaugeFont& font) {
-    const auto targets = members; // who hears of the first change may destroy the property
+    const auto targets = members; // receivers of the first change may destroy this property
     for (const auto& member : targets) {
         if (member->isExpired()) continue;
         GaugeFont changed = runningEdit ? member->getValue() : font;

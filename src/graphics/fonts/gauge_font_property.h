@@ -7,12 +7,13 @@
 
 class Setup;
 
-/// The font of a gauge or a page. It is shown as "Arial,14", and neither a text nor a variant can set it.
+/// For properties that hold the font of a gauge or a page. Their text is, for example, "Arial,14". They can't
+/// be set by a text or a variant.
 class GaugeFontPropertyPolicy : public quor::PropertyPolicy {
   public:
     explicit GaugeFontPropertyPolicy(Setup& setup);
 
-    /// Whose embedded fonts may be chosen.
+    /// The setup whose embedded fonts may be chosen.
     std::weak_ptr<Setup> setup;
 
     quor::String toText(const GaugeFont& font) const { return font.toString(); }
@@ -24,7 +25,8 @@ class GaugeFontPropertyPolicy : public quor::PropertyPolicy {
                            const quor::PropertyEditorContext& context, long style) const;
 };
 
-/// An edit in the form changes only its part of each font.
+/// Sets the fonts of several gauges. While the user edits them in the form, only the edited part of each font
+/// changes.
 template <>
 void quor::MultiProperty<GaugeFont, GaugeFontPropertyPolicy>::setValue(const GaugeFont& font);
 

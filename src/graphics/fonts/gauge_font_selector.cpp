@@ -52,7 +52,7 @@ GaugeFontSelector::GaugeFontSelector(wxWindow* parent, quor::String title, const
     size->valueChanged.connect(this, [this](int64_t value) {
         if (!isFilling) choose([value](GaugeFont& font) { resize(font, value); });
     });
-    // The box has no number to step from.
+    // With several fonts, the box shows no number, so each font is stepped from its own size.
     size->stepped.connect(this, [this](int direction) {
         if (isMultiple) choose([direction](GaugeFont& font) { resize(font, font.size + direction); });
     });
@@ -89,7 +89,7 @@ void GaugeFontSelector::layOut(bool isCell) {
     for (wxWindow* const button : std::initializer_list<wxWindow*>{bold, italic, picker, dropDown})
         row.add(button, 0, wxALIGN_CENTRE_VERTICAL);
     row.add(size, isCell ? 0 : 1, wxEXPAND);
-    // In a form, the names of most fonts are wider than what the buttons would leave.
+    // In a form, the face has a row of its own: most names need more room than the buttons would leave.
     SetSizerAndFit(isCell
                        ? row.build()
                        : qwx::SizerChain::vertical(0).add(face, 0, wxEXPAND).add(row, 0, wxEXPAND).build());

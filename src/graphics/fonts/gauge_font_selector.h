@@ -19,20 +19,21 @@ class TextEdit;
 /// the setup uses already.
 class GaugeFontSelector final : public qwx::Panel {
   public:
-    /// The title is that of the font dialog, the style that of the face's box.
+    /// `title` is the title of the font dialog, and `style` the window style of the box for the face.
     GaugeFontSelector(wxWindow* parent, quor::String title, const GaugeFont& font, long style = 0);
 
     using Edit = std::function<void(GaugeFont&)>;
 
-    /// Does to any font what the user has done to the one shown: of several fonts, the rest of each stays.
+    /// Emitted when the user has changed the font. The function makes the same change in any other font, and
+    /// leaves the rest of it.
     const quor::Signal<const Edit&> edited;
 
     const GaugeFont& font() const { return current; }
-    /// For a font that isn't valid it answers false, and only disables size and style.
+    /// Shows a font. If it isn't valid, only disables size and style, and returns false.
     bool setFont(const GaugeFont& font);
-    /// It isn't kept alive.
+    /// Sets the setup whose fonts are offered. The selector doesn't keep it alive.
     void setSetup(const std::shared_ptr<Setup>& newSetup) { setup = newSetup; }
-    /// For a selection whose fonts differ, the first of which is set: "{Multiple}" in grey.
+    /// Shows "{Multiple}" in grey, for a selection with different fonts. Set the first of them before.
     void setMultiple();
 
   private:

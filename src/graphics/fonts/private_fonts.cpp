@@ -36,7 +36,7 @@ void logFailedFont(const String& path) {
     quor::logging::Log::write(quor::logging::Level::Warning, "Failed to add font resource: ", path);
 }
 
-/// The caller holds the lock.
+/// The caller must hold the lock.
 bool addPrivateFont(const String& path) {
     const bool isAdded = platform::addFontFile(quor::toSystemPath(path));
     if (isAdded)
@@ -66,7 +66,8 @@ void loadPrivateFonts() {
 }
 
 bool registerFontMemory(const FontFile& file) {
-    // The digest that a setup tells could name any path, or another font.
+    // Doesn't trust the digest that is stored in the setup: it could contain any path, or belong to another
+    // font.
     const std::string digest = file.digest();
     const std::scoped_lock lock(privateFonts().mutex);
     if (!privateFonts().digests.insert(digest).second) return false;

@@ -2,12 +2,13 @@
 
 class FontFile;
 
-// Fonts that count as installed for this process alone, until it ends. A file that fails is logged.
+// These functions install fonts for this process only, until it ends. They log files that fail.
 
-/// Those in the folders "Fonts" of the program's shared data and beside the program itself.
+/// Installs the fonts in the folders "Fonts" of the program's shared data and beside the program itself.
 void loadPrivateFonts();
-/// One in memory, of which a copy is kept in the cache folder. False when it fails or is known already. Any
-/// thread may call.
+/// Installs a font from memory, and keeps a copy of it in the cache folder. Returns false if it fails, or if
+/// the font is installed already. Any thread may call it.
 bool registerFontMemory(const FontFile& file);
-/// Lets windows write in them too. That is slow, so it waits for a window that needs it. Main thread only.
+/// Makes the fonts available to windows too. This is slow: call it only when a window needs the fonts, on the
+/// main thread.
 void sharePrivateFontsWithToolkit();

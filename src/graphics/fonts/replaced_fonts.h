@@ -5,10 +5,11 @@
 #include "framework/base/string.h"
 #include "store/velmora5.h"
 
-// Bitmap fonts that aren't installed on this PC. Their texts are drawn, and sent to displays, in the font
-// that is most like theirs. That isn't told where it is made to stand for it, as Liberation Sans for Arial.
+// These functions find bitmap fonts that aren't installed on this PC. Their texts are drawn in the most
+// similar font, also on displays. Fonts with a substitute of the same widths, such as Liberation Sans for
+// Arial, aren't reported.
 
-/// A font that isn't installed, and the gauges and entries of their lists that use it.
+/// A font that isn't installed, and how many gauges and entries of their lists use it.
 struct ReplacedFont {
     quor::String name;
     quor::String standIn;
@@ -17,8 +18,8 @@ struct ReplacedFont {
 
     quor::String warning() const;
 };
-/// Those on the pages that users see, by their names. The item holds the pages, in an open setup or a bare
-/// store.
+/// Returns the replaced fonts on the pages that users see, sorted by name. `contents` is the item that holds
+/// the pages, in an open setup or a bare store.
 std::vector<ReplacedFont> findReplacedFonts(Velmora5::ItemHandle contents);
-/// False only when it has none.
+/// True if a gauge uses a replaced font. Doesn't check if users see the gauge's page.
 bool mayHaveReplacedFont(Velmora5::ItemHandle gauge);

@@ -24,7 +24,7 @@ using quor::translate;
 
 namespace {
 
-const wchar_t* const copiedFontMark = L"GaugeFont"; // stands before the font's document
+const wchar_t* const copiedFontMark = L"GaugeFont"; // written before the font's XML on the clipboard
 
 } // namespace
 
@@ -125,7 +125,7 @@ void UniqueFontsDialog::pasteFont() {
     const quor::Guard self(this);
     const quor::String text = qwx::clipboardText().value_or(quor::String());
     quor::String xml;
-    // Events go on while the clipboard's owner answers.
+    // Events are handled while the clipboard is read: the dialog or the selection may be gone.
     if (!self.isAlive() || !mayChange() || !text.StartsWith(copiedFontMark, &xml)) return;
     quor::ArchiveXml document(quor::ArchiveMode::Load);
     document.fromString(xml);

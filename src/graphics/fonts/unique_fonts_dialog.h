@@ -10,19 +10,20 @@ namespace qwx {
 class AbstractModelGrid;
 }
 
-/// Lists the distinct fonts of the setup that is open, whichever that is, and changes one everywhere at once.
-/// It isn't modal, and destroys itself.
+/// Lists the distinct fonts of the open setup. An edit changes a font everywhere in the setup. The dialog
+/// isn't modal. It stays open when another setup is opened, and destroys itself when it is closed.
 class UniqueFontsDialog final : public qwx::Dialog {
   public:
     explicit UniqueFontsDialog(wxWindow* parent);
 
-    /// Not valid while no row is selected.
+    /// Returns a font that isn't valid if no row is selected.
     GaugeFont selectedFont() const;
 
-    // These act on the selected font. Those that would change a locked setup do nothing.
+    // The commands for the selected font. In a locked setup, those that would change it do nothing.
     void editFont();
     void copyFont();
-    /// Throws a quor::Exception when the copied font isn't valid.
+    /// Throws a quor::Exception if the copied font isn't valid, or if it is a vector font that the setup
+    /// doesn't have.
     void pasteFont();
     void findFontUse();
     void listAssociatedGauges();

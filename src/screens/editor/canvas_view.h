@@ -2,8 +2,9 @@
 
 #include <wx/gdicmn.h>
 
-/// Where a page stands in the window that shows it, and how large: centred where it is smaller than the
-/// window, and scrolled where it is larger. Converts between the display's pixels and those of the window.
+/// The position and size of a page in the window that shows it. A page that is smaller than the window is
+/// centred, and a larger one can be scrolled. Converts between the pixels of the display and those of the
+/// window.
 class CanvasView {
   public:
     wxSize pageSize() const { return page; }
@@ -11,28 +12,30 @@ class CanvasView {
     wxSize windowSize() const { return window; }
     void setWindowSize(wxSize size);
 
-    /// Pixels of the window for one of the display.
+    /// The number of window pixels for one pixel of the display.
     double scale() const;
-    /// Ends fitting. The point of the page that is at the anchor stays there, as far as scrolling allows.
+    /// Sets the zoom, and ends fitting. The point of the page at `anchor` stays in place, as far as scrolling
+    /// allows.
     void setZoom(double newZoom, wxPoint anchor);
-    /// While the page is fitted, the whole of it is shown with a margin. Afterwards the last zoom holds
-    /// again.
+    /// True if the whole page is fitted into the window, with a margin. When fitting ends, the last zoom is
+    /// used again.
     bool isFit() const { return fits; }
     void setFit(bool fit);
 
-    /// The room that the page takes.
+    /// The size of the page in pixels of the window.
     wxSize scaledSize() const;
     wxPoint scrollPosition() const { return scroll; }
-    /// Never beyond the page.
+    /// Scrolls to a position, but not beyond the page.
     void scrollTo(wxPoint position);
 
-    /// Of the page's top left corner in the window.
+    /// The position of the page's top left corner in the window.
     wxRealPoint origin() const;
     wxRect toWindow(const wxRect& rect) const;
-    /// The pixel of the display that is shown at a point; beside the page, one that the display hasn't.
+    /// Returns the display's pixel at a point of the window. Beside the page, the result lies outside the
+    /// display.
     wxPoint toPage(wxPoint point) const;
     wxRect toPage(const wxRect& rect) const;
-    /// The whole pixels of the display within a way.
+    /// Converts a distance in the window to whole pixels of the display, rounded towards 0.
     wxPoint distanceOnPage(wxPoint way) const;
 
   private:

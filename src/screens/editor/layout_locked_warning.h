@@ -6,8 +6,8 @@ namespace qwx {
 class ImageWidget;
 }
 
-/// A button that locks and unlocks the layout. While it is locked, the strip says so and offers a link to
-/// unlock it. Its owner tells it of the lock.
+/// A strip with a button that locks and unlocks the layout. While the layout is locked, the strip also shows
+/// a notice, and a link to unlock it. Its owner has to call `setLocked` when the lock changes.
 class LayoutLockedWarning final : public qwx::Panel {
   public:
     explicit LayoutLockedWarning(wxWindow* parent);

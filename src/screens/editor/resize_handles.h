@@ -8,7 +8,8 @@
 
 class wxDC;
 
-/// The frame around a selection, with a square to drag at each side and corner. Lengths are the window's.
+/// The frame around a selection, with a square to drag at each side and corner. Lengths are in pixels of the
+/// window.
 class ResizeHandles {
   public:
     static constexpr int handleSize = 7;
@@ -22,9 +23,9 @@ class ResizeHandles {
 
     ResizeHandles();
 
-    /// Puts them around the rectangle.
+    /// Places the frame and the handles around a rectangle.
     void layout(const wxRect& rect);
-    /// Null where there is none. Sides go before corners.
+    /// Returns the handle at a point, or null. Where handles overlap, those at the sides come first.
     const Handle* hitTest(wxPoint point) const;
     const wxRect& outerRect() const { return outer; }
     void draw(wxDC& dc) const;
@@ -34,5 +35,5 @@ class ResizeHandles {
     wxRect outer;
 };
 
-/// The rectangle whose edges were dragged so far. It keeps at least one pixel.
+/// Returns a rectangle after some of its edges were dragged. It keeps at least one pixel in each direction.
 wxRect draggedRect(const wxRect& start, GaugeEdges edges, wxPoint way);

@@ -24,7 +24,7 @@ using quor::translate;
 
 namespace {
 
-/// The type in the palette's text, `<dd:create_gauge type="6"/>`.
+/// Returns the type of gauge in the text that the palette drags, `<dd:create_gauge type="6"/>`.
 std::optional<uint16_t> draggedGaugeType(const quor::String& text) {
     const wxRegEx element(LR"(^<dd:create_gauge\s+type\s*=\s*["']([0-9]{1,5})["'])");
     if (!element.Matches(text)) return std::nullopt;
@@ -39,7 +39,7 @@ void showPointerPlace(const quor::String& text) {
 } // namespace
 
 ScreenCanvasInput::ScreenCanvasInput(ScreenPanel& canvas) : canvas(canvas) {
-    // A press soon after a click comes as a double click alone.
+    // The second press of a double click comes only as a double click event.
     for (const auto& type : {wxEVT_LEFT_DOWN, wxEVT_LEFT_DCLICK}) {
         canvas.Bind(type, [this](wxMouseEvent& event) {
             event.Skip();
@@ -69,7 +69,8 @@ ScreenCanvasInput::ScreenCanvasInput(ScreenPanel& canvas) : canvas(canvas) {
     band.rectChanged.connect(this, [this](const wxRect& rect) {
         this->canvas.selection().selectInRect(this->canvas.view().toPage(rect));
     });
-    // Shortcuts work during a drag, and neither they nor another setup may find its step open.
+    // Shortcuts work during a drag. Its undo step has to end before a command runs or another setup is
+    // opened.
     qwx::ActionHandler::instance().announced.connect(this, &ScreenCanvasInput::finishDrag);
     CurrentSetup::instance().aboutToChange.connect(this, &ScreenCanvasInput::cancelDrag);
 }
@@ -81,7 +82,8 @@ wxPoint ScreenCanvasInput::pageAt(wxPoint screenPosition) const {
 // ---- The pointer
 
 void ScreenCanvasInput::onPress(const wxMouseEvent& event) {
-    const uint16_t type = canvas.pendingGaugeType(); // the palette lets go of it with the focus
+    // Read first, as the palette resets it when the focus changes.
+    const uint16_t type = canvas.pendingGaugeType();
     canvas.SetFocus();
     const wxPoint point = canvas.view().toPage(event.GetPosition());
     if (type != 0) {
@@ -188,14 +190,15 @@ void ScreenCanvasInput::nudge(wxPoint direction, bool isFine) {
         const std::shared_ptr<Setup> setup = canvas.getSetup();
         const quor::String name = translate("Move Gauges");
         quor::CommandHistory* const history = setup->getUndoHistory();
-        // A saved state stays one that undo leads to, and choosing other gauges is a step.
+        // Joins the previous move only if nothing was changed or selected since, and if the setup wasn't
+        // saved: undo has to be able to return to the saved state.
         const bool goesOn = history && !history->canRedo() && setup->isModified() && nudged.lock() == setup &&
                             stateAfterNudge == std::pair(history->position(), setup->getChangeCount());
         const unsigned former = history ? history->position() : 0;
         runAsStep(*setup, name, [&] { drag.moveBy(direction * step); });
         if (!history || history->isMacroOpen()) return;
         const unsigned last = history->position();
-        if (last == former) return; // at the display's edge
+        if (last == former) return; // nothing has moved, as the gauges are at the display's edge
         if (goesOn) history->combineUndo(last - 2, name);
         nudged = setup;
         stateAfterNudge = {history->position(), setup->getChangeCount()};
@@ -227,7 +230,7 @@ void ScreenCanvasInput::dragMove(const qwx::DragInfo& info) {
             resizeBy(canvas.view().distanceOnPage(info.position - info.startPosition));
     } catch (...) {
         const std::exception_ptr failure = std::current_exception();
-        cancelDrag(); // the message needs the mouse
+        cancelDrag(); // the message box needs the mouse
         runGuarded(&canvas, [&] { std::rethrow_exception(failure); });
     }
 }
@@ -236,7 +239,7 @@ void ScreenCanvasInput::resizeBy(wxPoint way) {
     GaugeDrag& drag = canvas.selection().drag();
     wxRect wanted = draggedRect(drag.startBounds(), edges, way).Intersect(wxRect(canvas.view().pageSize()));
     if (wanted.IsEmpty()) return;
-    // What is dragged at the right and at the bottom is the line behind the last pixel.
+    // At the right and at the bottom, the user drags the line behind the last pixel.
     if (edges.has(GaugeEdge::Right)) ++wanted.width;
     if (edges.has(GaugeEdge::Bottom)) ++wanted.height;
     drag.resizeTo(wanted, edges);

@@ -13,13 +13,14 @@ namespace qwx {
 class DragDropEvent;
 }
 
-/// What mouse, keys and drops do on the canvas. A whole drag is one undo step, and a cancelled one is none.
+/// Handles mouse, keys and drops on the canvas. A whole drag is one undo step. A cancelled drag leaves no
+/// step.
 class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHandler {
   public:
-    /// It is a member of the canvas.
+    /// The canvas owns this object.
     explicit ScreenCanvasInput(ScreenPanel& canvas);
 
-    /// Both do nothing without a drag on this canvas.
+    /// Both functions do nothing if there is no drag on this canvas.
     void finishDrag() { endDrag(false); }
     void cancelDrag() { endDrag(true); }
     bool isDragging() const;
@@ -29,12 +30,12 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     enum class Mode { Select, Move, Resize };
 
     void onPress(const wxMouseEvent& event);
-    /// The menu of a gauge is about that gauge.
+    /// Selects the gauge under the pointer, so that the context menu works on it.
     void selectForMenu(wxPoint position);
     void onMotion(wxPoint position);
     void onWheel(wxMouseEvent& event);
     bool onKey(const wxKeyEvent& event);
-    /// Moves by keys that follow one another are one undo step.
+    /// Moves the selected gauges by a key. Several moves in a row are one undo step.
     void nudge(wxPoint direction, bool isFine);
     void onDrop(qwx::DragDropEvent& event);
     void updateCursor(wxPoint position);
@@ -53,12 +54,13 @@ class ScreenCanvasInput final : public quor::GuardedObject, private qwx::IDragHa
     ScreenPanel& canvas;
     Mode mode = Mode::Select;
     GaugeEdges edges;
-    wxPoint anchor; ///< the point of the page by which the moving gauges are held
+    wxPoint anchor; ///< the point of the page where the user holds the moving gauges
     std::optional<SetupDragStep> step;
     qwx::RubberBandSelect band;
     std::optional<GaugeSelectionUndo> bandUndo;
     GaugeList selectedBeforeBand;
     qwx::WheelSteps zoomSteps;
     std::weak_ptr<Setup> nudged;
-    std::pair<unsigned, uint64_t> stateAfterNudge; ///< the place in the history, and the contents there
+    /// The position in the undo history, and the setup's change count.
+    std::pair<unsigned, uint64_t> stateAfterNudge;
 };

@@ -21,7 +21,7 @@
 namespace {
 
 uint32_t usableSnapSize(uint32_t wanted) {
-    constexpr uint32_t usual = 5, largest = INT16_MAX; // as far as a gauge can stand
+    constexpr uint32_t usual = 5, largest = INT16_MAX; // the largest position of a gauge
     return wanted == 0 ? usual : std::min(wanted, largest);
 }
 
@@ -37,7 +37,7 @@ ScreenEditor::ScreenEditor(wxWindow* parent)
     auto* const row = new wxWrapSizer(wxHORIZONTAL, 0);
     row->Add(pageControls, 1, wxALIGN_CENTRE_VERTICAL);
     row->Add(viewControls, 0, wxALIGN_CENTRE_VERTICAL);
-    // In a narrow window they stand in two rows, and the form beside them keeps its room.
+    // In a narrow window, the controls take two rows, so that the form beside them keeps its room.
     SetMinSize({std::max(pageControls->CalcMin().x, viewControls->CalcMin().x) + 4, wxDefaultCoord});
     SetSizer(
         qwx::SizerChain::vertical(0).add(screenPanel, 1, wxEXPAND).add(row, 0, wxEXPAND | wxALL, 2).build());
@@ -86,7 +86,7 @@ wxSizer* ScreenEditor::makeViewControls() {
     zoomControls->setTarget(screenPanel);
 
     snapButton->keyChanged.connect(this, [this](int key) { setSnapEnabled(key != 0); });
-    // What is half typed isn't corrected.
+    // Leaves the text as it is, as the user may still be typing.
     const auto takeSize = [this](const quor::String& text) {
         screenPanel->setSnap(screenPanel->isSnapping(), usableSnapSize(quor::stringToUInt(text).value_or(0)));
     };
@@ -97,7 +97,7 @@ wxSizer* ScreenEditor::makeViewControls() {
     });
     snapSizeBox->GetTextCtrl()->Bind(wxEVT_KILL_FOCUS, [this](wxFocusEvent& event) {
         event.Skip();
-        setSnapSize(screenPanel->snapSize()); // no grid has what else may stand there
+        setSnapSize(screenPanel->snapSize()); // replaces a text that is no size
     });
 
     auto group = qwx::SizerChain::horizontal(2);
@@ -106,7 +106,7 @@ wxSizer* ScreenEditor::makeViewControls() {
 }
 
 void ScreenEditor::setSetup(const std::shared_ptr<Setup>& setup) {
-    // Without a setup the canvas has the size of a real display, whose zoom must stay.
+    // Without a setup, the canvas has the size of a real display. The saved zoom for that size must stay.
     if (hasSetup) settings().saveToApp();
     hasSetup = bool(setup);
     screenPanel->setSetup(setup);

@@ -20,20 +20,20 @@ class BitmapToggleButton;
 class ZoomControls;
 } // namespace qwx
 
-/// The canvas with the row of controls below it: for the page, the grid and the zoom. It remembers the grid,
-/// and a zoom for each size of display.
+/// The canvas, and a row of controls below it for the page, the grid and the zoom. The settings keep the
+/// grid, and a zoom for each size of display.
 class ScreenEditor final : public qwx::Panel {
   public:
     explicit ScreenEditor(wxWindow* parent);
     ~ScreenEditor() override;
 
-    /// The user has pressed the button with the page's name.
+    /// Emitted when the user presses the button with the page's name.
     const quor::Signal<> pageSelectRequested;
 
     ScreenPanel& canvas() const { return *screenPanel; }
-    /// Null shows nothing.
+    /// Sets the setup to show; null for none.
     void setSetup(const std::shared_ptr<Setup>& setup);
-    /// Goes so many pages on, or back. Nothing happens where there is no such page.
+    /// Goes forward by a number of pages, or back if it is negative. Does nothing if there is no such page.
     void stepPage(int distance);
 
     void setSnapEnabled(bool isEnabled);
@@ -54,5 +54,5 @@ class ScreenEditor final : public qwx::Panel {
     qwx::ZoomControls* zoomControls;
     qwx::WheelSteps pageSteps;
     bool hasSetup = false;
-    bool hasChosenZoom = false; ///< for a display of any size; each size has its own
+    bool hasChosenZoom = false; ///< true if the user has chosen a zoom for any size of display
 };

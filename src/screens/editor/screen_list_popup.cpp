@@ -12,7 +12,7 @@ ScreenListPopup::ScreenListPopup(wxWindow* parent, const std::shared_ptr<Setup>&
     : TransientFrame(parent),
       library(new ScreenLibraryPanel(this, ScreenLibraryPanel::Option::HideDefaultPages)) {
     SetName(quor::String("ScreensFrame"));
-    // Pop-ups show no border of their own: what the tiles leave free is one.
+    // Pop-ups have no border of their own: this colour is seen around the tiles.
     SetBackgroundColour(qwx::systemColour(wxSYS_COLOUR_GRAYTEXT));
     library->setBackgroundSmartColour(qwx::SmartColour(wxSYS_COLOUR_BTNFACE));
     SetSizer(qwx::SizerChain::vertical(0).add(library, 1, wxEXPAND | wxALL, 1).build());
@@ -49,7 +49,7 @@ void ScreenListPopup::showWithPage(uint16_t id) {
     library->selectPageIds({id});
 }
 
-// The keyboard stays in the editor below, whose gauges must not get the keys.
+// The editor below keeps the focus. Its gauges must not get the keys.
 int ScreenListPopup::onKeyDown(wxKeyEvent& event) {
     const int key = event.GetKeyCode();
     if (event.HasModifiers() || qwx::TransientFilter::isCancelKey(event)) return qwx::App::Event_Skip;

@@ -11,8 +11,8 @@ namespace quor {
 class SettingsProperties;
 }
 
-/// The tiles of all pages, floating over the editor: the user chooses the one to show by a double click or
-/// Enter. It remembers how they are sorted and filtered.
+/// A pop-up over the editor with the tiles of all pages. The user chooses the page to show by a double click
+/// or Enter. The settings keep how the tiles are sorted and filtered.
 class ScreenListPopup final : public qwx::TransientFrame {
   public:
     ScreenListPopup(wxWindow* parent, const std::shared_ptr<Setup>& setup);
@@ -20,9 +20,9 @@ class ScreenListPopup final : public qwx::TransientFrame {
     const quor::Signal<uint16_t> pageChosen;
 
     ScreenLibraryPanel& tiles() const { return *library; }
-    /// Closes the pop-up. Null leaves no tiles.
+    /// Sets the setup, and closes the pop-up. Without a setup, there are no tiles.
     void setSetup(const std::shared_ptr<Setup>& setup);
-    /// Covers most of its parent, with the tile of a page selected.
+    /// Shows the pop-up over most of its parent, with the tile of a page selected.
     void showWithPage(uint16_t id);
 
   private:

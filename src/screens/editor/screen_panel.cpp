@@ -33,7 +33,8 @@ namespace {
 
 constexpr double leastCanvasZoom = 0.1, greatestCanvasZoom = 16;
 constexpr std::chrono::milliseconds animationInterval{100}, outlineInterval{150};
-constexpr size_t mostMovingOutlines = 20; // more would keep the program painting, and stand still
+// With more, the program would be busy with painting, so they stand still.
+constexpr size_t mostMovingOutlines = 20;
 
 std::vector<Properties*> propertySetsOf(const GaugeList& gauges) {
     std::vector<Properties*> sets;
@@ -41,7 +42,7 @@ std::vector<Properties*> propertySetsOf(const GaugeList& gauges) {
     return sets;
 }
 
-/// All that a list for the selection is made from.
+/// Returns the properties from which the list for the selection is made.
 std::vector<quor::RCPtr<quor::Property>> sourceProperties(ScreenPage* page, const GaugeList& selected) {
     std::vector<Properties*> sets = propertySetsOf(selected);
     if (page && sets.empty()) sets.push_back(&page->properties());
@@ -91,7 +92,7 @@ ScreenPanel::ScreenPanel(wxWindow* parent)
 }
 
 ScreenPanel::~ScreenPanel() {
-    // Nothing of the setup may call a canvas that is half gone.
+    // Signals of the setup must not reach a canvas that is being destroyed.
     if (screen) screen->pageChanged.disconnect(this);
     selection().changed.disconnect(this);
     input->cancelDrag();
@@ -107,7 +108,7 @@ void ScreenPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
         screen->pageChanged.disconnect(this);
         screen->pageListChanged.disconnect(this);
     }
-    const std::shared_ptr<Setup> former = getSetup(); // lives until nothing here shows it
+    const std::shared_ptr<Setup> former = getSetup(); // keeps the former setup until nothing here uses it
     AppPanel::setSetup(newSetup);
     screen = newScreen.get();
     image = screen ? std::make_unique<ScreenImage>(newSetup->part<ScreenGraphics>()) : nullptr;
@@ -151,12 +152,12 @@ void ScreenPanel::followSelectionUnseen() {
 }
 
 void ScreenPanel::noteReplay(uint16_t id) {
-    if (id == PAGE_ALL_SCREENS) return; // which is never shown here
+    if (id == PAGE_ALL_SCREENS) return; // this page is never shown
     if (replayedPages.empty()) qwx::App::postToMainThread(this, [this] { showReplayed(); });
     replayedPages.insert(id);
 }
 
-/// Who goes on undoing without seeing it loses more than he knows.
+/// Shows the page that undo or redo has changed. Otherwise, users could undo changes without seeing them.
 void ScreenPanel::showReplayed() {
     const std::set<uint16_t> ids = std::exchange(replayedPages, {});
     const quor::ValueScope turning(isTurningToReplayed, true);
@@ -168,7 +169,7 @@ void ScreenPanel::onPageListChanged() {
         if (std::exchange(shownId, shownPage->number()) != shownPage->number()) pageChanged.emit(shownId);
         return;
     }
-    // The page has gone: another one has its number, or the nearest one takes its place.
+    // The page was removed. Shows the next one from its number on, or else the last one.
     input->cancelDrag();
     const std::vector<uint16_t>& ids = screen->pageIds();
     const auto next = std::ranges::lower_bound(ids, shownId);
@@ -184,7 +185,7 @@ void ScreenPanel::onPageChanged(uint16_t id) {
     pageContentChanged.emit(id);
 }
 
-/// Numbers and keys move gauges, too. What is dragged stays under the mouse.
+/// Scrolls to the selected gauges if they have moved, but not while they are dragged.
 void ScreenPanel::followSelection() {
     const wxRect bounds = selection().bounds();
     if (std::exchange(followedBounds, bounds) != bounds && !input->isDragging()) scrollToSelection();
@@ -214,11 +215,11 @@ void ScreenPanel::onSelectionChanged() {
         refreshMarks();
         updateTicker();
     }
-    if (!input->isRubberBanding()) refreshProperties(); // making editors would hold the band up
+    if (!input->isRubberBanding()) refreshProperties(); // making editors would slow down the rubber band
     selectionChanged.emit(selection());
 }
 
-/// Unless some of it is in sight. Gauges are also chosen by their names.
+/// Scrolls to the selected gauges, unless one of them is visible. They may have been selected by name.
 void ScreenPanel::scrollToSelection() {
     const wxRect window(canvasView.windowSize());
     if (selection().isEmpty() || window.IsEmpty()) return;
@@ -231,7 +232,7 @@ void ScreenPanel::scrollToSelection() {
 
 void ScreenPanel::refreshProperties() {
     auto wanted = sourceProperties(page(), selection().gauges());
-    // The same editors stay, and with them the focus and what the user drags.
+    // If the properties are the same, keeps their editors, with the focus and a drag in them.
     if (wanted == listedProperties) return;
     const auto former = std::exchange(listedProperties, std::move(wanted));
     Properties nothing;
@@ -239,7 +240,7 @@ void ScreenPanel::refreshProperties() {
                                 propertySetsOf(selection().gauges()));
 }
 
-// The editor that has made the change may still be at work.
+// Posted, as the editor that has made the change may still be running.
 void ScreenPanel::checkPropertiesSoon() {
     if (std::exchange(isPropertyCheckPosted, true)) return;
     qwx::App::postToMainThread(this, [this] {
@@ -305,7 +306,7 @@ std::vector<wxRect> ScreenPanel::selectionMarks() {
     return places;
 }
 
-/// Paints what was selected and what is, and leaves the rest of the page as it is.
+/// Repaints only the places of the former and the present selection.
 void ScreenPanel::refreshMarks() {
     for (const wxRect& mark : paintedMarks) RefreshRect(mark, false);
     for (const wxRect& mark : selectionMarks()) RefreshRect(mark, false);
@@ -317,14 +318,14 @@ void ScreenPanel::paint() {
     painter.clear(GetBackgroundColour());
     if (!shownPage) return;
     if (!picture.IsOk()) picture = image->render(*shownPage);
-    // The shadow of what is far outside would only take time.
+    // Drawing the shadow far outside the window would only take time.
     const wxRect nearby = GetClientRect().Inflate(50);
     shadow.draw(dc, canvasView.toWindow(wxRect(canvasView.pageSize())).Intersect(nearby));
     painter.setTransform(canvasView.scale(), canvasView.origin());
     painter.drawBitmap(picture, &smoothedPicture);
     drawOutlines(dc);
     if (layoutHandles()) handles.draw(dc);
-    paintedMarks = selectionMarks(); // gauges move and grow without another selection
+    paintedMarks = selectionMarks(); // gauges can move and grow while they stay selected
     paintFocusFrame(dc);
     updateTicker();
 }
@@ -354,7 +355,7 @@ void ScreenPanel::onTick() {
     updateTicker();
 }
 
-/// Drawn outside of a paint event, they would cover a tool window that stands over the page.
+/// Has the outlines repainted by a paint event: drawn directly, they would cover a tool window over the page.
 void ScreenPanel::refreshOutlines() {
     constexpr int width = 1;
     const auto& gauges = selection().gauges();
@@ -378,7 +379,7 @@ std::shared_ptr<Gauge> ScreenPanel::addGauge(uint16_t type, wxPoint position) {
             shownPage->gaugeModel().createGauge(type, {position, wxSize(30, 30)});
         if (!gauge) return gauge;
         gauge->setRect({position, gauge->defaultSize()});
-        // A text has taken its own width, on the side to which it is justified.
+        // A text has set its own width, and may have moved to the side by that.
         gauge->moveBy(gauge->constrainMove(position - gauge->drawOrigin()));
         selection().selectOnly({gauge});
         return gauge;

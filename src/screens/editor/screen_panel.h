@@ -24,11 +24,11 @@ namespace quor {
 class Property;
 }
 
-/// The canvas: shows one page of the setup at a zoom, with outlines and handles around the selected gauges,
-/// and runs the commands for them. The page stays in view when it gets another number. What undo and redo
-/// change on another page alone brings that into view.
+/// The canvas of the editor. It shows one page of the setup, with outlines and handles around the selected
+/// gauges, and runs the commands for them. If the page gets another number, it stays in view. If undo or redo
+/// changes only one other page, that page is shown.
 ///
-/// A page is drawn once for each change; painting only enlarges that picture.
+/// A page is drawn only once after each change. Painting the window scales that picture.
 class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTarget {
   public:
     static constexpr int scrollStep = 16;
@@ -36,45 +36,47 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     explicit ScreenPanel(wxWindow* parent);
     ~ScreenPanel() override;
 
-    /// Comes after the picture and the properties have followed.
+    /// Emitted after the picture and the properties have been updated.
     const quor::Signal<GaugeSelection&> selectionChanged;
-    /// Another page is shown, or the same one under another number; 0 for none.
+    /// Emitted when another page is shown, or when the page has got another number. The number is 0 if no
+    /// page is shown.
     const quor::Signal<uint16_t> pageChanged;
-    /// The page that is shown looks different, or has another name.
+    /// Emitted when the shown page looks different or has another name.
     const quor::Signal<uint16_t> pageContentChanged;
-    /// The scale has changed, or whether it follows the window.
+    /// Emitted when the scale changes, and when fitting begins or ends.
     const quor::Signal<> zoomChanged;
-    /// The user has pressed Enter.
+    /// Emitted when the user presses Enter.
     const quor::Signal<> activated;
-    /// The user has put a gauge of the palette on the page.
+    /// Emitted when the user has placed a gauge from the palette.
     const quor::Signal<> placementDone;
 
-    /// Shows the first page.
+    /// Sets the setup, and shows its first page.
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Null while none is shown.
+    /// Returns the shown page, or null.
     ScreenPage* page() const;
     uint16_t pageId() const { return shownId; }
-    /// Whether an undo or a redo turns to a page or changes the selection, and not the user.
+    /// True while an undo or redo, and not the user, changes the shown page or the selection.
     bool isReplaying() { return isTurningToReplayed || selection().isBusy(); }
-    /// Ends the selection on the page that was shown.
+    /// Shows another page. On the former page, nothing stays selected.
     void setPage(uint16_t id);
 
     GaugeSelection& selection() override;
-    /// Those of the selected gauges, else of the page. Its tree is `rebuilt` only when it has other
-    /// properties.
+    /// The properties of the selected gauges, or of the page if none are selected. The tree emits `rebuilt`
+    /// only if it gets different properties.
     MultiProperties& properties() const { return *propertyList; }
     void refreshProperties();
 
     // The view
     const CanvasView& view() const { return canvasView; }
     double zoom() const override { return canvasView.scale(); }
-    /// Both take the nearest zoom from 0.1 to 16. The window's middle stays in place, or the anchor.
+    /// Both functions limit the zoom to 0.1 to 16. `setZoom` keeps the middle of the window in place, and
+    /// `zoomAt` the anchor.
     void setZoom(double newZoom) override;
     void zoomAt(double newZoom, wxPoint anchor);
     bool isFit() const override { return canvasView.isFit(); }
     void setFit(bool fit) override;
     void scrollBy(wxPoint way);
-    /// Null where the window shows none.
+    /// Returns the handle at a position in the window, or null.
     const ResizeHandles::Handle* handleAt(wxPoint position);
 
     // The grid, which is the same for all pages
@@ -82,12 +84,13 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     uint32_t snapSize() const { return gridSize; }
     void setSnap(bool isEnabled, uint32_t size);
 
-    /// A new gauge of its usual size, with its top left corner at a point of the display, in one undo step.
-    /// It is selected alone. Null without a page, and for a code that is no type.
+    /// Adds a gauge of its usual size in one undo step, and selects only this gauge. `position` is its top
+    /// left corner on the display. Returns null if no page is shown, or if there is no such type.
     std::shared_ptr<Gauge> addGauge(uint16_t type, wxPoint position);
-    /// The same below the gauge that was selected last, else in the middle of the page.
+    /// Adds a gauge like `addGauge`, below the gauge that was selected last. If none is selected, adds it in
+    /// the middle of the page.
     std::shared_ptr<Gauge> addGaugeBelowSelection(uint16_t type);
-    /// The type that the next click puts on the page; 0 for none.
+    /// The type of gauge that the next click adds; 0 for none.
     uint16_t pendingGaugeType() const { return pendingType; }
     void setPendingGaugeType(uint16_t type) { pendingType = type; }
 
@@ -139,23 +142,24 @@ class ScreenPanel final : public GaugeSelectionPanel, public qwx::ZoomControlsTa
     quor::GuardedPtr<Screen> screen;
     quor::GuardedPtr<ScreenPage> shownPage;
     uint16_t shownId = 0;
-    std::set<uint16_t> replayedPages; ///< that undo or redo has just changed
+    std::set<uint16_t> replayedPages; ///< the pages that undo or redo has just changed
     bool isTurningToReplayed = false;
-    quor::GuardedObject unseen; ///< hears of selections on pages that were shown before
+    quor::GuardedObject unseen; ///< receives the selection changes of pages that were shown before
     GaugeSelection noSelection;
     const std::unique_ptr<MultiProperties> propertyList;
-    std::vector<quor::RCPtr<quor::Property>> listedProperties; ///< of all objects that the list was made from
+    /// The properties from which `propertyList` was made.
+    std::vector<quor::RCPtr<quor::Property>> listedProperties;
     bool isPropertyCheckPosted = false;
 
     CanvasView canvasView;
     std::unique_ptr<ScreenImage> image;
     wxBitmap picture;                 ///< invalid when the page must be drawn again
-    wxGraphicsBitmap smoothedPicture; ///< the same, for the zooms at which it is smoothed
+    wxGraphicsBitmap smoothedPicture; ///< the picture for zooms that need smoothing
     ResizeHandles handles;
     SelectionOutline outline;
-    std::vector<wxRect> paintedMarks; ///< where outlines and handles stand in the window
+    std::vector<wxRect> paintedMarks; ///< the places of outlines and handles in the window
     bool isSelectionPictured = false;
-    wxRect followedBounds; ///< where the selection stood on the page
+    wxRect followedBounds; ///< the last known place of the selection on the page
     qwx::ShadowRenderer shadow{8};
     platform::LoopTimer ticker{[this] { onTick(); }}; ///< runs while something moves
 

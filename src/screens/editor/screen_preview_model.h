@@ -10,7 +10,7 @@ class ScreenImage;
 class ScreenPage;
 class Setup;
 
-/// The small picture of a page, as it was at a count of its changes.
+/// A small picture of a page, with the page's change count when it was drawn.
 struct ScreenPreview {
     uint16_t pageId = 0;
     wxBitmap bitmap;
@@ -19,21 +19,22 @@ struct ScreenPreview {
 
 using ScreenPreviewTraits = quor::FieldTraitsColumns<std::shared_ptr<ScreenPreview>>;
 
-/// The pages of a setup in the order of their numbers, with their names as texts. A
-/// `qwx::ModelTraitsRenderer` of it draws each as a thumbnail with its name, and renders only what has
-/// changed.
+/// Lists the pages of a setup in the order of their numbers, with their names as texts. A
+/// `qwx::ModelTraitsRenderer` for this model draws each page as a thumbnail with its name. Only changed pages
+/// are rendered again.
 class ScreenPreviewModel final
     : public quor::DequeModel<std::shared_ptr<ScreenPreview>, ScreenPreviewTraits> {
   public:
     ScreenPreviewModel();
     ~ScreenPreviewModel() override;
 
-    /// Null leaves no rows.
+    /// Sets the setup. Without one, there are no rows.
     void setSetup(const std::shared_ptr<Setup>& newSetup);
-    /// -1 when there is none.
+    /// Returns -1 if there is no such page.
     int rowFromPageId(uint16_t id) const;
     uint16_t pageIdAt(int row) const { return rows().at(row)->pageId; }
-    /// The row's page as it is now, so many pixels high. Invalid without a page or a height.
+    /// Returns an up-to-date picture of the row's page with this height. Invalid if the page is missing or
+    /// the height is 0.
     const wxBitmap& render(int row, int height);
 
   private:
@@ -44,5 +45,5 @@ class ScreenPreviewModel final
     const wxBitmap& render(ScreenPreview& preview, int height);
 
     std::shared_ptr<Setup> setup;
-    std::unique_ptr<ScreenImage> image; // once it is needed
+    std::unique_ptr<ScreenImage> image; // null until it is needed
 };

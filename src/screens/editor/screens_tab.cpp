@@ -22,7 +22,7 @@ using quor::translate;
 
 namespace {
 
-/// Steps tell themselves that it is a screen.
+/// Returns a page's name for undo steps, whose names already contain the word "Screen".
 String nameInStep(const ScreenPage& page) {
     return page.name().empty() ? page.idText() : page.displayName();
 }
@@ -61,7 +61,7 @@ void ScreensTab::SetFocus() {
     library->focusGrid();
 }
 
-// The tiles follow their pages by themselves, but the list of tags and the name of the file don't.
+// The tiles update themselves, but the list of tags and the name of the file have to be reloaded.
 void ScreensTab::onEndUpdate(bool hadEvents) {
     if (!hadEvents) return;
     isStale = true;
@@ -105,7 +105,7 @@ void ScreensTab::onActivate(uint16_t id) {
 
 bool ScreensTab::onDrop(quor::ModelDrop where, uint16_t target, const std::vector<uint16_t>& ids) {
     if (!isEditable() || where == quor::ModelDrop::Into) return false;
-    // They go in front of the next page that can move, and to the end without one.
+    // The pages are moved in front of the next page that can be moved, or to the end if there is none.
     const std::vector<uint16_t>& all = screen()->pageIds();
     const auto next = std::ranges::find_if(all, [&](uint16_t id) {
         return (where == quor::ModelDrop::After ? id > target : id >= target) &&

@@ -10,20 +10,20 @@ class Screen;
 class ScreenLibraryPanel;
 class ScreenPage;
 
-/// The page "Screens": all pages of the setup as tiles. The user drags them into order, runs the commands for
-/// screens on them, and opens one for design by a double click.
+/// The page "Screens". It shows all pages of the setup as tiles. The user can drag them into another order,
+/// run commands on them, and open one for design by a double click.
 class ScreensTab final : public AppPanel, private SetupUpdateListener {
   public:
     explicit ScreensTab(wxWindow* parent);
     ~ScreensTab() override;
 
     ScreenLibraryPanel& tiles() const { return *library; }
-    /// That of the first selected tile; null without one.
+    /// Returns the page of the first selected tile, or null.
     ScreenPage* currentPage() const;
     std::vector<ScreenPage*> selectedPages() const;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Gives it to the tiles.
+    /// Moves the focus to the tiles.
     void SetFocus() override;
 
     void screenClear() override;
@@ -45,11 +45,11 @@ class ScreensTab final : public AppPanel, private SetupUpdateListener {
     void onEndUpdate(bool hadEvents) override;
     void OnInternalIdle() override;
 
-    /// Null without a setup.
+    /// Returns the pages of the setup; null without a setup.
     Screen* screen() const;
     bool isEditable() const;
     bool hasOnePage() const { return selectedPages().size() == 1; }
-    /// Whether pages were moved.
+    /// Moves the dropped pages. Returns true if any were moved.
     bool onDrop(quor::ModelDrop where, uint16_t target, const std::vector<uint16_t>& ids);
     void onActivate(uint16_t id);
 

@@ -59,8 +59,9 @@ ScreenPanel& ScreensTabPanel::canvas() const {
 }
 
 void ScreensTabPanel::connectParts() {
-    // The form, which is shown first, has the keyboard itself where that was in a field which the next gauge
-    // lacks. It keeps it when an undo takes the field: keys would change the gauge that is selected then.
+    // If the focus was in a field that the newly selected gauge doesn't have, the form itself has it now.
+    // Then the canvas takes it over. But after an undo, the form keeps it: otherwise, keys would change the
+    // gauge that the undo has selected.
     const auto endInput = [this] {
         qwx::cancelPress(*form);
         if (canvas().isReplaying()) return;
@@ -112,7 +113,8 @@ void ScreensTabPanel::setSetup(const std::shared_ptr<Setup>& newSetup) {
     applyLayoutLock();
 }
 
-// GTK complains of controls without room, as they are before the main window has its size.
+// Uses a minimum size: GTK logs warnings for controls without room, which happens until the main window has
+// its size.
 bool ScreensTabPanel::Layout() {
     wxSize room = GetClientSize();
     room.IncTo({640, 240});

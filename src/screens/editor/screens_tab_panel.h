@@ -16,8 +16,8 @@ class PropertyForm;
 class SplitterLayout;
 } // namespace qwx
 
-/// The page "Design": the palette above the tree of gauges, the editor and the properties of what is
-/// selected. Commands that reach it are the canvas's.
+/// The page "Design". It has the palette at the top, and below it the tree of gauges, the editor, and the
+/// properties of the selection. The canvas carries out all commands.
 class ScreensTabPanel final : public AppPanel {
   public:
     explicit ScreensTabPanel(wxWindow* parent);
@@ -30,12 +30,12 @@ class ScreensTabPanel final : public AppPanel {
     void showPage(uint16_t id) { canvas().setPage(id); }
     /// Shows a page, or selects a gauge on its page.
     bool showNode(const quor::RCPtr<SetupNode>& node) override;
-    /// Gives it to the canvas.
+    /// Moves the focus to the canvas.
     void SetFocus() override { canvas().SetFocus(); }
     bool Layout() override;
 
     void selectAll() override { canvas().selectAll(); }
-    /// Among the properties it only leaves them.
+    /// If the focus is in the properties, only moves it to the canvas. Otherwise, selects nothing.
     void selectNone() override;
     void cut() override { canvas().cut(); }
     void copy() override { canvas().copy(); }
@@ -94,5 +94,5 @@ class ScreensTabPanel final : public AppPanel {
     qwx::PropertyForm* const form;
     qwx::SplitterLayout* const leftSplitter;
     qwx::SplitterLayout* const mainSplitter;
-    ScreenListPopup* chooser = nullptr; // once it was needed
+    ScreenListPopup* chooser = nullptr; // null until it is needed
 };

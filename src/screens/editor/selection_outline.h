@@ -6,16 +6,16 @@
 
 class wxDC;
 
-/// The dashes that run around a selected gauge.
+/// The moving dashes around a selected gauge.
 class SelectionOutline {
   public:
-    /// Follows the clock. False while the dashes stand where they were.
+    /// Moves the dashes as time passes. Returns false if they are still in the same place.
     bool updatePhase();
-    /// Covers all that an earlier phase has drawn.
+    /// Draws the outline, and covers the one that was drawn at an earlier phase.
     void draw(wxDC& dc, const wxRect& rect) const;
 
-    /// Once around the rectangle, from so many pixels behind its top left corner. Empty for one without a
-    /// size.
+    /// Returns the path around a rectangle. It begins `phase` pixels after the top left corner. Empty if the
+    /// rectangle has no size.
     static std::vector<wxPoint> path(const wxRect& rect, int phase);
 
   private:

@@ -22,7 +22,7 @@ using quor::logging::Log;
 LibraryFileReader::Description LibraryFileReader::recall() const {
     std::optional<ScreenLibraryCacheData> data = find(pathKey());
     if (!data || data->modified != quor::getFileModifiedTime(path)) return nullptr;
-    data->path = path; // XML doesn't hold every name
+    data->path = path; // the stored path may be wrong, as XML can't hold every name
     return std::make_shared<ScreenLibraryCacheData>(std::move(*data));
 }
 
@@ -48,7 +48,7 @@ LibraryFileReader::Description LibraryFileReader::describe(Known known) const tr
     data->path = path;
     data->modified = modified;
     data->hash = hash;
-    // Of a file that was written meanwhile, digest and pictures may not belong together.
+    // If the file has been written in the meantime, hash and pictures may not match.
     if (own != *data && modified == quor::getFileModifiedTime(path)) store(*data);
     return data;
 } catch (const std::exception&) {
@@ -65,14 +65,14 @@ std::optional<ScreenLibraryCacheData> LibraryFileReader::find(const std::string&
     if (!quor::isRegularFile(file)) return std::nullopt;
     return ScreenLibraryCacheData::load(file);
 } catch (const std::exception&) {
-    return std::nullopt; // it is made anew
+    return std::nullopt; // a new description is made
 }
 
 bool LibraryFileReader::fits(const ScreenLibraryCacheData& data, const std::string& hash) const {
     const auto hasPicture = [this](const ScreenLibraryPageInfo& page) {
         return quor::isRegularFile(cache.disk().objectPath(page.imageHash));
     };
-    // The file's name tells the type of display, and what its only page is called.
+    // The file's name has to match too. It determines the type of display, and the name of an only page.
     return data.hash == hash && quor::fileName(data.path) == quor::fileName(path) &&
            std::ranges::all_of(data.pages, hasPicture);
 }

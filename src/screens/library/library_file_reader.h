@@ -9,21 +9,24 @@ namespace qwx {
 class CacheContext;
 }
 
-/// Finds what is known of a setup's or a package's file in the disk cache, or opens the file and draws its
-/// pages. Any thread may use one. Every failure answers null.
+/// Returns the description of a setup file or a package for the library's tiles. If the disk cache has none,
+/// the file is opened and its pages are drawn. Any thread may use a reader. All functions return null if they
+/// fail.
 ///
-/// The cache finds the description under two keys: the SHA-1 of the file, and that of its path.
+/// The cache stores each description under two keys: the SHA-1 of the file, and that of its path.
 class LibraryFileReader {
   public:
     using Description = std::shared_ptr<const ScreenLibraryCacheData>;
 
     LibraryFileReader(qwx::CacheContext& cache, quor::String path) : cache(cache), path(std::move(path)) {}
 
-    /// The quick answer, for which the file isn't read: what was found out when it had its present date.
+    /// Returns the cached description without reading the file. This is quick. Null if the file's date has
+    /// changed since it was made.
     Description recall() const;
-    /// The sure answer: a description that fits the file's contents and has all its pictures, else a new one.
+    /// Reads the file. Returns the cached description if it matches the contents and all its pictures are
+    /// there. Otherwise, makes a new one.
     Description read() const;
-    /// A new one in any case.
+    /// Makes a new description in any case.
     Description rebuild() const;
 
   private:

@@ -11,7 +11,7 @@
 namespace {
 
 quor::StringList patternsOf(LibraryFileScan::Kinds kinds) {
-    // Locked setups have only pictures of their screens.
+    // Locked setups aren't listed, as they have only pictures of their screens.
     quor::StringList patterns = quor::split(unlockedSetupPatterns, ";");
     if (kinds == LibraryFileScan::Kinds::SetupsAndPackages) patterns.emplace_back(screenPackagePattern);
     return patterns;

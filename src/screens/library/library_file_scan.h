@@ -17,8 +17,8 @@ struct LibraryFile {
     uint64_t modified = 0;
 };
 
-/// Lists the files of a folder that have screens, on a worker: packages first, and each kind by its paths,
-/// whatever their case. Only the newest scan answers, and none once this object is gone.
+/// Lists the files of a folder that have screens, on a worker thread. Packages come first, and each kind is
+/// sorted by path, whatever the case. A new scan cancels the last one, and so does destroying this object.
 class LibraryFileScan final : public quor::GuardedObject {
   public:
     enum class Kinds { Setups, SetupsAndPackages };
@@ -28,7 +28,8 @@ class LibraryFileScan final : public quor::GuardedObject {
     LibraryFileScan(const LibraryFileScan&) = delete;
     ~LibraryFileScan() override { cancel(); }
 
-    /// A folder that isn't there has no files. Throws a quor::Exception when the service is stopped.
+    /// Starts a scan. `found` is called when it is done. A missing folder has no files. Throws a
+    /// quor::Exception if the service is stopped.
     void start(quor::AsyncService& service, const quor::String& folder, Kinds kinds, bool isRecursive,
                Found found);
     bool isRunning() const { return isWanted != nullptr; }
@@ -36,5 +37,5 @@ class LibraryFileScan final : public quor::GuardedObject {
   private:
     void cancel();
 
-    std::shared_ptr<std::atomic<bool>> isWanted; // of the scan that runs
+    std::shared_ptr<std::atomic<bool>> isWanted; // set to false to cancel the running scan; null if none runs
 };

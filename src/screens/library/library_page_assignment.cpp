@@ -20,7 +20,7 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-/// A copy in a store of its own, in which all items have new identifiers.
+/// Returns a copy in the scratch store, in which all items have new identifiers.
 SetupItemAdaptor renewedCopy(const Item& original, const Velmora5::Session& scratch) {
     original->copyInto(scratch.root());
     SetupItemAdaptor copy = SetupItemAdaptor(scratch.root()).getItem(original->getTid(), 0);
@@ -48,7 +48,7 @@ void LibraryPageAssignment::assign() {
     if (&source == &target || !source.item()->isValid()) return;
     if (target.getSetup().getSetupKind() == Setup::Kind::Locked)
         throw quor::Exception(translate("Can't import into a locked setup."));
-    // It has only pictures of its pages.
+    // A locked setup has only pictures of its pages.
     if (source.getSetup().getSetupKind() == Setup::Kind::Locked)
         throw quor::Exception(translate("Can't import from a locked setup."));
 
@@ -57,12 +57,12 @@ void LibraryPageAssignment::assign() {
         if (&source.getSetup() != &target.getSetup()) copyResources();
         if (!scaling) return;
         scaleGauges(gaugesOf(target.item().get()), scaling);
-        target.gaugeModel().reload(); // which else comes when the caller's step ends
+        target.gaugeModel().reload(); // otherwise, this happens only when the caller's step ends
     });
 }
 
 void LibraryPageAssignment::replaceContents() {
-    // These tell what place the page has on the display, not what it shows.
+    // These values are about the page's place on the display, and not about its contents.
     std::vector<uint16_t> keptVids{VID_IDNUM, VID_UUID_STR, VID_PREDEFINED};
     if (!target.supportsEnable()) keptVids.push_back(VID_ENABLED);
 

@@ -4,16 +4,18 @@
 
 class ScreenPage;
 
-/// Replaces a page by a copy of another one, of the same setup or of another. The page keeps its number and
-/// its identifier.
+/// Replaces the contents of a page by a copy of another page, which may belong to another setup. The page
+/// keeps its number and its identifier.
 ///
-/// From another setup, page and gauges bring along what they need: see gauges/gauge_resources.h. Channels are
-/// found by their names. A page of a larger display is scaled with its graphics.
+/// If the other page belongs to another setup, the resources that it needs are copied too: see
+/// gauges/gauge_resources.h. Channels are found by their names. If the displays have different sizes, the
+/// page is scaled with its graphics.
 class LibraryPageAssignment {
   public:
     LibraryPageAssignment(const ScreenPage& source, ScreenPage& target);
 
-    /// One undo step. Throws a quor::Exception, and changes nothing, when it fails or a setup is locked.
+    /// Replaces the page in one undo step. Throws a quor::Exception, and changes nothing, if this fails or a
+    /// setup is locked.
     void assign();
 
   private:

@@ -64,7 +64,7 @@ void MoveScreen(wxWindow* parent, ScreenPage& page, qwx::CacheContext* cache) {
     dialog->accepted.connect(&page, [dialog, &page, window = wxWeakRef<wxWindow>(parent)] {
         const std::optional<uint16_t> target = dialog->libraryPanel().firstSelectedPageId();
         if (!target) return;
-        // The dialog's tiles would change under the click that has ended it.
+        // Posted, as the dialog's tiles would change while it still handles the click that has ended it.
         qwx::App::postToMainThread(&page, [&page, window, target] {
             runGuarded(window, [&] { page.screen().movePage(page.number(), *target); });
         });

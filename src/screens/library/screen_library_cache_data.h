@@ -13,11 +13,11 @@ struct ScreenLibraryCacheData {
     std::string hash = {}; ///< the SHA-1 of the file
     quor::String notes = {};
     wxSize screenSize = {};
-    std::vector<ScreenLibraryPageInfo> pages = {}; ///< those that have a picture
+    std::vector<ScreenLibraryPageInfo> pages = {}; ///< the pages that have a picture
 
-    /// Loading throws a quor::Exception for a screen without pixels.
+    /// Throws a quor::Exception if the loaded screen size isn't positive.
     void serialize(quor::Archive& archive);
-    // Both throw a quor::Exception.
+    // Both functions throw a quor::Exception if they fail.
     static ScreenLibraryCacheData load(const quor::String& file);
     void save(const quor::String& file) const;
 

@@ -117,7 +117,7 @@ void ScreenLibraryDialog::clearCache() {
     if (!cache) return;
     const wxBusyCursor busy;
     cache->clear();
-    picker->updateFileList(); // its scan may have been discarded
+    picker->updateFileList(); // clearing the cache may have discarded its scan
     panel->reload();
 }
 

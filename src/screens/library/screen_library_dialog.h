@@ -15,24 +15,23 @@ class Label;
 class Throbber;
 } // namespace qwx
 
-/// Lets the user pick one page of the library. What it remembers stands under keys that begin with
-/// `settingsKey`.
+/// Lets the user choose one page of the library. Its settings have keys that begin with `settingsKey`.
 class ScreenLibraryDialog final : public qwx::Dialog {
   public:
-    /// One of a source's pages.
+    /// Offers the pages of a source.
     ScreenLibraryDialog(wxWindow* parent, const quor::String& title,
                         std::shared_ptr<ScreenLibrarySource> source, const quor::String& settingsKey);
-    /// One of the files that the user browses to, at first among their own setups.
+    /// Offers the pages of files. The user can browse for files, and begins at their own setups.
     ScreenLibraryDialog(wxWindow* parent, const quor::String& title, qwx::CacheContext& cache,
                         const quor::String& settingsKey);
 
     ScreenLibraryPanel& libraryPanel() const { return *panel; }
-    /// Tells above the screens what choosing one does.
+    /// Sets the text above the screens, which explains what choosing one does.
     void setExplanation(const quor::String& text);
     void setLibrarySource(std::shared_ptr<ScreenLibrarySource> source);
 
-    /// The selected page will replace this one, in an undo step of that name. The user is asked first, unless
-    /// the page has nothing to lose; "No" leads back to the library.
+    /// When the dialog is accepted, the selected page replaces this one, in an undo step of this name. The
+    /// user is asked first, unless the page is empty or new. After "No", the dialog stays open.
     void setReplacedPage(ScreenPage& page, const quor::String& stepName);
     void accept() override;
 

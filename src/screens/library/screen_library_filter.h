@@ -4,15 +4,15 @@
 
 class ScreenLibraryModel;
 
-/// Which tiles of the library are left out.
+/// Decides which tiles of the library are hidden.
 struct ScreenLibraryFilter {
     bool hidesDuplicates = false;
-    bool hidesFullSetups = false; ///< so that only packages are seen
+    bool hidesFullSetups = false; ///< only packages are shown then
     bool hidesDefaultPages = false;
     TagFilter tags = {};
 
     bool isActive() const { return hidesDuplicates || hidesFullSetups || hidesDefaultPages || tags.enabled; }
-    /// True for a row that doesn't exist.
+    /// True if the row is hidden or doesn't exist.
     bool hides(const ScreenLibraryModel& model, int row) const;
 
     bool operator==(const ScreenLibraryFilter&) const = default;

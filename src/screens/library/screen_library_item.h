@@ -7,8 +7,8 @@
 
 #include "screens/library/screen_library_page_info.h"
 
-/// One page as a tile of the library shows it. It may outlive its source and its page, and keeps its texts
-/// then. Belongs to the UI thread.
+/// A page that is shown as a tile of the library. It may outlive its source and its page, and then keeps its
+/// texts. Only the UI thread may use it.
 class ScreenLibraryItem {
   public:
     using Pointer = std::shared_ptr<ScreenLibraryItem>;
@@ -18,24 +18,24 @@ class ScreenLibraryItem {
     const ScreenLibraryPageInfo& info() const { return attributes; }
     uint16_t pageId() const { return attributes.page; }
     const quor::String& name() const { return attributes.name; }
-    /// The file that it comes from; empty without one.
+    /// The path of the page's file; empty if there is none.
     const quor::String& sourcePath() const { return path; }
-    /// When that file was last written, as `quor::getFileModifiedTime` tells it; 0 for an open setup.
+    /// When the file was last written, in the units of `quor::getFileModifiedTime`; 0 for an open setup.
     virtual uint64_t modifiedTime() const { return 0; }
     virtual quor::String toolTip() const = 0;
     virtual bool isDefaultPage() const { return attributes.isDefault; }
-    /// Whether it is no user's screen, and so can't be moved.
+    /// True if the page isn't one of the user's screens. It can't be moved then.
     virtual bool isPredefinedPage() const;
 
-    /// A picture of the height that `thumbnailHeight` tells. Invalid while there is none: the source's
-    /// `itemChanged` tells when one has come.
+    /// Returns a picture whose height is given by `thumbnailHeight`. It is invalid until it has been loaded:
+    /// the source then emits `itemChanged`.
     virtual wxBitmap getThumbnail(wxSize size) = 0;
-    /// Whether the last one that was asked for could not be drawn, so that nobody need wait for it.
+    /// True if the last requested picture can't be drawn, so that it makes no sense to wait for it.
     bool isPictureDamaged() const { return hasDamagedPicture; }
     wxBitmap getFullImage() { return getThumbnail({0, 0}); }
 
     /// Replaces a page of an open setup by this one, in one undo step. Throws a quor::Exception, and changes
-    /// nothing, when this one can't be had.
+    /// nothing, if this page can't be loaded.
     virtual void assignTo(ScreenPage& target) const = 0;
     /// Reads the attributes from the page again.
     virtual void refresh() {}
@@ -48,8 +48,8 @@ class ScreenLibraryItem {
 
 using ScreenLibraryItems = std::vector<ScreenLibraryItem::Pointer>;
 
-/// How high the picture of a screen is that fits into a size. It is never larger than the screen. A negative
-/// width asks for the height alone, and 0 x 0 for the whole screen.
+/// Returns the height of a screen's picture that fits into a size. The picture is never larger than the
+/// screen. If the width is negative, only the height counts. 0 x 0 stands for the whole screen.
 int thumbnailHeight(wxSize requested, wxSize screen);
-/// The picture of a screen at a height, with its proportions.
+/// Scales the picture of a screen to a height, and keeps its proportions.
 wxBitmap makeThumbnail(const wxImage& picture, int height);

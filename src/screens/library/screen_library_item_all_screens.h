@@ -11,7 +11,7 @@ class ScreenLibraryItemAllScreens final : public ScreenLibraryItem {
     explicit ScreenLibraryItemAllScreens(const std::shared_ptr<Setup>& setup);
 
     quor::String toolTip() const override { return name(); }
-    /// An asterisk on a tile of exactly that size.
+    /// Returns a tile of exactly this size with an asterisk.
     wxBitmap getThumbnail(wxSize size) override;
     /// Always throws a quor::Exception.
     void assignTo(ScreenPage& target) const override;

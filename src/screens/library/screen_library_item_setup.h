@@ -5,12 +5,12 @@
 
 class ScreenLibrarySourceSetupBase;
 
-/// A page of an open setup. It is drawn once for each change and height.
+/// A page of an open setup. Its picture is drawn again only after a change, or for another height.
 class ScreenLibraryItemSetup final : public ScreenLibraryItem {
   public:
     ScreenLibraryItemSetup(ScreenLibrarySourceSetupBase& source, ScreenPage& page);
 
-    /// Null once it is gone.
+    /// Returns the page; null if it has been removed.
     ScreenPage* page() const;
 
     quor::String toolTip() const override;
@@ -23,5 +23,6 @@ class ScreenLibraryItemSetup final : public ScreenLibraryItem {
   private:
     const quor::GuardedPtr<ScreenLibrarySourceSetupBase> source;
     const quor::GuardedPtr<ScreenPage> shownPage;
-    const std::string keyPrefix; // of its own: another page may come to have its number and count of changes
+    // Unique for each item, as another page may get the same number and change count.
+    const std::string keyPrefix;
 };

@@ -8,8 +8,8 @@
 #include "screens/library/screen_library_source.h"
 #include "widgets/graphics/cache_context.h"
 
-/// The items of a source as a list of one column, which can't be edited. While the cache delivers results,
-/// changes are gathered: one rebuild, or one report for each row, follows.
+/// Lists the items of a source in one column, which can't be edited. While the cache delivers results,
+/// changes are collected. Afterwards, the model emits one rebuild, or one change for each row.
 class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextListener {
   public:
     /// Null stands for a source without items, here and below.
@@ -20,16 +20,17 @@ class ScreenLibraryModel final : public quor::Model, private qwx::CacheContextLi
     void setSource(std::shared_ptr<ScreenLibrarySource> newSource);
     ScreenLibrarySource& source() const { return *listed; }
 
-    /// Null for a row that doesn't exist.
+    /// Returns null if there is no such row.
     ScreenLibraryItem::Pointer itemAt(int row) const { return listed->getItem(row); }
-    /// The default attributes for a row that doesn't exist.
+    /// Returns the default attributes if there is no such row.
     const ScreenLibraryPageInfo& infoAt(int row) const;
-    /// The row of an item; else that of its successor, which shows the same page of the same file; else -1.
+    /// Returns the row of an item. If the item isn't listed any more, returns the row that shows the same
+    /// page of the same file, or -1.
     int findRow(const ScreenLibraryItem& item) const;
-    /// Whether an earlier row has the same stored picture.
+    /// True if an earlier row has the same stored picture.
     bool isDuplicate(int row) const;
 
-    /// The name; the second text is the tool tip.
+    /// Returns the page's name. The second text is the tool tip.
     quor::String getText(const quor::ModelIndex& index,
                          quor::ValueRole role = quor::ValueRole::Text) const override;
     int rowCount(const quor::ModelIndex& parent = {}) const override;

@@ -90,7 +90,8 @@ void ScreenLibraryModelRenderer::drawThumbnail(wxDC& dc, const wxRect& area, Scr
                      wxALIGN_CENTRE);
         return;
     }
-    // On a scaled display it has more pixels than the area has units, unless the screen itself has fewer.
+    // On a scaled display, the picture has more pixels than the area has units, unless the screen itself has
+    // fewer.
     const double scale =
         std::max(double(picture.GetHeight()) / area.height, double(picture.GetWidth() - 1) / area.width);
     if (scale > 1) picture.SetScaleFactor(scale);

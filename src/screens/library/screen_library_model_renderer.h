@@ -6,7 +6,7 @@
 
 class ScreenLibraryItem;
 
-/// Where the parts of a tile are in its cell.
+/// The places of a tile's parts in its cell.
 struct ScreenLibraryTileLayout {
     explicit ScreenLibraryTileLayout(const wxRect& cell);
 
@@ -26,9 +26,9 @@ class ScreenLibraryModelRenderer final : public qwx::DefaultGridCellRenderer {
 
     ScreenLibraryModelRenderer();
 
-    /// Whether file and date are shown, as at first.
+    /// Sets whether file and date are shown. They are by default.
     void setShowFileDetails(bool areShown) { showsFileDetails = areShown; }
-    /// From now on pages with events have a sign behind their names.
+    /// Shows a sign after the names of pages with events.
     void showEventsMarker() { showsEventsMarker = true; }
 
     void draw(qwx::GridCellRenderInfo& info) override;

@@ -17,14 +17,14 @@ struct ScreenLibraryPageInfo {
     std::string imageHash = {}; ///< the key of its picture in the disk cache; empty without one
     quor::String name = {};
     quor::String comment = {};
-    quor::String tags = {}; ///< with semicolons between them
+    quor::String tags = {}; ///< separated by semicolons
     bool isFavourite = false;
     bool isUsed = false;
-    bool isDefault = false; ///< nobody has made anything of it
+    bool isDefault = false; ///< the page is unused: see `ScreenPage::isUnused`
     bool hasEvents = false;
     bool isEnabled = true;
 
-    /// As the page is now. The only page of a file is called like the file, unless it has a name.
+    /// Describes a page. If a file has only one page, which has no name, the page is named like the file.
     static ScreenLibraryPageInfo of(const ScreenPage& page);
 
     void serialize(quor::Archive& archive);

@@ -85,12 +85,12 @@ ScreenLibraryPanel::ScreenLibraryPanel(wxWindow* parent, Options options)
 ScreenLibraryPanel::~ScreenLibraryPanel() {
     drag.reset();
     selection.reset();
-    DestroyChildren(); // while what they call is still there
+    DestroyChildren(); // while the members that they call still exist
 }
 
 wxSizer* ScreenLibraryPanel::makeTools() {
     const bool isStacked = options.has(Option::StackedTools);
-    // The row goes on in a second one where the window is narrow.
+    // In a narrow window, the row continues in a second one.
     wxSizer* const tools = isStacked ? new wxBoxSizer(wxVERTICAL) : new wxWrapSizer(wxHORIZONTAL, 0);
     const int flags = wxRIGHT | wxBOTTOM | (isStacked ? int(wxEXPAND) : wxALIGN_CENTRE_VERTICAL);
     const auto add = [&]<class Tool>(Tool* tool, const std::string& key) {
@@ -126,7 +126,7 @@ wxSizer* ScreenLibraryPanel::makeTools() {
     hideDefaultPages = addBox(Option::HideDefaultPages, "hideDefaultPages", false);
     hideDuplicates = addBox(Option::HideDuplicates, "hideDuplicates", true);
     hideFullSetupFiles = addBox(Option::HideFullSetups, "hideFullSetupFiles", true);
-    // It comes when the pages are known, and moves no other box under the pointer.
+    // This box appears once the pages are known. Its place is kept free, so that the other boxes don't move.
     if (hideDefaultPages && (hideDuplicates || hideFullSetupFiles))
         tools->GetItem(hideDefaultPages)->SetFlag(flags | wxRESERVE_SPACE_EVEN_IF_HIDDEN);
     return tools;
@@ -142,7 +142,7 @@ void ScreenLibraryPanel::makeGrid() {
     tiles->setMinimumColumnWidth(48);
     tiles->setToolTipsEnabled(true);
     tiles->setDeleteKeyEnabled(false);
-    tiles->setFindsByTyping(false); // which only looks at the first column
+    tiles->setFindsByTyping(false); // this would search only the first column
     tiles->SetFont(tiles->GetFont().Scaled(0.8F));
     tiles->setBackgroundSmartColour(background);
     tiles->setModel(&reflowProxy);
@@ -165,7 +165,8 @@ void ScreenLibraryPanel::makeGrid() {
     updateTileLayout();
 }
 
-// GTK complains of controls without room, as they are before their window has its size.
+// Uses a minimum size: GTK logs warnings for controls without room, which happens until their window has its
+// size.
 bool ScreenLibraryPanel::Layout() {
     wxSize room = GetClientSize();
     if (sortingSelector) room.IncTo({280, 240});

@@ -22,26 +22,28 @@ template <class Value>
 class DataBoundComboBox;
 } // namespace qwx
 
-/// How tiles fill a grid of some width.
+/// The number and size of the tiles that fill a grid of some width.
 struct ScreenLibraryGridLayout {
-    /// Names of that width are to be read beside the pictures.
+    /// The tiles get wide enough to show names of `nameWidth` beside the pictures.
     ScreenLibraryGridLayout(int clientWidth, bool hasFileDetails, int nameWidth = 0);
 
     int columns;
     wxSize cell;
 };
 
-/// Shows a source as tiles, which the user sorts, filters, selects and may drag into another order.
+/// Shows the pages of a source as tiles. The user can sort, filter and select them, and drag them into
+/// another order if the options allow it.
 class ScreenLibraryPanel final : public qwx::Panel {
   public:
     enum class Option {
         FileDetails = 0x01,  ///< tiles show file and date, and can be sorted by them
-        StackedTools = 0x02, ///< in a column
-        /// Duplicates are always hidden then with `HideFullSetups`, and default pages with their option.
+        StackedTools = 0x02, ///< the tools stand in a column
+        /// There are no tools. `HideFullSetups` then always hides duplicates, and `HideDefaultPages` default
+        /// pages.
         NoTools = 0x04,
-        HideDuplicates = 0x08,   ///< a box, ticked at first
-        HideFullSetups = 0x10,   ///< likewise
-        HideDefaultPages = 0x20, ///< a box that is there for more than 16 pages
+        HideDuplicates = 0x08,   ///< shows a box for this, which is ticked at first
+        HideFullSetups = 0x10,   ///< shows a box for this, which is ticked at first
+        HideDefaultPages = 0x20, ///< shows a box for this if there are more than 16 pages
         Reorder = 0x40
     };
     using Options = quor::Flags<Option>;
@@ -52,25 +54,25 @@ class ScreenLibraryPanel final : public qwx::Panel {
 
     const quor::Signal<const ScreenLibraryItems&> selectionChanged;
     const quor::Signal<const ScreenLibraryItem::Pointer&> itemDoubleClicked;
-    /// By a double click or Enter.
+    /// Emitted after a double click or Enter.
     const quor::Signal<const ScreenLibraryItem::Pointer&> itemActivated;
-    /// Whether the workers of the source's cache have something to do.
+    /// Emitted when the workers of the source's cache begin or end their work.
     const quor::Signal<bool> busyChanged;
-    /// Pages were dropped before or after a target, by the order of the source. Who doesn't move them clears
-    /// the last argument.
+    /// Emitted when the user has dropped pages before or after a target page, in the order of the source. A
+    /// receiver that doesn't move them sets the last argument to false.
     const quor::Signal<quor::ModelDrop, uint16_t, const std::vector<uint16_t>&, bool&> pagesDropped;
 
-    /// Null shows nothing. Whoever makes a source loads it.
+    /// Sets the source, which the caller has to load. Null shows no tiles.
     void setSource(std::shared_ptr<ScreenLibrarySource> newSource);
     ScreenLibrarySource& source() const { return model.source(); }
     void reload();
     bool isBusy() const { return busy; }
 
-    // In the order in which they were selected.
+    // The selected tiles, in the order in which they were selected.
     const ScreenLibraryItems& selectedItems() const;
     std::vector<uint16_t> selectedPageIds() const;
     std::optional<uint16_t> firstSelectedPageId() const;
-    /// Scrolls to them, and emits nothing.
+    /// Selects pages and scrolls to them. Emits no signal.
     void selectPageIds(const std::vector<uint16_t>& ids);
     void clearSelection();
 
@@ -79,7 +81,7 @@ class ScreenLibraryPanel final : public qwx::Panel {
     wxWindow* openList() const;
     void focusGrid();
     bool Layout() override;
-    /// What the tools say, in the archive's current element.
+    /// Stores or loads the state of the tools, in the archive's current element.
     void serialize(quor::Archive& archive);
 
   private:
@@ -101,7 +103,7 @@ class ScreenLibraryPanel final : public qwx::Panel {
     ScreenLibrarySortProxy sortProxy{model};
     quor::ModelProxyReflow reflowProxy;
 
-    // Null where the options don't ask for them.
+    // Null if the options don't include them.
     qwx::DataBoundComboBox<ScreenLibrarySortMode>* sortingSelector = nullptr;
     TagsFilterSelector* tagFilterSelector = nullptr;
     qwx::CheckBox* hideDefaultPages = nullptr;

@@ -11,24 +11,26 @@ namespace qwx {
 class AbstractModelGrid;
 }
 
-/// The selected tiles of a grid. They stay selected when they are sorted, hidden or get other numbers; when a
-/// file is read again, their successors are. Hidden ones don't count until they are shown again.
+/// The selected tiles of a grid. They stay selected when they are sorted, hidden or get other numbers. When a
+/// file is read again, the new tiles of the same pages are selected. Hidden tiles aren't in `items` until
+/// they are shown again.
 class ScreenLibrarySelection final : public quor::GuardedObject {
   public:
-    /// The grid shows the model already, through any proxies. The model outlives this object.
+    /// The grid has to show the model already, directly or through proxies. The model must outlive this
+    /// object.
     ScreenLibrarySelection(qwx::AbstractModelGrid& grid, ScreenLibraryModel& model);
 
-    /// The user has selected others, or some have gone or are hidden.
+    /// Emitted when the user has changed the selection, and when selected tiles were removed or hidden.
     const quor::Signal<const ScreenLibraryItems&> changed;
 
-    // In the order in which they were selected.
+    // The selected tiles that aren't hidden, in the order in which they were selected.
     const ScreenLibraryItems& items() const { return shown; }
     std::vector<uint16_t> pageIds() const;
 
-    /// Selects rows of the model and scrolls to the first. Those that it hasn't are passed over. Emits
-    /// nothing.
+    /// Selects rows of the model, and scrolls to the first. Rows that don't exist are ignored. Emits no
+    /// signal.
     void selectRows(std::span<const int> rows);
-    /// The same by the numbers of pages, which no folder's source knows.
+    /// Does the same by page numbers. The source must not be a folder: its page numbers aren't unique.
     void selectPageIds(std::span<const uint16_t> ids);
 
   private:
@@ -40,8 +42,8 @@ class ScreenLibrarySelection final : public quor::GuardedObject {
     const quor::GuardedPtr<qwx::AbstractModelGrid> grid;
     ScreenLibraryModel& model;
     ScreenLibraryItems selected;
-    ScreenLibraryItems shown;  // of these
-    bool isRebuilding = false; // the grid's rows stand for other items meanwhile
+    ScreenLibraryItems shown;  // the ones of `selected` that aren't hidden
+    bool isRebuilding = false; // meanwhile, the grid's rows stand for other items
     bool isSelecting = false;
     bool wasInView = false;
 };

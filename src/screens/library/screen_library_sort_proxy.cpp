@@ -20,14 +20,14 @@ const quor::EnumTraits<ScreenLibrarySortMode>& quor::EnumTraits<ScreenLibrarySor
 
 namespace {
 
-/// Pages of open setups have their number before the name.
+/// Returns the name of a page without its number, which stands before the name in open setups.
 quor::String nameWithoutNumber(const ScreenLibraryItem& tile) {
     quor::String name;
     const quor::String number = quor::formatInteger(tile.pageId()) + ": ";
     return tile.name().StartsWith(number, &name) ? name : tile.name();
 }
 
-/// Negative when the left one comes first.
+/// Returns a negative number if the left tile comes first.
 int compareTiles(ScreenLibrarySortMode mode, const ScreenLibraryItem& left, const ScreenLibraryItem& right) {
     using enum ScreenLibrarySortMode;
     const int direction = mode == NameDesc || mode == DateDesc || mode == FileNameDesc ? -1 : 1;
@@ -61,7 +61,8 @@ void ScreenLibrarySortProxy::sort(const quor::Model& unsorted, std::vector<int>&
     });
 }
 
-/// Of a file's page only the picture ever changes. Sorting for each would stall and jerk the scrolling.
+/// Sorts again only if necessary. For pages of files, only the pictures can change: sorting after each of
+/// them would make the scrolling jerk.
 void ScreenLibrarySortProxy::onSourceChanged(const quor::ModelSelection& selection,
                                              const quor::Model* sender) {
     const auto isOfFile = [this](const quor::ModelIndex& index) {

@@ -10,11 +10,11 @@ enum class ScreenLibrarySortMode { None, NameAsc, NameDesc, DateAsc, DateDesc, F
 template <>
 const quor::EnumTraits<ScreenLibrarySortMode>& quor::EnumTraits<ScreenLibrarySortMode>::instance();
 
-/// Orders the rows of a library's model, or of a proxy of it. The case of names doesn't matter, and the pages
-/// of one file keep the order of their numbers.
+/// Sorts the rows of a library's model, or of a proxy of it. The case of names doesn't matter. The pages of
+/// one file stay in the order of their numbers.
 class ScreenLibrarySortProxy final : public quor::ModelProxySort, private quor::ModelSortPolicy {
   public:
-    /// The model outlives the proxy.
+    /// The model must outlive the proxy.
     explicit ScreenLibrarySortProxy(const ScreenLibraryModel& model) : model(model) { setSortPolicy(this); }
 
     ScreenLibrarySortMode order() const { return chosenOrder; }

@@ -9,31 +9,32 @@ namespace qwx {
 class CacheContext;
 }
 
-/// A list of pages for the library's tiles: those of a setup, a file or a folder. Belongs to the UI thread.
+/// A list of pages for the library's tiles: those of a setup, a file or a folder. Only the UI thread may use
+/// it.
 class ScreenLibrarySource : public quor::GuardedObject {
   public:
     ScreenLibrarySource(const ScreenLibrarySource&) = delete;
 
-    /// There are other items, or they stand in another order.
+    /// Emitted when there are other items, or when their order has changed.
     const quor::Signal<> changed;
-    /// The item of this row has other attributes, or another picture.
+    /// Emitted when the attributes or the picture of this row's item have changed.
     const quor::Signal<int> itemChanged;
 
     /// Reads the items again: at once from a setup, and from files in the background.
     virtual void load() = 0;
 
     virtual int count() const { return int(items.size()); }
-    /// Null for a row that doesn't exist.
+    /// Returns null if there is no such row.
     virtual ScreenLibraryItem::Pointer getItem(int row) const;
-    // Both answer -1 when there is none.
+    // Both functions return -1 if there is no such item.
     int rowFromItem(const ScreenLibraryItem* item) const;
     virtual int rowFromPageId(uint16_t id) const;
-    /// 0 for a row that doesn't exist.
+    /// Returns 0 if there is no such row.
     virtual uint16_t pageIdFromRow(int row) const;
 
-    /// Counts all items there.
+    /// Adds the tags of all items to a model that counts them.
     void collectTags(TagFilterModel& tags) const;
-    /// Where its pictures are kept; null without a cache.
+    /// The cache for the pictures; null if there is none.
     qwx::CacheContext* cacheContext() const;
 
   protected:
@@ -45,7 +46,7 @@ class ScreenLibrarySource : public quor::GuardedObject {
     const quor::GuardedPtr<qwx::CacheContext> cache;
 };
 
-/// Stands in where no source is chosen.
+/// A source without items, for use when none is chosen.
 class ScreenLibrarySourceNull final : public ScreenLibrarySource {
   public:
     ScreenLibrarySourceNull() : ScreenLibrarySource(nullptr) {}

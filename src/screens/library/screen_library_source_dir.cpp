@@ -35,13 +35,14 @@ void ScreenLibrarySourceDir::startScan() {
                });
 }
 
-/// A scan that runs comes to its end, or a folder that changes all the time would never be shown.
+/// Starts a scan after a change, but lets a running one finish first: otherwise, a folder that changes all
+/// the time would never be shown.
 void ScreenLibrarySourceDir::followChange() {
     hasChanged = true;
     if (!scan.isRunning() && !isResting && cacheContext()) startScan();
 }
 
-/// Such a folder doesn't keep a processor busy either.
+/// Delays the next scan, so that a folder that changes all the time doesn't keep a processor busy.
 void ScreenLibrarySourceDir::rest(std::chrono::steady_clock::duration afterWork) {
     constexpr int restForWork = 5;
     isResting = true;

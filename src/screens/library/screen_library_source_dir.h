@@ -8,8 +8,8 @@
 
 class ScreenLibrarySourceFile;
 
-/// The pages of all packages and setups in a folder, file after file. Once it is loaded it follows the
-/// folder; a file is read again only when it has changed, or the cache was cleared.
+/// The pages of all packages and setups in a folder, file by file. Once it has been loaded, it follows the
+/// changes in the folder. A file is read again only if it has changed, or if the cache was cleared.
 class ScreenLibrarySourceDir final : public ScreenLibrarySource {
   public:
     ScreenLibrarySourceDir(qwx::CacheContext& cache, quor::String folder, bool isRecursive);
@@ -20,7 +20,7 @@ class ScreenLibrarySourceDir final : public ScreenLibrarySource {
 
     int count() const override { return ends.empty() ? 0 : ends.back(); }
     ScreenLibraryItem::Pointer getItem(int row) const override;
-    // Many files have a page of one number: both throw a quor::InternalException.
+    // Both functions throw a quor::InternalException, as several files can have a page with the same number.
     int rowFromPageId(uint16_t id) const override;
     uint16_t pageIdFromRow(int row) const override;
 
@@ -28,7 +28,7 @@ class ScreenLibrarySourceDir final : public ScreenLibrarySource {
     struct Entry {
         std::unique_ptr<ScreenLibrarySourceFile> source;
         uint64_t modified = 0;
-        int generation = -1; ///< of the cache, when the file was loaded
+        int generation = -1; ///< the generation of the cache when the file was loaded
     };
 
     void startScan();
@@ -42,7 +42,7 @@ class ScreenLibrarySourceDir final : public ScreenLibrarySource {
     const quor::String folder;
     const bool isRecursive;
     std::vector<Entry> entries;
-    std::vector<int> ends; // of each entry's rows
+    std::vector<int> ends; // the row after the last one of each entry
     LibraryFileScan scan;
     bool hasChanged = false; ///< since the last scan began
     bool isResting = false;

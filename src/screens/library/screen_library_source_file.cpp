@@ -65,7 +65,8 @@ wxSize ScreenLibrarySourceFile::screenSize() const {
 void ScreenLibrarySourceFile::load() {
     rebuiltGeneration.reset();
     post(&LibraryFileReader::recall, [this](const Description& recalled) {
-        // What can't be read any more has no pages, unless the cache knows it as it is.
+        // If the file can't be read, the cached description is used, as it has the file's present date.
+        // Without one, there are no pages.
         post(&LibraryFileReader::read,
              [this, recalled](const Description& sure) { installCacheData(sure ? sure : recalled); });
         if (recalled) installCacheData(recalled);
@@ -74,7 +75,8 @@ void ScreenLibrarySourceFile::load() {
 
 void ScreenLibrarySourceFile::asyncReload() {
     const int generation = cacheContext()->generation();
-    // Clearing the cache discards the jobs that wait, which never answer then.
+    // Only jobs of the same generation count: clearing the cache discards waiting jobs, which then never
+    // answer.
     if (busyGeneration == generation || rebuiltGeneration == generation) return;
     rebuiltGeneration = generation;
     post(&LibraryFileReader::rebuild, [this](const Description& rebuilt) {
@@ -82,7 +84,8 @@ void ScreenLibrarySourceFile::asyncReload() {
     });
 }
 
-/// The worker gets no part of this source: it would be destroyed there if the worker held it last.
+/// Reads the file on a worker, and calls `use` unless a newer reading has begun. The worker gets no pointer
+/// to this source: if it held the last one, the source would be destroyed on the worker's thread.
 void ScreenLibrarySourceFile::post(Reading reading, std::function<void(const Description&)> use) {
     qwx::CacheContext* const context = cacheContext();
     if (!context) return;

@@ -6,21 +6,21 @@
 #include "screens/library/library_file_reader.h"
 #include "screens/library/screen_library_source.h"
 
-/// The pages of one setup's or package's file, as the disk cache describes them. It has none until it is
-/// loaded, and never keeps the file open.
+/// The pages of one setup file or package, as the disk cache describes them. There are none until it is
+/// loaded. The file isn't kept open.
 class ScreenLibrarySourceFile final : public ScreenLibrarySource {
   public:
     ScreenLibrarySourceFile(qwx::CacheContext& cache, quor::String path);
 
     const quor::String& path() const { return filePath; }
-    /// 640 x 480 until the file is known.
+    /// The size of the file's screens; 640 x 480 until it is known.
     wxSize screenSize() const;
 
-    /// First shows what the cache recalls, and then what the file's contents say. The items stay until there
-    /// are others. Throws a quor::Exception when the cache's workers are stopped.
+    /// First shows the cached description of the file, and then one that matches its contents. The old items
+    /// stay until there are new ones. Throws a quor::Exception if the cache's workers are stopped.
     void load() override;
 
-    /// For the items: a stored picture at a height. It is invalid until a worker has loaded it.
+    /// Returns a stored picture at a height, for the items. It is invalid until a worker has loaded it.
     wxBitmap findThumbnail(const std::string& imageHash, int height);
 
   private:
@@ -35,8 +35,9 @@ class ScreenLibrarySourceFile final : public ScreenLibrarySource {
     const quor::String filePath;
     Description data;
     int newestReading = 0;
-    std::optional<int> busyGeneration;    // of the cache, while a reading runs
-    std::optional<int> rebuiltGeneration; // of the cache, when missing pictures were last drawn again
+    std::optional<int> busyGeneration; // the generation of the cache, while the file is read
+    // The generation of the cache when missing pictures were last drawn again.
+    std::optional<int> rebuiltGeneration;
     std::set<std::string> pendingThumbnails;
     std::set<std::string> missingPictures;
 };

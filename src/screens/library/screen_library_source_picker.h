@@ -23,22 +23,23 @@ class ScreenLibrarySourcePicker final : public qwx::Panel {
     ScreenLibrarySourcePicker(wxWindow* parent, qwx::CacheContext& cache);
     ~ScreenLibrarySourcePicker() override;
 
-    /// `createSource` would make another one now.
+    /// Emitted when `createSource` would make another source than before.
     const quor::Signal<> changed;
 
-    /// It isn't loaded yet. Null once the cache is gone.
+    /// Makes the chosen source, without loading it. Returns null if the cache has been destroyed.
     std::shared_ptr<ScreenLibrarySource> createSource() const;
-    /// A folder, or a file in one. A file counts once the folder is listed, which `changed` tells.
+    /// Chooses a folder or a file. A file is only chosen once its folder has been listed; `changed` is
+    /// emitted then.
     void setPath(const quor::String& path);
     void updateFileList();
-    /// The choice, in attributes of the archive's current element.
+    /// Stores or loads the choice, in attributes of the archive's current element.
     void serialize(quor::Archive& archive);
 
   private:
-    /// Empty without one.
+    /// Returns the path of the selected file; empty if there is none.
     quor::String selectedFile() const;
     void showFiles(const std::vector<LibraryFile>& found);
-    /// -1 selects none. Nothing is emitted.
+    /// Selects a row, or none for -1. Emits no signal.
     void showRow(int row);
     void onFileSelected();
     void onFileBoxClicked(bool isTicked);
@@ -47,7 +48,7 @@ class ScreenLibrarySourcePicker final : public qwx::Panel {
     const quor::GuardedPtr<qwx::CacheContext> cache;
     quor::StandardItemModel files;
     LibraryFileScan scan;
-    quor::String chosenFile; // also while it isn't listed
+    quor::String chosenFile; // kept even while it isn't listed
 
     qwx::FileAddressBar* const addressBar;
     qwx::CheckBox* const fileBox;

@@ -17,7 +17,7 @@ ScreenLibrarySourceSetupBase::ScreenLibrarySourceSetupBase(qwx::CacheContext* ca
 }
 
 ScreenLibrarySourceSetupBase::~ScreenLibrarySourceSetupBase() {
-    // The setup may end with this, its last owner.
+    // The setup may be destroyed with this source, its last owner.
     if (!screen) return;
     screen->pageChanged.disconnect(this);
     screen->pageListChanged.disconnect(this);

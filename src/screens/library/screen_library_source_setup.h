@@ -8,22 +8,23 @@ class Screen;
 class ScreenImage;
 class Setup;
 
-/// Pages of an open setup, which it keeps open and follows. An item stays the same while its page lives, also
-/// under another number. Without a cache, pictures are drawn whenever they are asked for.
+/// Pages of an open setup. The source keeps the setup open, and follows its changes. A page keeps its item,
+/// even if it gets another number. Without a cache, pictures are drawn each time they are requested.
 class ScreenLibrarySourceSetupBase : public ScreenLibrarySource {
   public:
     ~ScreenLibrarySourceSetupBase() override;
 
     const std::shared_ptr<Setup>& getSetup() const { return setup; }
-    /// Emits what has changed, if anything has.
+    /// Updates the items. Emits `changed` if there is a difference.
     void load() override;
-    /// For the items: a page as large as the display.
+    /// Draws a page in the size of the display, for the items.
     wxImage render(const ScreenPage& page);
 
   protected:
     ScreenLibrarySourceSetupBase(qwx::CacheContext* cache, std::shared_ptr<Setup> setup);
 
-    /// In the order of the rows. 0 stands for "All Screens", and numbers without a page are passed over.
+    /// Returns the page numbers in the order of the rows. 0 stands for "All Screens". Numbers without a page
+    /// are ignored.
     virtual std::vector<uint16_t> wantedPageIds(const Screen& screen) const = 0;
 
   private:
@@ -32,7 +33,7 @@ class ScreenLibrarySourceSetupBase : public ScreenLibrarySource {
 
     const std::shared_ptr<Setup> setup;
     const quor::GuardedPtr<Screen> screen;
-    std::unique_ptr<ScreenImage> image; // once it is needed
+    std::unique_ptr<ScreenImage> image; // null until it is needed
 };
 
 /// All pages that users see, in the order of their numbers.
@@ -49,14 +50,14 @@ class ScreenLibrarySourceSetup final : public ScreenLibrarySourceSetupBase {
     const FirstRow firstRow;
 };
 
-/// The pages that its owner chooses; none at first.
+/// Only the pages that were set; none at first.
 class ScreenLibrarySourceSetupSelection final : public ScreenLibrarySourceSetupBase {
   public:
     ScreenLibrarySourceSetupSelection(qwx::CacheContext* cache, std::shared_ptr<Setup> setup)
         : ScreenLibrarySourceSetupBase(cache, std::move(setup)) {}
 
     const std::set<uint16_t>& pageIds() const { return chosen; }
-    /// 0 stands for "All Screens". A number without a page has no row. Models follow by themselves.
+    /// Sets the pages, and updates the items. 0 stands for "All Screens". Numbers without a page are ignored.
     void setPageIds(std::set<uint16_t> ids);
 
   private:

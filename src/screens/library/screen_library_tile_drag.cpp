@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The pointer may be over any window of the program.
+/// Sets the cursor everywhere, as the pointer may be over any window of the program.
 void showDragCursor(qwx::ModelGrid& grid, const wxCursor& cursor) {
     wxSetCursor(cursor);
     grid.viewport().SetCursor(cursor);

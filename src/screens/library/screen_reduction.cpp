@@ -70,7 +70,8 @@ ReducedItems usersInputs(const Setup& setup) {
     return items;
 }
 
-/// What a page doesn't need: other pages, fonts, font tables, channels, sensors, inputs and graphics.
+/// Finds the items that a page doesn't need: other pages, fonts, font tables, channels, sensors, inputs and
+/// graphics.
 class UnneededItems {
   public:
     UnneededItems(const Setup& setup, uint16_t pageId) : setup(setup) {
@@ -90,7 +91,7 @@ class UnneededItems {
             if (known.insert(item.get()).second) items.push_back(item);
     }
 
-    /// Whether it goes, or something that it stands in.
+    /// True if the item, or one that contains it, is unneeded.
     bool isUnneeded(const SetupItem& item) const {
         if (known.contains(&item)) return true;
         const ReducedItem parent = item.getParent();
@@ -104,7 +105,7 @@ class UnneededItems {
         return candidates;
     }
 
-    /// Also by an entry of a gauge, such as a line of a graph.
+    /// True if a gauge shows the channel, or an entry of a gauge, such as a line of a graph.
     bool isShownByGauge(const SetupItem& channel) const {
         return channel.hasReferrer([this](SetupItem& reference) {
             const ReducedItem gauge = reference.findAncestorOfTid(TID_GAUGE);
@@ -138,7 +139,7 @@ class UnneededItems {
     std::unordered_set<const SetupItem*> known;
 };
 
-/// An item's place in a copy of its store.
+/// Returns the copy of an item in a copy of its store.
 SetupItemAdaptor copyOf(const SetupItem& item, const Velmora5::Session& copy) {
     return ItemPath(item.storeItem()).find(copy.root());
 }
@@ -153,7 +154,8 @@ void removeLoggerData(const Setup& setup, const Velmora5::Session& copy) {
 } // namespace
 
 std::shared_ptr<Setup> makeScreenPackage(const Setup& setup, uint16_t pageId) {
-    // Thousands of gauges take long to load, and only those of the page are needed.
+    // Removes the other items before the copy is opened as a setup: loading thousands of gauges would take
+    // long.
     const Velmora5::Session copy;
     if (!VM5_copyItem(setup.getSession().root(), copy.root())) throw VelmoraError(copy);
     if (const ReducedItem page = getPageItem(setup, pageId)) {

@@ -31,7 +31,8 @@ wxSizer* ScreensListGridUI::create(wxWindow* parent) {
 
     selection = std::make_unique<ScreenLibrarySelection>(*list, pages);
     selection->changed.connect(this, &ScreensListGridUI::tellSelection);
-    pages.changed.connect(this, &ScreensListGridUI::tellSelection); // rows hide, pages get other numbers
+    // Rows may be hidden, and pages renumbered.
+    pages.changed.connect(this, &ScreensListGridUI::tellSelection);
 
     showUnused = new qwx::CheckBox(parent, quor::translate("Show Unused Screens"));
     for (const auto* const toggled : {&showUnused->clicked, &showUnused->valueChanged}) {

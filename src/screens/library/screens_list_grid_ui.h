@@ -19,30 +19,30 @@ class AbstractModelGrid;
 class CheckBox;
 } // namespace qwx
 
-/// A list from which the user chooses pages of a setup, with "All Screens" in its first row. Pages that are
-/// still as they were made are left out, unless the box below it says "Show Unused Screens".
+/// A list from which the user chooses pages of a setup. Its first row is "All Screens". Unused pages are
+/// hidden, unless the box "Show Unused Screens" below the list is ticked.
 ///
-/// It is a member of the window that shows it. All but `create` and `model` needs the windows.
+/// The window that shows the list owns this object. Until `create` is called, only `model` may be used.
 class ScreensListGridUI final : public quor::GuardedObject {
   public:
     ScreensListGridUI();
     ~ScreensListGridUI() override;
 
-    /// `selectedPageIds` answers something else, whoever has caused that.
+    /// Emitted when the result of `selectedPageIds` has changed, for any reason.
     const quor::Signal<> selectionChanged;
 
-    /// Makes the windows, and hands over their layout. Throws std::logic_error the second time.
+    /// Creates the list and the box, and returns their layout. Throws std::logic_error if it is called twice.
     wxSizer* create(wxWindow* parent);
-    /// Selects "All Screens". Null leaves no rows.
+    /// Sets the setup, and selects "All Screens". Without a setup, there are no rows.
     void setSetup(const std::shared_ptr<Setup>& setup);
-    /// Shows these pages of the setup from now on, used or not.
+    /// Shows these pages from then on, even if they are unused.
     void listAlways(const std::vector<uint16_t>& ids);
 
-    /// Of the rows that are shown, in ascending order. 0 stands for "All Screens".
+    /// The numbers of the selected pages that aren't hidden, in ascending order. 0 stands for "All Screens".
     std::vector<uint16_t> selectedPageIds() const;
     void selectPageIds(const std::vector<uint16_t>& ids);
 
-    /// It selects whole rows, several with Ctrl and Shift.
+    /// The user can select several rows of it with Ctrl and Shift.
     qwx::AbstractModelGrid& grid() const { return *list; }
     qwx::CheckBox& showUnusedBox() const { return *showUnused; }
     std::shared_ptr<quor::SettingsProperty> showUnusedSetting(const quor::String& key) const;

@@ -115,7 +115,7 @@ TEST_F(DeviceDialogs, ADoubleClickStartsOneTask) {
     field->setDeviceModel(&controller->deviceModel());
     auto& dialog = show<ProgramClockDialog>();
     doubleClick(dialog.deviceList->grid->viewport(),
-                card(dialog, 0) + wxPoint(50, 0)); // not where the next clicks are
+                card(dialog, 0) + wxPoint(50, 0)); // away from the places of the next clicks
     EXPECT_FALSE(dialog.actionButton->IsEnabled());
     EXPECT_EQ(field->GetLabel(), String("Disconnected"));
 
@@ -328,7 +328,7 @@ TEST_F(DeviceDialogs, StartAndAreCancelledByKeys) {
         auto& dialog = show<ProgramClockDialog>();
         press(WXK_RETURN);
         EXPECT_TRUE(runUntil([&] { return dialog.isRunning(); }));
-        press(WXK_RETURN); // it means nothing now
+        press(WXK_RETURN); // Enter does nothing now
         EXPECT_TRUE(dialog.isRunning());
         press(key, modifiers);
         EXPECT_THAT(outcome(dialog), HasSubstr("Program clock aborted"));
@@ -340,7 +340,7 @@ TEST_F(DeviceDialogs, AskNoLongerOnceTheTaskHasEnded) {
     display->change([](State& state) { state.faults.busyAnswers = 20; });
     auto& dialog = show<ProgramClockDialog>();
     dialog.start();
-    dialog.Close(); // returns when nobody has answered
+    dialog.Close(); // returns even though the question isn't answered
     EXPECT_THAT(outcome(dialog), HasSubstr("Program clock completed successfully"));
     const wxWeakRef<wxWindow> shown(&dialog);
     EXPECT_TRUE(runUntil([&] { return dialog.IsActive(); }));
@@ -436,7 +436,7 @@ TEST_F(DeviceDialogs, ADownloadIsSavedWhereTheUserWants) {
     auto& dialog = show<DownloadSetupDialog>();
     const NewSetup open(DISPLAY_JW6);
     open.setup->saveAs(quor::appendPath(base, "open.jw6.qvn"));
-    quor::deleteFile(open.setup->getFilePath()); // or else the chooser asks, too
+    quor::deleteFile(open.setup->getFilePath()); // otherwise, the file chooser would ask too
     CurrentSetup::instance().set(open.setup);
 
     std::string refusal;
@@ -450,7 +450,7 @@ TEST_F(DeviceDialogs, ADownloadIsSavedWhereTheUserWants) {
         EXPECT_TRUE(runUntil([save] { return gtk_widget_get_sensitive(save); }));
         gtk_button_clicked(GTK_BUTTON(save));
     };
-    // Each dialog opens at the end of what was before it, so the user can't be waiting for it earlier.
+    // The dialogs open one after the other. The test waits for the next one only when the last is closed.
     const auto readMessage = [&](GtkDialog* message) {
         g_autofree char* text = nullptr;
         g_object_get(message, "text", &text, nullptr);
@@ -461,7 +461,7 @@ TEST_F(DeviceDialogs, ADownloadIsSavedWhereTheUserWants) {
         [&](GtkDialog* chooser) { choose(chooser, "Downloaded 4711.jw6.qvn", "open"); }, readMessage,
         [&](GtkDialog* chooser) { choose(chooser, "open.jw6.qvn", "Spa 1.5"); }};
     size_t step = 0;
-    GtkDialog* last = nullptr; // until it is gone
+    GtkDialog* last = nullptr; // null once it is closed
     bool isLooking = false;
     next.Bind(wxEVT_TIMER, [&](wxTimerEvent&) {
         if (dialog.isRunning() || last || isLooking) return;
@@ -529,7 +529,7 @@ TEST_F(DeviceDialogs, AskAboutFirmwareThatIsNotNamedForTheDisplay) {
         quor::writeFileBytes(path, noise(2000));
         auto& dialog = show<UploadFirmwareDialog>(type);
         dialog.picker->setPath(path);
-        const quor::MessageSuppression quiet; // which answers No
+        const quor::MessageSuppression quiet; // the answer is No
         dialog.start();
         EXPECT_EQ(dialog.isRunning(), !isAsked) << name;
         if (isAsked)

@@ -59,7 +59,7 @@ class TrackDatabaseDialogs : public ModalDialogTest, protected AttachedDisplay {
         const wxRect cell = dialog.grid->cellClientRect(row, 0);
         click(dialog.grid->viewport(), {cell.x + 12, cell.y + cell.height / 2});
     }
-    /// What the dialog says in the end that the button has opened.
+    /// Runs the dialog that a button opens, and returns its messages.
     std::string outcome(TrackDbDialog& dialog, qwx::Button& button) {
         click(button);
         auto* const task = findIn<DeviceTaskDialog>(dialog);

@@ -74,7 +74,7 @@ TEST_F(PluggedDevices, AreRegisteredOnceAndOnlyWhileTheyCanBeWatched) {
     notifier.start(std::make_unique<ScriptedWatch>(std::vector<DeviceChange>{{true, display}}));
     EXPECT_TRUE(notifier.registerNotifyAllInterfaces());
     EXPECT_FALSE(notifier.registerNotifyAllInterfaces());
-    notifier.start(); // the system's, which must end when it is told to
+    notifier.start(); // with the system's own watch, which has to end when it is stopped
     notifier.stop();
     runPosted();
     EXPECT_EQ(told, "");

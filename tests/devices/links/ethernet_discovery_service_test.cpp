@@ -19,7 +19,7 @@ std::vector<uint8_t> replyOf(const std::string& serial, size_t size = 100) {
     return reply;
 }
 
-/// The displays share a socket, and answer on the loopback network alone.
+/// The simulated displays share a socket, and answer only on the loopback network.
 class Discovery : public UiThread {
   protected:
     Discovery() {
@@ -52,7 +52,7 @@ class Discovery : public UiThread {
         const std::scoped_lock locked(lock);
         replies = std::move(next);
     }
-    /// Searches again, whenever a search has had its time, until that has been told.
+    /// Searches again and again until the service has reported this.
     bool searchUntil(const std::string& news) {
         auto next = std::chrono::steady_clock::now();
         return runUntil([&] {

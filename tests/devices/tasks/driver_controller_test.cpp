@@ -37,7 +37,7 @@ class SetupsOfSeveralCars : public ModalDialogTest, protected NewSetup {
         EXPECT_EQ(SetupSaver::instance().saveAs(task), UserTaskResult::Proceed);
     }
 
-    /// The task, or null when the user thinks better of it. Who is no user has no window.
+    /// Runs a task to its end, and returns its state.
     Task::State run(const std::shared_ptr<Task>& task) {
         bool hasFinished = false;
         task->finished.connect(&controller, [&] { hasFinished = true; });

@@ -42,7 +42,7 @@ namespace {
 
 class DeviceTasks : public UiThread, protected AttachedDisplay {
   protected:
-    /// "done", or why it isn't.
+    /// Runs a task. Returns "done", or the reason why it has failed.
     std::string run(const std::shared_ptr<Task>& task) {
         messages.clear();
         task->message.connect(task.get(),
@@ -338,7 +338,7 @@ TEST_F(SetupUploads, OfferNewerFirmwareAndWaitForTheRestart) {
     EXPECT_EQ(upload(), "done");
     EXPECT_THAT(user.asked, ElementsAre("save"));
 
-    use("KLX JW-7"); // it doesn't tell its version
+    use("KLX JW-7"); // this model doesn't report its version
     EXPECT_EQ(upload(), "done");
     EXPECT_THAT(user.asked, ElementsAre("save", "required"));
     EXPECT_EQ(upload({.acceptFirmwareUpdate = true}), "done");
@@ -365,7 +365,7 @@ TEST_F(SetupUploads, ACutLinkLeavesTheOldSetup) {
     const std::string image = writeDeviceImage(DISPLAY_JW6, contents);
     const UploadSetupOptions raw{.fileName = write("raw.bin", image), .rawSetup = true};
     display->change([](State& state) { state.files[SetupImage] = "old"; });
-    // In each of the commands before the image, and around each of its blocks.
+    // The connection breaks in each of the commands before the image, and around each of the image's blocks.
     constexpr uint64_t commands = 6 * Command::size;
     std::vector<uint64_t> cuts = {commands + image.size() - 1};
     for (uint64_t at = 1; at <= commands; at += 7) cuts.push_back(at);
@@ -448,7 +448,7 @@ TEST_F(SetupUploads, TellWhatTheDisplayIsLikeAfterAnyFault) {
             expectTruth(uploadWith({.answers = kind, .soundAnswers = count, .lateness = 300ms}),
                         "answer " + std::to_string(count) + " of kind " + std::to_string(int(kind)));
     use("JW6");
-    // In each command, and in each payload.
+    // The fault happens in each command and in each payload.
     const uint64_t length = sound.bytesReceived;
     for (const uint64_t at : {uint64_t(1), uint64_t(50), uint64_t(70), uint64_t(90), uint64_t(110),
                               uint64_t(500), length / 2, length - 30, length - 1}) {

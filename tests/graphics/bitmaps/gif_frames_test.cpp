@@ -11,7 +11,8 @@ namespace {
 
 class GifFiles : public ImageMagickTest {
   protected:
-    /// Four frames of different sizes and palettes, one with holes and one that reaches past the edge.
+    /// Makes an animation with four frames of different sizes and palettes. One has transparent pixels, and
+    /// one reaches past the edge.
     std::string animation(const std::string& options) {
         return convert(
             "-dispose " + options +
@@ -67,7 +68,7 @@ TEST_F(GifFiles, AreRefusedWhenCutOffOrHuge) {
 
 TEST_F(GifFiles, TakeTimeForTheirFramesAndNotForThePictureAround) {
     using namespace std::string_literals;
-    // Of 4096 x 4096 pixels. Each frame is one white pixel, under which the picture is to come back.
+    // A picture of 4096 x 4096 pixels. Each frame has one white pixel, and restores the picture under it.
     std::string bytes = "GIF89a\0\x10\0\x10\x80\0\0\xFF\xFF\xFF\0\0\0"s;
     for (int count = 0; count < 400; ++count) bytes += "!\xF9\4\x0C\1\0\0\0,\0\0\0\0\1\0\1\0\0\2\2\x44\1\0"s;
     ASSERT_TRUE(gif.load(bytes));
@@ -78,7 +79,8 @@ TEST_F(GifFiles, TakeTimeForTheirFramesAndNotForThePictureAround) {
 
 TEST_F(GifFiles, KeepTheFramesBeforeADamagedOne) {
     std::string bytes = animation("None");
-    bytes[bytes.find(std::string(",\x28\0\x09\0", 5)) + 7] = 99; // more rows than it has pixels for
+    // The frame claims more rows than it has pixels for.
+    bytes[bytes.find(std::string(",\x28\0\x09\0", 5)) + 7] = 99;
     ASSERT_TRUE(gif.load(bytes));
     for (const int index : {3, 2, 1, 2, 0}) EXPECT_EQ(gif.frame(index).IsOk(), index < 2) << index;
 

@@ -139,7 +139,7 @@ TEST_F(GraphicPages, TellOfTheSelectedGraphics) {
 }
 
 TEST_F(GraphicPages, DecodeLargePicturesOnAWorker) {
-    wxImage photo(800, 600), plain(3000, 2000); // which needs few bytes
+    wxImage photo(800, 600), plain(3000, 2000); // the plain one needs few bytes
     std::minstd_rand random(1);
     std::generate_n(photo.GetData(), 3 * 800 * 600,
                     [&] { return static_cast<unsigned char>(random() >> 8); });

@@ -76,7 +76,7 @@ class GraphicPickers : public ModalDialogTest, protected GraphicSetup {
     void chooseInNextDialog(int column) {
         inNextDialog([this, column](wxDialog& dialog) {
             const auto& grid = *findIn<qwx::ReflowGrid>(dialog);
-            EXPECT_TRUE(runUntil([&] { return grid.columnCount() > column; })); // once it is laid out
+            EXPECT_TRUE(runUntil([&] { return grid.columnCount() > column; })); // once the grid is laid out
             doubleClick(grid.viewport(), middleOf(grid, column));
         });
     }
@@ -184,7 +184,7 @@ TEST_F(GraphicPickers, ReadAFileAgainThatTheSetupHas) {
         ASSERT_EQ(graphics.rowCount(), 1);
         EXPECT_EQ(pixelOf(graphics.graphicAt(0)->image(), 0, 0), (ColourRgba{red, 0, 0}));
     }
-    // Also one that was resized to fit the screen.
+    // The same applies to a picture that was resized to fit the screen.
     const wxSize screen(setup->getDisplayType().width, setup->getDisplayType().height);
     const quor::String wide = writePicture("wide.png", screen * 2, {70, 0, 0});
     inNextDialog([&](wxDialog& dialog) { click(*dialog.FindWindow(wxID_OK)); });
@@ -229,7 +229,7 @@ TEST_F(GraphicPickers, GiveUpAFileAtOnce) {
     shortWork = {};
     auto& picker = place<GraphicPicker>();
     const quor::String path = writePicture("slow.png", {20, 10});
-    // Whoever opens the file waits until the lease ends.
+    // Opening the file blocks until the lease ends.
     std::signal(SIGIO, SIG_IGN);
     const int file = open(path.toUtf8().c_str(), O_RDWR);
     ASSERT_EQ(fcntl(file, F_SETLEASE, F_WRLCK), 0);
@@ -256,7 +256,7 @@ TEST_F(GraphicPickers, EditThePropertiesOfSeveralGauges) {
             (properties.empty() ? first : second)
                 .addAccessorProperty(accessor, GraphicSourcePropertyPolicy(*setup), propertyInfo));
     }
-    EXPECT_FALSE(properties[0]->equals(*properties[1])); // though they are called alike
+    EXPECT_FALSE(properties[0]->equals(*properties[1])); // though the graphics have the same name
     MultiProperties shown;
     shown.showSelection(nothing, std::vector{&first, &second});
     auto* const form = new qwx::PropertyForm(frame);

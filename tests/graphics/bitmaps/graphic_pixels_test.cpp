@@ -19,7 +19,7 @@ namespace {
 
 class ImageFiles : public ImageMagickTest {
   protected:
-    /// The greatest difference of a byte. Colours that can't be seen don't count.
+    /// Returns the greatest difference of a byte. The colours of transparent pixels are ignored.
     static int distance(const wxImage& image, const std::string& rgba, int margin = 0) {
         const int width = image.GetWidth(), height = image.GetHeight();
         if (rgba.size() != size_t(4 * width * height)) return 256;
@@ -92,7 +92,7 @@ TEST_F(ImageFiles, AreRefusedWhenCutOff) {
         const quor::String path = (folder.path / "photo.jpg").string();
         quor::writeFileBytes(path, whole + "a camera's notes");
         EXPECT_TRUE(readImageFile(path).IsOk());
-        const size_t lastPass = whole.rfind("\xFF\xDA"); // which only refines a progressive one
+        const size_t lastPass = whole.rfind("\xFF\xDA"); // in a progressive file, it only refines the picture
         for (const size_t length : {whole.size() / 2, lastPass, whole.size() - 6, size_t(2)}) {
             quor::writeFileBytes(path, whole.substr(0, length));
             EXPECT_FALSE(readImageFile(path).IsOk()) << length;
@@ -194,7 +194,7 @@ TEST(Rgb565, IsReadOnlyFromEnoughBytes) {
     EXPECT_EQ(pixelOf(image, 0, 1), (ColourRgba{0, 252, 0}));
     EXPECT_EQ(pixelOf(image, 1, 1), (ColourRgba{0, 0, 248}));
     EXPECT_FALSE(imageFromRgb565(std::string(7, 'x'), {2, 2}).IsOk());
-    // Twice this many pixels are 4 in 32 bits.
+    // With 32-bit numbers, the size in bytes would overflow to 4.
     EXPECT_FALSE(imageFromRgb565(std::string(64, 'x'), {54161, 39650}).IsOk());
 }
 

@@ -32,12 +32,12 @@ struct GraphicSetup : NewSetup {
     const TemporaryFolder folder;
 
     quor::String pathOf(const std::string& name) const { return (folder.path / name).string(); }
-    /// Writes a picture of one colour, and answers its path.
+    /// Writes a picture of one colour, and returns its path.
     quor::String writePicture(const std::string& name, wxSize size, quor::ColourRgba colour = {200, 0, 0}) {
         quor::writeFileBytes(pathOf(name), encodePng(plainImage(size, colour)));
         return pathOf(name);
     }
-    /// One that has no file.
+    /// Adds a graphic that has no file.
     quor::GuardedPtr<Graphic> addGraphic(const quor::String& name, wxSize size = {4, 4},
                                          quor::ColourRgba colour = {200, 0, 0}) {
         return graphics.addTemporary(Graphic::temporaryFromBitmap(name, plainImage(size, colour)))

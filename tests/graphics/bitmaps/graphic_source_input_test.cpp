@@ -15,7 +15,8 @@ class GraphicSelectors : public testing::Test, protected GraphicSetup {
         gear.setAltGraphic(0, graphics.findGraphic("c"));
         gear.setAltGraphic(2, graphics.findGraphic("a"));
     }
-    /// Of each entry the value and the names of both graphics, and the same past the last one.
+    /// Returns the value of each entry and the names of its two graphics. Also reads the graphics after the
+    /// last entry.
     std::string entries() const {
         const auto nameOf = [](const GuardedPtr<Graphic>& graphic) {
             return graphic ? graphic->name().toUtf8() : "-";

@@ -17,7 +17,7 @@ namespace {
 
 class Graphics : public testing::Test, protected GraphicSetup {
   protected:
-    /// As older programs stored them.
+    /// Adds a graphic in the format of older versions.
     GuardedPtr<Graphic> addOld(const quor::String& name, wxSize size, const std::string& data) {
         const SetupUndoScope scope(*setup, "Add");
         const RCPtr<SetupItem> item = setup->getRoot()->appendItem(TID_BITMAP);
@@ -199,7 +199,7 @@ TEST_F(Graphics, ShowWhatTheyShowedWhenRandomEditsAreUndone) {
             }
             std::ranges::replace(expected, was, becomes);
             ASSERT_EQ(shown(), expected);
-            if (was == becomes) before.pop_back(); // the same file again makes no step
+            if (was == becomes) before.pop_back(); // replacing a file by itself makes no step
         }
         for (; !before.empty(); before.pop_back()) {
             history.undo();

@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Reads a stored table and sets texts with it, knowing only the format.
+/// Reads a stored table and draws texts with it, knowing only the format.
 class DisplayOfTable {
   public:
     explicit DisplayOfTable(const std::string& stored) {

@@ -18,13 +18,14 @@ inline std::string fileOfFamily(const std::string& family, int weight = 400, boo
     return platform::findFont(family, weight, italic).value().path;
 }
 
-/// Its file is named otherwise in each Debian.
+/// The path of a variable font, whose file has another name in newer versions of Debian.
 inline const std::string variableFontFile = [] {
     const std::string folder = "/usr/share/fonts/truetype/inter-vf/", newer = folder + "InterVariable.ttf";
     return std::filesystem::exists(newer) ? newer : folder + "Inter-roman.var.ttf";
 }();
 
-/// The script has no apostrophe.
+/// Runs a Python script with fontTools, and returns what it prints. The script must not contain an
+/// apostrophe.
 inline std::string printedByFontTools(const std::string& script, const std::string& arguments) {
     return printedBy("/usr/bin/python3 -c 'import sys\nfrom fontTools.ttLib import *\n" + script + "' " +
                      arguments);
@@ -53,7 +54,7 @@ struct TextCanvas {
     qwx::AggSurface surface;
 };
 
-/// Gauges are plain items here. Serves open setups and bare stores.
+/// Adds a page to an open setup or a bare store. The gauges in these tests are plain items.
 inline SetupItemAdaptor addPage(SetupItemAdaptor contents, uint16_t number) {
     SetupItemAdaptor page = contents.appendItem(TID_SCREEN_PAGES);
     page.insertValueT<uint16_t>(VID_IDNUM, number);
@@ -74,7 +75,7 @@ inline GaugeFont vectorFontOf(const SetupItemAdaptor& fontItem, uint16_t size, u
     return font;
 }
 
-/// Of all embedded files, in the store's order.
+/// Returns the faces of all embedded files, in the store's order.
 inline std::vector<SetupItemAdaptor> embeddedFaceItems(const Setup& setup) {
     std::vector<SetupItemAdaptor> faces;
     for (const SetupItemAdaptor& font : embeddedFontItems(setup))

@@ -55,7 +55,7 @@ class FontWindows : public ModalDialogTest, protected FontSetup {
         qwx::App::useTheme(qwx::ThemeMode::Native);
     }
 
-    /// Whether the dialog has ended with OK.
+    /// Runs `act` in the font dialog. Returns true if the dialog has ended with OK.
     bool inFontDialog(const GaugeFont& font, const std::function<void(GaugeFontDialog&)>& act) {
         GaugeFontDialog dialog(frame, "Font", font, setup);
         inNextDialog([&](wxDialog&) { act(dialog); });
@@ -136,7 +136,7 @@ TEST_F(FontWindows, DialogEmbedsWithConsentAndErasesEachInAStep) {
         EXPECT_TRUE(isOneUndoStep(*setup, [&] { click(controlOf(dialog, "vectorFaceDelete")); }));
         EXPECT_TRUE(embeddedFontItems(*setup).empty());
         answerNextNativeDialog(GTK_RESPONSE_OK);
-        dialog.accept(); // it refuses the erased font
+        dialog.accept(); // the dialog refuses the erased font
         dialog.cancel();
     });
     for (const size_t count : {1, 0}) {
@@ -195,7 +195,7 @@ TEST_F(FontWindows, SelectorFindsAFontThatIsInstalledMeanwhile) {
     EXPECT_FALSE(enter());
 
     const std::filesystem::path folder = std::filesystem::path(std::getenv("XDG_DATA_HOME")) / "fonts";
-    const std::time_t lastLook = std::time(nullptr); // folders tell whole seconds
+    const std::time_t lastLook = std::time(nullptr); // the times of folders are in whole seconds
     ASSERT_TRUE(runUntil([&] { return std::time(nullptr) > lastLook; }));
     std::filesystem::create_directories(folder);
     const std::string file = renamedFont(folder, "Racemono");

@@ -4,8 +4,8 @@
 
 #include "graphics/fonts/font_setup.h"
 
-/// Makes the file of a family that no machine has installed, and answers its path. It looks like a
-/// typewriter.
+/// Makes the file of a font family that isn't installed on any computer, and returns its path. It looks like
+/// a typewriter font.
 inline std::string renamedFont(const std::filesystem::path& folder, const std::string& family) {
     const std::string path = folder / (family + ".ttf");
     printedByFontTools(

@@ -73,7 +73,7 @@ class DesignPage : public ModalDialogTest, protected ScreenSetup {
 
     ScreenPanel& canvas() const { return tab->canvas(); }
     const GaugeList& selected() const { return canvas().selection().gauges(); }
-    /// Where a pixel of the display is in the canvas.
+    /// Returns the place of a display's pixel in the canvas.
     wxPoint at(int x, int y) const { return canvas().view().toWindow({x, y, 1, 1}).GetPosition(); }
     std::string lastStep() const { return history.getText(history.currentIndex()).toUtf8(); }
 
@@ -88,7 +88,7 @@ class DesignPage : public ModalDialogTest, protected ScreenSetup {
         canvas().SetFocus();
         settle();
     }
-    /// The capture of the mouse would pass for the first moves.
+    /// Holds the mouse before moving it: otherwise, the capture of the mouse would swallow the first moves.
     void holdMouse(const wxWindow& window, wxPoint from, wxPoint to) {
         WindowTest::holdMouse(window, from, from);
         for (int step = 1; step <= 4; ++step) {
@@ -101,7 +101,7 @@ class DesignPage : public ModalDialogTest, protected ScreenSetup {
         holdMouse(window, from, to);
         releaseMouse();
     }
-    /// A rubber band begins only after a while.
+    /// Selects gauges by a rubber band, which begins only after a while.
     void holdBand(wxPoint from, wxPoint to, size_t expectedCount) {
         holdMouse(canvas(), from, to);
         EXPECT_TRUE(runUntil([&] {
@@ -136,7 +136,7 @@ TEST_F(DesignPage, ChoosesTheFontOfAGauge) {
     settle();
     EXPECT_NE(selector()->font().has(GaugeFont::Bold), before.has(GaugeFont::Bold));
 
-    // The row has to outlive what the dialog does to the setup.
+    // The property's row must not be destroyed by what the dialog changes in the setup.
     inNextDialog([&](wxDialog& dialog) {
         embedFont(*setup, platform::findFont("Liberation Serif", 400, false).value().path);
         settle();
@@ -591,7 +591,7 @@ TEST_F(DesignPage, KeepsTheStepBeforeAnArrowThatMovesNothing) {
 
 TEST_F(DesignPage, NudgesAndLeavesOtherKeysToTheMenus) {
     tab->editor().setSnapSize(10);
-    tab->editor().stepPage(1); // the grid is that of all pages
+    tab->editor().stepPage(1); // all pages have the same grid
     const auto a = addBox({23, 20, 40, 40}, 2), b = addBox({70, 20, 40, 40}, 2);
     select({a, b});
     EXPECT_TRUE(isOneUndoStep(*setup, [&] { press(WXK_RIGHT); }));
@@ -678,7 +678,7 @@ TEST_F(DesignPage, ChangesNoOtherGaugeByTheBoxThatIsPressed) {
     pressWhile([&] { canvas().selectNext(); });
     EXPECT_EQ(selected(), GaugeList{gauges[1]});
     EXPECT_EQ(box().GetValue(), before);
-    // The same gauge may get other rows by what was typed just before.
+    // What was typed just before may give the same gauge other rows.
     EXPECT_TRUE(
         isOneUndoStep(*setup, [&] { pressWhile([&] { canvas().properties().tree().rebuilt.emit(); }); }));
     EXPECT_NE(box().GetValue(), before);
@@ -738,7 +738,7 @@ TEST_F(DesignPage, FollowsItsPage) {
     }));
 }
 
-// Saving does that as well, with the program that lights the LEDs.
+// Saving changes this page too, as it stores the program for the LEDs there.
 TEST_F(DesignPage, StaysWhereItIsWhenUndoChangesWhatAllPagesShare) {
     addBox({50, 50, 40, 40}, PAGE_ALL_SCREENS);
     settle();
@@ -757,7 +757,7 @@ TEST_F(DesignPage, ShowsThePageThatUndoChanges) {
     history.undo();
     settle();
     EXPECT_EQ(canvas().pageId(), 2);
-    history.undo(); // of the selection's end, as the page was left
+    history.undo(); // of clearing the selection, which happened when another page was shown
     settle();
     EXPECT_EQ(canvas().pageId(), 1);
     EXPECT_EQ(selected(), GaugeList{box});
@@ -816,7 +816,7 @@ TEST_F(DesignPage, EnlargesPixelForPixel) {
 TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
     const GaugeList gauges{addBox({20, 20, 60, 40}), addBox({70, 50, 30, 90}),
                            canvas().addGauge(GAUGE_ARC, {150, 40})};
-    canvas().setZoom(1.6); // 5/8 has no remainder: any part of the page is smoothed to the same pixels
+    canvas().setZoom(1.6); // at this zoom, each part of the page is smoothed to the same pixels
     canvas().scrollBy({-9999, -9999});
     select({});
     const auto pixels = [&] {
@@ -831,7 +831,7 @@ TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
     select({});
     EXPECT_TRUE(pixels() == unmarked);
 
-    // Another one of the same kind leaves the form beside the canvas as it is.
+    // Selecting a gauge of the same kind doesn't change the form beside the canvas.
     canvas().setZoom(1);
     select({gauges[1]});
     for (int step = 0; step < 30; ++step) press(WXK_RIGHT);
@@ -839,7 +839,7 @@ TEST_F(DesignPage, LeavesNoMarksOfAFormerSelection) {
         const wxImage seen = picture(canvas()).GetSubImage({200, 1, 300, 400});
         return std::vector(seen.GetData(), seen.GetData() + 3 * seen.GetWidth() * seen.GetHeight());
     };
-    placeOfMoved(); // painted there
+    placeOfMoved(); // paints the gauge at its new place
     select({gauges[0]});
     const auto left = placeOfMoved();
     canvas().Refresh();
@@ -853,7 +853,7 @@ TEST_F(DesignPage, DrawsNothingOverAToolWindowThatCoversThePage) {
     cover->SetBackgroundColour(*wxRED);
     cover->Raise();
     settle();
-    // By then the dashes have moved on.
+    // After these ticks, the dashes have moved on.
     const quor::RefCountedGuardedPtr<qwx::AnimTimer> clock = qwx::AnimTimer::instance();
     int ticks = 0;
     clock->tick.connect(tab, [&] { ++ticks; });

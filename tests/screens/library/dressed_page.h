@@ -7,8 +7,8 @@
 #include "screens/screen_image.h"
 #include "setup/sensors/colour_gradient.h"
 
-/// Page 2 has a gauge of each type, whose rows all have something of the setup: a vector font, a graphic, a
-/// selector, a shared colour map and a channel.
+/// A setup whose page 2 has a gauge of each type. All of their properties use something of the setup: a
+/// vector font, a graphic, a selector, a shared colour map or a channel.
 struct DressedPage : LibrarySetup {
     DressedPage() : LibrarySetup(DISPLAY_JW6) {
         edit([this] {
@@ -27,7 +27,7 @@ struct DressedPage : LibrarySetup {
                 }
         });
         for (const auto& gauge : page(2).gaugeModel().allGauges())
-            // Setting a row may bring others.
+            // Setting a property may add others.
             for (size_t index = 0; index < rowsOf(*gauge).size(); ++index)
                 dress(*rowsOf(*gauge)[index].property);
     }
@@ -51,7 +51,7 @@ struct DressedPage : LibrarySetup {
             offer(row, quor::GuardedPtr<SetupChannel>(oil.firstMatching(ChannelFlag::Numeric)));
     }
 
-    /// With the same previews on each page, whatever was shown before.
+    /// Draws a page. All gauges show the same preview values, whatever was shown before.
     static wxImage pictureOf(ScreenPage& page) {
         for (const auto& gauge : page.gaugeModel().allGauges())
             for (const FlatProperty& row : rowsOf(*gauge))

@@ -18,7 +18,7 @@ namespace {
 
 using Item = quor::RCPtr<SetupItem>;
 
-/// Without the line with the page's number.
+/// Draws a page, without the line that has the page's number.
 wxImage pictureOf(const ScreenPage& page) {
     const wxImage whole = ScreenImage(page.getSetup().part<ScreenGraphics>()).render(page);
     return whole.GetSubImage({0, 0, whole.GetWidth(), whole.GetHeight() - 15});
@@ -36,7 +36,7 @@ struct FurnishedSetup : LibrarySetup {
         const SetupUndoScope step(*setup, "Add gauge");
         return page(id).gaugeModel().createGauge(type, rect)->item();
     }
-    /// Page 2 gets a needle with a graphic and two filters behind "Oil", and an image that a selector
+    /// Adds a needle to page 2, with a graphic and two filters for "Oil", and an image that a selector
     /// chooses.
     void furnish() {
         const Item oil = add(ChannelKind::Scalar, "Oil").item();
@@ -138,7 +138,8 @@ TEST_F(PageAssignment, InputsFindTheChannelThatIsMadeLater) {
     }
 }
 
-/// Fonts are known by their names alone, and the export refuses a page with one that is missing.
+/// Checks that no font is missing. Gauges refer to fonts only by name, and the export refuses a page with a
+/// missing one.
 void expectNoMissingFont(const ::Setup& checked) {
     EXPECT_NO_THROW(FontUsageCheck(checked.clone()->getInfoItem()->storeItem()).run());
 }
@@ -200,7 +201,7 @@ TEST_F(PageAssignment, APageOfALargerDisplayFits) {
 }
 
 TEST_F(PageAssignment, APageOfASmallerDisplayFillsTheLargerOne) {
-    const LibrarySetup large(DISPLAY_HKVX4); // 1280x720, and the others have 800x480
+    const LibrarySetup large(DISPLAY_HKVX4); // 1280x720, while the other displays have 800x480
     other.addGauge(2, GAUGE_SHAPE, {600, 240, 200, 240});
     const auto gauges = [&](uint16_t id) { return large.page(id).gaugeModel().root().children(); };
     EXPECT_TRUE(
@@ -274,7 +275,7 @@ TEST_F(PageAssignment, KeepsThePagesIdentityAndRenewsThatOfTheCopies) {
 TEST_F(PageAssignment, AFailureHalfWayLeavesThePage) {
     other.furnish();
     addBar(3);
-    // No room is left for the graphics, which come after the page.
+    // Leaves no room for the graphics, which are copied after the page.
     edit([&] {
         try {
             for (int added = 0; added < 0x20000; ++added) setup->getRoot()->appendItem(TID_BITMAP);

@@ -22,7 +22,7 @@ struct LibrarySetup : ScreenSetup {
     quor::String at(const std::string& name) const { return (home.path / "screens" / name).string(); }
     quor::String cacheFolder() const { return (home.path / "cache").string(); }
 
-    /// Pages with bars at other places have other pictures.
+    /// Adds a bar. Pages with bars at different places have different pictures.
     std::shared_ptr<Gauge> addBar(uint16_t id, int x = 10) {
         const SetupUndoScope step(*setup, "Add bar");
         const wxRect rect(x, 10, 40, 80);
@@ -37,7 +37,7 @@ struct LibrarySetup : ScreenSetup {
     std::string lastStep() const { return history.getText(history.currentIndex()).toUtf8(); }
 };
 
-/// With commas between them.
+/// Returns the names of all pages, separated by commas.
 inline std::string namesOf(const ScreenLibrarySource& source) {
     std::string names;
     for (int row = 0; row < source.count(); ++row)
@@ -45,7 +45,7 @@ inline std::string namesOf(const ScreenLibrarySource& source) {
     return names;
 }
 
-/// Pages that no setup has.
+/// A source with invented pages, which belong to no setup.
 class ListedPages final : public ScreenLibrarySource {
   public:
     explicit ListedPages(qwx::CacheContext* cache = nullptr) : ScreenLibrarySource(cache) {}

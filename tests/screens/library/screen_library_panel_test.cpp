@@ -76,7 +76,7 @@ class TileTest : public ModalDialogTest, protected LibrarySetup {
         qwx::App::useTheme(mode);
         qwx::registerThemeColours();
     }
-    /// The names of the tiles as the user sees them.
+    /// Returns the names of the tiles in the order in which the user sees them.
     static std::string shown(const qwx::AbstractGrid& grid) {
         std::string names;
         for (int row = 0; row < grid.rowCount(); ++row)
@@ -285,7 +285,7 @@ TEST_F(LibraryPanels, ThePickersControlsFollowOneAnother) {
         return runUntil([&] { return files.model()->rowCount() == count; });
     };
     picker.setPath("/");
-    picker.setPath(at("")); // silences the first scan
+    picker.setPath(at("")); // cancels the first scan
     ASSERT_TRUE(lists(3));
     settle();
 
@@ -372,7 +372,7 @@ TEST_F(ScreensPage, TilesAreDraggedIntoOrder) {
     settle();
     EXPECT_TRUE(changesNothing(*setup, [&] { dragTile(count - 1, count - 3); })) << "the splash screen";
 
-    // Also while they are shown by name: it counts which screen they are dropped on.
+    // This also works while the tiles are sorted by name: the screen on which they are dropped counts.
     findIn<qwx::DataBoundComboBox<ScreenLibrarySortMode>>(*tab)->selectValue(ScreenLibrarySortMode::NameAsc);
     grid().ensureVisible(0, 0);
     settle();
@@ -462,7 +462,7 @@ TEST_F(ScreensPage, ImportsFromTheUsersSetups) {
         makeScreenPackage(*setup, id)->saveAs(folder + "/" + page(id).name() + ".qvnscreen");
     }
     edit([&] { page(2).item()->appendItem(TID_KEYPAD_EVENT); });
-    for (const char* const copy : {"c", "d"}) // duplicates, by what is seen
+    for (const char* const copy : {"c", "d"}) // duplicates, as they look the same
         makeScreenPackage(*setup, 2)->saveAs(folder + "/" + copy + ".qvnscreen");
     for (const auto mode : {qwx::ThemeMode::Dark, qwx::ThemeMode::Light}) {
         const std::string theme = mode == qwx::ThemeMode::Dark ? "dark" : "light";

@@ -63,7 +63,7 @@ class LibrarySources : public WindowTest, protected LibrarySetup {
     }
     ~LibrarySources() override { quor::logging::Log::install(nullptr); }
 
-    /// Runs a command in the folder of the packages, and answers what it prints.
+    /// Runs a command in the folder of the packages, and returns what it prints.
     std::string shell(const std::string& command) const {
         return printedBy("cd '" + at("").toUtf8() + "' && " + command);
     }
@@ -73,9 +73,10 @@ class LibrarySources : public WindowTest, protected LibrarySetup {
     }
     int renderings() const { return logged("Screen Library: preview setup: "); }
 
-    /// Returns when the workers are done, and all that they have found is delivered.
+    /// Waits until the workers are done, and all their results are delivered.
     void finish() {
-        // A scan leads to the quick answers, these to the sure ones, and a missing picture to one more.
+        // A scan is followed by the cached descriptions, these by the checked ones, and a missing picture by
+        // one more.
         for (int stage = 0; stage < 4; ++stage) {
             ASSERT_TRUE(runUntil([&] { return !cache.isBusy(); }));
             bool isDelivered = false;
@@ -136,7 +137,7 @@ TEST_F(LibrarySources, APageIsDrawnOnceForEachChange) {
     EXPECT_EQ(item.getThumbnail({-1, 60}).GetHeight(), 60);
     EXPECT_EQ(item.getFullImage().GetSize(), page(1).screenSize());
     edit([&] {
-        page(1).setColour(&GaugeDefaults::screen, {200, 0, 0}); // counts when the step ends
+        page(1).setColour(&GaugeDefaults::screen, {200, 0, 0}); // takes effect when the step ends
         EXPECT_EQ(redAt({-1, 60}), 0);
         EXPECT_EQ(redAt({0, 0}), 200) << "the whole picture is never kept";
     });
@@ -190,7 +191,8 @@ TEST_F(LibrarySources, AFileIsOpenedOnlyForNewContents) {
     EXPECT_EQ(touched->getItem(0)->modifiedTime(), quor::getFileModifiedTime(path));
     EXPECT_EQ(renderings(), 2);
 
-    // Other contents under the same date: the quick answer is wrong, and must not have the last word.
+    // The file gets other contents with the same date. The cached description is wrong then, and has to be
+    // replaced.
     edit([&] { page(1).setName("New"); });
     savePackage("c.qvnscreen");
     shell("touch -r a.qvnscreen c.qvnscreen && mv c.qvnscreen a.qvnscreen");
