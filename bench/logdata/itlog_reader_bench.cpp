@@ -4,7 +4,7 @@
 
 #include "support/temporary_folder.h"
 
-// Ten million records of a log that lies in the system's cache.
+// Reads a log of ten million records that is in the system's file cache.
 
 namespace {
 

@@ -5,7 +5,7 @@
 
 #include "logdata/memory_log.h"
 
-// What a chart waits for: all samples of a recorded channel, and of one that is computed.
+// Reads all samples of a recorded channel and of computed ones. Charts have to wait for this.
 
 namespace {
 
@@ -77,7 +77,7 @@ BENCHMARK(convertSamples)->Unit(benchmark::kMillisecond);
 BENCHMARK(convertSamplesInAPlainLoop)->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(computeScript, formula, "sqrt('a' * 'a' + 'b' * 'b') * 3.6 + ('a' - 'b') / ('b' + 2)")
     ->Unit(benchmark::kMillisecond);
-// It uses all processors, unless OMP_NUM_THREADS says otherwise.
+// muParser uses all processors, unless OMP_NUM_THREADS is set.
 BENCHMARK(computeFormulaWithMuParser)->Unit(benchmark::kMillisecond)->MeasureProcessCPUTime();
 BENCHMARK_CAPTURE(computeScript, integral, "integrate('a')")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(computeScript, lowPass, "filter_lp('a', 20)")->Unit(benchmark::kMillisecond);

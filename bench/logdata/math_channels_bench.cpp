@@ -4,7 +4,7 @@
 
 #include "logdata/memory_log.h"
 
-// What a log with many maths channels waits for, until each has its limits.
+// Loads many maths channels of a log, and finds the limits of each.
 
 namespace {
 
@@ -16,7 +16,7 @@ void loadMathChannels(benchmark::State& state) {
     for (int number = 0; number < count; ++number) {
         const auto info = definitions.emplace_back(std::make_shared<LogChannelInfo>());
         info->name = quor::String("Channel %0").arg(number);
-        // Each reads the recorded channel and one of those before it.
+        // Each channel reads the recorded channel and an earlier maths channel.
         info->script = quor::String("integrate('Speed') + 'Channel %0'").arg(number / 10);
         if (number == 0) info->script = "'Speed'";
     }

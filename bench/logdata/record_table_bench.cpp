@@ -3,11 +3,13 @@
 #include "logdata/logger/logger_store.h"
 #include "logdata/logger/record_table_builder.h"
 
-// What an export waits for, and the logger's page after each edit.
+// Builds the record table and its schedule. Exports have to wait for this, and so does the logger's page
+// after each edit.
 
 namespace {
 
-/// Half of the channels are inputs, the others are signals in 250 messages. All are logged at 100 Hz or less.
+/// Returns a store. Half of its channels are inputs; the others are signals in 250 messages. All are logged
+/// at 100 Hz or less.
 LoggerStore storeWith(int channelCount) {
     LoggerStore store;
     for (int number = 0; number < channelCount / 2; ++number) {

@@ -7,7 +7,7 @@
 #include "logdata/files/stf_channel_reader.h"
 #include "logdata/stf/log_store.h"
 
-// Opening a log, whatever it has recorded, and reading the bytes of one of its inputs.
+// Opens logs of different sizes, and reads the bytes of one of their inputs.
 
 namespace {
 
@@ -16,7 +16,7 @@ using Velmora5::FileReading;
 
 constexpr size_t blockBytes = 64 << 10;
 
-/// A log with 50 channels, one of which has so many samples of 16 bits.
+/// A log with 50 channels. One of them has this many samples of 16 bits.
 struct Recording : LogStore {
     explicit Recording(int64_t sampleCount) : LogStore(EQUIP_XQ1, uint32_t(sampleCount)) {
         for (int number = 0; number < 50; ++number) {
@@ -53,7 +53,7 @@ void readSamples(benchmark::State& state) {
     state.SetBytesProcessed(int64_t(state.iterations() * bytes.size()));
 }
 
-/// As channels do.
+/// Reads samples as a log's channels do.
 void readSampleBlocks(benchmark::State& state) {
     const Recording log(state.range(0));
     stf::File file;

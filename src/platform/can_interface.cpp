@@ -23,14 +23,14 @@ namespace platform {
 
 namespace {
 
-// The kernel is asked about interfaces in messages that are made of attributes, which may hold further ones.
+// Requests to the kernel and its answers consist of attributes, which may contain further ones.
 
 template <class Value>
 std::string kernelBytes(const Value& value) {
     return {reinterpret_cast<const char*>(&value), sizeof value};
 }
 
-/// What is missing is zero.
+/// Reads a value from bytes. Missing bytes count as 0.
 template <class Value>
 Value kernelValue(std::string_view bytes) {
     Value value = {};
@@ -56,7 +56,7 @@ std::map<int, std::string_view> linkAttributes(std::string_view bytes) {
     return attributes;
 }
 
-/// The contents of all answers.
+/// Sends a request to the kernel, and returns the contents of all answers.
 std::vector<std::string> askKernel(int type, int flags, const std::string& content) {
     const Descriptor kernel(socket(AF_NETLINK, SOCK_RAW | SOCK_CLOEXEC, NETLINK_ROUTE));
     const std::string request =
@@ -198,7 +198,7 @@ class KernelCanSocket final : public CanSocket {
     std::optional<CanMessage> receive(std::chrono::milliseconds timeout, const WakeEvent& wake) override {
         if (!PollSet({&raw, &wake}).poll(timeout)) return std::nullopt;
         wake.reset();
-        // A classic frame is the beginning of one of CAN FD.
+        // A classic frame has the layout of the first part of a CAN FD frame.
         canfd_frame frame = {};
         const ssize_t size = recv(raw.get(), &frame, sizeof frame, 0);
         if (size >= 0) return messageOfKernelFrame(frame, size == CANFD_MTU);
@@ -218,7 +218,7 @@ class KernelCanSocket final : public CanSocket {
         while (::send(raw.get(), &frame, message.isFd ? CANFD_MTU : CAN_MTU, 0) < 0) {
             if (errno != ENOBUFS && errno != EAGAIN && errno != EINTR) throwSystemError();
             if (std::chrono::steady_clock::now() >= end) return false;
-            // The queue holds ten frames as a rule, and doesn't tell when it has room again.
+            // The queue usually holds ten frames. There is no notification when it has room again.
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
         return true;
@@ -254,7 +254,7 @@ class KernelCanInterfaces final : public CanInterfaces {
         try {
             setCanAttributes(interface, linkAttribute(IFLA_CAN_RESTART_MS, kernelBytes(restartDelay)));
         } catch (const std::system_error&) {
-            // Some controllers can't come back by themselves, and work all the same.
+            // Some controllers can't restart by themselves. They can be used nevertheless.
         }
     }
 
@@ -270,7 +270,7 @@ class KernelCanInterfaces final : public CanInterfaces {
 } // namespace
 
 CanInterfaces& CanInterfaces::system() {
-    // Never destroyed: ports close while the process ends.
+    // Never destroyed, since ports are still closed while the process ends.
     static auto* const kernel = new KernelCanInterfaces;
     return *kernel;
 }

@@ -12,7 +12,7 @@
 
 namespace platform {
 
-/// A bit in time quanta.
+/// The segments of a bit, in time quanta.
 struct CanSegments {
     std::uint32_t prescaler, beforeSample, afterSample, jumpWidth;
     bool operator==(const CanSegments&) const = default;
@@ -21,7 +21,7 @@ struct CanSegments {
 struct CanPhase {
     std::uint32_t bitRate = 0;
     double samplePoint = 0; ///< in percent
-    /// For the interface's own clock. Without them the kernel chooses.
+    /// Segments for the interface's own clock. Without them, the kernel chooses the timing.
     std::optional<CanSegments> segments = {};
 };
 
@@ -32,18 +32,19 @@ struct CanRates {
 
 enum class CanBusState { Active, Warning, Passive, BusOff, Stopped };
 
-/// A channel of an adapter that the kernel drives, as it is at one moment.
+/// The state of one of the kernel's CAN interfaces at one moment.
 struct CanInterface {
     std::string name;         ///< such as "can0"
     std::string driver = {};  ///< such as "peak_usb"
-    std::string product = {}; ///< what a USB adapter calls itself
+    std::string product = {}; ///< the product name of a USB adapter
     int index = 0;
-    bool isVirtual = false; ///< it connects programs, and has no bit rate
+    bool isVirtual = false; ///< connects only programs, and has no bit rate
     bool isUp = false;
     bool supportsFd = false;
     std::uint32_t clock = 0; ///< in hertz
     CanRates rates = {};
-    /// After which it comes back when it has been driven off the bus, in milliseconds; 0 for never.
+    /// The time in milliseconds after which the interface restarts by itself when errors have driven it off
+    /// the bus; 0 for never.
     std::uint32_t restartDelay = 0;
     CanBusState state = CanBusState::Stopped;
 };
@@ -53,7 +54,7 @@ struct CanMessage {
         None,
         Bus,
         Overrun,
-        Passive, ///< so many that the controller only listens, or nobody does
+        Passive, ///< after many errors, the controller only listens; also if no other node is on the bus
         BusOff
     };
 
@@ -64,36 +65,37 @@ struct CanMessage {
     bool switchesBitRate = false;
     std::uint8_t length = 0;
     std::array<std::uint8_t, 64> data = {};
-    Error error = Error::None; ///< a report of the controller instead of a frame
+    Error error = Error::None; ///< if set, this is an error report instead of a frame
 };
 
-/// The frames of one interface, without those that were sent here. Failures are `std::system_error`s: ENODEV
-/// and ENETDOWN when the interface is gone or down, EINVAL for a frame that it can't carry.
+/// Sends and receives the frames of one interface. Doesn't receive its own frames. Failures throw a
+/// `std::system_error`: ENODEV if the interface is gone, ENETDOWN if it is down, EINVAL for a frame that it
+/// can't carry.
 class CanSocket {
   public:
     virtual ~CanSocket() = default;
 
-    /// Nothing when the time is over or the event is signalled.
+    /// Waits for a frame. Returns nothing when the time is over, or when the event is signalled.
     virtual std::optional<CanMessage> receive(std::chrono::milliseconds timeout, const WakeEvent& wake) = 0;
-    /// False when the interface's queue stays full for that time.
+    /// Returns false if the interface's queue stays full for that time.
     virtual bool send(const CanMessage& message, std::chrono::milliseconds timeout) = 0;
 };
 
-/// The kernel's CAN interfaces. Failures are `std::system_error`s. Whatever changes one needs rights that few
-/// users have, and fails with EPERM without them.
+/// Lists and configures the kernel's CAN interfaces. Failures throw a `std::system_error`. Functions that
+/// change an interface need rights that few users have, and fail with EPERM without them.
 class CanInterfaces {
   public:
     static CanInterfaces& system();
     virtual ~CanInterfaces() = default;
 
-    /// In the order of their names.
+    /// Returns all CAN interfaces, sorted by name.
     virtual std::vector<CanInterface> list() = 0;
     /// Puts an interface on the bus or takes it off, for all programs.
     virtual void setUp(const CanInterface& interface, bool isUp) = 0;
-    /// For one that is off the bus. A part of it may have been taken over when it fails.
+    /// Configures an interface that is off the bus. If this fails, some of the settings may have changed.
     virtual void configure(const CanInterface& interface, const CanRates& rates,
                            std::uint32_t restartDelay) = 0;
-    /// For one that has been driven off the bus.
+    /// Restarts an interface that errors have driven off the bus.
     virtual void restart(const CanInterface& interface) = 0;
     virtual std::unique_ptr<CanSocket> open(const CanInterface& interface) = 0;
 };

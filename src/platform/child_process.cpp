@@ -36,7 +36,7 @@ class SpawnActions {
     posix_spawn_file_actions_t actions;
 };
 
-/// The program gets the signals as any program finds them, whatever this process ignores.
+/// Gives the program the usual signal handling, even if this process ignores signals.
 class SpawnAttributes {
   public:
     explicit SpawnAttributes(short flags) {
@@ -102,7 +102,8 @@ void launchDetached(const ProgramStart& start) {
     actions.open(STDIN_FILENO, "/dev/null", O_RDONLY);
     actions.enter(start.folder);
     const int child = spawn(start, actions, POSIX_SPAWN_SETSID);
-    std::thread([child] { waitFor(child); }).detach(); // the system keeps an ended child until somebody asks
+    // An ended child stays in the system's list of processes until somebody waits for it.
+    std::thread([child] { waitFor(child); }).detach();
 }
 
 ChildProcess::ChildProcess(const ProgramStart& start, bool mergesErrors) {
@@ -132,7 +133,7 @@ ChildProcess::~ChildProcess() {
     closeAll({handle, pipes[0], pipes[1]});
 }
 
-/// Hands over what is there; false once nothing more can come.
+/// Passes all available output to the receiver. Returns false if no more can come.
 bool ChildProcess::receive(size_t pipe, const Receiver& receiver) {
     char piece[1 << 16];
     while (true) {

@@ -10,25 +10,26 @@
 
 namespace platform {
 
-/// What a program is started with.
+/// Describes how to start a program.
 struct ProgramStart {
-    /// The first one names the program; without a folder in it, the program is searched on the user's path.
+    /// The program and its arguments. A program without a folder is searched for in the folders of the user's
+    /// PATH.
     std::vector<std::string> arguments;
-    /// Empty for the folder of this process.
+    /// The folder in which the program runs; empty for that of this process.
     std::filesystem::path folder;
     /// Changes to this process's environment; an empty value removes the variable.
     std::map<std::string, std::string> environment;
 };
 
-/// Starts a program that lives on without this process. Throws a `std::system_error` when it can't be
+/// Starts a program that keeps running when this process ends. Throws a `std::system_error` if it can't be
 /// started.
 void launchDetached(const ProgramStart& start);
 
-/// A program whose output this process reads. It reads nothing: its input is empty.
+/// A running program whose output this process reads. The program's own input is empty.
 class ChildProcess {
   public:
     enum class Output { Standard, Error };
-    /// Gets each piece of output as it comes.
+    /// Called for each piece of output as soon as it arrives.
     using Receiver = std::function<void(Output, std::string_view)>;
 
     /// How a program ended: its exit code, or the signal that ended it.
@@ -41,14 +42,14 @@ class ChildProcess {
     ChildProcess(const ProgramStart& start, bool mergesErrors);
     ChildProcess(const ChildProcess&) = delete;
     ChildProcess& operator=(const ChildProcess&) = delete;
-    /// Whoever destroys a running one ends it first and waits for that.
+    /// Doesn't end the program. If it is running, end it and wait for it before.
     ~ChildProcess();
 
     int id() const { return child; }
-    /// Returns once the program has ended and all that it had written is received, also when programs that it
-    /// left behind could still write. One thread calls this, once.
+    /// Waits until the program has ended, and passes all its output to the receiver. Doesn't wait for
+    /// programs that it has started and that are still running. Only one thread may call this, and only once.
     End wait(const Receiver& receiver);
-    /// Asks the program to close. Any thread may call this and `kill`, also when the program has ended.
+    /// Asks the program to close. Any thread may call this and `kill`, even after the program has ended.
     void requestClose() const;
     void kill() const;
 
@@ -56,7 +57,7 @@ class ChildProcess {
     bool receive(size_t pipe, const Receiver& receiver);
 
     int child = -1;
-    int handle = -1; ///< stands for the child alone, whoever gets its number later
+    int handle = -1; ///< identifies the child, even if its process id has been given to another process
     std::array<int, 2> pipes = {-1, -1};
 };
 

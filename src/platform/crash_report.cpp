@@ -15,9 +15,9 @@ namespace platform {
 
 namespace {
 
-// All that the handler needs is made beforehand: after a crash nothing can be allocated.
+// Everything that the handler needs is made in advance, since nothing can be allocated after a crash.
 
-/// A text of fixed place that ends with a NUL.
+/// A text in a buffer of a fixed size, with a NUL at its end.
 template <size_t size>
 class FixedText {
   public:
@@ -34,7 +34,7 @@ class FixedText {
 FixedText<4096> reportPath;
 FixedText<1024> reportHeading;
 FixedText<4096> attachment;
-std::array<char, 64 << 10> spareStack; // for a crash that has used up the stack
+std::array<char, 64 << 10> spareStack; // for a stack overflow
 
 void write(int file, const char* text) {
     for (size_t rest = std::strlen(text); rest > 0;) {
@@ -48,8 +48,8 @@ void write(int file, const char* text) {
 void writeCalls(int file, [[maybe_unused]] ucontext_t& crashed) {
     const auto before = crashed.uc_mcontext;
 #ifdef __x86_64__
-    // What is no function, such as a null pointer that was called, can't tell its caller. But the call has
-    // just left the place to return to on the stack, so the trace begins there.
+    // If something was called that isn't a function, such as a null pointer, the trace can't begin there. But
+    // the call has just put its return address on the stack, so the trace begins at that address.
     auto& registers = crashed.uc_mcontext.gregs;
     auto* place = reinterpret_cast<void*>(registers[REG_RIP]);
     if (!_Unwind_FindEnclosingFunction(static_cast<char*>(place) + 1)) {
@@ -58,9 +58,9 @@ void writeCalls(int file, [[maybe_unused]] ucontext_t& crashed) {
         registers[REG_RSP] += sizeof(greg_t);
     }
 #endif
-    std::array<void*, 512> calls{}; // painting takes twenty for each window around a window
+    std::array<void*, 512> calls{}; // painting takes twenty for each level of nested windows
     backtrace_symbols_fd(calls.data(), backtrace(calls.data(), int(calls.size())), file);
-    crashed.uc_mcontext = before; // for whoever looks at the process itself
+    crashed.uc_mcontext = before; // for debuggers and core dumps
 }
 
 void onCrash(int signal, siginfo_t*, void* context) {
@@ -75,7 +75,7 @@ void onCrash(int signal, siginfo_t*, void* context) {
         writeCalls(file, *static_cast<ucontext_t*>(context));
         close(file);
     }
-    raise(signal); // the usual handler is in place again, and runs once this one returns
+    raise(signal); // the default handler is in place again, and runs after this one
 }
 
 } // namespace

@@ -5,12 +5,12 @@
 #include <optional>
 #include <string>
 
-/// What the kernel tells of devices in their folders, which everybody may read.
+/// Reads what the kernel knows of devices, from folders that every user may read.
 namespace platform {
 
 inline constexpr const char* deviceTreeRoot = "/sys";
 
-/// What a USB device says of itself. Texts that it hasn't are empty.
+/// How a USB device identifies itself. Missing texts are empty.
 struct UsbIdentity {
     std::uint16_t vendorId = 0;
     std::uint16_t productId = 0;
@@ -19,11 +19,11 @@ struct UsbIdentity {
     std::string serialNumber = {};
 };
 
-/// Of the USB device that a folder stands for or lies in.
+/// Returns the identity of the USB device that the folder belongs to, or is within.
 std::optional<UsbIdentity> usbIdentityAt(const std::filesystem::path& deviceFolder);
-/// Empty without a driver.
+/// Returns the name of the device's driver; empty if it has none.
 std::string driverNameAt(const std::filesystem::path& deviceFolder);
-/// The order in which the kernel gives names: "can9" before "can10".
+/// True if the kernel gives the left name before the right one, such as "can9" before "can10".
 bool isEarlierDeviceName(const std::string& left, const std::string& right);
 
 } // namespace platform

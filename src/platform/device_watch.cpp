@@ -28,7 +28,7 @@ std::string udevProperty(udev_device* device, const char* name) {
     return value ? value : "";
 }
 
-/// From the properties, since a device that is gone can't be asked.
+/// Reads the event's properties, since a device that was removed has no others.
 std::optional<UsbIds> usbIdsOf(udev_device* device) {
     std::string ids;
     if (udevProperty(device, "SUBSYSTEM") == "usb")
@@ -55,7 +55,7 @@ class SystemDeviceWatch final : public DeviceWatch {
     std::vector<DeviceChange> wait() override {
         std::vector<DeviceChange> changes;
         while (changes.empty()) {
-            // The table of mounts can always be read: only its urgent input is news.
+            // The table of mounts always has ordinary input. Only urgent input means that it has changed.
             pollfd sources[] = {{stopped.get(), POLLIN, 0},
                                 {mounts.get(), POLLPRI, 0},
                                 {monitor ? udev_monitor_get_fd(monitor.get()) : -1, POLLIN, 0}};
@@ -74,7 +74,8 @@ class SystemDeviceWatch final : public DeviceWatch {
   private:
     bool listenToDevices() {
         if (!library) return false;
-        // Not the kernel's own news: they come before users have their rights to the device.
+        // Uses the events of udev. The kernel's own events come before users have the rights to use the
+        // device.
         monitor.reset(udev_monitor_new_from_netlink(library.get(), "udev"));
         if (!monitor) return false;
         udev_monitor_filter_add_match_subsystem_devtype(monitor.get(), "usb", "usb_device");

@@ -18,10 +18,11 @@ struct UsbIds {
 };
 
 struct WatchedDevice {
-    /// The kernel's: "usb" for a whole USB device, "tty" for a serial line, "block" for a disk.
+    /// The kernel's name for the kind of device: "usb" for a whole USB device, "tty" for a serial line,
+    /// "block" for a disk.
     std::string deviceClass;
-    std::string path;          ///< the same when it comes and when it goes
-    std::optional<UsbIds> usb; ///< of the USB device that it is or belongs to
+    std::string path;          ///< the same when the device arrives and when it is removed
+    std::optional<UsbIds> usb; ///< of the USB device that this is, or belongs to
 };
 
 struct DeviceChange {
@@ -29,21 +30,22 @@ struct DeviceChange {
     std::variant<WatchedDevice, Volume> subject;
 };
 
-/// Tells when devices and volumes come and go. One thread waits, any other may stop it.
+/// Reports when devices and volumes arrive or are removed. One thread waits, and any other thread may stop
+/// it.
 class DeviceWatch {
   public:
     /// Throws a `std::system_error` when the system refuses.
     static std::unique_ptr<DeviceWatch> create();
     virtual ~DeviceWatch() = default;
 
-    /// Why only volumes are watched; empty when devices are too.
+    /// Returns why only volumes are watched; empty if devices are watched, too.
     virtual std::string deviceFailure() const = 0;
-    /// Returns once something has changed, and nothing after `stop`.
+    /// Waits until something has changed. Returns nothing after `stop`.
     virtual std::vector<DeviceChange> wait() = 0;
     virtual void stop() = 0;
 };
 
-/// What has gone, and then what has come.
+/// Returns the volumes that were removed, followed by those that have arrived.
 std::vector<DeviceChange> volumeChanges(const std::vector<Volume>& before, const std::vector<Volume>& after);
 
 } // namespace platform

@@ -4,11 +4,11 @@
 
 namespace platform {
 
-/// Whether windows can open: a display is named by the environment, and answers.
+/// True if windows can be opened: the environment names a display, and it responds.
 bool hasDisplay();
 
-/// The display may go before the program, as at the end of many sessions. Nothing can be shown then, and the
-/// program ends once the last work is done. Call it when the toolkit has opened the display.
+/// Sets what to do when the program loses its display, as at the end of many sessions. Windows can't be shown
+/// then, and the program ends after `lastWork`. Call this when the toolkit has opened the display.
 void setDisplayLostHandler(std::function<void()> lastWork);
 
 } // namespace platform

@@ -34,7 +34,8 @@ FileStatus::Time timeOf(const struct statx_timestamp& time) {
     return FileStatus::Time(std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec));
 }
 
-/// The bytes, far behind any content, whose locks tell other openers what this one does and forbids.
+/// Positions of bytes far after the end of any file. Locks on these bytes tell others who open the file what
+/// this opener does, and what it forbids.
 enum SharingByte : off_t {
     reads = 0x7fff'ffff'ffff'0000,
     writes,
@@ -42,7 +43,7 @@ enum SharingByte : off_t {
     forbidsWriting,
 };
 
-/// Whether the lock holds, which it also counts as on a medium without locks.
+/// Locks a byte. Returns false if another opener prevents that. On a medium without locks, returns true.
 bool lockSharingByte(int descriptor, SharingByte byte) {
     struct flock lock = {};
     lock.l_type = F_RDLCK;
@@ -93,7 +94,7 @@ void unclaim(int descriptor) {
     fcntl(descriptor, F_OFD_SETLK, &lock);
 }
 
-/// Two that open a file at the same moment can each see the other's claim, so a refusal is tried again.
+/// Tries several times: if two open a file at the same moment, each can see the other's claim, and both fail.
 bool claimPatiently(int descriptor, const Sharing& sharing) {
     constexpr int attempts = 4;
     static std::atomic<unsigned> turns = unsigned(getpid());
@@ -119,13 +120,15 @@ Access accessOf(FileMode mode) {
     return {read, write, create || (read && write), create || !read};
 }
 
-/// Pipes would keep whoever opens them waiting, and devices may do anything.
+/// Throws unless this is an ordinary file. Opening a pipe could wait for ever, and opening a device could do
+/// anything.
 void requireOrdinaryFile(const struct stat& status) {
     if (S_ISDIR(status.st_mode)) throwSystemError(EISDIR);
     if (!S_ISREG(status.st_mode)) throwSystemError(EOPNOTSUPP);
 }
 
-/// Locks need a descriptor that can read, whatever the file is opened for.
+/// Opens a file for reading, too, as locks need that. If the user may only write it, opens it for writing
+/// only.
 int openDescriptor(const std::filesystem::path& path, const Access& access) {
     struct stat status = {};
     if (stat(path.c_str(), &status) == 0) requireOrdinaryFile(status);
@@ -259,7 +262,7 @@ void File::reserve(std::int64_t length) {
 
 void File::flush() {
     const int to = descriptor();
-    // EINVAL: what is open keeps nothing that could be flushed.
+    // EINVAL: this kind of file can't be flushed.
     if (uninterrupted([&] { return fsync(to); }) != 0 && errno != EINVAL) throwSystemError();
 }
 
@@ -274,8 +277,8 @@ std::filesystem::path behindLinks(std::filesystem::path path) {
 
 namespace {
 
-/// Whether a file written in one folder can be renamed into the other. One device can be mounted twice, and
-/// then it can't.
+/// True if a file can be renamed from one folder to the other. That fails between two mounts, even if they
+/// are of the same device.
 bool canMove(const std::filesystem::path& from, const std::filesystem::path& to) {
     const auto query = [](const std::filesystem::path& path, struct statx& status) {
         return statx(AT_FDCWD, path.empty() ? "." : path.c_str(), 0, STATX_MNT_ID, &status) == 0 &&
@@ -289,7 +292,7 @@ bool canMove(const std::filesystem::path& from, const std::filesystem::path& to)
 
 constexpr std::string_view temporaryEnding = ".tmp";
 
-/// The process that a name of `temporaryPath` tells.
+/// Returns the id of the process in a name of `temporaryPath`.
 std::optional<pid_t> makerOf(std::string_view name) {
     if (!name.ends_with(temporaryEnding)) return std::nullopt;
     name.remove_suffix(temporaryEnding.size());
@@ -300,7 +303,8 @@ std::optional<pid_t> makerOf(std::string_view name) {
     return isTold ? std::optional(process) : std::nullopt;
 }
 
-/// The process of another machine isn't known here, but its lock is.
+/// True if the process that has made the file has ended. Also checks the lock of the file, since the process
+/// may run on another machine.
 bool isAbandoned(const std::filesystem::path& path) {
     const std::optional<pid_t> maker = makerOf(path.filename().string());
     if (!maker || kill(*maker, 0) == 0 || errno != ESRCH) return false;
@@ -318,18 +322,19 @@ void flushFolder(const std::filesystem::path& folder) {
     ::close(descriptor);
 }
 
-/// Whether there is a file to replace. Fails for what can't be replaced.
+/// Returns true if there is a file to replace, and false if there is none. Throws if the file can't be
+/// replaced.
 bool hasReplaceableFile(const std::filesystem::path& target) {
     struct stat old = {};
     if (lstat(target.c_str(), &old) != 0 || S_ISLNK(old.st_mode)) return false;
     requireOrdinaryFile(old);
     if (access(target.c_str(), W_OK) != 0) throwSystemError();
-    if (!(old.st_mode & anybodyWrites)) throwSystemError(EACCES); // root would be let in
+    if (!(old.st_mode & anybodyWrites)) throwSystemError(EACCES); // `access` allows root to write it
     return true;
 }
 
-/// A file that is new gets its rights from its own folder. One that isn't gets the old ones at last, and
-/// nobody else sees its content before.
+/// Makes the temporary file for a replacement. If the target is new, the file gets the rights that its folder
+/// gives. If the target exists, the file is private until it gets the target's rights.
 TemporaryFile fileToReplace(const std::filesystem::path& target, const std::filesystem::path& folder) {
     const bool exists = hasReplaceableFile(target);
     const std::filesystem::path beside = target.parent_path();
@@ -395,13 +400,14 @@ FileReplacement::FileReplacement(const std::filesystem::path& path, Links links,
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to) {
     if (renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return;
     if (errno != EINVAL && errno != ENOSYS) throwSystemError();
-    // Either a folder would come into itself, which fails again, or the file system doesn't know the flag.
+    // Either a folder would be moved into itself, which fails again below, or the file system doesn't know
+    // the flag.
     if (std::filesystem::exists(std::filesystem::symlink_status(to))) throwSystemError(EEXIST);
     if (rename(from.c_str(), to.c_str()) != 0) throwSystemError();
 }
 
 bool inheritPermissions(const std::filesystem::path& path) {
-    // What a folder and this process give to new files shows only on a new file.
+    // Makes a new file to find out its rights, which depend on the folder and on this process.
     try {
         const TemporaryFile sample(path.parent_path(), path.filename().string(), false);
         const int descriptor = ::open(path.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);

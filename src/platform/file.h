@@ -11,49 +11,51 @@
 
 namespace platform {
 
-/// What the system tells of a file or folder.
+/// The properties of a file or folder.
 struct FileStatus {
     using Time = std::chrono::sys_time<std::chrono::nanoseconds>;
 
     bool isFolder = false;
-    /// Whether this process may change the content; false too when nobody has the right to write.
+    /// True if this process may change the content. Always false if nobody has the right to write.
     bool isWritable = false;
     std::uint64_t size = 0;
-    /// When the medium keeps no time of creation, this is the time of the last change.
+    /// The time of the last change if the medium doesn't store the time of creation.
     Time created;
     Time modified;
     Time accessed;
-    /// Another one for a file that has been put in the place of this one.
+    /// Changes when another file replaces this one.
     std::uint64_t inode = 0;
 };
 
-/// Links are followed. Nothing when there is no such file, or when it can't be looked at.
+/// Returns the properties of a file, or of the file behind a link. Returns nothing if there is no such file,
+/// or if it can't be accessed.
 std::optional<FileStatus> fileStatus(const std::filesystem::path& path);
 
-/// Gives a file the rights that a new one in its folder gets; false when the system refuses.
+/// Gives a file the rights that a new file in its folder would get. Returns false if the system refuses.
 bool inheritPermissions(const std::filesystem::path& path);
 
-/// Gives a file or folder another path on the same file system. What has that path already is never replaced:
-/// that and all other failures are `std::system_error`s.
+/// Renames a file or folder within its file system, but never replaces another one. If the new path exists,
+/// or anything else fails, throws a `std::system_error`.
 void renameToFreePath(const std::filesystem::path& from, const std::filesystem::path& to);
 
-/// A hidden name that nobody can know before, for what is about to be written or deleted in a folder. It
-/// tells this process.
+/// Returns a path in the folder for a file that is about to be written or deleted. Its name is hidden, can't
+/// be guessed, and contains the id of this process.
 std::filesystem::path temporaryPath(const std::filesystem::path& folder, std::string_view purpose);
-/// Removes the files and folders of such names, and their unfinished replacements, whose processes have
-/// ended. What can't be removed stays.
+/// Removes files and folders with names of `temporaryPath` whose processes have ended, and unfinished
+/// replacements of these files. Leaves those that can't be removed.
 void removeAbandonedFiles(const std::filesystem::path& folder, std::string_view purpose);
 
-/// How a file is opened; the values combine. Reading alone needs the file to exist, reading and writing makes
-/// it when it is missing, writing alone needs it and empties it.
+/// How a file is opened. Values can be combined. `Read` alone needs an existing file. `Read | Write` creates
+/// the file if it is missing. `Write` alone needs an existing file, and empties it.
 enum class FileMode : unsigned {
     Read = 0x01,
     Write = 0x02,
-    /// Writes to a new file, or to the old one once it is emptied.
+    /// Creates the file, or empties the existing one.
     Create = 0x04,
     /// Others may read and write the file meanwhile.
     ShareAll = 0x08,
-    /// Others may read the file meanwhile, not write it. Without this and `ShareAll` they can do neither.
+    /// Others may only read the file meanwhile. Without `ShareRead` and `ShareAll`, they can neither read nor
+    /// write it.
     ShareRead = 0x10,
     /// The file disappears with the last `File` that has it open.
     DeleteOnClose = 0x20,
@@ -68,33 +70,34 @@ constexpr bool has(FileMode mode, FileMode wanted) {
     return (unsigned(mode) & unsigned(wanted)) != 0;
 }
 
-/// An open file. Copies share it, and it closes with the last of them. All failures are
-/// `std::system_error`s. Any thread may use it: every read and write names its own position.
+/// An open file. Copies share it, and the last copy closes it. All failures throw a `std::system_error`.
+/// Thread-safe, as every call of `read` and `write` has its own position.
 ///
-/// What a mode doesn't share is kept from other openers of this class, in this process and in others; they
-/// fail with EBUSY. Other programs, and renaming or deleting the file, are not held up.
+/// If the mode doesn't allow others to use the file, objects of this class can't open it, in this process and
+/// in others: they fail with EBUSY. Other programs can still use the file, and anybody can rename or delete
+/// it.
 class File {
   public:
     File() = default;
     File(const std::filesystem::path& path, FileMode mode);
-    /// Uses what somebody else has opened, who also closes it.
+    /// Uses a file that the caller has opened. The caller also closes it.
     static File borrow(int descriptor);
 
     bool isOpen() const { return handle != nullptr; }
-    /// Whether both are the same file, by whatever names they were opened.
+    /// True if both are the same file, even if they were opened by different names.
     bool isSameFile(const File& other) const;
     void close() { handle.reset(); }
-    /// Closes a borrowed file too, in its owner's place.
+    /// Closes the file, even if it is a borrowed one.
     void closeBorrowed();
 
-    /// Reads as many of the bytes as the file has from there on, and returns their number.
+    /// Reads up to `count` bytes from a position on, and returns how many the file has there.
     std::size_t read(void* bytes, std::size_t count, std::int64_t position) const;
     void write(const void* bytes, std::size_t count, std::int64_t position);
     std::int64_t size() const;
     void resize(std::int64_t length);
-    /// Lengthens the file to at least this, with space on the medium for every byte.
+    /// Makes the file at least this long, and reserves space on the medium for every byte.
     void reserve(std::int64_t length);
-    /// Returns once the medium holds all that was written.
+    /// Waits until everything that was written is on the medium.
     void flush();
 
   private:
@@ -106,22 +109,23 @@ class File {
     std::shared_ptr<Handle> handle;
 };
 
-/// A new file of a `temporaryPath`. It goes with this object, unless it has got another name.
+/// A new file with a name of `temporaryPath`. The destructor deletes it, unless `moveTo` has renamed it.
 class TemporaryFile {
   public:
-    /// Others may read a private one only when it has taken the place of a file that they could read.
+    /// Other users can't read a private file. Only `moveTo` may change that: it gives the file the rights of
+    /// the one that it replaces.
     TemporaryFile(const std::filesystem::path& folder, std::string_view purpose, bool isPrivate);
     TemporaryFile(const TemporaryFile&) = delete;
     TemporaryFile& operator=(const TemporaryFile&) = delete;
     ~TemporaryFile();
 
     const std::filesystem::path& path() const { return name; }
-    /// A copy of it stays open after `moveTo`.
+    /// `moveTo` closes this file. A copy of the returned object stays open.
     const File& file() const { return written; }
-    /// Flushes the file and renames it, in one step for all who look. What it replaces gives it its rights; a
-    /// link there is replaced itself. Throws a `std::system_error` when that fails, or when somebody has put
-    /// another file in this one's place; all stays as it was then. `lastCheck` may still refuse by an
-    /// exception of its own.
+    /// Flushes the file, and renames it in a single step. If it replaces a file, it gets that file's rights.
+    /// If there is a link at the target, the link itself is replaced. Throws a `std::system_error`, and
+    /// changes nothing, if that fails, or if somebody has replaced this temporary file. `lastCheck` is called
+    /// before the renaming, and can prevent it by an exception.
     void moveTo(const std::filesystem::path& target, const std::function<void()>& lastCheck = {});
 
   private:
@@ -129,26 +133,26 @@ class TemporaryFile {
     File written;
 };
 
-/// What becomes of a link under the name of a file that is written. A user who has chosen the path means the
-/// file behind the link. Where the program has made up the name, somebody else may have laid the link.
+/// What to do if there is a link at the path of a file that is written. If the user has chosen the path, the
+/// file behind the link is meant. If the program has chosen the name, somebody else may have made the link,
+/// and it must be replaced.
 enum class Links { Follow, Replace };
 
-/// Where a path leads at the end of all links, even when nothing is there yet.
+/// Follows all links from a path, and returns where the last one leads, even if nothing exists there.
 std::filesystem::path behindLinks(std::filesystem::path path);
 
-/// A new content for a file, written to another file. The old content stays until `commit`, whatever happens,
-/// and for good when this is destroyed before.
+/// Replaces the content of a file. The new content is written to another file first. Until `commit`, the old
+/// content stays. If this object is destroyed without `commit`, nothing has changed.
 class FileReplacement {
   public:
-    /// A target that may not be written is refused with a `std::system_error`. The new content is written
-    /// beside the target, or that of an existing file in a folder of the caller's choice, if that lies on the
-    /// same file system.
+    /// Throws a `std::system_error` if the target may not be written. The new content is written next to the
+    /// target. If the target exists, and `folder` is on the same file system, it is written in `folder`.
     explicit FileReplacement(const std::filesystem::path& path, Links links = Links::Follow,
                              const std::filesystem::path& folder = {});
 
-    /// A copy of it stays open after `commit`.
+    /// `commit` closes this file. A copy of the returned object stays open.
     const File& file() const { return written.file(); }
-    /// Puts the new content in the old one's place, as `TemporaryFile::moveTo` does.
+    /// Replaces the old content by the new one. See `TemporaryFile::moveTo`.
     void commit() { written.moveTo(target); }
 
   private:

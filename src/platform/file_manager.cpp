@@ -7,7 +7,7 @@ namespace platform {
 
 namespace {
 
-/// A file manager that hangs must not hold the caller up.
+/// Calls a function of the file manager. Waits only for a short time, since the file manager may hang.
 bool callFileManager(const char* method, const std::vector<std::filesystem::path>& files) {
     constexpr int patience = 2000; // milliseconds
     const GlibPointer<GDBusConnection> session(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));

@@ -3,12 +3,12 @@
 #include <filesystem>
 #include <vector>
 
-/// What the desktop's file manager shows for other programs. False when there is none that answers.
+/// Makes the desktop's file manager show something. These return false if no file manager responds.
 namespace platform {
 
 /// Opens the folder of a file, with the file selected.
 bool showInFileManager(const std::filesystem::path& file);
-/// Opens "Properties" of files and folders.
+/// Opens the "Properties" of files and folders.
 bool showFileProperties(const std::vector<std::filesystem::path>& files);
 
 } // namespace platform

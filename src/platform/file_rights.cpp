@@ -18,7 +18,7 @@ namespace {
 
 constexpr const char* listName = "system.posix_acl_access";
 
-/// What one user, one group or all others may do. The system wants them in the order of their kinds.
+/// The permissions of one user, one group or all others. The system needs the entries sorted by their kinds.
 struct Entry {
     std::uint16_t kind;
     std::uint16_t permissions;
@@ -33,7 +33,7 @@ using AccessList = std::vector<Entry>;
 
 constexpr posix_acl_xattr_header header = {POSIX_ACL_XATTR_VERSION};
 
-/// Empty for a file whose mode tells all.
+/// Returns the access list of a file. It is empty if the file has only the permissions in its mode.
 AccessList readList(const std::filesystem::path& file) {
     const ssize_t size = lgetxattr(file.c_str(), listName, nullptr, 0);
     if (size <= ssize_t(sizeof header)) return {};
@@ -56,7 +56,7 @@ AccessList listOfMode(mode_t mode) {
     return {{ACL_USER_OBJ, permissions(6)}, {ACL_GROUP_OBJ, permissions(3)}, {ACL_OTHER, permissions(0)}};
 }
 
-/// The same rights in a list without a mask.
+/// Returns a list that gives the same rights without a mask.
 AccessList withoutMask(AccessList list) {
     const auto mask = std::ranges::find(list, ACL_MASK, &Entry::kind);
     if (mask == list.end()) return list;
@@ -67,7 +67,7 @@ AccessList withoutMask(AccessList list) {
     return list;
 }
 
-/// What everybody but the owner may do.
+/// Returns the permissions that everybody has, not counting the owner.
 std::uint16_t sharedPermissions(const AccessList& list) {
     std::uint16_t shared = ACL_READ | ACL_WRITE | ACL_EXECUTE;
     for (const Entry& entry : list)
@@ -85,7 +85,8 @@ std::uint16_t permissionsOf(const AccessList& list, std::uint16_t kind) {
     return entry == list.end() ? std::uint16_t(0) : entry->permissions;
 }
 
-/// The list for a file that has got another owner or group than it had, from one without a mask.
+/// Returns the list for a file whose owner or group has changed. The former ones get entries of their own,
+/// with the permissions that they had. The given list must have no mask.
 AccessList withFormerOwners(AccessList list, const struct stat& former, const struct stat& now) {
     if (former.st_uid != now.st_uid)
         setEntry(list, {ACL_USER, permissionsOf(list, ACL_USER_OBJ), former.st_uid});
@@ -107,18 +108,20 @@ AccessList withFormerOwners(AccessList list, const struct stat& former, const st
 void copyRights(const std::filesystem::path& from, int to) {
     struct stat former = {}, now = {};
     if (lstat(from.c_str(), &former) != 0 || S_ISLNK(former.st_mode)) return;
-    // Apart: who may not give a file away may still choose among their own groups.
+    // Two calls, since a user who may not change the owner may still be able to change the group.
     std::ignore = fchown(to, former.st_uid, gid_t(-1));
     std::ignore = fchown(to, uid_t(-1), former.st_gid);
     if (fstat(to, &now) != 0) return;
 
-    // Whoever owned the former file may have let it run as its owner. That was meant for themselves.
+    // Leaves out the permission to run the file as its owner: the former owner has given that for themselves
+    // only.
     const mode_t mode = former.st_mode & 0777;
     const AccessList list = readList(from);
     const bool keepsGroup = former.st_gid == now.st_gid;
-    // Colleagues who share files by their group need no list to go on when one of them has saved.
+    // If the group is the same, the mode is enough. Colleagues who share files by their group can still use a
+    // file that one of them has saved.
     if (list.empty() && keepsGroup) {
-        fremovexattr(to, listName); // what the new file has got from its folder
+        fremovexattr(to, listName); // the list that the new file got from its folder
         fchmod(to, mode);
         return;
     }

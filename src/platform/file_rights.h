@@ -4,10 +4,10 @@
 
 namespace platform {
 
-/// Gives an open file the rights that another file has: its owner and group as far as the system lets us, its
-/// permissions and its access list. Owners that can't be kept stay in the list, with what they could do.
-/// Where the medium keeps no lists, nobody gets more than before. A link, and a file that is gone, have no
-/// rights to give.
+/// Gives an open file the rights of another file: owner and group if the system allows that, permissions, and
+/// the access list. If the owner or the group can't be copied, the access list gets an entry with the
+/// permissions that they had. If the medium has no access lists, nobody gets more rights than before. Does
+/// nothing if `from` is a link or doesn't exist.
 void copyRights(const std::filesystem::path& from, int to);
 
 } // namespace platform

@@ -4,12 +4,12 @@
 #include <string>
 #include <vector>
 
-/// What the desktop knows of a kind of files. Any thread may ask.
+/// Returns what the desktop knows about types of files. Thread-safe.
 namespace platform {
 
-/// The type that the name of a file tells, as a MIME type. Nobody looks at the file.
+/// Returns the MIME type for the name of a file. Doesn't read the file.
 std::string fileTypeOf(const std::filesystem::path& path);
-/// That of all folders.
+/// The type of all folders.
 inline constexpr const char* folderType = "inode/directory";
 
 struct FileTypeDescription {

@@ -59,7 +59,7 @@ int FolderWatch::add(const std::filesystem::path& folder, Depth depth) {
 void FolderWatch::remove(int number) {
     const std::scoped_lock guard(lock);
     roots.erase(number);
-    removed.insert(number); // there may be thousands of watches to end
+    removed.insert(number); // `wait` ends the watches, as there may be thousands
     eventfd_write(waker, 1);
 }
 
@@ -81,12 +81,12 @@ std::vector<int> FolderWatch::wait() {
         } while (waitForInput(quietTime) && Clock::now() < end);
         if (isStopped) return {};
         std::vector<int> present = followAll(changed);
-        watchTrees(changed); // of folders that are back
+        watchTrees(changed); // watches folders that exist again
         if (!present.empty()) return present;
     }
 }
 
-/// False when the time is over, or after `stop`.
+/// Waits for input. Returns false if the time is over, or after `stop`.
 bool FolderWatch::waitForInput(int milliseconds) {
     pollfd inputs[] = {{events, POLLIN, 0}, {waker, POLLIN, 0}};
     int ready = 0;
@@ -110,7 +110,7 @@ void FolderWatch::readEvents(std::set<int>& changed) {
 
 void FolderWatch::handle(int descriptor, unsigned mask, const char* name, std::set<int>& changed) {
     if (mask & IN_Q_OVERFLOW) {
-        // Whatever was lost may have been a new folder.
+        // Events were lost, and one of them may have reported a new folder.
         for (const auto& [number, root] : roots) {
             changed.insert(number);
             if (root.depth == Depth::WholeTree) trees.emplace_back(root.folder, number);
@@ -135,7 +135,8 @@ void FolderWatch::handle(int descriptor, unsigned mask, const char* name, std::s
     }
 }
 
-/// Two numbers for one folder share its watch. Answers below 0 when the system refuses.
+/// Watches a folder, and returns the system's number for the watch; below 0 if the system refuses. If a
+/// folder is added several times, its numbers share one watch.
 int FolderWatch::watchFolder(const std::filesystem::path& folder, int number) {
     const int descriptor = inotify_add_watch(events, folder.c_str(), watchedEvents);
     if (descriptor < 0) return descriptor;
@@ -151,7 +152,8 @@ FolderWatch::Tree::Tree(const std::filesystem::path& folder, int number) : numbe
     next = std::filesystem::recursive_directory_iterator(folder, options, isGone);
 }
 
-/// What can't be watched, or is gone already, is left out. False when there wasn't time for all.
+/// Watches the folders of a tree. Leaves out those that can't be watched, or that have been deleted. Returns
+/// false if the time wasn't enough for all.
 bool FolderWatch::watchTree(Tree& tree, Clock::time_point end) {
     std::error_code error;
     for (; !error && tree.next != std::filesystem::recursive_directory_iterator();
@@ -166,7 +168,8 @@ bool FolderWatch::watchTree(Tree& tree, Clock::time_point end) {
     return true;
 }
 
-/// Does what would take others too long.
+/// Ends watches, and watches trees. `add` and `remove` leave this to the waiting thread, since it may take
+/// long.
 void FolderWatch::watchTrees(std::set<int>& changed) {
     std::unique_lock guard(lock);
     unwatch(std::exchange(removed, {}));
@@ -190,7 +193,8 @@ int FolderWatch::watchNearest(const std::filesystem::path& folder, int number) {
             existing = existing.parent_path();
         return existing;
     };
-    // What comes before its parent is watched would be missed.
+    // Looks again after each new watch, since a folder that was made just before its parent was watched would
+    // be missed.
     for (std::filesystem::path watchedFolder = nearest();;) {
         const int descriptor = watchFolder(watchedFolder, number);
         const std::filesystem::path now = nearest();
@@ -199,7 +203,8 @@ int FolderWatch::watchNearest(const std::filesystem::path& folder, int number) {
     }
 }
 
-/// Keeps up with a folder that was deleted or made anew. Whether its users have something to look at.
+/// Adapts the watches to a folder that was deleted or made again. Returns false if the folder is gone, and
+/// was gone before.
 bool FolderWatch::follow(int number, Root& root) {
     std::error_code unknown;
     const int descriptor = watchNearest(root.folder, number);
@@ -223,7 +228,7 @@ void FolderWatch::unwatch(const std::set<int>& numbers) {
     }
 }
 
-/// A folder that leaves its place would tell of changes elsewhere.
+/// Ends the watches in a folder that was moved away, since they would report changes at its new place.
 void FolderWatch::unwatchTree(const std::filesystem::path& folder, std::set<int>& changed) {
     for (auto entry = watched.begin(); entry != watched.end();) {
         const bool isInside = isWithin(folder, entry->second.folder);

@@ -10,27 +10,29 @@
 
 namespace platform {
 
-/// Tells when something changes in folders: files and folders that come, go or are written. A folder that
-/// goes is waited for. One thread waits, any other may add and remove folders meanwhile. Folders are known by
-/// numbers that are never used again.
+/// Watches folders, and reports when files or folders in them are added, removed or written. If a watched
+/// folder is deleted, this waits until it exists again. One thread waits for changes, while any other may add
+/// and remove folders. Each watched folder has a number, which is never used again.
 class FolderWatch {
   public:
     enum class Depth { FolderAlone, WholeTree };
 
-    /// Throws a `std::system_error` when the system has no more watches to give, as does `add`.
+    /// Throws a `std::system_error` if the system has no more watches, as does `add`.
     FolderWatch();
     FolderWatch(const FolderWatch&) = delete;
     FolderWatch& operator=(const FolderWatch&) = delete;
     ~FolderWatch();
 
-    /// A tree is looked through, and its new folders are watched as they come. Links in it aren't followed.
-    /// The caller waits for a moment only: of a large tree, the thread that waits for changes looks through
-    /// the rest, and then tells of a change, since it may have missed one.
+    /// Watches a folder, and returns its number. For a whole tree, also watches all folders below, and new
+    /// ones when they appear. Doesn't follow links. This returns after a short time. The rest of a large tree
+    /// is then watched by the thread that waits for changes, which reports a change afterwards, as it may
+    /// have missed one.
     int add(const std::filesystem::path& folder, Depth depth);
     void remove(int number);
 
-    /// Returns the folders in which something has changed, once a moment has passed in which nothing did, or
-    /// after half a second of changes: a burst is one change. Returns none after `stop`.
+    /// Waits for changes, and returns the numbers of the folders that have changed. Returns when no change
+    /// has followed for a moment, or after half a second of changes, so that many changes in a row are
+    /// reported once. Returns nothing after `stop`.
     std::vector<int> wait();
     void stop();
 
@@ -42,12 +44,12 @@ class FolderWatch {
     struct Root {
         std::filesystem::path folder;
         Depth depth;
-        /// Of the folder, or while that is gone of the nearest one above it.
+        /// The watch of the folder. If the folder is gone, that of the nearest existing folder above it.
         int descriptor;
         bool isGone = false;
     };
 
-    /// Folders below one that is watched, which aren't yet.
+    /// Folders that still have to be watched, below a folder that is watched already.
     struct Tree {
         Tree(const std::filesystem::path& folder, int number);
 
@@ -71,7 +73,7 @@ class FolderWatch {
     const int events;
     const int waker; ///< wakes the thread that waits
     std::atomic<bool> isStopped = false;
-    std::mutex lock;                ///< of all below; nobody holds it for long
+    std::mutex lock;                ///< protects all members below; only held for short times
     std::map<int, Root> roots;      ///< by number
     std::map<int, Watched> watched; ///< by the system's number for the watch
     std::vector<Tree> trees;

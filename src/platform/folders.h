@@ -2,31 +2,31 @@
 
 #include <filesystem>
 
-/// The user's folders, as the desktop names them. They may be missing still.
+/// The user's folders, as the desktop defines them. They may not exist yet.
 namespace platform {
 
-/// For what programs remember of their user's wishes.
+/// For the settings of programs.
 std::filesystem::path configurationFolder();
-/// For what programs remember of their own doings, such as logs.
+/// For data that programs write about their own work, such as logs.
 std::filesystem::path stateFolder();
-/// For data that programs bring or fetch.
+/// For data that programs install or download.
 std::filesystem::path dataFolder();
-/// For what can be made again.
+/// For files that can be made again.
 std::filesystem::path cacheFolder();
-/// For the files that the user makes. The home folder when the desktop names no other.
+/// For the files that the user makes. This is the home folder if the desktop defines no other.
 std::filesystem::path documentsFolder();
-/// For what the user fetches from elsewhere. The home folder when the desktop names no other.
+/// For the user's downloads. This is the home folder if the desktop defines no other.
 std::filesystem::path downloadsFolder();
 std::filesystem::path homeFolder();
 
-/// For scratch files, which may be large: the folder that the user's environment names, unless that lies in
-/// memory, else the one for what can be made again.
+/// For temporary files, which may be large. This is the folder in TMPDIR, if it is set and isn't in memory.
+/// Otherwise it is the cache folder.
 std::filesystem::path scratchFolder();
-/// For sockets and locks, open to this user alone and empty after a restart. A folder of the cache when the
-/// session has none.
+/// For sockets and locks. Only this user has access, and the folder is empty after a restart. This is the
+/// cache folder if the session has no such folder.
 std::filesystem::path runtimeFolder();
 
-/// The program that runs; empty when the system doesn't tell.
+/// Returns the path of the running program; empty if the system can't tell it.
 std::filesystem::path executablePath();
 
 } // namespace platform

@@ -14,7 +14,7 @@ struct GlibRelease {
     void operator()(GError* error) const { g_error_free(error); }
 };
 
-/// Owns what a function of GLib or GIO has made for its caller.
+/// Owns an object that a function of GLib or GIO has made for its caller.
 template <class Type>
 using GlibPointer = std::unique_ptr<Type, GlibRelease>;
 

@@ -11,9 +11,10 @@
 namespace platform {
 
 void useLargePages() {
-    // The allocator only asks for them when a variable of the environment tells it so before the start. So it
-    // gets all its room at once, which costs nothing until it is used. Setting one of these limits ends its
-    // own choice of the others.
+    // The allocator uses large pages only if an environment variable was set before the program was started.
+    // So this makes the allocator reserve all its room at once, and then asks for large pages there. Room
+    // that isn't used costs nothing. All three limits are set, since the allocator stops adapting them when
+    // one is set.
     constexpr int room = 256 << 20, largestBlock = 32 << 20, usualStep = 128 << 10;
     mallopt(M_MMAP_THRESHOLD, largestBlock);
     mallopt(M_TRIM_THRESHOLD, 2 * room);

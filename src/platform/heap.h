@@ -2,8 +2,8 @@
 
 namespace platform {
 
-/// Lets what the program allocates from now on come in large pages of memory, where the system has them. In a
-/// virtual machine a large setup takes three times as long to open without them.
+/// Makes the program use large pages for the memory that it allocates later, if the system has them. In a
+/// virtual machine, opening a large setup takes three times as long without them.
 void useLargePages();
 
 } // namespace platform

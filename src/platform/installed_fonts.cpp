@@ -31,7 +31,8 @@ bool hasFamily(const Pattern& font, const std::string& family) {
     return false;
 }
 
-/// The fonts, for one thread at a time. They aren't the toolkit's, which reads its own without any lock.
+/// Gives one thread at a time access to the installed fonts. The toolkit has its own list of fonts, which it
+/// reads without a lock.
 class LockedFonts {
   public:
     operator FcConfig*() const {
@@ -45,7 +46,7 @@ class LockedFonts {
         return isAdded;
     }
 
-    /// Reads them again if their folders have changed. Whether they have.
+    /// Reads the fonts again if their folders have changed. Returns true if they have.
     bool update() const {
         if (FcConfigUptoDate(*this)) return false;
         FcConfig* const newFonts = FcInitLoadConfigAndFonts();
@@ -79,7 +80,7 @@ Pattern bestMatch(const Pattern& wanted) {
     return {FcFontMatch(fonts, wanted.get(), &result), FcPatternDestroy};
 }
 
-/// The names that the system counts as equal to the one that a pattern was made for, and this itself.
+/// Returns the family that a pattern was made for, and all names that the system treats as equal to it.
 std::vector<std::string> equalFamilies(const Pattern& wanted) {
     std::vector<std::string> families;
     FcValue name;
@@ -90,7 +91,7 @@ std::vector<std::string> equalFamilies(const Pattern& wanted) {
     return families;
 }
 
-/// What `findStandIn` has answered.
+/// The results of `findStandIn`.
 struct StandIns {
     std::mutex mutex;
     std::map<std::string, std::string> byName;
@@ -111,7 +112,8 @@ int numberOf(const Pattern& font, const char* property, int fallback) {
 std::optional<FontFile> fileOf(const Pattern& font) {
     FcChar8* path = nullptr;
     if (!font || FcPatternGetString(font.get(), FC_FILE, 0, &path) != FcResultMatch) return std::nullopt;
-    // Where the system would thicken or slant a face, it tells the style that comes of it.
+    // If the system would thicken or slant a face itself, it returns the style after that. But the file's own
+    // style is needed.
     FcBool isThickened = FcFalse;
     FcPatternGetBool(font.get(), FC_EMBOLDEN, 0, &isThickened);
     FcMatrix* slant = nullptr;

@@ -6,7 +6,7 @@
 
 namespace platform {
 
-/// Where the outlines of a font are: a file can hold several faces.
+/// Where the outlines of a font are. A file can contain several faces.
 struct FontFile {
     std::string path;
     unsigned face = 0;
@@ -14,30 +14,32 @@ struct FontFile {
     bool isSlanted = false;
 };
 
-/// The installed font of a family (in any case) that comes nearest to a weight, 400 being normal and 700
-/// bold, and a slant. Nothing when there is no such family, except for "serif", "sans-serif" and "monospace":
-/// these stand for the families that the user prefers. May be called from any thread.
+/// Returns the installed font of a family that is nearest to a weight and a slant. The weight is 400 for
+/// normal and 700 for bold. The case of the family's name is ignored. Returns nothing if there is no such
+/// family. But "serif", "sans-serif" and "monospace" always stand for the families that the user prefers.
+/// Thread-safe.
 std::optional<FontFile> findFont(const std::string& family, int weight, bool italic);
-/// The same, but a family that is missing is replaced by the one most like it. Nothing only on a machine
+/// Does the same, but replaces a missing family by the most similar one. Returns nothing only on a machine
 /// without fonts.
 std::optional<FontFile> findSimilarFont(const std::string& family, int weight, bool italic);
-/// The family that `findSimilarFont` takes for a missing one. Empty for one that is installed, or that
-/// another one with letters of the same widths is made to stand for. Answered at once when it was asked
-/// before.
+/// Returns the family by which `findSimilarFont` replaces a missing one. Empty if the family is installed, or
+/// if the system has defined another one as its equal, with letters of the same widths. Further calls for the
+/// same family are fast.
 std::string findStandIn(const std::string& family);
-/// Any font that has a character.
+/// Returns any font that has a character.
 std::optional<FontFile> findFontWithCharacter(char32_t character);
 
-/// All names under which families can be found, each once.
+/// Returns all names by which families can be found, each once.
 std::vector<std::string> fontFamilies();
 
-/// Looks for fonts that were installed or removed since the last look. Whether there are any.
+/// Looks for fonts that were installed or removed since the last call. Returns true if there are any.
 bool updateFonts();
-/// How often `updateFonts` has found any: what was made of installed fonts is out of date after another one.
+/// Returns how often `updateFonts` has found changes. When this number changes, everything that was derived
+/// from installed fonts is out of date.
 unsigned fontUpdateCount();
 
-/// Makes the fonts in a file count as installed until the process ends; the file has to stay. False when it
-/// holds none.
+/// Makes the fonts in a file available to this process, as if they were installed. The file must not be
+/// removed. Returns false if it contains no fonts.
 bool addFontFile(const std::string& path);
 
 } // namespace platform

@@ -16,7 +16,8 @@ namespace platform {
 
 namespace {
 
-/// The lock belongs to the open file, not to the process, so that two owners in one process differ too.
+/// Returns a lock for a whole file. It belongs to the open file and not to the process, so that it also works
+/// between two owners in one process.
 struct flock wholeFile() {
     struct flock lock = {};
     lock.l_type = F_WRLCK;
@@ -24,7 +25,7 @@ struct flock wholeFile() {
     return lock;
 }
 
-/// Its last owner may have removed the file between our opening and locking it.
+/// Returns false if the last owner has removed the file after it was opened here, but before it was locked.
 bool isStillThere(int descriptor, const std::filesystem::path& file) {
     struct stat own = {}, present = {};
     return fstat(descriptor, &own) == 0 && stat(file.c_str(), &present) == 0 &&
@@ -55,7 +56,8 @@ InstanceLock::~InstanceLock() {
 }
 
 bool InstanceLock::isHeld(const std::filesystem::path& file) {
-    // Others may have put anything in its place. Nobody waits for a pipe, or locks a socket.
+    // The file may have been replaced by anything. A pipe must not make this wait, and a socket can't be
+    // locked.
     const int opened = open(file.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (opened < 0 && (errno == ENOENT || errno == ENXIO)) return false;
     if (opened < 0) throwSystemError();

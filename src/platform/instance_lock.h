@@ -4,11 +4,11 @@
 
 namespace platform {
 
-/// A name that one owner at a time can hold, in the form of a file. The lock is gone with its process,
-/// however that ends.
+/// A lock that only one owner can have at a time, in the form of a file. It is released when its process
+/// ends, even after a crash.
 class InstanceLock {
   public:
-    /// Takes the lock when nobody has it. The file's folder must exist; throws a `std::system_error` when the
+    /// Takes the lock if nobody has it. The file's folder must exist. Throws a `std::system_error` if the
     /// file can't be made.
     explicit InstanceLock(std::filesystem::path file);
     InstanceLock(const InstanceLock&) = delete;
@@ -18,7 +18,7 @@ class InstanceLock {
 
     bool isOwned() const { return descriptor >= 0; }
 
-    /// Whether somebody has the lock, this process included. Throws a `std::system_error` when that can't be
+    /// True if anybody has the lock, including this process. Throws a `std::system_error` if that can't be
     /// found out.
     static bool isHeld(const std::filesystem::path& file);
 
@@ -27,21 +27,21 @@ class InstanceLock {
     int descriptor = -1;
 };
 
-/// Marks a folder as in use for as long as its process lives, also for programs that clean up folders of
-/// temporary files. Only programs on this machine see it.
+/// Marks a folder as in use until this object is destroyed, or its process ends. Programs that clean up
+/// temporary folders respect this mark, too. It is only visible on this machine.
 class FolderClaim {
   public:
-    /// Without the right or the means to mark it, the folder stays as it is.
+    /// If the folder can't be marked, it stays as it is.
     explicit FolderClaim(const std::filesystem::path& folder);
     FolderClaim(const FolderClaim&) = delete;
     FolderClaim& operator=(const FolderClaim&) = delete;
     ~FolderClaim();
 
-    /// Leads to this very folder while the claim lives, whatever gets its name meanwhile. Empty when it
-    /// belongs to another user, and for what is no folder.
+    /// Returns a path that leads to this folder as long as this object exists, even if another folder gets
+    /// its name meanwhile. Empty if the folder belongs to another user, or isn't a folder.
     std::filesystem::path ownFolder() const;
 
-    /// Whether somebody uses the folder, this process included.
+    /// True if anybody has marked the folder, including this process.
     static bool isHeld(const std::filesystem::path& folder);
 
   private:

@@ -6,8 +6,8 @@
 
 namespace platform {
 
-/// Calls back in the program's event loop, once the time has passed and the loop has nothing more urgent to
-/// do. Nobody else is woken: a window that moves by itself leaves the others at rest.
+/// Calls a handler in the program's event loop after a delay, as soon as the loop has nothing more urgent to
+/// do. This doesn't wake other windows, so that an animation in one window costs the others nothing.
 class LoopTimer {
   public:
     /// The handler may destroy the timer.
@@ -16,7 +16,7 @@ class LoopTimer {
     LoopTimer& operator=(const LoopTimer&) = delete;
     ~LoopTimer() { stop(); }
 
-    /// Calls back once. Begins anew while it runs.
+    /// Calls the handler once. If the timer is running, the delay begins again.
     void start(std::chrono::milliseconds delay);
     void stop();
     bool isRunning() const { return source != 0; }
@@ -25,7 +25,7 @@ class LoopTimer {
     static int onTime(void* timer);
 
     const std::function<void()> handler;
-    unsigned source = 0; ///< the loop's number for it; 0 for none
+    unsigned source = 0; ///< the loop's number for the timer; 0 if it isn't running
 };
 
 } // namespace platform

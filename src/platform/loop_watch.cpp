@@ -17,7 +17,7 @@ namespace {
 using Clock = std::chrono::steady_clock;
 using std::chrono::nanoseconds;
 
-/// Of the calling thread.
+/// Returns the processor time of the calling thread.
 nanoseconds processorTime() {
     timespec time = {};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -94,7 +94,7 @@ class Watch {
     std::optional<Turn> turn;
 };
 
-Watch* watch = nullptr; // it stays, as the loop does
+Watch* watch = nullptr; // never deleted, as the loop isn't
 uint64_t turnCount = 0;
 
 int waitBetweenTurns(GPollFD* files, guint count, int timeout) {

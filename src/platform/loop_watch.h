@@ -8,34 +8,35 @@
 
 namespace platform {
 
-/// A turn of the event loop, in which the program works and answers nobody: from the moment at which there
-/// was something to do until it looks for more.
+/// One turn of the event loop: from the moment when there is something to do, until the loop waits again.
+/// Meanwhile the program doesn't respond.
 struct LoopTurn {
     std::chrono::milliseconds duration;
-    /// How long it had a processor. The rest is waiting: for the disk and the display, or for a busy machine.
+    /// How long the loop had a processor. The rest is waiting: for the disk, for the display, or because the
+    /// machine is busy.
     std::chrono::milliseconds processorTime;
-    /// What took the most of it, as far as that was noted.
+    /// The work that took most of the time, if `noteLoopWork` was called for it.
     std::string work;
 };
 
-/// Calls back after each turn of the program's event loop, which is the calling thread's, that lasts longer
-/// than the limit. A second call takes the place of the first one. While the loop waits this costs nothing.
+/// Calls `onLongTurn` after each turn of the program's event loop that lasts longer than the limit. Call this
+/// on the loop's thread. A second call replaces the first one. While the loop waits, this costs nothing.
 void watchLoop(std::chrono::milliseconds limit, std::function<void(const LoopTurn&)> onLongTurn);
 
-/// What the loop does from now on, for the thread that runs it: a kind of event or work, who gets it, and the
-/// window around that.
+/// Notes what the loop does next: the kind of event or work, its receiver, and the window that contains the
+/// receiver. Call this on the loop's thread.
 void noteLoopWork(const std::type_info& work, const std::type_info* receiver = nullptr,
                   const std::type_info* window = nullptr);
 
-/// How many turns the watched loop has begun. What happens in one of them comes of the same cause.
+/// Returns how many turns the watched loop has begun. Everything that happens in one turn has the same cause.
 uint64_t loopTurnCount();
 
-/// What the turn does from now on is nobody's business: there is no window any more that should answer.
+/// Ends the measurement of this turn. Call this when there are no windows left that should respond.
 void leaveLoopTurn();
 
 // For tests, which run single turns of the loop and other things between them.
 
-/// What follows counts as a turn, up to the loop's next one or `endLoopTurn`.
+/// Begins a turn. It ends with `endLoopTurn`, or when the loop begins its next one.
 void beginLoopTurn();
 void endLoopTurn();
 

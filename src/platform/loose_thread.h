@@ -9,8 +9,8 @@
 
 namespace platform {
 
-/// A thread for whose end nobody waits, since a disk that has gone may hold it up for ever. Its work owns all
-/// that it uses, but for static objects. What that throws ends the program.
+/// A thread that nobody waits for, since it may hang for ever if its disk is gone. Its work must own
+/// everything that it uses, except for static objects. An exception in it ends the program.
 class LooseThread {
   public:
     template <class Work>
@@ -18,7 +18,7 @@ class LooseThread {
         ++running;
         try {
             std::thread([work = std::move(work)]() mutable {
-                thread_local const End end; // the first of the thread's own objects, and so the last to go
+                thread_local const End end; // the thread's first object, so it is destroyed last
                 work();
             }).detach();
         } catch (...) {
@@ -28,15 +28,15 @@ class LooseThread {
     }
     static bool areAnyRunning() { return running > 0; }
 
-    /// Called when all is written that has to be. Ends the process here while there are such threads, and
-    /// leaves them the static objects that they may be using.
+    /// Call this when everything is written that has to be. If there are such threads, ends the process
+    /// immediately, without destroying the static objects that they may be using.
     static void endProcessBeside(int status) {
         if (!areAnyRunning()) return;
         std::fflush(stdout);
         std::_Exit(status);
     }
-    /// Ends the process when it hasn't ended by itself until then, since it waits for threads or files that a
-    /// disk holds up.
+    /// Ends the process after a time, if it hasn't ended by itself. It may be waiting for threads or files on
+    /// a disk that doesn't respond.
     static void endProcessAfter(std::chrono::seconds patience, int status) {
         std::thread([patience, status] {
             std::this_thread::sleep_for(patience);

@@ -13,16 +13,16 @@ enum class MappingMode {
     CopyOnWrite, ///< changes stay in this view
 };
 
-/// A part of a file as memory. Touching it ends the program when the medium is gone or full, so map only what
-/// lies on a fixed disk and has its space reserved.
+/// A part of a file that is mapped into memory. If the medium is gone or full, accessing this memory ends the
+/// program. So map only files on a fixed disk, with their space reserved.
 class MappedView {
   public:
-    /// The offset is a multiple of the granularity, and the part lies within the file. Throws a
-    /// `std::system_error` when the system refuses.
+    /// The offset must be a multiple of the granularity, and the part must be within the file. Throws a
+    /// `std::system_error` if the system refuses.
     MappedView(const File& file, std::int64_t offset, std::size_t length, MappingMode mode);
     MappedView(MappedView&& other) noexcept;
     MappedView& operator=(MappedView&& other) noexcept;
-    /// Changes reach the file at the latest now.
+    /// Writes all changes that haven't reached the file yet.
     ~MappedView();
 
     std::byte* data() const { return address; }

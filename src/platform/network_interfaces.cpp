@@ -50,7 +50,7 @@ NetworkWatch::NetworkWatch()
 bool NetworkWatch::takeNews() {
     bool hasNews = false;
     char ignored = 0;
-    // ENOBUFS: there were more than could be kept.
+    // ENOBUFS: so many messages have come that some were lost.
     while (recv(get(), &ignored, 1, 0) >= 0 || errno == ENOBUFS) hasNews = true;
     return hasNews;
 }

@@ -8,24 +8,24 @@
 namespace platform {
 
 struct Ipv4Network {
-    std::uint32_t address; ///< this machine's
+    std::uint32_t address; ///< of this machine
     std::uint32_t mask;
 
     std::uint32_t broadcast() const { return address | ~mask; }
     bool operator==(const Ipv4Network&) const = default;
 };
 
-/// The first address of each interface that is up and connected, loopback among them. Empty when the system
-/// doesn't tell.
+/// Returns the first address of each interface that is up and connected, including loopback. Empty if the
+/// system can't tell them.
 std::vector<Ipv4Network> listLocalIpv4Networks();
 
-/// Has input for a `PollSet` when that list may have changed.
+/// Has input for a `PollSet` when the result of `listLocalIpv4Networks` may have changed.
 class NetworkWatch : public Descriptor {
   public:
     /// Throws a `std::system_error` when the system refuses.
     NetworkWatch();
 
-    /// Whether anything has happened since the last call. Never waits.
+    /// True if anything has happened since the last call. Never waits.
     bool takeNews();
 };
 

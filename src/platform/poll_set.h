@@ -10,7 +10,8 @@ namespace platform {
 /// Owns an open socket, line or event.
 class Descriptor {
   public:
-    /// Takes what a call of the system has answered. Throws a `std::system_error` when that is a failure.
+    /// Takes the result of a system call that opens something. If the call has failed, throws a
+    /// `std::system_error`.
     explicit Descriptor(int answer);
     Descriptor(Descriptor&& other) noexcept : number(std::exchange(other.number, -1)) {}
     Descriptor& operator=(Descriptor&& other) noexcept;
@@ -22,24 +23,24 @@ class Descriptor {
     int number;
 };
 
-/// Ends another thread's wait in a `PollSet`, or its next one.
+/// Ends the wait of another thread in a `PollSet` or, if it isn't waiting, its next wait.
 class WakeEvent : public Descriptor {
   public:
     WakeEvent();
 
     void signal() const;
-    /// Whether it had been signalled.
+    /// Returns true if the event was signalled, and clears it.
     bool reset() const;
 };
 
-/// Waits for input on several sockets, lines or events. They outlive the set.
+/// Waits for input on several sockets, lines or events. They must outlive the set.
 class PollSet {
   public:
     PollSet(std::initializer_list<const Descriptor*> sources = {}) : sources(sources) {}
 
     void add(const Descriptor& source) { sources.push_back(&source); }
-    /// Whether one of them has input, or a failure that reading it will tell. A signal may end the wait
-    /// early.
+    /// Returns true if one of them has input, or an error that the next read will report. A signal may end
+    /// the wait early.
     bool poll(std::chrono::milliseconds timeout) const;
 
   private:

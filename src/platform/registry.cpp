@@ -24,7 +24,7 @@ template <class Type>
 using Owned = std::unique_ptr<Type, Release>;
 using Content = Owned<GKeyFile>;
 
-/// Null for a damaged file.
+/// Returns null if the file is damaged.
 Content load(const std::filesystem::path& file) {
     Content content(g_key_file_new());
     if (!fileStatus(file)) return content;
@@ -41,7 +41,7 @@ Content read(const std::filesystem::path& file) {
     return content ? std::move(content) : Content(g_key_file_new());
 }
 
-/// For who is about to write: what can't be read stays beside the file.
+/// Reads the file for a change. If it is damaged, renames it and begins a new one.
 Content takeOver(const std::filesystem::path& file) {
     if (!load(file)) std::filesystem::rename(file, file.string() + ".damaged");
     return read(file);
@@ -56,7 +56,7 @@ void write(const std::filesystem::path& file, GKeyFile* content) {
     replacement.commit();
 }
 
-/// The file's own marks must not stand in names.
+/// Escapes characters that have a meaning in the file.
 std::string escaped(const std::string& name) {
     const Owned<char> text(g_uri_escape_string(name.c_str(), "\\", true));
     return text.get();
@@ -94,7 +94,7 @@ void Registry::createKey(const std::string& key) {
     const Content content = takeOver(file);
     const std::string group = escaped(key);
     if (g_key_file_has_group(content.get(), group.c_str())) return;
-    // A group begins with its first value, and stays when that is removed.
+    // A group is made by its first value, and stays when that is removed.
     g_key_file_set_value(content.get(), group.c_str(), "first", "");
     g_key_file_remove_key(content.get(), group.c_str(), "first", nullptr);
     write(file, content.get());

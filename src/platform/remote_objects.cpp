@@ -72,7 +72,7 @@ RemoteValues readAll(GVariant* container) {
 
 GVariant* write(const RemoteValue& value, const std::string& type);
 
-/// The bus ends the connection of who sends it broken text.
+/// Replaces invalid UTF-8, since the bus disconnects programs that send it.
 GVariant* writeText(const std::string& text) {
     return g_variant_new_take_string(g_utf8_make_valid(text.c_str(), -1));
 }
@@ -153,7 +153,7 @@ std::string describe(const std::vector<RemoteArgument>& arguments, const std::st
 
 std::string describe(const RemoteObject& object) {
     std::string xml = "<interface name=\"" + object.interface + "\">\n";
-    // Clients that keep values would never hear of new ones.
+    // Tells clients not to keep values, since they aren't notified when these change.
     if (!object.properties.empty())
         xml += "  <annotation name=\"org.freedesktop.DBus.Property.EmitsChangedSignal\" value=\"false\"/>\n";
     for (const RemoteMethod& method : object.methods)
@@ -208,7 +208,7 @@ void RemoteCall::fail(const std::string& error, const std::string& text) const {
 struct RemoteObjects::Bus {
     using Run = std::function<void(const RemoteCall&)>;
 
-    /// An object that is called by its address, which therefore stays.
+    /// An object that is offered. D-Bus calls it by its address, so it must not move.
     struct Published {
         RemoteObject object;
         Bus& bus;
@@ -217,20 +217,21 @@ struct RemoteObjects::Bus {
 
     ClientLeft clientLeft;
     std::map<std::string, std::unique_ptr<Published>> objects; ///< by their path
-    std::map<std::string, guint> clients;                      ///< with the number by which each is watched
+    std::map<std::string, guint> clients;                      ///< with the number of each client's watch
     GlibPointer<GDBusConnection> connection;
     guint name = 0;
 
     static void onConnected(GDBusConnection* connection, const char*, void* data) {
         Bus& bus = *static_cast<Bus*>(data);
         bus.connection.reset(G_DBUS_CONNECTION(g_object_ref(connection)));
-        // The program has work to keep when the session's bus fails.
+        // The program must not end when the session's bus fails: the user's work may not be saved.
         g_dbus_connection_set_exit_on_close(connection, false);
         for (const auto& [path, published] : bus.objects) bus.publish(*published);
     }
 
     void publish(Published& published) {
-        // Without functions for properties, reading and writing them are calls as well, and may wait.
+        // The table has no functions for properties. So reading and writing them are calls as well, which may
+        // be answered later.
         static constexpr GDBusInterfaceVTable table{onCall, nullptr, nullptr, {}};
         GDBusNodeInfo* const node =
             g_dbus_node_info_new_for_xml(describeInterfaces({published.object}).c_str(), nullptr);
@@ -287,7 +288,7 @@ struct RemoteObjects::Bus {
                                                            failureOf(invocation))));
     }
 
-    /// Answers once all its properties have answered or failed.
+    /// Sends the answer when all properties have been read or have failed.
     struct AllProperties {
         GDBusMethodInvocation* invocation;
         GVariantBuilder values{};
@@ -300,11 +301,12 @@ struct RemoteObjects::Bus {
         }
     };
 
-    /// Leaves out those that fail.
+    /// Reads all properties, and leaves out those that fail.
     static void readProperties(const RemoteObject& object, const char* sender,
                                GDBusMethodInvocation* invocation) {
         const auto all = std::make_shared<AllProperties>(invocation);
-        const std::vector<RemoteProperty> properties = object.properties; // the object may go meanwhile
+        // A copy, since the object may be removed meanwhile.
+        const std::vector<RemoteProperty> properties = object.properties;
         for (const RemoteProperty& property : properties) {
             const auto answer = [all, name = property.name,
                                  type = property.type](const RemoteValues& results) {
@@ -315,7 +317,7 @@ struct RemoteObjects::Bus {
         }
     }
 
-    /// By value: the object may go meanwhile.
+    /// `function` is a copy, since the object may be removed meanwhile.
     static void run(Run function, const RemoteCall& call) { // NOLINT(performance-unnecessary-value-param)
         try {
             function(call);
@@ -393,7 +395,8 @@ std::filesystem::path activationPath(const std::string& name) {
     return dataFolder() / "dbus-1" / "services" / (name + ".service");
 }
 
-/// A bus that found no folder for such files when it started doesn't look for them by itself.
+/// Makes the bus look for activation files. If their folder was missing when the bus started, it doesn't do
+/// that by itself.
 void tellBus() {
     const GlibPointer<GDBusConnection> connection(g_bus_get_sync(G_BUS_TYPE_SESSION, nullptr, nullptr));
     if (!connection) return;

@@ -12,29 +12,29 @@ namespace platform {
 
 struct RemoteValue;
 using RemoteValues = std::vector<RemoteValue>;
-/// In the order in which it was sent.
+/// Entries are in the order in which they were sent.
 using RemoteDictionary = std::vector<std::pair<std::string, RemoteValue>>;
 
-/// What programs send to one another. Texts are UTF-8, paths of objects are texts too, and numbers of fewer
-/// than 32 bits arrive as ones of 32.
+/// A value that programs send to each other. Texts are UTF-8. Paths of objects are texts, too. Numbers of
+/// fewer than 32 bits are received with 32 bits.
 struct RemoteValue {
     std::variant<std::string, bool, int32_t, uint32_t, int64_t, uint64_t, double, RemoteValues,
                  RemoteDictionary>
         content;
 };
 
-/// A call by another program, which waits for the answer. The first answer counts. A call that nobody holds
-/// any more has failed.
+/// A call by another program, which waits for the answer. Only the first answer is sent. If all copies of
+/// this object are destroyed without an answer, the call fails.
 class RemoteCall {
   public:
     /// The caller's own name on the bus. It is never given to another program.
     const std::string& client() const;
     const RemoteValues& arguments() const;
 
-    /// Each result must fit its declared type, or a `std::bad_variant_access` is thrown and the call waits
-    /// on.
+    /// Answers the call. If a result doesn't have its declared type, throws a `std::bad_variant_access`, and
+    /// the caller still waits.
     void answer(const RemoteValues& results = {}) const;
-    /// The error has a name such as "org.example.Error.Busy".
+    /// Answers with an error. It has a name such as "org.example.Error.Busy".
     void fail(const std::string& error, const std::string& text) const;
 
   private:
@@ -47,11 +47,11 @@ class RemoteCall {
 };
 
 struct RemoteArgument {
-    std::string type; ///< as D-Bus writes it: "as" is a list of texts
+    std::string type; ///< in the notation of D-Bus: "as" is a list of texts
     std::string name{};
 };
 
-/// An operation that other programs can call. What it throws is its caller's error.
+/// An operation that other programs can call. If it throws an exception, the caller gets an error.
 struct RemoteMethod {
     std::string name;
     std::vector<RemoteArgument> arguments;
@@ -60,7 +60,7 @@ struct RemoteMethod {
     std::string help{};
 };
 
-/// Its value is the only result of reading and the only argument of writing.
+/// A property of an object. Its value is the only result of `read`, and the only argument of `write`.
 struct RemoteProperty {
     std::string name;
     std::string type;
@@ -76,12 +76,12 @@ struct RemoteObject {
     std::vector<RemoteProperty> properties{};
 };
 
-/// Offers objects to other programs under a name on the session's D-Bus for as long as it lives. Where a
-/// program has the name already, this one takes its place once that has ended. Calls come through the event
-/// loop. Without a D-Bus, nobody calls.
+/// Offers objects to other programs under a name on the session's D-Bus, until this is destroyed. If another
+/// program has the name, this one gets it when the other one has ended. Calls are received in the event loop.
+/// Without a D-Bus, there are no calls.
 class RemoteObjects {
   public:
-    /// Tells which clients have left the bus, of those that have called something.
+    /// Called when a client has left the bus, if it has called something before.
     using ClientLeft = std::function<void(const std::string& client)>;
 
     RemoteObjects(const std::string& name, std::vector<RemoteObject> objects, ClientLeft clientLeft = {});
@@ -90,7 +90,7 @@ class RemoteObjects {
     ~RemoteObjects();
 
     void add(RemoteObject object);
-    /// It may be the one that is being called.
+    /// Removes an object, even while it is being called.
     void remove(const std::string& path);
 
   private:
@@ -99,11 +99,11 @@ class RemoteObjects {
     std::unique_ptr<Bus> bus;
 };
 
-/// The interfaces of the objects, as the tools of D-Bus read them.
+/// Returns a description of the objects' interfaces, which the tools of D-Bus can read.
 std::string describeInterfaces(const std::vector<RemoteObject>& objects);
 
-// Whether the user's session starts a program when somebody calls its name. The command is the program and
-// its arguments. What can't be written or removed is a `std::system_error`.
+// If there is an activation file, the user's session starts the program when somebody calls its name.
+// `command` is the program and its arguments. Failures throw a `std::system_error`.
 void writeActivationFile(const std::string& name, const std::vector<std::string>& command);
 void removeActivationFile(const std::string& name);
 

@@ -57,15 +57,14 @@ std::vector<UsbSerialLine> listUsbSerialLines(const std::filesystem::path& devic
 
 SerialLine::SerialLine(const std::filesystem::path& path)
     : Descriptor(open(path.c_str(), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {
-    // The lock also holds against the administrator, the mark also against programs that don't look for
-    // locks.
+    // The lock also works against root. TIOCEXCL also works against programs that don't check for locks.
     if (flock(get(), LOCK_EX | LOCK_NB) != 0) throwSystemError(EBUSY);
     command(*this, TIOCEXCL, 0);
     takeErrors();
 }
 
 SerialLine::~SerialLine() {
-    // Closing would wait half a minute for bytes that nobody takes.
+    // Waits a short time for unsent bytes, and then discards them. Closing would wait half a minute for them.
     int unsent = 0;
     for (int round = 0; round < 100 && ioctl(get(), TIOCOUTQ, &unsent) == 0 && unsent > 0; ++round)
         usleep(2000);
@@ -85,7 +84,7 @@ bool SerialLine::setFormat(const LineFormat& format) {
                    parityFlags(format.parity) | (format.hasLongStop ? CSTOPB : 0) |
                    (format.flowControl == FlowControl::RtsCts ? CRTSCTS : 0);
     mode.c_ispeed = mode.c_ospeed = format.baudRate;
-    // So that reading nothing means that the line is gone.
+    // With these values, reading returns 0 bytes only if the line is gone.
     mode.c_cc[VMIN] = 1;
     mode.c_cc[VTIME] = 0;
     command(*this, TCSETS2, &mode);

@@ -13,14 +13,14 @@
 
 namespace platform {
 
-/// The line that the kernel has made of a USB serial converter.
+/// The serial line of a USB converter.
 struct UsbSerialLine {
     std::filesystem::path path;
     std::string driver;
     UsbIdentity usb;
 };
 
-/// In the order of their names. No line is opened for it.
+/// Returns the lines of all USB converters, sorted by name. Doesn't open any of them.
 std::vector<UsbSerialLine> listUsbSerialLines(const std::filesystem::path& deviceTree = deviceTreeRoot);
 
 enum class Parity { None, Odd, Even, Mark, Space };
@@ -31,7 +31,7 @@ struct LineFormat {
     std::uint32_t baudRate;
     int dataBits; ///< 5 to 8
     Parity parity;
-    bool hasLongStop; ///< two stop bits, or one and a half behind five data bits
+    bool hasLongStop; ///< two stop bits, or one and a half with five data bits
     FlowControl flowControl;
 };
 
@@ -50,29 +50,29 @@ struct ModemLines {
     bool carrier = false;
 };
 
-/// A serial line that passes bytes as they are, held by this object alone. A `PollSet` waits for its input.
-/// All failures are `std::system_error`s.
+/// An open serial line that passes on bytes unchanged. Nobody else can open it meanwhile. To wait for its
+/// input, use a `PollSet`. All failures throw a `std::system_error`.
 class SerialLine : public Descriptor {
   public:
-    /// Fails with EACCES when the user may not use the line, with EBUSY while somebody else does.
+    /// Fails with EACCES if the user may not use the line, and with EBUSY if somebody else is using it.
     explicit SerialLine(const std::filesystem::path& path);
     ~SerialLine();
 
-    /// False when the line can't do that parity.
+    /// Returns false if the line doesn't support the parity.
     bool setFormat(const LineFormat& format);
-    /// Asks a converter to hand on at once what it receives. Other lines ignore it.
+    /// Asks a converter to pass on immediately what it receives. Other lines ignore this.
     void preferLowLatency();
 
-    /// As many bytes as are there. Never waits.
+    /// Reads the bytes that are available, and returns how many. Never waits.
     std::size_t read(std::span<std::uint8_t> buffer);
-    /// How many bytes the line has taken in that time.
+    /// Writes bytes, and returns how many the line has accepted within the time.
     std::size_t write(std::span<const std::uint8_t> bytes, std::chrono::milliseconds timeout);
-    /// Returns once all that was written has left.
+    /// Waits until everything that was written has been sent.
     void drain();
     std::size_t bytesWaiting() const;
     void discardInput();
 
-    /// Those since the last call; none on lines that don't count them.
+    /// Returns the errors since the last call. Some lines don't count any.
     LineErrors takeErrors();
     void control(LineControl action);
     ModemLines modemLines() const;

@@ -4,7 +4,7 @@
 
 namespace platform {
 
-/// A library that is found at run time instead of being linked, for the length of a scope.
+/// A library that is loaded at run time instead of being linked. The destructor unloads it.
 class SharedLibrary {
   public:
     SharedLibrary() = default;
@@ -12,12 +12,13 @@ class SharedLibrary {
     SharedLibrary& operator=(const SharedLibrary&) = delete;
     ~SharedLibrary() { unload(); }
 
-    /// Lets go of the library held before, and loads another: from its path, or by its bare name from where
-    /// the system looks. False when there is none; nothing is held then.
+    /// Unloads the present library, and loads another one. A name without a folder is searched for in the
+    /// system's folders. Returns false if there is no such library: then none is loaded.
     bool load(const std::filesystem::path& name);
     void unload();
 
-    /// Null when the library has no such function, or when none is held. Good until the library is unloaded.
+    /// Returns null if the library has no such function, or if none is loaded. The function is valid until
+    /// the library is unloaded.
     template <class Function>
     Function* function(const char* name) const {
         return reinterpret_cast<Function*>(address(name));

@@ -9,8 +9,9 @@ namespace platform {
 
 namespace {
 
-/// What `gpgv` writes about a signature. A file may carry several signatures: the first row that fits any of
-/// them decides. A revoked key alone doesn't make it fail.
+/// The words that `gpgv` writes about bad signatures. If a file has several signatures, the first row that
+/// fits any of them determines the result. The exit code isn't enough, since `gpgv` succeeds with a revoked
+/// key.
 constexpr struct {
     const char* keyword;
     SignatureState state;

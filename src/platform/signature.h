@@ -4,14 +4,14 @@
 
 namespace platform {
 
-/// What the signature of a file is worth.
+/// The result of checking a file's signature.
 enum class SignatureState {
-    Trusted, ///< the file is what the owner of a key on the ring has signed
+    Trusted, ///< made with a key on the ring, for exactly this file
     Missing,
     UntrustedKey,  ///< made with a key that has expired or isn't on the ring
-    RevokedKey,    ///< made with a key that its owner has withdrawn
-    RefusedDigest, ///< made by a method that can be forged by now
-    Invalid,       ///< such as that of another file
+    RevokedKey,    ///< made with a key that its owner has revoked
+    RefusedDigest, ///< made with a method that isn't safe against forgery
+    Invalid,       ///< doesn't fit the file
     Unchecked,     ///< the program that checks signatures can't run
 };
 
@@ -20,8 +20,8 @@ struct SignatureCheck {
     int exitCode = 0; ///< of the program that has checked it
 };
 
-/// Checks the OpenPGP signature that lies beside a file, named like it with ".sig" at the end. Only keys on
-/// the given ring count, whatever else the user trusts.
+/// Checks the OpenPGP signature of a file. It is in a file of the same name, with ".sig" added. Only keys on
+/// the given ring are trusted, even if the user trusts others.
 SignatureCheck checkSignature(const std::filesystem::path& file, const std::filesystem::path& keyRing);
 
 } // namespace platform

@@ -6,7 +6,7 @@
 #include "platform/system_error.h"
 #include "platform/udp_socket.h"
 
-// What the sources of the sockets share.
+// Functions that the sources of the sockets share.
 namespace platform {
 
 inline sockaddr_in toSocketAddress(Endpoint endpoint) {

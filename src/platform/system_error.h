@@ -5,7 +5,7 @@
 
 namespace platform {
 
-/// How this folder reports a failed call of the system.
+/// Throws the error of a system call that has failed.
 [[noreturn]] inline void throwSystemError(int code = errno) {
     throw std::system_error(code, std::generic_category());
 }

@@ -4,7 +4,8 @@
 
 namespace platform {
 
-/// The kernel, its release and the processor, such as "Linux 6.1.0 x86_64". Starts no other program.
+/// Returns the kernel, its release and the processor, such as "Linux 6.1.0 x86_64". Doesn't start another
+/// program.
 std::string systemName();
 
 } // namespace platform

@@ -10,17 +10,17 @@
 
 namespace platform {
 
-/// One end of an IPv4 connection, which sends at once what it is given. No call waits longer than it is told
-/// to, and a signal may end a wait early. All failures are `std::system_error`s: ECONNRESET when the other
-/// end has gone.
+/// One end of an IPv4 connection. Sends everything without delay. No call waits longer than its timeout, and
+/// a signal may end a wait early. All failures throw a `std::system_error`: ECONNRESET if the other end is
+/// gone.
 class TcpSocket : public Descriptor {
   public:
     /// Begins to connect.
     explicit TcpSocket(Endpoint remote);
 
-    /// False while it is still connecting.
+    /// Returns false if it is still connecting.
     bool waitUntilConnected(std::chrono::milliseconds timeout);
-    /// Both answer how many bytes they have moved: none when the time is over.
+    /// These return how many bytes were read or written; 0 if the time is over.
     std::size_t read(std::span<std::uint8_t> buffer, std::chrono::milliseconds timeout);
     std::size_t write(std::span<const std::uint8_t> bytes, std::chrono::milliseconds timeout);
 
@@ -29,14 +29,15 @@ class TcpSocket : public Descriptor {
     explicit TcpSocket(int answer);
 };
 
-/// Has input for a `PollSet` while a connection waits. Failures are `std::system_error`s.
+/// Accepts connections. Has input for a `PollSet` while a connection is waiting. Failures throw a
+/// `std::system_error`.
 class TcpListener : public Descriptor {
   public:
-    /// With port 0, the system chooses one.
+    /// If the port is 0, the system chooses one.
     explicit TcpListener(Endpoint local);
 
     std::uint16_t localPort() const;
-    /// Never waits.
+    /// Returns a waiting connection, or nothing if there is none. Never waits itself.
     std::optional<TcpSocket> accept();
 };
 

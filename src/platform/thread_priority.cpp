@@ -7,7 +7,7 @@ namespace platform {
 
 void lowerCurrentThreadPriority() {
     constexpr int step = 5;
-    const auto thread = id_t(gettid()); // here each thread has a niceness of its own
+    const auto thread = id_t(gettid()); // on this system, each thread has its own niceness
     setpriority(PRIO_PROCESS, thread, getpriority(PRIO_PROCESS, thread) + step);
 }
 

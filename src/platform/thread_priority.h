@@ -2,7 +2,7 @@
 
 namespace platform {
 
-/// From now on the calling thread gives way to those of normal priority.
+/// Lowers the priority of the calling thread, so that threads of normal priority are preferred.
 void lowerCurrentThreadPriority();
 
 } // namespace platform

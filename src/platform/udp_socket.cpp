@@ -29,7 +29,8 @@ ResolvedHost resolveHost(const std::string& host) {
 }
 
 UdpSocket::UdpSocket() : Descriptor(socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, IPPROTO_UDP)) {
-    // Room for the bursts that come while the reader has no processor. The system grants what it likes.
+    // Asks for a large buffer, for datagrams that arrive while the reader has no processor. The system may
+    // give less.
     const int bytes = 4 << 20;
     setsockopt(get(), SOL_SOCKET, SO_RCVBUF, &bytes, sizeof bytes);
 }

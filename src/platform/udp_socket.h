@@ -11,19 +11,19 @@
 
 namespace platform {
 
-// An address is a number whose highest byte is written first.
+// An address is a number. Its highest byte comes first in texts.
 constexpr std::uint32_t anyAddress = 0;
 constexpr std::uint32_t loopbackAddress = 0x7F000001;
 constexpr std::uint32_t broadcastAddress = 0xFFFFFFFF;
 
-/// As "192.168.0.1".
+/// Returns a text such as "192.168.0.1".
 std::string addressText(std::uint32_t address);
 
 struct ResolvedHost {
     std::optional<std::uint32_t> address;
-    int error = 0; ///< the resolver's number for why there is none
+    int error = 0; ///< the resolver's error number if there is no address
 };
-/// The first IPv4 address of a host's name or address. It may take seconds.
+/// Returns the first IPv4 address for a host's name or address. This may take seconds.
 ResolvedHost resolveHost(const std::string& host);
 
 struct Endpoint {
@@ -33,29 +33,29 @@ struct Endpoint {
     bool operator==(const Endpoint&) const = default;
 };
 
-/// An IPv4 datagram socket that never waits for input: a `PollSet` does. All failures are
-/// `std::system_error`s.
+/// An IPv4 datagram socket. It never waits for input: use a `PollSet` for that. All failures throw a
+/// `std::system_error`.
 class UdpSocket : public Descriptor {
   public:
     UdpSocket();
 
-    /// Before `bind`.
+    /// Call this before `bind`.
     void allowAddressReuse();
     void allowBroadcast();
-    /// With port 0, the system chooses one.
+    /// If the port is 0, the system chooses one.
     void bind(Endpoint local);
     std::uint16_t localPort() const;
 
     struct Datagram {
-        std::size_t size; ///< as it was sent: what doesn't fit the buffer is lost
+        std::size_t size; ///< the size as it was sent; bytes that don't fit the buffer are lost
         Endpoint sender;
     };
-    /// Nothing when none waits.
+    /// Returns nothing if no datagram is waiting.
     std::optional<Datagram> receiveFrom(std::span<std::uint8_t> buffer);
     void sendTo(std::span<const std::uint8_t> bytes, Endpoint receiver);
 };
 
-/// As "error 98: Address already in use".
+/// Returns a text such as "error 98: Address already in use".
 std::string socketErrorText(const std::system_error& failure);
 
 } // namespace platform

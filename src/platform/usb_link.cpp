@@ -19,8 +19,8 @@ void requireUsbSuccess(ssize_t answer) {
                                                         : EIO);
 }
 
-/// The devices of this moment. Each list has a library of its own, since one that stays learns of new devices
-/// later than those who are told that they have come.
+/// The devices that are plugged in at this moment. Each list starts the library again, since a library that
+/// keeps running learns of new devices too late: after others have been notified of them.
 class UsbDeviceList {
   public:
     UsbDeviceList() {
@@ -42,7 +42,8 @@ class UsbDeviceList {
     ssize_t count = 0;
 };
 
-/// Its name is like "1-4.2": the bus, and the ports on the way.
+/// Returns the kernel's folder for a device. The folder's name is the bus and the ports on the way, such as
+/// "1-4.2".
 std::filesystem::path usbDeviceFolder(libusb_device* device) {
     std::uint8_t ports[8];
     const int depth = libusb_get_port_numbers(device, ports, sizeof ports);
@@ -81,7 +82,7 @@ class OpenUsbDevice final : public UsbLink {
     Transfer read(std::uint8_t endpoint, std::span<std::uint8_t> buffer,
                   std::chrono::milliseconds timeout) override {
         int count = 0;
-        // To the library, no time at all is for ever.
+        // For the library, a timeout of 0 means to wait for ever.
         const int error = libusb_bulk_transfer(handle, endpoint, buffer.data(),
                                                int(std::min<std::size_t>(buffer.size(), INT_MAX)), &count,
                                                unsigned(std::max<int64_t>(timeout.count(), 1)));
@@ -91,7 +92,7 @@ class OpenUsbDevice final : public UsbLink {
 
     Transfer write(std::uint8_t endpoint, std::span<const std::uint8_t> bytes,
                    std::chrono::milliseconds timeout) override {
-        // The endpoint tells the direction.
+        // The endpoint's number includes the direction.
         return read(endpoint, {const_cast<std::uint8_t*>(bytes.data()), bytes.size()}, timeout);
     }
 

@@ -4,7 +4,7 @@
 
 namespace platform {
 
-/// The number by which the system knows the user who runs this process.
+/// Returns the system's number for the user who runs this process.
 std::uint32_t userId();
 
 } // namespace platform

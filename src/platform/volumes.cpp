@@ -30,7 +30,7 @@ bool contains(const std::string_view (&types)[count], std::string_view type) {
     return std::find(std::begin(types), std::end(types), type) != std::end(types);
 }
 
-/// A partition has no such mark of its own, the disk that it lies on has.
+/// True if the device is a removable disk, or a partition on one. The system marks only the disk.
 bool isOnRemovableDisk(const char* device) {
     struct stat status = {};
     if (stat(device, &status) != 0 || !S_ISBLK(status.st_mode)) return false;
@@ -81,7 +81,7 @@ VolumeKind volumeKindAt(const std::filesystem::path& path) {
     while (!std::filesystem::exists(existing, error) && existing.has_relative_path())
         existing = existing.parent_path();
     const Mount mount(g_unix_mount_for(existing.c_str(), nullptr));
-    // In a changed root, as sandboxes have it, the root itself is no mount.
+    // In a sandbox with its own root folder, that folder isn't a mount.
     return mount ? kindOf(mount.get()) : VolumeKind::Fixed;
 }
 

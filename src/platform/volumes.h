@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-/// What is mounted. `std::filesystem::space` tells the free space there.
+/// Lists mounted volumes. For the free space, see `std::filesystem::space`.
 namespace platform {
 
 enum class VolumeKind { Removable, Fixed, Network, Optical, Memory };
@@ -15,9 +15,9 @@ struct Volume {
     VolumeKind kind;
 };
 
-/// The volumes that a user thinks of as such, and not those that the system is made of.
+/// Returns the volumes that users know of, and not those that are parts of the system.
 std::vector<Volume> mountedVolumes();
-/// What the path lies on; it may be missing still.
+/// Returns the kind of volume that a path is on. Nothing needs to exist at the path.
 VolumeKind volumeKindAt(const std::filesystem::path& path);
 
 } // namespace platform

@@ -4,12 +4,12 @@
 
 namespace platform {
 
-/// Programs that share a file take turns in changing it: each reads what the one before has written. The lock
-/// lies beside the file, which is another one after each turn. Where no lock can be made, nobody waits. What
-/// killed writers have left of their replacements goes.
+/// Makes programs that share a file change it one after the other, so that each reads what the one before has
+/// written. The lock is another file next to the shared one, since every change replaces the shared file. If
+/// the lock can't be made, nobody waits. Also removes unfinished replacements of writers that were killed.
 class WriterLock {
   public:
-    /// Returns when it is this writer's turn.
+    /// Waits until no other writer has the lock.
     explicit WriterLock(const std::filesystem::path& file);
     WriterLock(const WriterLock&) = delete;
     WriterLock& operator=(const WriterLock&) = delete;

@@ -17,7 +17,7 @@ namespace qtr {
 
 constexpr LogTime millisecond = 1'000'000, second = nanosecondsPerSecond;
 
-/// Counts the news.
+/// Counts the notifications.
 struct CountingHost : LogDataSourceHost {
     static std::shared_ptr<const MathInfo> wholeLanguage() {
         static const auto info = std::make_shared<const MathInfo>(
@@ -52,7 +52,7 @@ struct CountingHost : LogDataSourceHost {
     }
 };
 
-/// A data source whose samples a test makes. Its limits are found only once `findsLimits` is set.
+/// A data source with samples from the test. Limits are found only if `findsLimits` is set.
 class MemorySource final : public LogDataSource {
   public:
     struct Recording {
@@ -71,7 +71,8 @@ class MemorySource final : public LogDataSource {
     std::atomic<int> reads = 0;
     std::function<void(size_t position)> onRead;
 
-    /// What opening it finds. The positions are those of the recordings.
+    /// The channels, maths channels and markers that `open` finds. A channel's position is that of its
+    /// recording.
     std::vector<LogChannelInfoPtr> fileChannels, fileOutputs;
     LogDataMarkerInfo fileMarkers;
     quor::String notes;
@@ -110,7 +111,7 @@ class MemorySource final : public LogDataSource {
         changeChannels([&](ChannelLists& next) { next.distance = channel; });
     }
     quor::String notesXml() const override { return notes; }
-    /// As one that the file asks for: it has the name before its channel does.
+    /// Adds a proxy like one of the file's: its channel has the same name, and is found after it.
     void addProxy(const quor::RCPtr<LogChannel>& proxy) {
         changeChannels([&](ChannelLists& next) { next.proxies.push_back(proxy); });
     }
@@ -126,7 +127,7 @@ class MemorySource final : public LogDataSource {
     }
 };
 
-/// A source with its host.
+/// A data source and its host.
 struct MemoryLog {
     using Channel = quor::RCPtr<LogChannel>;
     using Edit = std::function<void(LogChannelInfo&)>;
@@ -136,7 +137,7 @@ struct MemoryLog {
 
     ~MemoryLog() { source->close(); }
 
-    /// Keeps a recording. Nobody lists its channel yet.
+    /// Adds a recording, and returns the info for its channel. Doesn't add a channel.
     std::shared_ptr<LogChannelInfo> describe(const quor::String& name, MemorySource::Recording recording,
                                              const Edit& edit = {}) {
         const auto info = std::make_shared<LogChannelInfo>();
@@ -169,7 +170,7 @@ struct MemoryLog {
                   const Edit& edit = {}) {
         return record(name, {.values = std::move(values), .times = std::move(times)}, edit);
     }
-    /// It isn't compiled yet.
+    /// Adds a maths channel, which isn't compiled yet.
     quor::RCPtr<MathChannel> maths(const quor::String& name, const quor::String& script,
                                    const Edit& edit = {}) {
         LogChannelInfo info;

@@ -7,7 +7,7 @@
 
 #include "support/temporary_folder.h"
 
-/// What a script prints. Throws when it fails.
+/// Returns what a Python script prints. Throws if the script fails.
 inline std::stringstream pythonOutput(const std::string& script) {
     const TemporaryFolder folder;
     std::ofstream(folder.path / "oracle.py") << script;

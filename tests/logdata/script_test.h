@@ -24,14 +24,14 @@ class ScriptTest : public testing::Test, protected MemoryLog {
   protected:
     using Series = std::pair<const char*, std::vector<double>>;
 
-    /// Throws for one that is wrong.
+    /// Compiles a script. Throws if the script is wrong.
     std::unique_ptr<MathProgram> prepared(const quor::String& script) {
         auto program = std::make_unique<MathProgram>(host.context, script);
         if (!program->parse().ok || !program->prepare({{makeLayer(source.get())}}))
             throw std::logic_error(script.toUtf8());
         return program;
     }
-    /// At the first sample.
+    /// Returns the script's value at the first sample.
     MathValue valueOf(const quor::String& script, const std::vector<MathValue>& inputs = {}) {
         MathVM machine;
         for (size_t index = 0; index < inputs.size(); ++index) machine.setInputVariable(index, inputs[index]);
@@ -48,7 +48,7 @@ class ScriptTest : public testing::Test, protected MemoryLog {
     void expectSeries(const std::vector<Series>& cases) {
         for (const auto& [script, values] : cases) EXPECT_THAT(seriesOf(script), areNear(values)) << script;
     }
-    /// Of compiling it, or else of computing it.
+    /// Returns the error message of compiling the channel or, without one, of computing its samples.
     static quor::String failureOf(const quor::RCPtr<MathChannel>& channel) {
         const MathParseResult status = channel->compile();
         if (!status.ok) return status.message;

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// An object that is already gone is often noticed by a call that leads nowhere.
+/// Calls something that isn't a function. That is often how the use of a deleted object is noticed.
 TEST(CrashReports, TellWhoCalledWhatIsNoFunction) {
     for (const uintptr_t place : {uintptr_t(0), uintptr_t(4711)}) {
         SCOPED_TRACE(place);

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Stands for the desktop's file manager, on a session bus of its own.
+/// Acts as the desktop's file manager, on its own session bus.
 class FileManagers : public testing::Test {
   protected:
     FileManagers() { g_test_dbus_up(bus); }
@@ -20,7 +20,7 @@ class FileManagers : public testing::Test {
             g_main_loop_quit(loop);
             thread.join();
         }
-        g_test_dbus_stop(bus); // the program keeps its connection
+        g_test_dbus_stop(bus); // g_test_dbus_down would wait for the program's connection
         g_object_unref(bus);
     }
 

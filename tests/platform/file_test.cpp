@@ -280,7 +280,7 @@ TEST_F(PlatformFile, ReplacementKeepsTheAccessList) {
     save();
     EXPECT_EQ(run("getfacl -n file"), before);
 
-    // The folder's list is for new files alone.
+    // The folder's default list is only used for new files.
     ASSERT_EQ(run("setfacl -b file && chmod 640 file && setfacl -d -m u:4711:rwx ."), "");
     save();
     EXPECT_EQ(run("getfacl -cn file"), "user::rw-\ngroup::r--\nother::---\n\n");

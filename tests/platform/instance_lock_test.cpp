@@ -57,7 +57,7 @@ TEST(InstanceLock, IsHeldByNobodyWhereSomethingElseStands) {
         try {
             EXPECT_FALSE(InstanceLock::isHeld(file)) << obstacle.name;
         } catch (const std::system_error&) {
-            // It can't be found out, but nobody has waited.
+            // Nothing can be found out about this obstacle, but the call didn't wait.
         }
         std::filesystem::remove(file);
     }

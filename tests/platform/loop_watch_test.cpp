@@ -45,7 +45,7 @@ TEST(LoopWatches, TellOfLongTurnsAndWhatTookThem) {
     EXPECT_LE(told[0].processorTime, told[0].duration);
     EXPECT_THAT(told[0].work, testing::MatchesRegex("std::vector<int.* for double"));
 
-    workFor(2 * limit); // between the turns
+    workFor(2 * limit); // between turns, this doesn't count
     runInLoop([] {});
     EXPECT_EQ(told.size(), 1u);
     platform::watchLoop(limit, {});

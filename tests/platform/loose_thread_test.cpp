@@ -10,7 +10,7 @@ namespace {
 
 constexpr int wholeEnd = 3;
 
-/// As the end of `main` does it, which takes the static objects along.
+/// Ends the program as `main` does, which would destroy the static objects.
 void endProgram() {
     std::atexit([] { std::_Exit(wholeEnd); });
     LooseThread::endProcessBeside(EXIT_SUCCESS);

@@ -24,7 +24,7 @@ bool isSameName(const String& name, const char* builtInName) {
     return name.lower() == String(builtInName).lower();
 }
 
-/// The beginning of a digest, as text.
+/// Returns the first bytes of the text's SHA-256 digest, in Base64.
 std::string digestText(std::string_view bytes, size_t length) {
     const quor::Sha256::Value digest = quor::Sha256::of(bytes);
     return quor::base64Encode({reinterpret_cast<const char*>(digest.data()), length});
@@ -55,7 +55,7 @@ void SetupAclGroup::requireEditable() const {
 
 void SetupAclGroup::setName(const String& name) {
     requireEditable();
-    // When the file is opened again, such a name would give the group every right, or its rights to
+    // When the file is opened again, a built-in name would give the group every right, or give its rights to
     // everybody.
     if (isSameName(name, administratorName) || isSameName(name, everyoneName))
         throw quor::Exception("Invalid operation");

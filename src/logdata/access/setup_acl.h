@@ -10,11 +10,11 @@
 
 namespace qtr {
 
-/// Users with the same password and the same rights. "Administrator" has every right, and "Everyone" tells
-/// what users may do without a password; neither can be renamed or disabled. Whether another group is enabled
-/// is only kept: it grants its rights in any case.
+/// A group of users with the same password and the same rights. The group "Administrator" has every right.
+/// The group "Everyone" has the rights of users without a password. These two can't be renamed or disabled.
+/// Other groups can, but a disabled group still grants its rights.
 ///
-/// A group reads its item once, so that only edits touch the file.
+/// The constructor reads the group's item. Later, only edits access the file.
 class SetupAclGroup {
   public:
     explicit SetupAclGroup(Velmora5::ItemHandle item);
@@ -25,15 +25,15 @@ class SetupAclGroup {
     bool isBuiltIn() const { return administrator || everyone; }
     bool isEnabled() const { return enabled; }
 
-    /// These throw a quor::Exception for a built-in group, for one whose item is gone, and for a built-in
-    /// name.
+    /// Both setters throw a quor::Exception if the group is built-in or its item has been removed. `setName`
+    /// also throws for the name of a built-in group.
     void setName(const quor::String& name);
     void setEnabled(bool isEnabled);
 
     bool hasRight(std::string_view right) const;
     bool checkPassword(std::string_view password) const;
     SetupAclGrant createGrant() const;
-    /// Whether the grant was made for this user, by a group with the same password.
+    /// True if the grant was made for the present user, by a group with the same stored password.
     bool verifyGrant(const SetupAclGrant& grant) const;
 
   private:
@@ -43,33 +43,33 @@ class SetupAclGroup {
     Velmora5::ItemHandle item;
     quor::String groupName;
     bool administrator, everyone, enabled;
-    std::string verifier; ///< tells whether a password is the right one
+    std::string verifier; ///< the salted hash of the password, as the file stores it
     std::map<std::string, bool, std::less<>> permissions;
 };
 
-/// One column with the groups' names.
+/// The only column of the table of groups: each group's name, and whether it is enabled.
 class SetupAclGroupTraits : public quor::FieldTraitsColumns<SetupAclGroup> {
   public:
     SetupAclGroupTraits();
 };
 
-/// The groups that a store-based log names. Rights and passwords are UTF-8.
+/// The access list of a store-based log: its groups and their rights. Rights and passwords are UTF-8.
 class SetupAcl {
   public:
     using Groups = quor::DequeModel<SetupAclGroup, SetupAclGroupTraits>;
 
-    /// Adds to the session what is missing: the list itself, and the built-in groups.
+    /// Reads the session's access list. Adds the list and the built-in groups if they are missing.
     explicit SetupAcl(const Velmora5::Session& session);
 
-    /// In the file's order. A row that is erased leaves its group in the file.
+    /// Returns the groups in the order of the file. Erasing a row doesn't remove the group from the file.
     Groups& groups() { return list; }
     void addGroup(const quor::String& name);
 
-    /// False for a list that only later programs understand. It grants nobody anything.
+    /// False if the list needs a newer version of the program. Such a list grants no rights.
     bool isUnderstood() const { return understood; }
     bool everyoneHasRight(std::string_view right) const;
     bool hasRight(std::string_view right, const SetupAclGrant& grant) const;
-    /// These answer null where there is none.
+    /// These return the first group that fits, or null if none does.
     const SetupAclGroup* groupOfGrant(const SetupAclGrant& grant) const;
     const SetupAclGroup* groupForPassword(std::string_view password) const;
 

@@ -7,37 +7,39 @@
 
 namespace qtr {
 
-/// What users may do with an opened store-based log. Without an access list, everybody may do everything.
-/// Rights and passwords are UTF-8.
+/// Checks what users may do with an opened store-based log. Without an access list, everybody may do
+/// everything. Rights and passwords are UTF-8.
 ///
-/// What tells of rights only reads what `load` has found, so that one thread may ask while others read the
-/// log.
+/// Functions that check rights only use what `load` has read. So one thread may call them while others read
+/// the log.
 class SetupAclInterface {
   public:
     static constexpr std::string_view viewLog = "view_log";
     static constexpr std::string_view extractSetup = "extract_setup";
 
-    /// The session outlives this.
+    /// The session must outlive this object.
     explicit SetupAclInterface(const Velmora5::Session& session) : session(session) {}
 
-    /// Goes by the list that the session has now, if it has one. False when only later programs understand
-    /// that: then nobody has any right.
+    /// Reads the session's access list, if there is one. Returns false if the list needs a newer version of
+    /// the program: then nobody has any right.
     bool load();
-    /// For a session that closes.
+    /// Forgets the access list. Call this when the session is closed.
     void unload() { list.reset(); }
 
     bool hasAcl() const { return list != nullptr; }
-    /// Null without a list.
+    /// Null if the log has no access list.
     SetupAcl* acl() const { return list.get(); }
 
     bool everyoneHasRight(std::string_view right) const;
-    /// With the grants that this process has, or with one alone.
+    /// True if users have the right without a password, or by a grant of this process.
     bool hasRight(std::string_view right) const;
+    /// True if this grant alone gives the right.
     bool hasRight(std::string_view right, const SetupAclGrant& grant) const;
-    /// The oldest grant that belongs to a group of this list decides.
+    /// Finds the oldest grant of this process that fits a group of the list. True if that group is
+    /// "Administrator".
     bool isAdministrator() const;
     bool isAdministrator(const SetupAclGrant& grant) const;
-    /// That of the first group with this password. It is empty when there is none.
+    /// Returns a grant of the first group with this password. The grant is empty if no group has it.
     SetupAclGrant createGrant(std::string_view password) const;
 
   private:

@@ -13,23 +13,23 @@ class TextEdit;
 
 namespace qtr {
 
-/// Asks for the password of a group that has a right, until one is entered or the user gives up.
+/// Asks for the password of a group that has a certain right, until the user enters one or cancels.
 class SetupAclPasswordDialog final : public qwx::Dialog {
   public:
-    /// Whether the user has the right. The dialog comes only if a password is needed for that, and keeps what
-    /// it obtains for other files. The signal, if there is one, tells that the log closes: the dialog ends
-    /// then, and the answer is no. UI thread.
+    /// Returns true if the user has the right. Shows the dialog only if a password is needed. After a correct
+    /// password, other logs with the same one open without the dialog. If `closing` is emitted, the dialog
+    /// closes and the result is false. Call this on the UI thread.
     static bool requestAccess(const SetupAclInterface& access, std::string_view right,
                               const quor::String& message = {}, const quor::Signal<>* closing = nullptr);
 
-    /// An empty message is replaced by a general one.
+    /// If the message is empty, the dialog shows a general one.
     SetupAclPasswordDialog(wxWindow* parent, const SetupAclInterface& access, std::string_view right,
                            const quor::String& message);
 
     void accept() override;
 
     qwx::TextEdit* const password;
-    qwx::IconLabel* const error; ///< hidden until a password was wrong
+    qwx::IconLabel* const error; ///< shown after a wrong password
     qwx::CheckBox* const showsPassword;
     qwx::Button* const okButton;
 

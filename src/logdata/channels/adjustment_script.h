@@ -4,11 +4,12 @@
 
 namespace qtr {
 
-/// The script that computes it; empty without a base channel.
+/// Returns the script that computes the adjustment; empty if it has no base channel.
 quor::String scriptOfAdjustment(const Adjustment& adjustment);
-/// Gives an adjustment its script. Other channels keep theirs.
+/// Sets the script of a channel that is an adjustment. Other channels keep theirs.
 void buildAdjustmentScript(LogChannelFields& info);
-/// Takes over the settings of an adjustment, with their script. Answers whether they were others.
+/// Copies the settings of an adjustment, and builds its script. Returns true if they differ from the old
+/// ones. Does nothing if `from` isn't an adjustment.
 bool copyAdjustmentSettings(const LogChannelFields& from, LogChannelFields& to);
 
 } // namespace qtr

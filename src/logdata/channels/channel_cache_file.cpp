@@ -54,7 +54,7 @@ std::optional<ChannelCacheFile::Content> ChannelCacheFile::load() const {
     std::optional<std::string> bytes;
     try {
         if (stamp != 0) bytes = quor::readFileBytes(path);
-    } catch (const quor::Exception&) { // the log has told why
+    } catch (const quor::Exception&) { // it has been logged
     }
     if (!bytes) {
         quor::deleteFile(path);
@@ -85,7 +85,7 @@ void ChannelCacheFile::save(const ChannelLimits& limits, const PeakData& peaks) 
                 stream.writeValue(std::bit_cast<uint32_t>(number));
         quor::createDirectories(quor::parentPath(path));
         quor::writeFileBytes(path, stream.data());
-    } catch (const quor::Exception&) { // the log has told why
+    } catch (const quor::Exception&) { // it has been logged
     }
 }
 

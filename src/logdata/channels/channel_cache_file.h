@@ -7,8 +7,8 @@
 
 namespace qtr {
 
-/// Keeps what was found in a recorded channel's samples until its log is opened again. It counts for one
-/// state of the log's file and of the channel's settings.
+/// Stores the limits and peak data of a recorded channel, for the next time that its log is opened. They are
+/// valid only while the log's file and the channel's settings stay the same.
 class ChannelCacheFile {
   public:
     struct Content {
@@ -18,16 +18,16 @@ class ChannelCacheFile {
 
     ChannelCacheFile(const quor::String& logPath, const LogChannelFields& channel);
 
-    /// Nothing for a file that is missing, damaged or outdated. Throws as `SampleCache::reserve` does.
+    /// Returns nothing if the cache file is missing, damaged or outdated. Throws like `SampleCache::reserve`.
     std::optional<Content> load() const;
-    /// Where that fails, the samples are read again next time.
+    /// If saving fails, nothing is thrown. The samples are then read again next time.
     void save(const ChannelLimits& limits, const PeakData& peaks) const;
 
   private:
     std::string header() const;
 
     const quor::String path;
-    const uint64_t stamp; ///< when the log was written; 0 where nobody knows
+    const uint64_t stamp; ///< when the log's file was last changed; 0 if unknown
     const std::string digest;
 };
 

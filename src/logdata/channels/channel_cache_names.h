@@ -4,11 +4,11 @@
 
 namespace qtr {
 
-/// The digest by which caches know a text.
+/// Returns a digest that caches use in place of the text.
 quor::String digestOfText(const quor::String& text);
 
-/// Where the channels of a log keep their statistics, in the user's cache folder. Nothing is made here. Both
-/// are empty for a log without a path.
+/// Returns the folder for the cache files of a log's channels. Doesn't create it. This function and the next
+/// return an empty path if the log has no path.
 quor::String cacheFolderFor(const quor::String& logPath);
 quor::String cacheFileFor(const quor::String& logPath, const quor::String& channelName);
 

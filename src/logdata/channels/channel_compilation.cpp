@@ -10,8 +10,8 @@ namespace qtr {
 
 namespace {
 
-/// Goes through what channels are made of, depth first, and finds loops on the way (by Tarjan's algorithm).
-/// Chains of channels may be longer than the stack allows calls.
+/// Visits channels and their sources depth first, and finds loops with Tarjan's algorithm. Doesn't use
+/// recursion, since chains of channels may be too long for the stack.
 class CompilationOrder {
   public:
     void compile(const quor::RCPtr<LogChannel>& channel) {
@@ -25,7 +25,7 @@ class CompilationOrder {
         }
     }
 
-    /// Those that changed while they were compiled.
+    /// Channels to compile again, since they or their sources have changed meanwhile.
     ChannelLinks::Channels changed;
 
   private:
@@ -33,7 +33,7 @@ class CompilationOrder {
         quor::RCPtr<LogChannel> channel;
         int changes;
         std::unique_ptr<ChannelCompilation> attempt;
-        size_t earliest; ///< the first visit that leads here again
+        size_t earliest; ///< the earliest open visit that can be reached from this one
         size_t nextSource = 0;
         bool isOpen = true, readsItself = false, isToRepeat = false;
     };
@@ -70,7 +70,7 @@ class CompilationOrder {
         if (!path.empty()) visits[path.back()].earliest = std::min(visits[path.back()].earliest, earliest);
         if (earliest != place) return;
         const auto first = std::ranges::find(open, place);
-        const std::vector<size_t> loop(first, open.end()); // mostly of one
+        const std::vector<size_t> loop(first, open.end()); // usually of one channel
         open.erase(first, open.end());
         for (const size_t member : loop) {
             visits[member].isOpen = false;
@@ -89,7 +89,7 @@ class CompilationOrder {
             });
         visit.attempt.reset();
         const bool hasChanged = links.changeCount() != visit.changes;
-        // The others of a loop may count as up to date, and would miss what comes of this one.
+        // Other channels of the loop may count as up to date already, and would miss this change.
         if (hasChanged && isMadeOfItself) links.invalidateReaders();
         visit.isToRepeat |= hasChanged;
         if (visit.isToRepeat) changed.push_back(visit.channel);

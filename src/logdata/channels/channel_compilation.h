@@ -4,21 +4,24 @@
 
 namespace qtr {
 
-/// An attempt to bring a channel up to date. It has read the channel's settings.
+/// One attempt to bring a channel up to date. It uses the settings that the channel had when the attempt
+/// began.
 class ChannelCompilation {
   public:
     virtual ~ChannelCompilation() = default;
 
-    /// What the channel is made of.
+    /// The channels that the channel is computed from.
     ChannelLinks::Channels sources;
 
-    /// Called once the sources are up to date, unless the channel is made of itself. Settles its links for
-    /// these changes, or leaves all as it was when there are others.
+    /// Completes the attempt. The sources are up to date by then, unless the channel depends on itself.
+    /// `changes` is the channel's change count when the attempt began. If there have been more changes, the
+    /// channel stays out of date.
     virtual void finish(int changes, bool isMadeOfItself) = 0;
 };
 
-/// Brings channels up to date, each after those of its log that it is made of, and only once. What waits for
-/// a channel of another log stays out of date: its host hears when that is ready. The log's own thread calls.
+/// Brings channels up to date, each after the channels of its log that it is computed from. If a channel
+/// needs an outdated channel of another log, it stays out of date, and its host is notified when the other
+/// channel is ready. Call this on the log's own thread.
 void compileInOrder(const ChannelLinks::Channels& channels);
 
 } // namespace qtr

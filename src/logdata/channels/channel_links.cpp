@@ -11,7 +11,7 @@ namespace qtr {
 
 namespace {
 
-/// One for all, since the channels of a log may read those of others.
+/// Returns the mutex of all links. There is only one, since channels may read channels of other logs.
 std::mutex& linksMutex() {
     static std::mutex mutex;
     return mutex;
@@ -27,7 +27,7 @@ void ChannelLinks::spread(std::vector<ChannelLinks*> reached) {
     std::unordered_set<const ILogDataSource*> logs;
     for (size_t place = 0; place < reached.size(); ++place) {
         ChannelLinks& next = *reached[place];
-        // What is made of one that was out of date already is so, too.
+        // If a channel was out of date already, so are its readers.
         if (!next.isOutOfDate()) reached.insert(reached.end(), next.readers.begin(), next.readers.end());
         ++next.changes;
         if (const ILogDataSource* const log = next.channel.dataSource()) logs.insert(log);
@@ -71,7 +71,7 @@ bool ChannelLinks::settle(int changesFollowed) {
     const ILogDataSource* const own = channel.dataSource();
     for (const ChannelLinks* const reader : readers) {
         const ILogDataSource* const log = reader->isOutOfDate() ? reader->channel.dataSource() : nullptr;
-        if (log && log != own) tellHostOf(*log); // it may have waited for this
+        if (log && log != own) tellHostOf(*log); // its channel may have waited for this one
     }
     return true;
 }

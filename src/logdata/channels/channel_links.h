@@ -10,9 +10,10 @@ namespace qtr {
 
 class LogChannel;
 
-/// Which channels a channel is made of, and whether it is up to date with them. One that is out of date makes
-/// all that are made of it so at once, whatever log they belong to, and their hosts hear that some have to be
-/// compiled. Any thread may call, with any lock but that of a host.
+/// Records which channels a channel is computed from (its sources), and whether it is up to date with them.
+/// When a channel becomes out of date, so do all channels that are computed from it (its readers), even in
+/// other logs. The hosts of their logs are notified. Thread-safe. The caller may hold any lock except that of
+/// a host.
 class ChannelLinks {
   public:
     using Channels = std::vector<quor::RCPtr<LogChannel>>;
@@ -20,31 +21,34 @@ class ChannelLinks {
     explicit ChannelLinks(const LogChannel& channel) : channel(channel) {}
     ~ChannelLinks() { unlink(); }
 
-    /// Counts what has made it out of date.
+    /// The number of changes that have made the channel out of date.
     int changeCount() const { return changes; }
-    /// The changes that it has followed.
+    /// The `changeCount` for which the channel was last brought up to date.
     int generation() const { return followed; }
     bool isOutOfDate() const { return changes != followed; }
 
-    /// For a new one, of which nobody has to hear.
+    /// Marks a new channel as out of date, without notifying anybody.
     void beginOutOfDate() { ++changes; }
+    /// Marks the channel and its readers as out of date.
     void invalidate();
-    /// The same for what is made of it, alone.
+    /// Marks only the readers as out of date.
     void invalidateReaders();
 
-    /// From now on it is made of these.
+    /// Replaces the channel's sources.
     void setSources(const Channels& next);
     bool areSourcesUpToDate() const;
-    /// Whether it is out of date by just so many changes.
+    /// True if the channel is out of date, and its `changeCount` is still this number.
     bool awaits(int changesFollowed) const { return changes == changesFollowed && isOutOfDate(); }
-    /// It has followed them, and tells all that belongs to that. False when there are others by now.
+    /// Marks the channel as up to date. Notifies the hosts of other logs whose channels may have waited for
+    /// it. Returns false, and does nothing, unless `awaits` is true for this number.
     bool settle(int changesFollowed);
     void unlink();
-    /// Returns once no thread uses the data source of a channel that it has found open.
+    /// Waits until no other thread is notifying hosts. Such a thread may still use the data source of a
+    /// channel that was marked as closing meanwhile.
     static void awaitNews();
 
   private:
-    /// The lock of all links is held.
+    /// Call these two with the mutex of all links locked.
     void leaveSources();
     static void spread(std::vector<ChannelLinks*> reached);
 

@@ -10,7 +10,7 @@ namespace qtr {
 class DecimalsTracker {
   public:
     void add(double value);
-    /// -1 for more than seven.
+    /// The number of decimals; -1 if a value needs more than seven.
     int32_t decimals() const { return divisor < 2 ? -1 : count; }
 
   private:
@@ -19,11 +19,11 @@ class DecimalsTracker {
     int32_t count = 0;
 };
 
-/// Range, mean and deviation of values. Those that aren't finite don't count.
+/// Computes the range, mean and standard deviation of values. Ignores values that aren't finite.
 class ChannelStatistics {
   public:
     void add(double value);
-    /// All 0 without a value.
+    /// Returns the results. All are 0 if no value was added.
     ChannelLimits limits() const;
 
   private:

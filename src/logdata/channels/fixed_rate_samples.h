@@ -7,7 +7,7 @@
 
 namespace qtr {
 
-/// The times of samples that follow one another evenly from 0 on. Without a period there are none.
+/// The times of samples at a fixed rate, the first at 0. Without a period there are no samples.
 struct FixedRateSamples {
     explicit FixedRateSamples(const LogChannelInfo& info)
         : period(periodNs(info.rate())), count(period > 0 ? info.sampleCount : 0) {}
@@ -20,13 +20,13 @@ struct FixedRateSamples {
         return count != 0 && uint64_t(time / period) < count ? std::optional(uint64_t(time / period))
                                                              : std::nullopt;
     }
-    /// How many of those that are wanted there are.
+    /// Returns how many of the wanted samples exist.
     size_t countFrom(uint64_t first, size_t wanted) const {
         return first < count ? std::min(count - first, wanted) : 0;
     }
 };
 
-/// A channel whose rate and number of samples are those of its first info.
+/// A channel with a fixed rate. The rate and the number of samples are taken from its first info.
 template <class Channel>
 class FixedRateChannel : public Channel {
   public:

@@ -22,38 +22,39 @@ struct LogDataLapInfo;
 class LogDataSourceHost;
 struct MathInfo;
 
-/// A log, as its channels and the scripts that read them know it: what they ask of it, and what they tell it.
-/// Any thread may call.
+/// A log's interface for its channels, and for scripts that read them. Thread-safe.
 class ILogDataSource : public quor::RCObject {
   public:
-    /// Null without one.
+    /// Null if the log has no host.
     virtual LogDataSourceHost* host() const = 0;
-    /// Whether this thread has locked it exclusively: then it takes no channel's lock.
+    /// True if the calling thread has locked the log exclusively. Such a thread must not lock a channel.
     virtual bool isLockedHere() const = 0;
     virtual quor::String path() const = 0;
     virtual std::shared_ptr<const MathInfo> mathInfo() const = 0;
     virtual std::shared_ptr<const quor::units::UnitSystem> unitSystem() const = 0;
-    /// From its start to its end.
+    /// The time from the log's start to its end.
     virtual LogTime length() const = 0;
-    /// May be null.
+    /// Null before the log has been opened.
     virtual std::shared_ptr<const LogDataLapInfo> currentLapInfo() const = 0;
 
     virtual std::vector<quor::RCPtr<LogChannel>> channels() const = 0;
-    /// By its exact name or its `idText`. These four answer null where there is none.
+    /// Returns the channel with this exact name or `idText`. This function and the next three return null if
+    /// there is no such channel.
     virtual quor::RCPtr<LogChannel> findChannel(const quor::String& name) const = 0;
     virtual quor::RCPtr<LogChannel> findChannelByGuid(const quor::Uuid& id) const = 0;
     virtual quor::RCPtr<LogChannel> distanceChannel() const = 0;
-    /// The recorded one that tells time best.
+    /// Returns the recorded channel with the finest time steps.
     virtual quor::RCPtr<LogChannel> finestChannel() const = 0;
-    /// For channels that others make.
+    /// Adds a channel that the caller has made. `removeChannel` removes it again.
     virtual void addChannel(const quor::RCPtr<LogChannel>& channel) = 0;
     virtual void removeChannel(const quor::RCPtr<LogChannel>& channel) = 0;
 
-    /// These two tell the host.
+    /// These two notify the host.
     virtual void notifyChannelChanged(LogChannel& channel) = 0;
     virtual void notifyUnitsChanged(LogChannel& channel) = 0;
 
-    /// What the LimitsScheduler does for a channel. It finds nothing while the source rests.
+    /// These call the LimitsScheduler. `startLimits` does nothing while the log is closed or suspended, or
+    /// while the channel has to be compiled.
     virtual void startLimits(LogChannel& channel) = 0;
     virtual void stopLimits(LogChannel& channel) = 0;
     virtual void prioritiseLimits(LogChannel& channel) = 0;

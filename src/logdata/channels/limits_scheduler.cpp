@@ -18,7 +18,7 @@ bool isWantedFirst(const LimitThreadTask& task) {
 void runLimitsTask(LimitThreadTask& task) {
     try {
         task.run();
-    } catch (const quor::Exception&) { // the log has told why
+    } catch (const quor::Exception&) { // it has been logged
     } catch (const std::exception& error) {
         quor::logging::Log::writeError("Calculate Limits: ", quor::String(error.what()));
     }
@@ -27,7 +27,7 @@ void runLimitsTask(LimitThreadTask& task) {
 } // namespace
 
 LimitsScheduler::LimitsScheduler(size_t mostThreads) : mostThreads(mostThreads) {
-    // These outlive the tasks.
+    // Creates both objects before the first task, so that they outlive all tasks.
     TaskProgressHandler::instance();
     SampleStore::ofProgram();
 }
@@ -123,7 +123,7 @@ void LimitsScheduler::work() {
         places.erase(task->channel.get());
         running.splice(running.end(), queued, task);
         ++busyThreads;
-        changed.notify_all(); // the next one may be free to begin, too
+        changed.notify_all(); // the next task may be ready to begin, too
         lock.unlock();
         runLimitsTask(*task);
 

@@ -11,29 +11,33 @@
 
 namespace qtr {
 
-/// Finds the limits of channels in the background, on threads that are made as they are needed. While a
-/// channel that `wantsLimitsFirst` is read, no ordinary one begins. Any thread may call, with any lock.
+/// Finds the limits of channels in background threads, which are started as needed. While a channel with
+/// `wantsLimitsFirst` is being read, no channel without it is started. Thread-safe. The caller may hold any
+/// lock.
 class LimitsScheduler {
   public:
     explicit LimitsScheduler(size_t mostThreads);
     ~LimitsScheduler();
-    /// It has two threads for each processor.
+    /// Returns the program's scheduler, which has up to two threads for each processor.
     static LimitsScheduler& instance();
 
-    /// In place of what was queued or begun for the channel.
+    /// Queues the channel. Cancels an earlier task for the same channel.
     void enqueue(LogChannel& channel);
     void withdraw(const LogChannel& channel);
-    /// Returns once no thread reads it. The caller holds no lock, and is none of those threads.
+    /// Also waits until no thread reads the channel. The caller must not hold any lock, and must not be one
+    /// of the scheduler's threads.
     void withdrawAndWait(const LogChannel& channel);
-    /// Moves it to the front, if it is queued.
+    /// Moves the channel to the front of the queue, if it is queued.
     void prioritise(const LogChannel& channel);
-    /// Whether a channel of which the condition holds is queued or read. The condition takes no lock.
+    /// True if a channel that meets the condition is queued or being read. The condition must not lock
+    /// anything.
     bool isAnyPending(const std::function<bool(const LogChannel&)>& condition);
-    /// Returns once nothing is queued or running.
+    /// Waits until nothing is queued or running.
     void waitUntilIdle();
 
   private:
-    /// Tasks die outside of the lock: their channels may take a data source along.
+    /// Destroy tasks only while the mutex isn't locked: they may hold the last reference to a channel, and
+    /// that may hold the last one to a data source.
     using Tasks = std::list<LimitThreadTask>;
 
     Tasks takeAndCancel(const LogChannel& channel);
@@ -45,7 +49,7 @@ class LimitsScheduler {
     std::mutex mutex;
     std::condition_variable changed;
     Tasks queued, running;
-    std::unordered_map<const LogChannel*, Tasks::iterator> places; ///< in the queue
+    std::unordered_map<const LogChannel*, Tasks::iterator> places; ///< the queued task of each channel
     std::vector<std::thread> threads;
     size_t busyThreads = 0;
     bool isEnding = false;

@@ -10,7 +10,7 @@ LimitThreadTask::LimitThreadTask(LogChannel& channel)
     : channel(&channel), progress(quor::translate("Calculate Limits: %0").arg(channel.name())) {}
 
 void LimitThreadTask::run(const Clock& now) {
-    if (isCancelled() || channel->needsCompile()) return; // it is queued again once it was compiled
+    if (isCancelled() || channel->needsCompile()) return; // compiling it queues it again
     if (!isCancelled() && !channel->loadCache()) scan(now);
     if (!isCancelled()) progress.setProgress(1);
 }
@@ -40,7 +40,7 @@ void LimitThreadTask::scan(const Clock& now) {
         done += reader.valuesFromCursor().size();
         progress.setProgress(double(done) / double(total));
         const ChannelLimits limits = statistics.limits();
-        // Where the range of all samples is known, only peak data is wanted.
+        // If the range of all samples is known already, only the peak data is needed.
         if (!settings->autoRange || !settings->dataRange.isEmpty() || limits.range == toldRange ||
             (toldAt && now() - *toldAt <= interimInterval))
             continue;

@@ -9,12 +9,12 @@
 
 namespace qtr {
 
-/// Finds a channel's limits and peak data: in its cache file, or else in all its samples. It stands in the
-/// list of tasks for as long as it lives.
+/// Finds a channel's limits and peak data: in its cache file or, without a valid one, by reading all samples.
+/// The TaskProgressHandler lists the task until it is destroyed.
 class LimitThreadTask {
   public:
     using Clock = std::function<std::chrono::steady_clock::time_point()>;
-    /// So often an automatic range grows while the samples are read.
+    /// While samples are read, an automatic range is updated at most this often.
     static constexpr std::chrono::seconds interimInterval{6};
 
     explicit LimitThreadTask(LogChannel& channel);
@@ -23,7 +23,8 @@ class LimitThreadTask {
 
     /// Throws what reading the channel throws.
     void run(const Clock& now = std::chrono::steady_clock::now);
-    /// Any thread may call. Under the channel's lock, nothing is stored afterwards.
+    /// Makes the task end soon. Thread-safe. If the caller holds the channel's lock, the task stores nothing
+    /// afterwards.
     void cancel() { stop.request_stop(); }
     bool isCancelled() const { return stop.stop_requested() || channel->isClosing(); }
 

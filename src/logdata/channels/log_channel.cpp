@@ -125,7 +125,9 @@ void LogChannel::installPeakData(PeakData data, const std::stop_token& stop) {
 }
 
 bool LogChannel::hasCacheFile() const {
-    // The digest knows nothing of the script behind a derived channel, and a proxy has its channel's name.
+    // Calculated channels have no cache file, since the digest of their settings doesn't include the script
+    // that they come from. Proxies have none, since they would use the file of the channel with the same
+    // name.
     const LogChannelInfoPtr settings = info();
     return !settings->hasOwnData && !settings->isProxy && !isCalculated();
 }
@@ -173,7 +175,7 @@ void LogChannel::notifyChanged() {
 }
 
 void LogChannel::notifyCompiled() {
-    const quor::RCPtr<LogChannel> self(this); // who hears of it may drop it
+    const quor::RCPtr<LogChannel> self(this); // a receiver may release the channel
     if (ILogDataSource* const log = dataSource()) log->notifyChannelChanged(*this);
     valueIndex.set(nullptr);
 }

@@ -20,14 +20,15 @@ class ChannelCompilation;
 class ILogDataSource;
 struct MathLayers;
 
-/// One channel of an opened log: recorded, internal or computed. A quor::RCPtr holds it, and any thread may
-/// call. A MathChannelReader reads its physical values.
+/// One channel of an opened log: recorded, internal or computed. Hold it in a quor::RCPtr. To read its
+/// physical values, use a MathChannelReader. Thread-safe.
 ///
-/// Locks are taken in this order: a maths channel's evaluator, the channel, its data source. News go out once
-/// the channel's lock is free.
+/// Locks are taken in this order: a maths channel's evaluator, the channel, its data source. Hosts are
+/// notified only after the channel's lock has been released.
 class LogChannel : public LogChannelBase {
   public:
-    /// Why a channel has no samples; both texts are empty while nothing has failed.
+    /// The reason why a channel has no samples. `status` has an error that was found while compiling a
+    /// script. The two texts describe any other failure.
     struct MathsState {
         quor::String message, detail;
         MathParseResult status;
@@ -37,9 +38,10 @@ class LogChannel : public LogChannelBase {
     LogChannel(LogChannelInfoPtr info, ILogDataSource* source)
         : LogChannelBase(std::move(info)), source(source) {}
 
-    /// Null once it is closing: it may outlive its source.
+    /// Null once the channel is closing, since the channel may outlive its source.
     ILogDataSource* dataSource() const { return closing ? nullptr : source; }
-    /// Its source lists it no longer, and long work on it ends.
+    /// True once the channel has been removed from its source, or the source is closing. Long operations on
+    /// the channel then end early.
     bool isClosing() const { return closing; }
     void markClosing() {
         closing = true;
@@ -47,26 +49,28 @@ class LogChannel : public LogChannelBase {
     }
     std::shared_ptr<const quor::units::UnitSystem> unitSystem() const;
 
-    /// Fills a block from this sample on, and answers with how many: fewer at the end, none behind it.
+    /// Reads samples into the block, beginning with sample `first`. Returns how many were read: fewer than
+    /// the block has room for at the end of the channel, and 0 after it.
     virtual size_t readSamples(SampleBlock& block, uint64_t first) = 0;
-    /// The last one at or before a time.
+    /// Returns the last sample at or before the time.
     virtual std::optional<uint64_t> findSample(LogTime time) = 0;
     virtual LogTime sampleTime(uint64_t index) = 0;
-    /// Just behind the last sample.
+    /// Returns the time at which the channel's samples end.
     virtual LogTime endTime() = 0;
     virtual bool hasData() const { return info()->sampleCount != 0; }
     virtual bool isCalculated() const { return false; }
 
-    /// Gives it a changed copy of its info. Nobody is told.
+    /// Replaces the channel's info by a changed copy, without notifying anybody.
     void changeInfo(const std::function<void(LogChannelInfo&)>& change);
-    /// For a channel that has none; answers whether it took them.
+    /// Sets the units for display if the channel has no units. Returns true if they were set.
     bool setDefaultUnits(const quor::units::UnitID& units);
     void markAsDistanceChannel();
-    /// From now on its info follows this channel. Throws as `LogChannelInfo::fixupSource` does, and when the
-    /// other one's sources lead back here.
+    /// Makes the present info of `channel` the source of this channel's info, even after `channel` has
+    /// changed. Throws like `LogChannelInfo::fixupSource`, and if `channel` is derived from this one.
     void linkSource(const LogChannel& channel);
 
-    /// A sample near one with this value, by the index that was set since the last change.
+    /// Returns a sample near the one with this value. Returns nothing if no value index has been set since
+    /// the channel last changed.
     std::optional<uint64_t> lookupValue(const quor::TaggedNumber& value) const;
     void setValueIndex(ValueIndex index) {
         valueIndex.set(std::make_shared<const ValueIndex>(std::move(index)));
@@ -77,56 +81,59 @@ class LogChannel : public LogChannelBase {
     void queueLimits();
     void withdrawLimits();
     void prioritiseLimits();
-    /// Finds an automatic range that is missing, on the caller's thread.
+    /// Computes a missing automatic range immediately, on the caller's thread.
     void computeLimitsNow();
-    /// Answers whether anything changed. Both store nothing once a stop is requested.
+    /// Returns true if anything changed. This function and the next store nothing once `stop` is requested.
     bool setLimits(const ChannelLimits& limits, bool isDataRange, const std::stop_token& stop = {});
     void installPeakData(PeakData data, const std::stop_token& stop = {});
     /// Never null.
     std::shared_ptr<const PeakData> peakData() const { return peaks.get(); }
-    /// Takes limits and peak data from its cache file, if that fits the log and the settings.
+    /// Loads limits and peak data from the channel's cache file. Returns false if there is no file that fits
+    /// the log and the channel's settings.
     virtual bool loadCache() { return loadCacheOf(*this); }
     void saveCache();
 
-    // A channel may be made of others. Only the thread of its log compiles.
+    // A channel may be computed from others. Only the log's own thread may compile it.
 
-    /// Brings it up to date, and before that what it is made of.
+    /// Brings the channel up to date, after the channels that it is computed from.
     MathParseResult compile();
     bool needsCompile() const { return links.isOutOfDate(); }
-    /// Another one once it was compiled again.
+    /// A number that changes whenever the channel is compiled again.
     int compiledGeneration() const { return links.generation(); }
-    /// Never null for one that can be out of date.
+    /// Begins to compile the channel. Never returns null for a channel that can be out of date.
     virtual std::unique_ptr<ChannelCompilation> beginCompilation();
-    /// The log lists other channels now: what it is made of may be another one.
+    /// Called after the log's list of channels has changed, since the channel's sources may have been
+    /// replaced.
     virtual void followList() {}
-    /// Whether others can be computed from it.
+    /// True if other channels can be computed from this one.
     virtual bool isSound() const { return true; }
-    /// Whether every reader computes its samples again. Then those that are made of it had better keep
-    /// theirs.
+    /// True if the samples aren't cached, so that every reader computes them again. Channels that are
+    /// computed from this one should then cache their own samples.
     virtual bool isComputedByReaders() const { return false; }
     virtual MathsState mathsState() const;
     ChannelLinks links{*this};
 
-    // What concerns maths channels alone. The answers to news tell whether the channel is affected.
+    // For maths channels only. The functions on...Changed return true if the channel is affected.
 
     virtual void setMathsContext(std::shared_ptr<const MathInfo>) {}
     virtual void refreshMathsContext() {}
     virtual void setLayers(const MathLayers&) {}
-    /// Frees what can be computed again.
+    /// Frees all data that can be computed again.
     virtual void releaseEvaluation() {}
-    /// Lets go of its program, and with that of other channels and of data sources.
+    /// Releases the compiled script, and with it references to other channels and to data sources.
     virtual void resetEvaluation() {}
     virtual bool onChannelNameChanged(const quor::String&) { return false; }
     virtual bool onLapsChanged() { return false; }
-    /// Another channel of the log tells distance, or none does any more.
+    /// Called after another channel, or none, has been chosen as the log's distance channel.
     virtual bool onDistanceChanged() { return false; }
 
-    /// Its samples or its settings are others: what is made of it has to follow.
+    /// Call after the channel's samples or settings have changed. Marks the channels that are computed from
+    /// this one as out of date.
     virtual void notifyChanged();
 
   protected:
-    /// Guards what changes in a channel; a thread may take it again. Throws a quor::Exception in a thread
-    /// that holds the data source exclusively.
+    /// Locks the channel's data that can change. A thread may lock it more than once. The constructor throws
+    /// a quor::Exception if the thread has locked the data source exclusively.
     class Lock {
       public:
         explicit Lock(const LogChannel& channel);
@@ -138,11 +145,12 @@ class LogChannel : public LogChannelBase {
         const LogChannel& channel;
         std::thread::id outerHolder;
     };
-    /// Before a lock that comes earlier in the order: throws as that does, in a thread that holds this one.
+    /// Call before taking a lock that comes earlier in the order. Throws a quor::Exception if the calling
+    /// thread holds this channel's lock.
     void requireUnlocked() const;
 
     void beforeDelete() override { links.unlink(); }
-    /// The host hears that it has been compiled.
+    /// Notifies the host that the channel has been compiled, and removes the value index.
     void notifyCompiled();
     bool loadCacheOf(const LogChannel& recorded);
     void clearPeakData() { peaks.set(std::make_shared<const PeakData>()); }

@@ -7,24 +7,24 @@
 
 namespace qtr {
 
-/// Who a channel is. Any thread may ask.
+/// Holds a channel's info and identifier. Thread-safe.
 class LogChannelBase : public quor::RCObject {
   public:
     explicit LogChannelBase(LogChannelInfoPtr info);
 
-    /// As it is now. It stays so for whoever keeps it.
+    /// Returns the present info. That object never changes: a change of the channel replaces it by another.
     LogChannelInfoPtr info() const { return published->get(); }
-    /// Counts the infos that it has had.
+    /// A number that grows whenever the info is replaced.
     int infoVersion() const { return version; }
     std::weak_ptr<const Published<LogChannelInfo>> publishedInfo() const { return published; }
 
     quor::String name() const { return info()->name; }
-    /// That of its first info.
+    /// The identifier in the channel's first info. It never changes.
     const quor::Uuid& id() const { return identifier; }
-    /// A name by which scripts find just this channel; empty for a nil identifier.
+    /// Returns a name by which scripts refer to exactly this channel; empty for a nil identifier.
     quor::String idText() const { return idTextOf(identifier); }
     static quor::String idTextOf(const quor::Uuid& id);
-    /// None for a text that `idTextOf` doesn't make.
+    /// Returns the identifier in a text that `idTextOf` has made, and nothing for any other text.
     static std::optional<quor::Uuid> idOfText(const quor::String& text);
 
   protected:

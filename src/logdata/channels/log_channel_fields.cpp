@@ -14,7 +14,7 @@ const quor::EnumTraits<qtr::FilterKind>& quor::EnumTraits<qtr::FilterKind>::inst
                                           {Highpass, "Highpass"},
                                           {Bandpass, "Bandpass"},
                                           {Bandstop, "Bandstop"},
-                                          {Gaussian, "Guassian"}}); // as files spell it
+                                          {Gaussian, "Guassian"}}); // files have this spelling
     return traits;
 }
 
@@ -79,7 +79,8 @@ quor::String LogChannelFields::settingsDigest() const {
     quor::ArchiveXmlDoc archive(quor::ArchiveMode::Store);
     LogChannelFields settings = *this;
     archive.serializeElement("channel", settings);
-    // Names that differ only in what no file name can have share a cache file.
+    // The name is added since some channels share a cache file: characters that a file name can't have are
+    // replaced by the same one.
     return digestOfText(archive.toString() + name);
 }
 

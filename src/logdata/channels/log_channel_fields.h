@@ -21,22 +21,23 @@ class LogChannelInfo;
 
 enum class FilterKind : int32_t { None, Average, Lowpass, Highpass, Bandpass, Bandstop, Gaussian };
 enum class DeclickKind : int32_t { None, Declick };
-/// The value between two samples. Any other number holds, too.
+/// How the value between two samples is found. Unknown numbers count as `Hold`.
 enum class Interpolation : int32_t { Hold, Linear, Cosine, Cubic };
 
-/// What a user asks of a channel without writing a script: an offset, then no clicks, then a filter.
+/// Corrections that a user can choose for a channel without writing a script. They are applied in this order:
+/// offset, removal of clicks, filter.
 struct Adjustment {
     quor::String base; ///< the channel's name
     FilterKind filter = FilterKind::None;
     DeclickKind declick = DeclickKind::None;
     quor::TaggedNumber offset{};
     double filterHz1 = 10, filterHz2 = 100;
-    int32_t filterTaps = 51; ///< 0 for as many as the filter likes
+    int32_t filterTaps = 51; ///< 0 for the filter's default
     quor::TaggedNumber declickThreshold{};
     int32_t declickMaxWidth = 2;
 
     void serialize(quor::Archive& archive);
-    /// Numbers of different types differ.
+    /// Numbers of different types count as different.
     bool operator==(const Adjustment& other) const;
 };
 
@@ -50,18 +51,18 @@ struct ChannelRange {
     bool operator==(const ChannelRange&) const = default;
 };
 
-/// What was found in a channel's samples.
+/// Statistics of a channel's samples.
 struct ChannelLimits {
     ChannelRange range;
     double mean = 0, deviation = 0;
-    int32_t decimals = -1; ///< -1 for too many to tell
+    int32_t decimals = -1; ///< decimals that the values need; -1 for more than seven
 
     bool operator==(const ChannelLimits&) const = default;
 };
 
-/// Where a logger takes a channel from.
+/// Where a logger gets a channel's samples from.
 struct LoggerInput {
-    /// How it asks an ECU for the channel, by CCP or XCP.
+    /// How the logger requests the channel from an ECU, by CCP or XCP.
     struct Request {
         int32_t canId = -1;
         uint32_t address = 0, addressExtension = 0;
@@ -72,18 +73,18 @@ struct LoggerInput {
     uint32_t type = 0; ///< each kind of logger has its own numbers
     uint16_t comCode = 0;
     int16_t loggerChannel = -1;
-    int32_t canId = -1; ///< with bit 29 for an extended one
+    int32_t canId = -1; ///< bit 29 is set for an extended identifier
     uint8_t canBus = 0, canMask = 0, pullUp = 0, gainCode = 0;
     int16_t position = 0;
     Request request;
     bool isCan = false, isCcp = false, isXcp = false;
     bool hasFirstMark = false, hasSecondMark = false; ///< each kind of logger has its own use for them
     bool isProtected = false;
-    /// What the channels of an ECU's logging group share.
+    /// The info that the channels of an ECU's logging group share.
     std::weak_ptr<LogChannelInfo> loggingGroup;
 };
 
-/// What every copy of a LogChannelInfo takes along.
+/// The fields of a LogChannelInfo that every copy has, too.
 struct LogChannelFields {
     quor::String name;
     quor::Uuid guid = quor::Uuid::create();
@@ -93,20 +94,21 @@ struct LogChannelFields {
     uint32_t outputKind = 0;
 
     RawLayout layout;
-    bool hasRawLayout = true;                   ///< its samples come as `layout` says, not as numbers
-    bool isRaw = false;                         ///< no sensor has converted them
-    bool isSigned = false, isBigEndian = false; ///< as its file holds them
+    /// True if samples are raw bytes, as `layout` describes them. False if they are numbers.
+    bool hasRawLayout = true;
+    bool isRaw = false;                         ///< no sensor has converted the samples
+    bool isSigned = false, isBigEndian = false; ///< how the file stores samples
     LogRate ownRate;
     uint64_t sampleCount = 0;
     Interpolation interpolation = Interpolation::Hold;
 
-    bool hasOwnData = false; ///< a maths channel: neither rate nor samples are a source's
+    bool hasOwnData = false; ///< true for maths channels: rate and samples aren't taken from a source
     bool isProxy = false, isInternal = false, isDistance = false;
     bool isEnabled = true, isVisible = true;
     bool isSameForAllCursors = false;
     bool wantsLimitsFirst = false;
     bool allowsZeroing = true, wantsZeroing = true;
-    int16_t zeroTriggerIndex = -1; ///< a channel with one gets a proxy
+    int16_t zeroTriggerIndex = -1; ///< -1 for none; channels that have one get a LogChannelProxy
 
     quor::String script;
     bool allowsMaths = true, isAlwaysCached = false, usesLayers = false;
@@ -119,24 +121,25 @@ struct LogChannelFields {
     double unitGain = 1, unitOffset = 0;
     quor::String format;
     quor::RCPtr<const Formatter> formatter;
-    int32_t shownDecimals = -1; ///< -1 until somebody has chosen them for the limits
+    int32_t shownDecimals = -1; ///< decimals to show for the limits; -1 if nobody has chosen them
     uint8_t cursorDecimals = 0;
 
     bool autoRange = true;
-    double minimum = 0, maximum = 0; ///< the user's, without `autoRange`
-    ChannelLimits limits;            ///< with the range that is shown
-    ChannelRange dataRange;          ///< empty until all samples were read
-    /// A file time. What was cached for another one doesn't count.
+    double minimum = 0, maximum = 0; ///< the range that the user has set, if `autoRange` is false
+    ChannelLimits limits;            ///< with the range that is shown to the user
+    ChannelRange dataRange;          ///< the range of all samples; empty until they have been read
+    /// A file time. Cached data with another time is ignored.
     int64_t cacheTime = int64_t(quor::fileTimeNow());
 
-    /// Moves the user's settings in the current element, and puts the range in order.
+    /// Stores or loads the user's settings in the archive's current element, and swaps the ends of a range
+    /// that is in the wrong order.
     void serialize(quor::Archive& archive);
-    /// Differs for another name or other settings.
+    /// Returns a digest of the channel's name and the user's settings.
     quor::String settingsDigest() const;
 
-    /// Those for display, or else those of the samples.
+    /// Returns the units for display or, if there are none, those of the samples.
     const quor::units::UnitID& units() const { return displayUnits.isEmpty() ? sourceUnits : displayUnits; }
-    /// These answer whether anything changed. New source units end those for display.
+    /// These return true if anything changed. Setting the source units removes the units for display.
     bool setSourceUnits(const quor::units::UnitID& id);
     bool setDisplayUnits(const quor::units::UnitID& id);
     double applyUnitScale(const quor::TaggedNumber& value) const {
@@ -145,7 +148,7 @@ struct LogChannelFields {
 
     /// Makes the formatter for `format`.
     void updateFormatter();
-    /// Its samples are doubles.
+    /// Sets the layout of samples that are doubles.
     void setDoubleLayout();
 };
 

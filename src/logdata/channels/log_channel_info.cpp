@@ -11,7 +11,8 @@ namespace qtr {
 
 namespace {
 
-/// Whether a chain of sources follows a channel, and so will reach whichever info that is given next.
+/// True if the chain of sources is linked to the channel with this identifier. The chain then includes every
+/// info that the channel will ever have.
 bool followsChannel(const LogChannelInfoPtr& start, const quor::Uuid& id) {
     for (LogChannelInfoPtr step = start; step; step = step->source())
         if (const LogChannelInfoPtr linked = step->linkedSource(); linked && linked->guid == id) return true;

@@ -15,10 +15,10 @@ struct SampleBlock;
 using LogChannelInfoPtr = std::shared_ptr<const LogChannelInfo>;
 
 /// The description of one channel of a log: its fields, its sensor, and the channel that it is derived from.
-/// A std::shared_ptr owns it. Once a channel has it, nobody changes it: edits are made on a copy.
+/// Hold it in a std::shared_ptr. Once a channel uses it, it must not change: edit a copy.
 class LogChannelInfo final : public LogChannelFields, public std::enable_shared_from_this<LogChannelInfo> {
   public:
-    /// Where it stands in its file. Clones stand nowhere.
+    /// Where the channel is stored in its file. Clones have no place.
     struct Place {
         int32_t outputIndex = -1, bookmark = -1, dataBookmark = -1;
     };
@@ -28,70 +28,72 @@ class LogChannelInfo final : public LogChannelFields, public std::enable_shared_
     LogChannelInfo& operator=(const LogChannelInfo&) = delete;
 
     Place place;
-    /// The infos that have this one as their source, as far as it keeps them alive.
+    /// The infos that are derived from this one, and that it keeps alive.
     std::vector<std::shared_ptr<LogChannelInfo>> derived;
 
     // Copies have the same identifier and the same sources.
 
     std::shared_ptr<LogChannelInfo> cloneBare() const;
     std::shared_ptr<LogChannelInfo> cloneWithSensor() const;
-    /// With such clones of all that are derived from it.
+    /// Clones the info with its sensor, and likewise all infos in `derived`.
     std::shared_ptr<LogChannelInfo> cloneDeep() const;
-    /// To take its place in a channel. It shares the sensor; the derived infos stay with the original.
+    /// Returns a copy that can be edited and then replace the info in its channel. The copy shares the
+    /// sensor, and has no derived infos.
     std::shared_ptr<LogChannelInfo> copyForChange() const;
 
-    /// Null where samples need no conversion.
+    /// Null if samples need no conversion.
     const quor::RCPtr<LogSensorInfo>& sensor() const { return ownSensor; }
-    /// It and those derived from it learn whether they are raw.
+    /// Sets the sensor, and updates `isRaw` here and in the derived infos.
     void setSensor(quor::RCPtr<LogSensorInfo> sensor);
     LogSensorInfo& ensureSensor();
-    /// Takes the sensor's range as `minimum` and `maximum`.
+    /// Copies the sensor's range to `minimum` and `maximum`.
     void rangeFromSensor();
     void updateRawFlag();
 
-    /// Null without one, and once it is gone.
+    /// Returns the info that this one is derived from. Null if there is none, or if it has been deleted.
     LogChannelInfoPtr source() const;
-    /// The present info of the channel that `fixupSource` has named.
+    /// Returns the present info of the channel that was passed to `fixupSource`; null without one.
     LogChannelInfoPtr linkedSource() const;
     const std::vector<std::weak_ptr<const LogChannelInfo>>& extraSources() const { return furtherSources; }
-    /// Nil without a source.
+    /// Returns the source's identifier; nil without a source.
     quor::Uuid sourceGuid() const;
-    /// The last of the sources' chain; null without a source.
+    /// Returns the last info in the chain of sources; null if this info has no source.
     LogChannelInfoPtr rootSource() const;
-    /// The first of that chain with data of its own.
+    /// Returns the first info in the chain of sources that `hasOwnData`; null if there is none.
     LogChannelInfoPtr rateOwner() const;
     bool isDerivedFrom(const LogChannelInfo& ancestor) const;
     bool containsDerived(const LogChannelInfo& info) const;
 
-    /// The first becomes the source and gives its sample layout, later ones are extra sources. One that would
-    /// lead back here is ignored.
+    /// Adds a source. The first one also sets the sample layout; later ones become extra sources. A source
+    /// that is itself derived from this info is ignored.
     void attachSource(const LogChannelInfoPtr& info);
     void replaceSource(const LogChannelInfoPtr& info);
     void detachSource();
-    /// From now on the source is whatever info this channel has. Throws a quor::Exception unless the channel
-    /// was made from the source.
+    /// Links the source to a channel: from then on, the source is always the present info of that channel.
+    /// Throws a quor::Exception unless the channel has the identifier of the present source.
     void fixupSource(const LogChannelBase& channel);
 
     void inheritSampleLayout();
-    /// Also of all that are derived from it.
+    /// Sets the number of samples, also in all derived infos.
     void setSampleCount(uint64_t count);
 
-    /// The source's, unless it has data of its own.
+    /// Returns the source's rate. An info that `hasOwnData`, or has no source, returns its own rate.
     LogRate rate() const;
     bool isFixedRate() const { return rate().isFixed(); }
     bool isVariableRate() const { return rate().kind == LogRateKind::Variable; }
     bool isConstant() const;
-    /// These are the root source's, or else its own.
+    /// These return the values of the root source or, without a source, of this info.
     uint32_t rootRawSize() const;
     LoggerInput rootInput() const;
     bool isAnalogue(uint16_t loggerType) const;
 
     RawSampleLayout rawSampleLayout() const;
-    /// Makes physical values of raw samples, by the sensors of the sources and then its own.
+    /// Converts raw samples to physical values, with the sensors of the sources first and then with its own.
     void convertBlock(SampleBlock& block) const;
-    /// The integer that the first sensor sees in a raw sample.
+    /// Returns the integer that the first sensor in the chain of sources finds in a raw sample, before
+    /// scaling.
     quor::TaggedNumber rawValueOf(const quor::TaggedNumber& sample) const;
-    /// The raw sample for a physical value.
+    /// Returns the raw sample for a physical value.
     quor::TaggedNumber rawFromValue(const quor::TaggedNumber& value) const;
 
   private:

@@ -5,7 +5,7 @@
 
 namespace qtr {
 
-/// One column, with the names of descriptions.
+/// The only column of a table of infos: their names.
 template <class Pointer>
 class NamedInfoTraits : public quor::FieldTraitsColumns<Pointer> {
   public:

@@ -12,7 +12,7 @@ struct LogTimeRange {
     bool operator==(const LogTimeRange&) const = default;
 };
 
-/// The laps of a log. Once others have it, nobody changes it.
+/// The laps of a log. It must not change once it is shared.
 struct LogDataLapInfo {
     struct ReferencePoint {
         double offset = 0; ///< metres from the lap's start
@@ -34,18 +34,20 @@ struct LogDataLapInfo {
     LogTime endTime = 0;
     int64_t version = 0;
 
-    /// The last lap that has begun by then, or else the first; -1 without laps.
+    /// Returns the last lap that has begun by this time, or the first lap if none has; -1 if there are no
+    /// laps.
     int lapAt(LogTime time) const;
-    /// Null for one that there isn't.
+    /// Null if there is no such lap.
     const Lap* findLap(int64_t lap) const {
         return lap >= 0 && lap < std::ssize(laps) ? &laps[size_t(lap)] : nullptr;
     }
-    /// Of a lap or of `wholeLog`, the earlier time first; both are 0 for any other number.
+    /// Returns the range of a lap, or of the log for `wholeLog`, with the earlier time first. Both times are
+    /// 0 for any other number.
     LogTimeRange lapRange(int lap) const;
 };
 
-/// The markers are sorted. Enabled ones that end no lap are splits; behind the last lap's end they count for
-/// none, unless there is no other lap.
+/// Builds the laps from sorted markers. Enabled markers that don't end a lap become splits. The lap after the
+/// last lap beacon has no splits, unless it is the only lap.
 LogDataLapInfo buildLapTable(const LogDataMarkerInfo& markers, uint8_t lapBeacon, LogTime endTime);
 
 } // namespace qtr

@@ -8,21 +8,21 @@
 
 namespace qtr {
 
-/// In place of a lap beacon: no marker ends a lap.
+/// Stands for no lap beacon: then no marker ends a lap.
 constexpr uint8_t noLapBeacon = 255;
 
-/// A moment of a log: a beacon was passed, or somebody marked it.
+/// A marked moment of a log: the car has passed a beacon, or somebody has set the marker.
 struct LogMarker {
-    int32_t kind = 0; ///< 0 to 3, or what newer loggers tell; 255 when unknown
+    int32_t kind = 0; ///< 0 to 3, or a higher number from newer loggers; 255 if unknown
     LogTime time = 0;
     uint8_t beacon = 0;
-    bool isEnabled = true; ///< others don't count
+    bool isEnabled = true; ///< disabled markers are ignored
     bool isVisible = true;
-    bool isSplit = false; ///< it divides a lap, and ends none
+    bool isSplit = false; ///< the marker divides a lap, and doesn't end one
     quor::String name, comment;
-    quor::DateTime clock{};               ///< not set where the log doesn't tell
-    LogTime splitTime = 0, lapTime = 0;   ///< since the lap's start; `timeMarkers` finds them
-    quor::Uuid id = quor::Uuid::create(); ///< that of its record in the file
+    quor::DateTime clock{};               ///< date and time; not set if the log doesn't have them
+    LogTime splitTime = 0, lapTime = 0;   ///< since the lap's start; set by `timeMarkers`
+    quor::Uuid id = quor::Uuid::create(); ///< by this, `stf::LapMarks` finds the marker's item
 
     bool endsLap(uint8_t lapBeacon) const {
         return isEnabled && !isSplit && beacon == lapBeacon && beacon != noLapBeacon;
@@ -30,12 +30,13 @@ struct LogMarker {
     bool operator==(const LogMarker&) const = default;
 };
 
-/// The markers of a log, sorted. Once others have them, nobody changes them.
+/// The markers of a log, sorted. They must not change once they are shared.
 using LogDataMarkerInfo = std::vector<LogMarker>;
 
-/// By their times; the order of equal ones stays.
+/// Sorts markers by time, and those with the same time by their other fields.
 void sortMarkers(LogDataMarkerInfo& markers);
-/// The first lap's end has the lap time 0, as have the splits before it.
+/// Sets the markers' split and lap times. They are 0 up to the first marker that ends a lap, and for that
+/// marker.
 void timeMarkers(LogDataMarkerInfo& markers, uint8_t lapBeacon);
 
 } // namespace qtr

@@ -15,24 +15,25 @@ namespace qtr {
 class LogChannel;
 struct LogDataLapInfo;
 
-/// What a data source asks of its owner, and tells it. Any thread may call, also while it reads a channel: a
-/// host notes the news and returns.
+/// The interface that a data source has to its owner. Any thread may call it, even while it reads a channel.
+/// So a host only takes note of a notification, and returns.
 class LogDataSourceHost : public MathInfoProvider {
   public:
-    /// Channels have come or gone, or wait to be compiled.
+    /// Called after channels were added or removed, or when some have to be compiled.
     virtual void notifyChannelsChanged() = 0;
     virtual void notifyChannelChanged(LogChannel& channel) = 0;
     virtual void notifyBaseUnitsChanged() = 0;
     virtual void notifyLimitsChanged() = 0;
     virtual void notifyPeakDataChanged(LogChannel& channel) = 0;
 
-    /// What it has at hand, or else what `getMathInfo` makes.
+    /// Returns the maths info that the host has at hand. By default, that is the result of `getMathInfo`.
     virtual std::shared_ptr<const MathInfo> currentMathInfo() const { return getMathInfo(); }
     /// May be null.
     virtual std::shared_ptr<const LogDataLapInfo> lapInfo() const = 0;
     virtual quor::String path() const = 0;
-    /// The definition that belongs to a log; null where nobody has it. The UI thread looks it up while the
-    /// caller, a worker, waits. Throws a quor::OperationAbortedException when the host ends meanwhile.
+    /// Returns the ECU definition that belongs to a log; null if there is none. Call this on a worker thread:
+    /// it waits while the UI thread looks for the definition. Throws a quor::OperationAbortedException if the
+    /// host is closed meanwhile.
     virtual quor::RefCountedGuardedPtr<quorcom::Qin> threadOpenQin(const quorcom::EcuIdentity& identity) = 0;
 };
 

@@ -7,10 +7,10 @@
 
 namespace qtr {
 
-/// Files hold these numbers.
+/// Files contain these numbers.
 enum class LogRateKind : uint8_t {
     Off = 0,
-    Fixed = 1, ///< sample i lies i periods behind the start
+    Fixed = 1, ///< sample i is taken i periods after the start
     Burst = 251,
     Periodic = 252,
     Constant = 253,  ///< one value, at the start
@@ -21,9 +21,9 @@ enum class LogRateKind : uint8_t {
 /// How often a channel is sampled.
 struct LogRate {
     LogRateKind kind = LogRateKind::Off;
-    quor::Rational period{1, 1}; ///< seconds; it counts for the periodic kinds
+    quor::Rational period{1, 1}; ///< seconds; used by `Fixed`, `Burst` and `Periodic`
 
-    // Fixed rates; without a duration they are off.
+    // These return a fixed rate, or `Off` if the period is 0.
 
     static LogRate fromPeriod(quor::Rational seconds);
     static LogRate fromNanoseconds(int64_t count) { return fromPeriod({count, nanosecondsPerSecond}); }
@@ -32,27 +32,27 @@ struct LogRate {
     static LogRate undefined() { return {LogRateKind::Undefined}; }
 
     bool isFixed() const { return kind == LogRateKind::Fixed; }
-    /// Whether it is fixed, a burst or periodic, and its period isn't 0.
+    /// True for fixed, burst and periodic rates whose period isn't 0.
     bool hasPeriod() const;
-    /// 0 when it is off, -1 for all other kinds but the fixed one. Throws std::domain_error when the period
-    /// of that isn't positive.
+    /// Returns the frequency of a fixed rate, 0 for `Off`, and -1 for all other kinds. Throws
+    /// std::domain_error if a fixed rate's period isn't positive.
     double frequencyHz() const;
     quor::String text() const;
 
     bool operator==(const LogRate&) const = default;
 };
 
-/// Whether the left one is faster. Periods come first, the shortest in front; then variable, constant, off,
-/// and all others alike.
+/// True if the left rate is faster. Rates with a period come first, the shortest period in front. Then follow
+/// variable, constant, off, and all other kinds.
 bool operator<(const LogRate& left, const LogRate& right);
-/// The right one where neither is.
+/// Returns the faster rate, or the right one if they are equally fast.
 LogRate faster(const LogRate& left, const LogRate& right);
 
-/// Exact where a second has a whole number of the period's units. 0 without a period that is positive and
-/// fits.
+/// Returns the period in nanoseconds, or 0 without a positive period that fits a LogTime. The result is exact
+/// if the period's denominator divides 1,000,000,000.
 LogTime periodNs(const LogRate& rate);
 
-/// A frequency such as "50 Hz", or from a second on the period itself.
+/// Returns a frequency such as "50 Hz". For a period of a second or more, returns the period itself.
 quor::String rateText(const quor::Rational& period);
 
 } // namespace qtr

@@ -17,7 +17,7 @@ using quorcom::RationalFunction;
 
 namespace {
 
-/// As a scaling type, it leaves the kind to the item.
+/// The scaling type of items whose own type is the kind of the sensor.
 constexpr uint16_t ownScalingType = 252;
 
 constexpr std::pair<uint16_t, LogSensorInfo::Kind> sensorKinds[] = {
@@ -193,7 +193,7 @@ void LogSensorInfo::saveTables(SetupItemAdaptor& item) const {
     if (kind() == Kind::FunctionTable) functionTable.save(item);
     if (kind() == Kind::FunctionString) functionString.save(item);
     if (kind() == Kind::BitString) {
-        BitStringTable texts = bitString; // its mask is stored in the place of the sensor's
+        BitStringTable texts = bitString; // its mask is stored where the sensor's mask would be
         if (texts.mask == 0) texts.mask = bitmask;
         texts.save(item);
     }

@@ -22,8 +22,8 @@ struct LogMapEntry {
     int32_t width = 0;
 };
 
-/// How the raw samples of a channel become physical values; sensor_conversion.h does that. Once it is built
-/// nobody changes it, and threads may share it.
+/// Describes how a channel's raw samples are converted to physical values. The functions in
+/// sensor_conversion.h do the conversion. Threads may share a sensor, so it must not change once it is built.
 class LogSensorInfo : public quor::RCObject {
   public:
     enum class Kind {
@@ -39,7 +39,7 @@ class LogSensorInfo : public quor::RCObject {
         Maths,
     };
     enum class FormatKind { V1 = 2, V2 = 3 };
-    /// Leads to the item that it was loaded from. A copy has none.
+    /// The bookmark of the item from which the sensor was loaded. A copy has no bookmark.
     struct Bookmark {
         Bookmark() = default;
         Bookmark(const Bookmark&) {}
@@ -50,7 +50,8 @@ class LogSensorInfo : public quor::RCObject {
 
     LogSensorInfo() = default;
     explicit LogSensorInfo(const quorcom::EcuObject& object);
-    /// For samples that are the object's bytes as they lie in memory, or just one of them.
+    /// For samples that contain the object's bytes as they are in the ECU's memory, or only one of these
+    /// bytes.
     LogSensorInfo(const LogMapEntry& entry, const quorcom::EcuObject& object);
     quor::RCPtr<LogSensorInfo> clone() const { return new LogSensorInfo(*this); }
 
@@ -61,15 +62,15 @@ class LogSensorInfo : public quor::RCObject {
     FormatKind formatKind = FormatKind::V1;
     quor::RCPtr<const Formatter> formatter;
 
-    uint16_t tid = 0;        ///< its kind, as stores tell it
-    int32_t groupIndex = -1; ///< among the items of that TID; -1 where an item of another one holds it
+    uint16_t tid = 0;        ///< the item type in stores that determines the sensor's `kind`
+    int32_t groupIndex = -1; ///< among the items of that type; -1 if the sensor's item has another type
     Bookmark bookmark;
 
     quor::TaggedNumber::Tag dataType = quor::TaggedNumber::None;
     int32_t sampleSize = 2;
     bool isSigned = false;
     bool hasByteOrder = false, isLittleEndian = false;
-    /// 1 to 9: of a sample of 16 bits, the eight from bit `gain` - 1 on count. 0: all of them do.
+    /// 1 to 9: only the eight bits from bit `gain` - 1 on are used of a 16-bit sample. 0: all bits are used.
     int8_t gain = noGain;
     uint64_t bitmask = 0; ///< 0 for all bits
 
@@ -84,16 +85,17 @@ class LogSensorInfo : public quor::RCObject {
 
     Kind kind() const;
     bool hasGain() const { return gain >= 1 && gain < noGain; }
-    /// What the lowest bit that counts is worth.
+    /// The value of the lowest bit that is used.
     double gainWeight() const { return hasGain() ? 1 << (gain - 1) : 1; }
-    /// The data type follows; a floating one is never signed.
+    /// Sets `isSigned`, and adapts `dataType`. Floating types are never signed.
     void setSigned(bool hasSign);
     /// Makes the formatter for `format`.
     void updateFormatter();
 
-    /// False for an item that is no sensor, or one that logs can't have.
+    /// Returns false if the item isn't a sensor, or is one that logs can't have.
     bool load(const SetupItemAdaptor& item);
-    /// Throws a quor::Exception for a scaling that only rational sensors can hold; what was written stays.
+    /// Throws a quor::Exception if only a rational sensor can hold the scaling. The item is then partly
+    /// written.
     void save(SetupItemAdaptor item) const;
 
   private:

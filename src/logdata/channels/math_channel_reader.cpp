@@ -31,7 +31,7 @@ void MathChannelReader::refresh() {
     }
     if (next.rate.isFixed()) next.fixedPeriod = periodNs(next.rate);
     if (next.rate.isFixed() && next.fixedPeriod == 0) next.sampleCount = 0;
-    // New limits leave the samples as they are.
+    // The windows stay valid if only other settings have changed, such as the limits.
     if (next.sampleCount != known.sampleCount || next.fixedPeriod != known.fixedPeriod ||
         next.startTime != known.startTime || next.layout.declaredType != known.layout.declaredType)
         releaseWindows();
@@ -81,7 +81,7 @@ bool MathChannelReader::moveTo(uint64_t index) {
     if (index >= current().sampleCount) return leave();
     if (spare.holds(index) && !window.holds(index)) std::swap(window, spare);
     if (!window.holds(index)) {
-        // Who steps back will go on doing so.
+        // After a step back, more of them are likely. So the new window ends where the present one begins.
         const uint64_t earliest = known.hasLeadingSample && index != 0 ? 1 : 0;
         const bool stepsBack = hasSample() && index < window.start && window.start - index <= windowSize;
         const uint64_t start = stepsBack ? std::max(window.start, windowSize + earliest) - windowSize : index;

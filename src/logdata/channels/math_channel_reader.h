@@ -8,12 +8,12 @@
 
 namespace qtr {
 
-/// A cursor over a channel's physical values, by index or by time. It reads them in windows, and keeps the
-/// one before, so that short steps back cost nothing. One thread uses it at a time; what the channel throws
-/// passes.
+/// A cursor that moves through a channel's physical values, by index or by time. It reads them in windows,
+/// and keeps the previous window, so that short steps back are cheap. Only one thread may use it at a time.
+/// Exceptions of the channel are passed on.
 class MathChannelReader {
   public:
-    /// Whether a channel that begins after 0 gets one more sample in front: no number, at 0.
+    /// Whether a channel that begins after time 0 gets an additional first sample: a NaN at time 0.
     enum class Leading { Added, Omitted };
 
     MathChannelReader() = default;
@@ -21,33 +21,33 @@ class MathChannelReader {
     explicit MathChannelReader(quor::RCPtr<LogChannel> channel, Leading leading = Leading::Added,
                                size_t windowSize = 256);
 
-    /// Applied to the value at the cursor, and so to those at times.
+    /// Applied by `valueAtCursor` and `valueAtTime`.
     quor::units::UnitScaling scaling;
-    /// Goes before the channel's own.
+    /// If set, it replaces the channel's own interpolation.
     std::optional<Interpolation> interpolationOverride;
 
     const quor::RCPtr<LogChannel>& channel() const { return source; }
 
-    // These follow the channel's info.
+    // These use the channel's present info.
 
     uint64_t sampleCount() { return current().sampleCount; }
     bool isConstant() { return current().isConstant; }
-    /// A fixed rate that begins after 0 counts as variable.
+    /// A fixed rate is returned as variable if the channel begins after time 0.
     LogRate rate() { return current().rate; }
     /// 0 unless the rate is fixed.
     LogTime fixedPeriod() { return current().fixedPeriod; }
-    /// 0 for what never changes, -1 without a period.
+    /// Returns 0 for channels that are constant or off, and -1 for other channels without a period.
     double rateHz();
     LogTime timeOfIndex(uint64_t index);
-    /// The last sample at or before a time; for a fixed rate also one beyond the end.
+    /// Returns the last sample at or before the time. For a fixed rate, that may be past the channel's end.
     std::optional<uint64_t> indexAtTime(LogTime time);
 
-    // Moves answer whether there is a sample. Without one, the cursor stands nowhere.
+    // These move the cursor. They return false if there is no sample, and the cursor then has no position.
 
-    /// A constant channel has its one sample at any index.
+    /// A constant channel has its only sample at every index.
     bool seek(uint64_t index) { return moveTo(isConstant() ? 0 : index); }
     bool seekLast() { return sampleCount() != 0 && seek(sampleCount() - 1); }
-    /// A constant channel has its sample at 0 alone.
+    /// A constant channel has a sample at time 0 only.
     bool seekTime(LogTime time);
     bool advance(uint64_t count) { return hasSample() && moveTo(position() + count); }
     bool nextWindow() { return hasSample() && moveTo(window.end()); }
@@ -56,16 +56,16 @@ class MathChannelReader {
     bool hasSample() const { return window.block.size() != 0; }
     uint64_t position() const { return window.start + cursor; }
     LogTime timeAtCursor() const;
-    /// No number where it stands nowhere.
+    /// NaN if the cursor has no position.
     quor::TaggedNumber valueAtCursor() const;
-    /// The integer that a sensor would scale; none where the channel has no raw integers.
+    /// The integer in the raw sample before scaling; empty if the channel has no raw integers.
     quor::TaggedNumber rawValueAtCursor() const;
-    /// To the end of its window, without `scaling`.
+    /// Returns the values from the cursor to the end of its window, without `scaling`.
     std::span<const quor::TaggedNumber> valuesFromCursor() const {
         return std::span(window.block.cells).subspan(cursor);
     }
 
-    /// Interpolated; none outside of the samples. It moves the cursor.
+    /// Returns the interpolated value at a time; empty outside of the samples. Moves the cursor.
     quor::TaggedNumber valueAtTime(LogTime time);
 
   private:

@@ -10,7 +10,7 @@ namespace qtr {
 
 class LogChannelInfo;
 
-/// Maths channels and functions that a log hands to its data source. Who shares it locks it.
+/// The maths channels and functions of a log. Not thread-safe.
 class MathLibrary {
   public:
     using Definition = std::shared_ptr<LogChannelInfo>;
@@ -24,11 +24,11 @@ class MathLibrary {
     std::vector<Definition> channels;
     std::vector<MathFunction> functions;
 
-    /// Takes all but the identifier. The definitions are deep clones, and come behind its own.
+    /// Copies the name and the functions of another library, and appends deep clones of its channels.
     void copyDeep(const MathLibrary& other);
     std::vector<Definition> cloneChannels() const;
 
-    /// False for the very one that it has already.
+    /// Returns false if the library already has this definition.
     bool addChannel(const Definition& definition);
     bool containsChannel(const Definition& definition) const;
     void removeChannel(Definition definition) { std::erase(channels, definition); }

@@ -5,7 +5,7 @@
 
 namespace qtr {
 
-/// Times without values, for a script to step through.
+/// A channel that has sample times, but no values. Scripts can be computed at its times.
 class NullChannel final : public FixedRateChannel<LogChannel> {
   public:
     /// Throws a quor::Exception for a variable rate.

@@ -20,7 +20,7 @@ PeakRecord PeakRecord::enclosing(double lowest, double highest) {
     if (reach > largestFloat) return {mid, infiniteFloat};
     PeakRecord record{mid, float(reach)};
     if (record.halfRange == 0 && lowest != highest) record.halfRange = 0x1p-23f;
-    // What was rounded inwards would cut a peak off.
+    // Makes the range larger if rounding has cut off a peak.
     while (record.minimum() > lowest || record.maximum() < highest)
         record.halfRange = std::nextafter(record.halfRange, infiniteFloat);
     return record;

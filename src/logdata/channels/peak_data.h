@@ -6,7 +6,7 @@
 
 namespace qtr {
 
-/// What the finite values of some samples lie within. Without one, its middle is no number.
+/// The range of the finite values among some samples. `mid` is NaN if there are none.
 struct PeakRecord {
     float mid = std::numeric_limits<float>::quiet_NaN();
     float halfRange = 0;
@@ -16,21 +16,21 @@ struct PeakRecord {
     double maximum() const { return double(mid) + halfRange; }
 };
 
-/// The envelope of a channel's samples, by which a chart draws many of them at once.
+/// The envelope of a channel's samples. Charts use it to draw many samples at once.
 struct PeakData {
-    uint64_t samplesPerRecord = 0; ///< 0 where there is none
+    uint64_t samplesPerRecord = 0; ///< 0 if there is no peak data
     SampleCache<PeakRecord> records;
 
     uint64_t recordCount() const { return records.available(0); }
 };
 
-/// Takes a channel's values in their order.
+/// Builds peak data from a channel's values, which must be added in their order.
 class PeakDataBuilder {
   public:
     /// Throws as `SampleCache::reserve` does.
     explicit PeakDataBuilder(uint64_t sampleCount);
 
-    /// False for so few samples that charts draw them all.
+    /// False if there are so few samples that charts can draw them all.
     bool isNeeded() const { return data.samplesPerRecord != 0; }
     void add(double value);
     PeakData finish();

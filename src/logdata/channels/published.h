@@ -6,7 +6,7 @@
 
 namespace qtr {
 
-/// A value that threads read while another replaces it. Who has got it keeps it as it was.
+/// A value that a thread can replace while others read it. Readers keep the value that they got.
 template <class Value>
 class Published {
   public:
@@ -20,7 +20,7 @@ class Published {
     }
     void set(Pointer next) {
         const std::lock_guard lock(mutex);
-        current.swap(next); // the old one dies outside of the lock
+        current.swap(next); // the old value is destroyed after the mutex has been unlocked
     }
 
   private:

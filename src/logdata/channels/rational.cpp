@@ -19,7 +19,7 @@ void requirePositive(int64_t first, int64_t second) {
     throw std::domain_error("Rational: Can't reduce terms");
 }
 
-/// The lowest integer has no opposite, and stays negative.
+/// Returns -term. The lowest integer has no opposite, and is returned unchanged.
 int64_t oppositeOf(int64_t term) {
     return int64_t(0 - uint64_t(term));
 }
@@ -28,7 +28,7 @@ int64_t magnitudeOf(int64_t term) {
     return term < 0 ? oppositeOf(term) : term;
 }
 
-/// A numerator or a denominator, before it is multiplied out.
+/// A numerator or a denominator, as a product of two factors.
 struct Factors {
     int64_t first, second;
 

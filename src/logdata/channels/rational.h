@@ -9,13 +9,13 @@ namespace quor {
 int64_t gcd(int64_t first, int64_t second);
 int64_t lcm(int64_t first, int64_t second);
 
-/// An exact fraction; in logs one of seconds. Nothing reduces it by itself. What needs a positive denominator
-/// and finds none throws as `gcd` does.
+/// An exact fraction. Logs use it for seconds. It isn't reduced automatically. Functions that need a positive
+/// denominator throw like `gcd` if it isn't positive.
 struct Rational {
     int64_t numerator = 0;
     int64_t denominator = 1;
 
-    /// In lowest terms, with the sign in the numerator. Zero stays as it is.
+    /// Returns the fraction in lowest terms, with the sign in the numerator. Zero is returned unchanged.
     Rational normalised() const;
     double toDouble() const { return double(numerator) / double(denominator); }
 
@@ -23,9 +23,10 @@ struct Rational {
     bool operator==(const Rational& other) const { return *this <=> other == 0; }
 };
 
-/// Exact as long as 64 bits hold it, else close. Throws std::domain_error for what is too large or too small.
+/// Returns the exact product if it fits 64 bits, and a close one otherwise. Throws std::domain_error if the
+/// product is too large or too small.
 Rational multiply(const Rational& left, const Rational& right);
-/// scale * x + offset, without its fraction. Throws as `multiply` does.
+/// Returns scale * x + offset without its fraction. Throws like `multiply`.
 int64_t evaluateLinear(const Rational& scale, const Rational& offset, int64_t x);
 
 } // namespace quor

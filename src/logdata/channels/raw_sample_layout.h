@@ -10,11 +10,11 @@
 
 namespace qtr {
 
-/// How raw samples follow one another: the tag of a quor::TaggedNumber, or one of those below.
+/// The type of raw samples: the tag of a quor::TaggedNumber, or one of the types below.
 using RawType = uint32_t;
-/// Records, of which some bytes hold the value.
+/// Samples are records, and some bytes of a record hold the value.
 constexpr RawType recordRawType = 0x8000;
-/// So many bytes, 1 to 8, which only bit operations give a meaning.
+/// Returns the type of samples with this many bytes, 1 to 8. Only bit operations can decode them.
 constexpr RawType packedRawType(uint32_t bytes) {
     return recordRawType + bytes;
 }
@@ -25,7 +25,7 @@ enum class Endian : uint32_t { NotGiven, Little, Big };
 constexpr uint64_t lowBits(unsigned count) {
     return count >= 64 ? ~uint64_t(0) : (uint64_t(1) << count) - 1;
 }
-/// Sets all bits above the sign's where that is set. A sign of 0 changes nothing.
+/// If the sign bit is set in the value, sets all bits above it, too. A `signBit` of 0 changes nothing.
 constexpr uint64_t extendSign(uint64_t value, uint64_t signBit) {
     return value | (0 - (value & signBit));
 }
@@ -34,43 +34,45 @@ constexpr uint64_t extendSign(uint64_t value, uint64_t signBit) {
 struct ValueLayout {
     static constexpr uint64_t noSwizzle = ~uint64_t(0);
 
-    uint64_t swizzle = noSwizzle; ///< as `BitOperation::permutation`
+    uint64_t swizzle = noSwizzle; ///< see `BitOperation::permutation`
     uint64_t bitmask = 0;         ///< 0 for all bits
-    int16_t bitshift = 0;         ///< where the value's lowest bit ends up
+    int16_t bitshift = 0;         ///< position of the value's lowest bit after decoding
     uint16_t recordOffset = 0;
     uint8_t bitstart = 0;   ///< the value's lowest bit, counted in the order of the bytes in memory
     uint8_t bitlength = 0;  ///< 0 for all bits
-    uint8_t byteSelect = 0; ///< the bytes of a message that were recorded
-    uint8_t byteCount = 0;  ///< of a record; 0 for as many as the bits need
+    uint8_t byteSelect = 0; ///< mask of the message's bytes that were recorded
+    uint8_t byteCount = 0;  ///< bytes of a record that hold the value; 0 for as many as the bits need
     Endian endian = Endian::NotGiven;
     Arithmetic arithmetic = Arithmetic::NotGiven;
 
     bool hasSwizzle() const { return swizzle != noSwizzle; }
-    /// As files tell it: 0 signed, 1 unsigned, 2 float (or a half one), 3 double. Other codes change nothing.
+    /// Sets the type from its code in files: 0 signed, 1 unsigned, 2 float or half float, 3 double. Ignores
+    /// other codes.
     void setValueType(uint8_t code);
     std::optional<uint8_t> valueType() const;
 
     bool operator==(const ValueLayout&) const = default;
 };
 
-/// The same with the raw words themselves.
+/// A ValueLayout with the type and size of the raw words.
 struct RawLayout : ValueLayout {
     RawType rawType = quor::TaggedNumber::UInt16;
     uint32_t rawSize = 2; ///< bytes of a sample or record
 
     void setPackedRawType() { rawType = packedRawType(rawSize); }
-    /// Samples hold just the bytes of this mask, unless it is 0. Without a swizzle they go back to their
-    /// places.
+    /// Call this for samples that contain only the message's bytes in this mask; a mask of 0 stands for all
+    /// bytes. Without a given swizzle, decoding puts the bytes back to their places in the message.
     void setByteSelect(uint8_t mask, uint64_t givenSwizzle = noSwizzle);
 
     bool operator==(const RawLayout&) const = default;
 };
 
-/// One step from a raw word to a value, in the order of its members.
+/// One step in decoding a raw word. Its members are applied in their order.
 struct BitOperation {
     static constexpr uint64_t samePlaces = 0x0706050403020100;
 
-    /// For each byte of the result, the one that it comes from; with the top bit set, none.
+    /// For each byte of the result, the number of the byte that it is copied from. If the number's top bit is
+    /// set, the byte of the result is 0.
     uint64_t permutation = samePlaces;
     uint64_t mask = ~uint64_t(0);
     uint8_t shiftLeft = 0, shiftRight = 0;
@@ -80,22 +82,24 @@ struct BitOperation {
     bool operator==(const BitOperation&) const = default;
 };
 
-/// All that turns a channel's raw bytes into numbers: its own layout behind those of its sources.
+/// Describes how to decode a channel's raw bytes to numbers: by the layouts of its sources first, and then by
+/// its own.
 struct RawSampleLayout {
     boost::container::small_vector<BitOperation, 4> operations;
-    RawType decodeType = 0;   ///< 0 where the channel doesn't tell its raw samples
-    RawType declaredType = 0; ///< what it says of them in any case
+    RawType decodeType = 0;   ///< 0 if the channel doesn't provide raw samples
+    RawType declaredType = 0; ///< the type in the channel's layout, even if it doesn't provide raw samples
     Arithmetic arithmetic = Arithmetic::Unsigned;
-    uint32_t sampleBits = 0; ///< of the value; 0 for all of a sample
-    bool hasError = false;   ///< a signed value has no bits
+    uint32_t sampleBits = 0; ///< bits of the value; 0 for all bits of a sample
+    bool hasError = false;   ///< true if a signed value has no bits
     uint32_t stride = 0;
-    uint32_t byteOffset = 0, byteLength = 0; ///< in a record
+    uint32_t byteOffset = 0, byteLength = 0; ///< where the value is in a record
 
-    /// Adds a channel's layout, behind that of its source if it has one. Only some channels give their raw
-    /// samples.
+    /// Adds a channel's layout, after that of its source. `source` is null if the channel has none.
+    /// `givesRawSamples` is false if the channel delivers numbers.
     void append(const RawLayout& layout, const RawLayout* source, bool givesRawSamples);
 
-    /// Bytes from one raw sample to the next; 0 where channels deliver numbers instead, as for doubles.
+    /// Returns the bytes from one raw sample to the next; 0 if the channel delivers numbers instead, such as
+    /// doubles.
     uint32_t rawBytes() const;
     uint32_t bitsPerSample() const { return sampleBits != 0 ? sampleBits : 8 * stride; }
 
@@ -103,7 +107,7 @@ struct RawSampleLayout {
         for (const BitOperation& operation : operations) word = operation.apply(word);
         return word;
     }
-    /// What decoded bits mean. Floating numbers of a width that there isn't are no number.
+    /// Converts decoded bits to a number. Returns NaN for a floating type of an unknown width.
     quor::TaggedNumber toNumber(const quor::TaggedNumber& decoded) const;
 };
 

@@ -11,8 +11,8 @@ class RwMutexRecursiveLockException : public Exception {
     using Exception::Exception;
 };
 
-/// Admits many readers or one writer; readers can't keep a writer out for ever. A thread that holds it
-/// already gets an RwMutexRecursiveLockException, and keeps what it holds.
+/// A mutex for many readers or one writer. New readers wait while a writer waits, so that they can't lock it
+/// out. If a thread locks the mutex again, it gets an RwMutexRecursiveLockException and keeps its first lock.
 class RwMutex {
   public:
     using SharedLock = std::shared_lock<RwMutex>;
@@ -33,12 +33,12 @@ class RwMutex {
     std::shared_mutex mutex;
 };
 
-/// A reader that may have to write after all.
+/// A shared lock that can be replaced by an exclusive one.
 class RwMutex::UpgradableSharedLock {
   public:
     explicit UpgradableSharedLock(RwMutex& mutex) : shared(mutex), exclusive(mutex, std::defer_lock) {}
 
-    /// Lets go in between: others may have changed anything meanwhile.
+    /// Releases the shared lock before it takes the exclusive one: other threads may change data in between.
     void upgrade();
     bool isUpgraded() const { return exclusive.owns_lock(); }
 

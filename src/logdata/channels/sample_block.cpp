@@ -15,7 +15,7 @@ TaggedNumber::Tag tagOfStorage(RawType type) {
     return TaggedNumber::Tag((type & TaggedNumber::sizeMask) == 3 ? type + 1 : type);
 }
 
-/// With a size that the compiler knows, each sample is one load.
+/// The compiler knows the size, so that it can load each sample at once.
 template <size_t size>
 void fetchWords(const uint8_t* bytes, size_t stride, RawType type, std::span<TaggedNumber> cells) {
     const TaggedNumber::Tag tag = tagOfStorage(type);

@@ -9,15 +9,16 @@
 
 namespace qtr {
 
-/// A sample's value as a double; one without a value is no number.
+/// Returns a sample's value as a double, or NaN if it has no value.
 inline double realOfSample(const quor::TaggedNumber& sample) {
     if (sample.tag == quor::TaggedNumber::Double) return std::bit_cast<double>(sample.payload);
     return sample.tag == quor::TaggedNumber::None ? std::numeric_limits<double>::quiet_NaN()
                                                   : sample.toDouble();
 }
 
-/// Samples of a channel that follow one another. Its reader gives it the channel's layout and the room. The
-/// channel fills `raw` where the block `hasRaw`, else `cells`, and `times` unless that is empty.
+/// Consecutive samples of a channel. The reader sets the channel's layout and the size of the block. The
+/// channel then fills `raw` if `hasRaw` is true, and `cells` otherwise. It also fills `times`, unless that is
+/// empty.
 struct SampleBlock {
     RawSampleLayout layout;
     std::vector<uint8_t> raw{}; ///< little-endian, `RawSampleLayout::rawBytes` for each sample
@@ -27,18 +28,20 @@ struct SampleBlock {
     size_t size() const { return cells.size(); }
     bool hasRaw() const { return layout.rawBytes() != 0; }
 
-    /// Makes room for so many samples.
+    /// Makes room for this many samples.
     void resize(size_t count, bool withTimes);
-    /// Keeps only so many.
+    /// Keeps only the first samples.
     void truncate(size_t count) { resize(count, !times.empty()); }
-    /// Gives the first samples the times of a fixed rate, if times are wanted.
+    /// Sets the times of the first samples, for a channel with a fixed rate. Does nothing if the block has no
+    /// times.
     void fillTimes(uint64_t firstIndex, size_t count, LogTime period);
 
-    /// A raw sample after the bit operations, with the tag of its storage; none where the bytes lack it.
+    /// Returns a raw sample after the bit operations, with the tag of its storage type. Empty if `raw`
+    /// doesn't contain the sample.
     quor::TaggedNumber fetch(size_t index) const;
-    /// The same for all samples, into the cells.
+    /// Puts the results of `fetch` for all samples into `cells`.
     void fetchAll();
-    /// Puts the numbers that the raw samples mean into the cells. Without raw samples these stay.
+    /// Decodes all raw samples to numbers in `cells`. Does nothing if there are no raw samples.
     void convertGeneric();
 };
 

@@ -9,17 +9,17 @@
 
 namespace qtr {
 
-/// What a SampleCache does, whatever its records are.
+/// The part of a SampleCache that doesn't depend on the type of its records.
 class SampleCacheBase {
   public:
-    /// Starts over with room for so many records. Throws as `SampleStore::reserve` does.
+    /// Discards all records, and reserves room for this many. Throws like `SampleStore::reserve`.
     void reserve(uint64_t count);
-    /// Gives up the records and their room.
+    /// Discards all records, and frees their room.
     void clear();
     bool isReserved() const { return room.isReserved(); }
     bool isInFile() const { return room.isInFile(); }
 
-    /// How many records from this one on were written.
+    /// Returns how many consecutive records have been written, beginning with this one.
     uint64_t available(uint64_t index) const;
 
   protected:
@@ -34,19 +34,20 @@ class SampleCacheBase {
     void noteFilled(uint64_t first, uint64_t end);
 
     size_t recordSize;
-    std::map<uint64_t, uint64_t> filled; ///< the ends of ranges by their starts; no two touch
+    /// Written ranges: the end of each by its start. Ranges that touch are merged.
+    std::map<uint64_t, uint64_t> filled;
     SampleStore::Room room;
 };
 
-/// What was computed for samples, written in any order. Threads may read at once; who changes it is alone.
-/// Failures of its file are quor::Exceptions.
+/// Stores computed data of samples, which may be written in any order. Many threads may read at once, but a
+/// thread that writes must be the only one. Throws quor::Exceptions if its file fails.
 template <class Record>
     requires std::is_trivially_copyable_v<Record>
 class SampleCache : public SampleCacheBase {
   public:
     SampleCache() : SampleCacheBase(sizeof(Record)) {}
 
-    /// Answers how many there were, up to the first that is missing.
+    /// Returns how many records were read. Reading ends at the first missing record.
     size_t read(uint64_t index, std::span<Record> records) const {
         return readRecords(index, records.data(), records.size());
     }

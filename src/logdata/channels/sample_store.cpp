@@ -108,7 +108,7 @@ void SampleStore::giveBack(const Room& room) {
             file.close();
         else
             file.resize(int64_t(fileSize));
-    } catch (const std::system_error&) { // it stays as long as it was
+    } catch (const std::system_error&) { // the file keeps its length
     }
 }
 
@@ -146,7 +146,7 @@ void SampleStore::Room::write(uint64_t position, const void* bytes, size_t count
         std::memcpy(&memory[position], bytes, count);
         return;
     }
-    int failure = EFBIG; // behind its end begins the room of others
+    int failure = EFBIG; // bytes after the end belong to other parts
     try {
         if (end <= size) {
             file.write(bytes, count, int64_t(start + position));

@@ -10,15 +10,15 @@
 
 namespace qtr {
 
-/// Room for samples that were computed, shared by all who cache some: what is small lies in memory while
-/// there is room for it, all else in one temporary file, which has no name and so goes with the program. Any
-/// thread may call.
+/// Storage for computed samples, shared by all caches. Small parts are kept in memory while there is room for
+/// them. All others are in one temporary file. The file has no name, so the system deletes it when the
+/// program ends. Thread-safe.
 class SampleStore {
   public:
     static constexpr uint64_t mostBytesOfOneInMemory = 1 << 20;
 
-    /// A part of it, given back when it dies. Threads may read it at once; who writes is alone. Failures are
-    /// quor::Exceptions.
+    /// A reserved part of the store. Its destructor frees it. Many threads may read it at once, but a thread
+    /// that writes must be the only one. Failures throw quor::Exceptions.
     class Room {
       public:
         Room() = default;
@@ -31,9 +31,9 @@ class SampleStore {
 
         bool isReserved() const { return store != nullptr; }
         bool isInFile() const { return file.isOpen(); }
-        /// Of bytes that were written.
+        /// Reads bytes that have been written before.
         void read(uint64_t position, void* bytes, size_t count) const;
-        /// In memory it grows as needed.
+        /// Writes bytes. A part in memory grows as needed.
         void write(uint64_t position, const void* bytes, size_t count);
 
       private:
@@ -42,16 +42,16 @@ class SampleStore {
 
         SampleStore* store = nullptr;
         uint64_t start = 0, size = 0;
-        uint64_t unwritten = 0; ///< bytes for which the file may still need space
+        uint64_t unwritten = 0; ///< bytes for which the file may still need disk space
         std::vector<std::byte> memory;
         platform::File file;
     };
 
     explicit SampleStore(uint64_t mostBytesInMemory) : mostBytesInMemory(mostBytesInMemory) {}
-    /// It has 256 MiB of memory.
+    /// Returns the program's store, which may use 256 MiB of memory.
     static SampleStore& ofProgram();
 
-    /// Throws a quor::Exception when the medium of temporary files lacks the space.
+    /// Throws a quor::Exception if there is too little disk space for temporary files.
     Room reserve(uint64_t bytes);
 
   private:
@@ -61,9 +61,10 @@ class SampleStore {
     const uint64_t mostBytesInMemory;
     std::mutex mutex;
     uint64_t bytesInMemory = 0;
-    platform::File file; ///< open while anybody has room in it
+    platform::File file; ///< open while a reserved part is in the file
     uint64_t fileSize = 0, unwritten = 0;
-    std::map<uint64_t, uint64_t> gaps; ///< the ends of free parts by their starts; no two touch
+    /// Free parts: the end of each by its start. Parts that touch are merged.
+    std::map<uint64_t, uint64_t> gaps;
 };
 
 } // namespace qtr

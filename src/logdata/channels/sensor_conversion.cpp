@@ -11,7 +11,8 @@ using quor::TaggedNumber;
 
 namespace {
 
-/// The integer steps of a sensor for samples of one width, decided once.
+/// Applies a sensor's byte order, gain and mask to raw samples of one width. The constructor decides which of
+/// them are needed.
 class SampleBits {
   public:
     SampleBits(const LogSensorInfo& sensor, unsigned width, bool isSigned)
@@ -52,7 +53,7 @@ void applyScaling(const quorcom::RationalFunction& scaling, std::vector<TaggedNu
         if (cell.tag == TaggedNumber::None) continue;
         if (!isLine)
             cell = scaling.evaluate(cell);
-        else if (cell.isSigned() || cell.tag <= TaggedNumber::UInt32) // nearly all, and without a call
+        else if (cell.isSigned() || cell.tag <= TaggedNumber::UInt32) // nearly all cells
             cell = gain * double(int64_t(cell.payload)) + offset;
         else
             cell = gain * cell.toDouble() + offset;

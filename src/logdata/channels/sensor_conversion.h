@@ -4,23 +4,24 @@
 
 #include "framework/base/tagged_number.h"
 
-// What a sensor does to samples. Widths are the bytes of a raw sample. Nothing here fails.
+// Applies sensors to samples. `width` is the number of bytes of a raw sample. None of these functions fails.
 
 namespace qtr {
 
 class LogSensorInfo;
 struct SampleBlock;
 
-/// Puts the physical values of a block's raw samples into its cells. A masked sample keeps the sign of its
-/// storage.
+/// Converts a block's raw samples to physical values in its cells. The sign of a masked sample is the highest
+/// bit of its storage, not that of the mask.
 void convertBlock(const LogSensorInfo& sensor, SampleBlock& block);
-/// The same for cells that hold numbers already. The highest bit of a mask is a signed sensor's sign.
+/// Does the same for cells that already contain numbers. The sign of a signed sensor is the highest bit of
+/// its mask.
 void scaleBlock(const LogSensorInfo& sensor, SampleBlock& block);
 
-/// The integer that would be scaled: after byte order, gain and mask, whose highest bit is the sign. 0 for a
-/// width outside of 1 to 8.
+/// Returns the integer that is scaled: the raw sample after byte order, gain and mask. The sign of a signed
+/// sensor is the highest bit of its mask. Returns 0 unless `width` is 1 to 8.
 int64_t valueFromRaw(const LogSensorInfo& sensor, uint64_t raw, unsigned width);
-/// The raw sample for a physical value.
+/// Returns the raw sample for a physical value.
 quor::TaggedNumber rawFromValue(const LogSensorInfo& sensor, quor::TaggedNumber value, unsigned width);
 
 } // namespace qtr

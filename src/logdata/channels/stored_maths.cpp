@@ -15,7 +15,7 @@ void applyTo(const MathOperatorList& formula, LogChannelInfo& info) {
     info.setDoubleLayout();
     info.autoRange = formula.autoRange;
 
-    const quor::RCPtr<LogSensorInfo> sensor = info.ensureSensor().clone(); // others may share it
+    const quor::RCPtr<LogSensorInfo> sensor = info.ensureSensor().clone(); // others may share the sensor
     sensor->dataType = quor::TaggedNumber::Double;
     sensor->sampleSize = sizeof(double);
     sensor->minimum = formula.low;

@@ -7,10 +7,10 @@ namespace qtr {
 class LogChannelInfo;
 struct MathOperatorList;
 
-/// Describes the maths channel that computes a stored formula. Throws MathVMException, and changes nothing,
-/// when the entries are no formula.
+/// Makes `info` describe the maths channel that computes a stored formula. Throws MathVMException, and
+/// changes nothing, if the entries aren't a valid formula.
 void applyTo(const MathOperatorList& formula, LogChannelInfo& info);
-/// The same for the item of a log's maths channel.
+/// Does the same with the formula in the item of a log's maths channel.
 void configureMathsChannel(const SetupItemAdaptor& item, LogChannelInfo& info);
 
 } // namespace qtr

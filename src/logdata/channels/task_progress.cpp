@@ -34,7 +34,7 @@ void TaskProgressHandler::remove(const Task& task) {
 
 void TaskProgressHandler::setProgress(TaskProgressInfo& task, double fraction) {
     const std::lock_guard lock(mutex);
-    // Thousandths that came here as a fraction stay the same.
+    // Adds a little, so that a rounding error doesn't cost a whole thousandth.
     task.thousandths = fraction >= 0 ? int32_t(std::min(fraction, 1.0) * 1000 + 1e-9) : -1;
     countChange(progressChanges);
 }

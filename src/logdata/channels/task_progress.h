@@ -11,14 +11,14 @@
 
 namespace qtr {
 
-/// One long piece of work.
+/// A task that takes long.
 class TaskProgressInfo : public quor::RCObject {
   public:
     TaskProgressInfo(quor::String title, int32_t id) : title(std::move(title)), id(id) {}
 
     const quor::String title;
     const int32_t id;
-    /// In thousandths; -1 while nobody knows.
+    /// The progress in thousandths; -1 while it is unknown.
     int32_t progress() const { return thousandths; }
 
   private:
@@ -27,7 +27,7 @@ class TaskProgressInfo : public quor::RCObject {
     int32_t useCount = 0;
 };
 
-/// The long pieces of work that are under way. Any thread may call.
+/// The list of tasks that are running and take long. Thread-safe.
 class TaskProgressHandler {
   public:
     using Task = quor::RCPtr<TaskProgressInfo>;
@@ -36,26 +36,27 @@ class TaskProgressHandler {
 
     Task add(const quor::String& title);
     void remove(const Task& task);
-    /// From 0 to 1; a negative fraction isn't known.
+    /// Sets a task's progress, from 0 to 1. A negative number stands for an unknown progress.
     void setProgress(TaskProgressInfo& task, double fraction);
-    /// A task that is used leaves the list with its last user.
+    /// Counts the users of a task. When `releaseTaskUse` is called for the last user, the task is removed
+    /// from the list.
     void addTaskUse(const Task& task);
     void releaseTaskUse(const Task& task);
 
-    /// The oldest first.
+    /// Returns the tasks, the oldest first.
     std::vector<Task> tasks() const;
-    /// These change with the list, and with any task's progress. Neither is ever 0.
+    /// These numbers change with the list, and with the progress of any task. They are never 0.
     uint32_t listVersion() const { return listChanges; }
     uint32_t progressVersion() const { return progressChanges; }
 
   private:
     mutable std::recursive_mutex mutex;
-    std::map<int32_t, Task> running; ///< by their ids, of which the oldest is the lowest
+    std::map<int32_t, Task> running; ///< by id; the oldest task has the lowest
     std::atomic<uint32_t> listChanges = 1, progressChanges = 1;
     int32_t nextId = 0;
 };
 
-/// Keeps a new task in the list for as long as it lives.
+/// Adds a new task to the list. The destructor removes it.
 class TaskProgressUse {
   public:
     explicit TaskProgressUse(const quor::String& title);

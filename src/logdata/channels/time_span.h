@@ -6,19 +6,19 @@
 
 namespace qtr {
 
-/// Nanoseconds: since the start of a log, or from one of its moments to another.
+/// Nanoseconds. A time counts from the start of its log.
 using LogTime = int64_t;
 
 constexpr LogTime nanosecondsPerSecond = 1'000'000'000;
 
-/// No logger records for a week. What claims to be longer had its clock set, or is damaged.
+/// No logger records for a week. If a log seems longer, its clock has been set, or the file is damaged.
 constexpr LogTime longestLog = 7 * 24 * 3600 * nanosecondsPerSecond;
 
 constexpr double secondsOf(LogTime time) {
     return double(time) / double(nanosecondsPerSecond);
 }
 
-/// A time as a clock shows it.
+/// A duration in days, hours, minutes and so on.
 struct TimeSpanParts {
     bool negative = false;
     int32_t days = 0, hours = 0, minutes = 0, seconds = 0, nanoseconds = 0;
@@ -26,12 +26,13 @@ struct TimeSpanParts {
     static TimeSpanParts fromNanoseconds(LogTime time);
 
     uint32_t milliseconds() const { return uint32_t(nanoseconds / 1'000'000); }
-    /// As "-1d2:03:04.500", with days and hours only where there are some. Further decimals are cut off.
-    /// Throws quor::narrow_cast_error for more than 255.
+    /// Returns a text such as "-1d2:03:04.500". Leading days and hours that are 0 are left out. Further
+    /// decimals are cut off. Throws quor::narrow_cast_error for more than 255 decimals.
     quor::String toText(int decimals) const;
 };
 
-/// With up to six decimals. A negative number asks for all that the duration has, and three at least.
+/// Returns a text with up to six decimals. A negative number stands for all decimals that the duration has,
+/// but at least three.
 quor::String formatDuration(LogTime duration, int decimals = -1);
 
 } // namespace qtr

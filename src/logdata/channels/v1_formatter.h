@@ -8,7 +8,7 @@
 
 namespace qtr {
 
-/// Shows values as a picture such as "##9.##" says:
+/// Formats values by a picture such as "##9.##":
 ///
 ///     #  a digit              9  one that is always shown      0 5  rounds to tens, to fives
 ///     .  the decimal point    -  in front: always a sign       X B  in front: hexadecimal, binary
@@ -16,7 +16,7 @@ namespace qtr {
 ///     Y Z        its date, with the month's number or name
 ///     V and a letter: a status text of the display
 ///
-/// With a picture that is none, values have seven significant digits.
+/// If the picture is invalid, values are shown with seven significant digits.
 class V1Formatter final : public Formatter {
   public:
     explicit V1Formatter(const quor::String& picture);
@@ -35,7 +35,7 @@ class V1Formatter final : public Formatter {
         bool numericDate = false, namedDate = false;
     };
 
-    /// These answer the message for a character that can't stand there.
+    /// These return an error message if the character isn't allowed there, and null otherwise.
     const char* read(wchar_t character, bool isFirst);
     const char* readDigit(wchar_t digit);
     bool readClockLetter(wchar_t letter);
@@ -49,7 +49,7 @@ class V1Formatter final : public Formatter {
     bool showsPlus = false, hasPoint = false, isRounded = false, mayBeLabel = false;
     int width = 0, decimals = 0;
     bool endsInHalves = false;
-    double wholeStep = 1; ///< whole numbers are multiples of it
+    double wholeStep = 1; ///< whole numbers are rounded to multiples of this
     ClockParts clock;
     const char* label = nullptr;
     quor::String problem;

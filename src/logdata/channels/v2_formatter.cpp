@@ -17,7 +17,7 @@ struct Directive {
     bool isLeftAligned = false, showsPlus = false, fillsWithZeros = false;
     uint8_t width = 0, precision = 0, fieldWidth = 0;
     char conversion = 0;
-    size_t length = 0; ///< of its text behind the "%"
+    size_t length = 0; ///< number of characters after the "%"
 };
 
 std::optional<Directive> readDirective(std::string_view text) {
@@ -55,7 +55,8 @@ std::string digitField(const Directive& directive, uint32_t number) {
 }
 
 std::string finiteNumber(const Directive& directive, double value) {
-    constexpr int mostDecimals = 17; // a double has no more, and one more still fits 64 bits
+    // A double has no more digits, and the fraction with one more still fits 64 bits.
+    constexpr int mostDecimals = 17;
     const int decimals = std::min<int>(directive.precision, mostDecimals);
     const double unit = std::pow(10.0, decimals);
     double whole = std::trunc(std::abs(value));

@@ -7,16 +7,17 @@
 
 namespace qtr {
 
-/// A value in a text with directives, such as "%05.1v bar". Between "%" and its letter a directive may have
-/// "<" (to the left), "+", "0" (filled with zeros), the digits before the point, "." with the decimals, and
-/// ":" with the width of its field.
+/// Returns a text that contains the value. The format has directives, such as "%05.1v bar". Between "%" and
+/// its letter, a directive may have "<" (align left), "+" (show the sign of positive values), "0" (fill with
+/// zeros), the number of digits before the point, "." with the number of decimals, and ":" with the width of
+/// the field.
 ///
 ///     v        the value
 ///     H h M S  hours (of 24, of 12), minutes and seconds of a time of day in milliseconds
 ///     Y y m d  year (with and without its century), month and day of a packed date
-///     % { }    these characters; braces alone are left out
+///     % { }    these characters; braces without a "%" are left out
 ///
-/// The result has at most 256 bytes, and ends at a directive that is none.
+/// The result has at most 256 bytes. It ends before the first invalid directive.
 std::string formatV2(std::string_view format, double value);
 
 class V2Formatter final : public Formatter {

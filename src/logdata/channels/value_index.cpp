@@ -21,7 +21,7 @@ ValueIndex buildValueIndex(LogChannel& channel) {
     if (steps == 0) return index;
     for (bool hasSample = reader.seek(0); hasSample; hasSample = reader.advance(count / steps)) {
         const quor::TaggedNumber value = reader.valueAtCursor();
-        if (value.isInvalid()) continue; // it would have no place in the order
+        if (value.isInvalid()) continue; // an invalid value can't be sorted
         if (!index.entries.empty() && value < index.entries.back().value) break;
         index.entries.push_back({value, reader.position()});
     }

@@ -9,7 +9,7 @@ namespace qtr {
 
 class LogChannel;
 
-/// Some samples of a channel that rises, such as time or distance: enough to find a value roughly.
+/// Some samples of a channel whose values rise, such as time or distance. They show roughly where a value is.
 struct ValueIndex {
     struct Entry {
         quor::TaggedNumber value;
@@ -18,11 +18,13 @@ struct ValueIndex {
 
     std::vector<Entry> entries;
 
-    /// The sample of the first entry with this value, or of the last one below it, or else of the first.
+    /// Returns the sample of the first entry with this value. Without such an entry, returns that of the last
+    /// entry below the value or, if there is none, of the first entry.
     std::optional<uint64_t> find(const quor::TaggedNumber& value) const;
 };
 
-/// Of about 1024 samples, at most every 64th. It ends where the channel falls.
+/// Builds an index of up to 1024 samples, which are at least 64 samples apart. The index ends where the
+/// values fall.
 ValueIndex buildValueIndex(LogChannel& channel);
 
 } // namespace qtr

@@ -8,7 +8,7 @@ namespace qtr {
 
 namespace {
 
-/// Counts go round at 64, so that 0 means all bits.
+/// Counts wrap around at 64, so that 0 stands for all bits.
 uint64_t maskOfWidth(uint64_t count) {
     return lowBits(unsigned((count - 1) % 64) + 1);
 }

@@ -10,7 +10,7 @@ double ValueSequence::operator[](uint64_t index) const {
 }
 
 void ValueSequence::append(double value, uint64_t sampleCount) {
-    // The later half stays at hand, since that is what is asked for.
+    // The later half stays in memory, since mostly the newest values are read.
     constexpr size_t half = 2048;
     if (newest.size() == 2 * half) {
         if (!stored.isReserved()) stored.reserve(sampleCount);

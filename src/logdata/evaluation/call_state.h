@@ -8,12 +8,12 @@
 
 namespace qtr {
 
-/// Values of the first samples, computed in their order.
+/// Values of consecutive samples from the first on. The newest are kept in memory, all others in a cache.
 class ValueSequence {
   public:
     uint64_t size() const { return storedCount + newest.size(); }
     double operator[](uint64_t index) const;
-    /// There will be no more than the given number.
+    /// Adds the next value. `sampleCount` is the most values that there can be.
     void append(double value, uint64_t sampleCount);
 
   private:
@@ -22,13 +22,14 @@ class ValueSequence {
     std::vector<double> newest;
 };
 
-/// What one call in a script keeps from sample to sample. Each function uses its own parts.
+/// Data that one function call in a script keeps from sample to sample. Each function uses only some of the
+/// members.
 struct CallState {
     struct Point {
         uint64_t index = 0;
         double value = 0;
     };
-    /// Samples whose condition holds, between those where it doesn't.
+    /// The good samples before and after consecutive samples whose condition is true.
     struct Gap {
         std::optional<Point> before, after;
     };
@@ -45,14 +46,14 @@ struct CallState {
         size_t layer;
     };
 
-    SampleCache<double> arguments; ///< values of the first one
+    SampleCache<double> arguments; ///< values of the first argument
     ValueSequence totals;
-    double lastSummand = 0; ///< the argument at the last of those
+    double lastSummand = 0; ///< the argument at the last sample in `totals`
     std::optional<Gap> gap;
     bool hasNoGoodSample = false;
     Kernel kernel;
     std::optional<Position> position;
-    std::optional<Fetched> fetched[2]; ///< from an even and from an odd sample
+    std::optional<Fetched> fetched[2]; ///< the last value from an even sample, and the last from an odd one
 };
 
 } // namespace qtr

@@ -1,4 +1,4 @@
-// Functions that bridge samples which are wrong.
+// Functions that replace wrong samples by interpolating between good ones.
 
 #include <cmath>
 
@@ -18,11 +18,12 @@ double bridgeBetween(const MathCall& call, size_t lane, const Point& before, con
     return double(call.time(lane) - start) / double(length) * (after.value - before.value) + before.value;
 }
 
-/// Looks for a click in the values around one. A step has the place of the value that it leads to.
+/// Looks for a click around a value. A step is the difference of two neighbouring values, and has the place
+/// of the later one.
 class ClickFinder {
   public:
     struct Click {
-        size_t before, after; ///< the sound values beside it
+        size_t before, after; ///< the good values next to it
     };
 
     ClickFinder(std::span<const double> values, double threshold, size_t width)
@@ -38,7 +39,8 @@ class ClickFinder {
             }
             if (isAlike(step, *leading)) {
                 if (trailing) break;
-                // Then what seemed to begin the click may have been a part of its end.
+                // This is another jump in the direction of the first one. So the first one may have been part
+                // of the end of a click that begins earlier.
                 const std::optional<size_t> earlier = edgeUpTo(*leading - 1);
                 if (earlier && step - *earlier <= width) leading = earlier;
             }
@@ -54,7 +56,8 @@ class ClickFinder {
     bool isJump(size_t step) const { return std::abs(riseOf(step)) >= threshold; }
     bool isAlike(size_t step, size_t other) const { return (riseOf(step) > 0) == (riseOf(other) > 0); }
 
-    /// The first of the nearest jumps that go one way, with nothing but equal values between them.
+    /// Finds the last jump up to this place. If there are more jumps in the same direction before it, with
+    /// only equal values between them, returns the first of these.
     std::optional<size_t> edgeUpTo(size_t place) const {
         std::optional<size_t> edge;
         for (size_t step = place; step >= 1; --step) {
@@ -64,7 +67,8 @@ class ClickFinder {
         return edge;
     }
 
-    /// A value that is nearer to the calm ones than its neighbours are lies between two clicks.
+    /// False if one of the two good values is further than `value` from the mean of all calm values. Then
+    /// `value` lies between two clicks.
     bool isConfirmed(const Click& click, double value) const {
         double sum = 0, count = 0;
         for (size_t step = 1; step < values.size(); ++step) {
@@ -108,7 +112,7 @@ void removeClicks(MathCall& call) {
     });
 }
 
-/// The first or the last of some lanes whose condition is false.
+/// Returns the first or the last of these lanes whose condition is false.
 std::optional<Point> goodLane(MathCall& call, size_t first, size_t end, bool isLastWanted) {
     const MathValueBlock &conditions = call.truths(1), &values = call.reals(0);
     std::optional<Point> found;
@@ -133,7 +137,7 @@ CallState::Gap gapAround(MathCall& call, size_t lane) {
 void bridgeWhere(MathCall& call) {
     const MathValueBlock &conditions = call.truths(1), &values = call.reals(0);
     CallState& state = call.state();
-    // Only lanes whose condition holds change, and no search takes their values.
+    // Changes only lanes whose condition is true. No search uses the values of these lanes.
     call.give([&](size_t lane) {
         if (conditions.bits(lane) == 0 || state.hasNoGoodSample) return values.real(lane);
         const uint64_t index = call.sampleOf(lane);

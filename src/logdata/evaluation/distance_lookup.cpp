@@ -53,7 +53,7 @@ LogTime DistanceLookup::timeAtDistance(double metres) {
         const double after = metresHere();
         if (hasNext && !(after > metres)) continue;
         const auto interval = double(reader.timeAtCursor() - time);
-        reader.seek(index); // from here, a slightly greater distance is near
+        reader.seek(index); // the next search is often for a slightly greater distance
         const double part = (metres - before) / (after - before);
         return hasNext && part > 0 ? time + LogTime(part * interval) : time;
     }

@@ -5,18 +5,19 @@
 
 namespace qtr {
 
-/// Between times and the metres of a distance channel. Without a channel, or with one that is closing, all
-/// answers are 0. One thread uses it at a time.
+/// Converts between times and distances, with a log's distance channel. Without a channel, or while it is
+/// closing, all results are 0. Only one thread may use it at a time.
 class DistanceLookup {
   public:
     /// The channel may be null.
     void bind(const quor::RCPtr<LogChannel>& channel);
     const quor::RCPtr<LogChannel>& channel() const { return byTime.channel(); }
 
-    /// Beyond the samples, that of the nearer end.
+    /// Returns metres. Outside of the samples, returns the distance at the nearer end.
     double distanceAt(LogTime time);
     LogTime timeAtDistance(double metres);
-    /// Finds when each lap is that many metres from its start. Without a channel there are no such points.
+    /// Sets the reference points of all laps: the times at which the car is that many metres from the start
+    /// of the lap. Without a channel, the laps have none.
     void setReferencePoints(LogDataLapInfo& info, std::span<const double> metres);
 
   private:

@@ -1,4 +1,4 @@
-// Functions that weigh the neighbours of a sample. Beyond the log those are 0.
+// Filters: weighted sums of a sample and its neighbours. Samples outside of the log count as 0.
 
 #include <algorithm>
 #include <numeric>
@@ -14,7 +14,7 @@ namespace {
 
 constexpr int64_t usualTaps = 51, usualSmoothingTaps = 5;
 
-/// What one lane asks for. Its frequencies are cycles per sample, in their order.
+/// The filter that one lane needs. Frequencies are in cycles per sample, and `low` is never above `high`.
 struct FilterRequest {
     size_t tapCount;
     double low, high;
@@ -25,7 +25,7 @@ size_t frequencyCountOf(FilterKind kind) {
     return kind == FilterKind::Bandpass || kind == FilterKind::Bandstop ? 2 : 0;
 }
 
-/// Its arguments are converted already.
+/// Reads a lane's arguments, which must have been converted.
 FilterRequest filterRequestOf(const MathCall& call, FilterKind kind, double rate, size_t lane) {
     const size_t frequencies = frequencyCountOf(kind);
     int64_t taps = frequencies == 0 ? usualSmoothingTaps : usualTaps;
@@ -38,7 +38,8 @@ FilterRequest filterRequestOf(const MathCall& call, FilterKind kind, double rate
     return {size_t(taps), std::min(one, other), std::max(one, other)};
 }
 
-/// Whether all passes, where either all or nothing does.
+/// Returns true if the filter lets everything pass, and false if it stops everything. Returns nothing for all
+/// other filters.
 std::optional<bool> passesAll(FilterKind kind, const FilterRequest& request) {
     const auto [tapCount, low, high] = request;
     if (frequencyCountOf(kind) == 1 && (low >= 0.5 || low <= 0))
@@ -67,7 +68,7 @@ quor::fir::Taps designTaps(FilterKind kind, const FilterRequest& request) {
     }
 }
 
-/// The first argument at the lanes, and at so many samples on either side.
+/// Returns the first argument at the lanes, and at `reach` samples on either side.
 std::vector<double> paddedWindow(const MathCall& call, size_t reach) {
     const uint64_t start = call.sampleOf(0), end = call.sampleOf(call.lanes()),
                    before = std::min(start, reach);

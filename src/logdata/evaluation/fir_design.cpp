@@ -11,7 +11,7 @@ namespace {
 
 using std::numbers::pi;
 
-/// Lets pass what the taps stop.
+/// Returns the taps of the opposite filter: it passes the frequencies that these taps stop.
 Taps inverted(Taps taps, size_t centre) {
     for (double& tap : taps) tap = -tap;
     if (!taps.empty()) taps[centre] += 1;

@@ -1,4 +1,4 @@
-// Distances on the earth, and the readings of a sensor that is mounted askew.
+// Distances on the earth, and corrections for an acceleration sensor that isn't mounted upright.
 
 #include <cmath>
 #include <limits>
@@ -13,11 +13,11 @@ namespace {
 
 constexpr double earthRadius = 6'371'072;
 
-/// Metres between two places, whose angles are radians.
+/// Returns the metres between two places. Angles are in radians.
 double haversine(double longitude1, double latitude1, double longitude2, double latitude2) {
     const double north = std::sin((latitude2 - latitude1) * 0.5),
                  east = std::sin((longitude2 - longitude1) * 0.5);
-    // Between opposite places, rounding may lead beyond 1.
+    // For opposite places, rounding errors may give more than 1.
     const double a = std::min(north * north + std::cos(latitude1) * std::cos(latitude2) * east * east, 1.0);
     return 2 * std::atan2(std::sqrt(a), std::sqrt(1 - a)) * earthRadius;
 }
@@ -67,7 +67,7 @@ struct Vector3 {
     Vector3 cross(const Vector3& other) const {
         return {y * other.z - z * other.y, z * other.x - x * other.z, x * other.y - y * other.x};
     }
-    /// One without a direction stays as it is.
+    /// A vector without a length is returned unchanged.
     Vector3 normalised() const {
         const double length = std::sqrt(dot(*this));
         return length > std::numeric_limits<double>::epsilon() ? Vector3{x / length, y / length, z / length}
@@ -92,7 +92,7 @@ struct Rotation {
     }
 };
 
-/// Turns the reading at rest onto the z axis.
+/// Returns the rotation that turns the sensor's reading at rest onto the z axis.
 Rotation uprightRotation(const Vector3& atRest) {
     const Vector3 down = atRest.normalised();
     if (down.z >= 1) return {};

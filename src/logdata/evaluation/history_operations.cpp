@@ -1,4 +1,4 @@
-// Functions of what their argument is at other samples.
+// Functions that use the values of their argument at other samples.
 
 #include <cmath>
 #include <limits>
@@ -13,7 +13,7 @@ namespace {
 
 enum class SumRule { Trapezoids, TrapezoidsOfLap, Rectangles, Values };
 
-/// Adds the lanes that follow the samples which are summed already.
+/// Adds the lanes after the last summed sample to the totals.
 template <SumRule rule>
 void extendTotals(MathCall& call) {
     CallState& state = call.state();
@@ -31,7 +31,7 @@ void extendTotals(MathCall& call) {
             if (interval < 0) throw MathVMException(quor::translate("Integration time ordering error."));
             const double height = rule == SumRule::Rectangles ? value : (value + state.lastSummand) * 0.5,
                          summand = rule == SumRule::Values ? value : secondsOf(interval) * height;
-            // A sample that is missing would spoil all that follow.
+            // A missing sample counts as 0, since NaN would make all later totals NaN.
             total = state.totals[index - 1] + (std::isnan(summand) ? 0 : summand);
         }
         state.totals.append(total, sampleCount);
@@ -66,7 +66,7 @@ void meanSlope(MathCall& call) {
     }
 
     const std::vector<double> values = call.lookAround(first, end);
-    std::vector<double> slopes(values.size()); // each up to its sample
+    std::vector<double> slopes(values.size()); // the slope that leads to each sample
     LogTime time = call.timeInLayer(0, first);
     for (size_t place = 1; place < values.size(); ++place) {
         const LogTime before = std::exchange(time, call.timeInLayer(0, first + place));
@@ -80,7 +80,7 @@ void meanSlope(MathCall& call) {
     });
 }
 
-/// Moves the first argument's lanes up by one, behind its value at the sample before them.
+/// Returns the first argument's values of one sample earlier.
 MathValueBlock valuesOneEarlier(MathCall& call, MathValue atStartOfLog) {
     const MathValueBlock& now = call.values(0);
     MathValueBlock earlier;
@@ -112,7 +112,8 @@ void previousValue(MathCall& call) {
         });
 }
 
-/// No number beyond the log. Without a time base, the one sample stands for all.
+/// Returns the first argument at a sample, or NaN after the end of the log. Without a time base, returns the
+/// only sample.
 double argumentAt(MathCall& call, uint64_t index, size_t lane) {
     if (!call.program().timebase()) index = 0;
     if (index >= call.sampleCount()) return std::numeric_limits<double>::quiet_NaN();
@@ -137,7 +138,7 @@ void valueAtSeconds(MathCall& call) {
     const MathValueBlock& seconds = call.reals(1);
     MathChannelReader* const timebase = call.program().timebase();
     call.give([&](size_t lane) {
-        // Rounded, or 0.29 seconds would lie just before their sample.
+        // Rounded, since 0.29 seconds would otherwise be slightly before their sample.
         const double nanoseconds =
             std::round(std::max(0.0, seconds.real(lane)) * double(nanosecondsPerSecond));
         const LogTime time = truncateToInt(std::min(nanoseconds, 0x1p62));

@@ -8,8 +8,8 @@
 
 namespace qtr {
 
-/// What a function sees of the machine while it is computed. Its result takes the place of its first
-/// argument.
+/// Gives a function access to its arguments and to the machine that runs it. The function's result replaces
+/// its first argument.
 class MathCall {
   public:
     MathCall(MathVM& machine, const MathInstruction& instruction, size_t place, size_t base)
@@ -19,22 +19,23 @@ class MathCall {
     size_t argumentCount() const { return instruction.argumentCount; }
     size_t lanes() const { return machine.laneCount; }
 
-    /// As it was left, references included.
+    /// Returns an argument without any conversion. It may contain references.
     MathValueBlock& argument(size_t index) const { return *machine.stack[base + index]; }
-    // These resolve and convert an argument where it stands.
+    // These replace references in an argument by their values, and then convert the argument in place.
     MathValueBlock& values(size_t index) const { return machine.resolve(argument(index)); }
     MathValueBlock& reals(size_t index) const { return values(index).castF64(); }
     MathValueBlock& integers(size_t index) const { return values(index).castInt(); }
     MathValueBlock& unsigneds(size_t index) const { return values(index).castUInt(); }
     MathValueBlock& truths(size_t index) const { return values(index).castBool(); }
-    /// Channels give their raw integers.
+    /// Channels are read as raw integers.
     MathValueBlock& raws(size_t index) const {
         return machine.resolve(argument(index), MathVM::Reading::Raw).castRaw();
     }
-    /// The channel that a lane refers to. Throws MathVMInvalidArgument for anything else.
+    /// Returns the channel that a lane of the argument refers to. Throws MathVMInvalidArgument if it doesn't
+    /// refer to a channel.
     MathChannelReader& channelOf(size_t index, size_t lane) const;
 
-    /// As `MathValueBlock::generate`.
+    /// Sets the function's result. See `MathValueBlock::generate`.
     template <class Function>
     void give(Function valueOf) const {
         argument(0).generate(valueOf);
@@ -42,7 +43,7 @@ class MathCall {
 
     MathProgram& program() const { return *machine.program; }
     CallState& state() const { return program().callState(place); }
-    /// Indexes of the time base.
+    /// Returns the index of the lane's sample in the time base.
     uint64_t sampleOf(size_t lane) const { return machine.firstSample + lane; }
     uint64_t sampleCount() const { return program().timebaseSampleCount(); }
     LogTime timeOfSample(uint64_t index) const { return program().timebaseTimeOf(index); }
@@ -51,20 +52,22 @@ class MathCall {
     size_t layerIndex(size_t lane) const { return size_t(machine.layerIndexOf(lane)); }
     MathLayerState& layer(size_t lane) const { return machine.layerOf(lane); }
     LogTime timeInLayer(size_t lane) const { return machine.timeInLayer(time(lane), lane); }
-    /// That of any sample, in a lane's layer.
+    /// Returns the time of any sample of the time base, in the lane's layer.
     LogTime timeInLayer(size_t lane, uint64_t index) const {
         return machine.timeInLayer(timeOfSample(index), lane);
     }
-    /// Whether a lap of its layer has begun since the sample before.
+    /// True if a lap of the lane's layer has begun since the previous sample.
     bool isLapStart(size_t lane) const;
 
-    /// Shows the function the same call at other samples, some at a time, in a lane's layer. Variables, the
-    /// position and the stack are untouched afterwards. Only for functions that need `MathFunction::Order`.
+    /// Computes the arguments of this call at other samples, in a lane's layer. Calls `look` for each block
+    /// of samples. Variables, the position and the stack are restored afterwards. Only for functions that
+    /// have `MathFunction::Order`.
     void visit(uint64_t first, uint64_t end, const std::function<void(MathCall& there)>& look,
                size_t lane = 0) const;
-    /// The first argument at these samples. Each is computed once, and what the lanes hold is taken.
+    /// Returns the first argument's values at these samples. Each is computed only once, and the values of
+    /// the present lanes are used.
     std::vector<double> lookAround(uint64_t first, uint64_t end) const;
-    /// What the whole script gives at a sample.
+    /// Returns the result of the whole script at a sample.
     double ownValueAt(uint64_t index) const;
 
   private:

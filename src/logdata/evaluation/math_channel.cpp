@@ -32,7 +32,7 @@ quor::String messageOfFailure(const std::exception& error) {
     return own ? own->message() : quor::String(error.what());
 }
 
-/// What taking over a definition has changed.
+/// What has changed when a definition was copied.
 struct DefinitionChanges {
     bool samples = false, range = false, anything = false;
 };
@@ -72,9 +72,10 @@ class MathChannel::Compilation final : public ChannelCompilation {
   private:
     void findChannels();
     void build(bool isMadeOfItself);
-    /// False when it was made of settings that are old by now.
+    /// Stores the result in the channel. Returns false if the channel has changed since the compilation
+    /// began.
     bool publish(int changes);
-    /// Turns a failure of the step into the status.
+    /// Runs a step. If it throws, `status` gets the error.
     void attempt(const std::function<void()>& step);
 
     MathChannel& channel;
@@ -134,7 +135,8 @@ std::unique_ptr<ChannelCompilation> MathChannel::beginCompilation() {
 MathChannel::Compilation::Compilation(MathChannel& channel) : channel(channel) {
     {
         const Lock lock(channel);
-        if (channel.needsCompile()) channel.withdrawLimits(); // else they are those of the new script
+        // If the channel is up to date by now, the queued limits are for the new script.
+        if (channel.needsCompile()) channel.withdrawLimits();
         settings = channel.info();
         context = channel.context;
         layers = channel.layers;
@@ -173,8 +175,8 @@ void MathChannel::Compilation::build(bool isMadeOfItself) {
     if (MathChannelReader* const timebase = program->timebase()) rate = timebase->rate();
     sampleCount = program->timebaseSampleCount();
     usesLayers = program->usesLayers();
-    // In a chain of channels that keep nothing, each would multiply the work of those before it. What
-    // variables hold depends on all samples before, wherever a reader begins.
+    // If no channel in a chain were cached, each would multiply the work of those before it. Variables need
+    // the cache since they depend on all earlier samples, wherever a reader begins.
     isCached = settings->isAlwaysCached || program->needsCache() || program->hasVariables() ||
                !program->timebase() ||
                std::ranges::any_of(sources, &LogChannel::isComputedByReaders, &quor::RCPtr<LogChannel>::get);
@@ -198,7 +200,7 @@ bool MathChannel::Compilation::publish(int changes) {
     channel.isCached = isCached;
     channel.changeInfo([&](LogChannelInfo& copy) {
         copy.sampleCount = status.ok ? sampleCount : 0;
-        copy.dataRange = {}; // it was that of other samples
+        copy.dataRange = {}; // that was the range of other samples
         if (!status.ok) return;
         copy.ownRate = rate;
         copy.usesLayers = usesLayers;
@@ -206,7 +208,7 @@ bool MathChannel::Compilation::publish(int changes) {
     hadPeaks = channel.peakData()->samplesPerRecord != 0;
     channel.clearPeakData();
     channel.evaluator.install(std::move(script));
-    // From here on, others may go by what it tells.
+    // This comes last: once the channel is up to date, other channels rely on its info.
     if (channel.links.settle(changes)) return true;
     channel.state = stateBefore;
     return false;
@@ -236,7 +238,7 @@ void MathChannel::setEvaluationError(const std::exception& error,
         if (!evaluator.isInUse(script)) return;
         state = {messageOfFailure(error), error.what(), {.ok = false}};
     }
-    links.invalidateReaders(); // they may have read samples before it failed
+    links.invalidateReaders(); // they may have read samples before the failure
 }
 
 std::optional<uint64_t> MathChannel::findSample(LogTime time) {
@@ -279,7 +281,8 @@ void MathChannel::setLayers(const MathLayers& next) {
 
 void MathChannel::resetEvaluation() {
     evaluatorInOrder().reset();
-    MathLayers dropped; // a data source may go with them
+    // Destroyed after the lock is released, since this may delete a data source.
+    MathLayers dropped;
     const Lock lock(*this);
     std::swap(layers, dropped);
 }
@@ -305,7 +308,7 @@ bool MathChannel::onLapsChanged() {
 }
 
 bool MathChannel::onDistanceChanged() {
-    // Its script may have failed for want of a distance.
+    // The script may have failed because there was no distance channel.
     if (!needsCompile() && !evaluatorInOrder().usesDistance() && isSound()) return false;
     invalidate();
     return true;

@@ -5,27 +5,29 @@
 
 namespace qtr {
 
-/// A channel that a script computes from others, with one sample for each of the channel that paces it. After
-/// any change it has no samples until it is compiled; the host hears when that is due.
+/// A channel that a script computes from others. One of them is mostly its time base: the channel has a
+/// sample for each sample of the time base. After any change, the channel has no samples until it is compiled
+/// again. The host is notified when that has to be done.
 ///
-/// A failure to compile that isn't one of syntax has the offset -1; one without a message is that of a
-/// channel that it reads.
+/// If compiling fails for another reason than the syntax, the error has the offset -1. If the error has no
+/// message, a channel that the script reads has failed.
 class MathChannel final : public LogChannel {
   public:
-    /// It takes a copy of the definition. The source may be null.
+    /// Copies the definition. The source may be null.
     MathChannel(const LogChannelInfo& definition, ILogDataSource* source);
     ~MathChannel() override;
 
     quor::String script() const { return info()->script; }
     void setScript(const quor::String& text);
-    /// Takes over what a user can change, and answers whether anything was different.
+    /// Copies the settings that a user can change. Returns true if any of them were different.
     bool updateDefinition(const LogChannelInfo& definition);
 
     std::unique_ptr<ChannelCompilation> beginCompilation() override;
     void followList() override;
     bool isSound() const override { return mathsState().status.ok; }
     bool isComputedByReaders() const override { return !isCached; }
-    /// With what failed while samples were computed. That lasts until it is compiled again.
+    /// Also returns an error that has occurred while samples were computed, until the channel is compiled
+    /// again.
     MathsState mathsState() const override;
 
     size_t readSamples(SampleBlock& block, uint64_t first) override {
@@ -44,14 +46,14 @@ class MathChannel final : public LogChannel {
     void setLayers(const MathLayers& next) override;
     void releaseEvaluation() override { evaluatorInOrder().releaseEvaluation(); }
     void resetEvaluation() override;
-    /// For the name of a function.
+    /// `name` must be that of a function.
     bool onChannelNameChanged(const quor::String& name) override;
     bool onLapsChanged() override;
     bool onDistanceChanged() override;
 
   private:
     class Compilation;
-    /// A channel that its script names, and what the log has of that name; null for none.
+    /// A channel name in the script, and the log's channel of that name; null if there is none.
     struct NamedChannel {
         quor::String name;
         const LogChannel* found;
@@ -65,7 +67,7 @@ class MathChannel final : public LogChannel {
     MathChannelEvaluator evaluator;
     MathsState state;
     std::vector<NamedChannel> names;
-    const LogChannel* finestChannel = nullptr; ///< of the log, if the script may be paced by it
+    const LogChannel* finestChannel = nullptr; ///< the log's finest channel, if it may be the time base
     MathLayers layers;
     std::shared_ptr<const MathInfo> context;
     bool waitsForContext = true;

@@ -30,7 +30,8 @@ struct ProgramRunner {
     std::unique_ptr<MathProgram> program;
     MathVM machine{};
 
-    /// Answers with how many samples the time base has there. The times may be none.
+    /// Computes samples, and returns how many. There are fewer than `cells` at the end of the time base.
+    /// `times` may be empty.
     size_t compute(uint64_t first, std::span<TaggedNumber> cells, std::span<LogTime> times) {
         size_t done = 0;
         while (done < cells.size() && (!program->timebase() || program->timebase()->seek(first + done))) {
@@ -72,7 +73,8 @@ class MathChannelEvaluator::Script {
         return runner;
     }
 
-    /// Into a block from one of its places on, as far as they were computed.
+    /// Copies cached samples into the block, from `place` on. Stops at the first one that isn't cached, and
+    /// returns how many were copied.
     size_t copyCached(uint64_t first, SampleBlock& block, size_t place, size_t wanted) const {
         std::vector<SampleRecord> records(std::min(wanted, values.available(first)));
         const size_t count = values.read(first, records);
@@ -84,7 +86,7 @@ class MathChannelEvaluator::Script {
         return count;
     }
 
-    /// Some of the samples that lead to the end; false when the time base has none.
+    /// Computes some of the samples up to `end`, and caches them. Returns false if the time base has none.
     bool computeIntoCache(uint64_t first, uint64_t end) {
         if (!values.isReserved()) reserveCaches();
         if (program().hasVariables()) first = values.available(0);
@@ -114,7 +116,7 @@ class MathChannelEvaluator::Script {
         values.reserve(sampleCount);
     }
 
-    ProgramRunner shared; ///< only a writer runs it
+    ProgramRunner shared; ///< only run under the exclusive lock
     SampleCache<SampleRecord> values;
     SampleCache<LogTime> times;
     std::mutex runnersMutex;
@@ -130,7 +132,7 @@ size_t MathChannelEvaluator::read(SampleBlock& block, uint64_t first) {
     static thread_local int readsAround = 0;
     const quor::ValueScope scope(readsAround, readsAround + 1);
     const auto readOn = [&] { return readHere(block, first); };
-    // A chain of channels may be longer than one stack allows.
+    // After many nested reads, continues on a new thread: a chain of channels may be too long for one stack.
     return readsAround < mostReadsOnOneStack ? readOn() : std::async(std::launch::async, readOn).get();
 }
 
@@ -204,7 +206,7 @@ quor::RCPtr<LogChannel> MathChannelEvaluator::timebase() const {
 
 void MathChannelEvaluator::install(ScriptPtr next) {
     const std::lock_guard lock(mutex);
-    script.swap(next); // the old one dies outside of the lock
+    script.swap(next); // the old script is destroyed after the mutex has been unlocked
 }
 
 void MathChannelEvaluator::releaseEvaluation() {

@@ -11,35 +11,36 @@ namespace qtr {
 
 class MathProgram;
 
-/// Turns a maths channel's program into samples, for any number of threads. What is cheap, each thread
-/// computes anew with a copy of the program; all else is computed once, by one thread at a time, and cached.
+/// Computes a maths channel's samples with its program, for any number of threads. If the program is cheap,
+/// each thread runs its own copy. Otherwise, each sample is computed once, by one thread at a time, and
+/// cached.
 class MathChannelEvaluator {
   public:
-    /// A prepared program with its caches. Each has a lock of its own, so that those who still read an old
-    /// one hold up nobody.
+    /// A prepared program with its caches. Each script has its own lock, so that threads that still read an
+    /// old script don't block others.
     class Script;
     using ScriptPtr = std::shared_ptr<Script>;
     /// Throws as `SampleCache::reserve` does.
     static ScriptPtr makeScript(std::unique_ptr<MathProgram> program, bool isCached);
 
-    /// Hears of a failure of the program.
+    /// Called when the program has failed.
     using FailureHandler = std::function<void(const std::exception&, const Script&)>;
     MathChannelEvaluator(const LogChannel& channel, FailureHandler failed)
         : channel(channel), failed(std::move(failed)) {}
 
-    /// All samples of a block are those of one program. There are none while the channel has to be compiled,
-    /// nor once the program has failed.
+    /// Reads samples into the block, beginning with sample `first`, and returns how many. They all come from
+    /// the same program. Returns 0 while the channel has to be compiled, and after the program has failed.
     size_t read(SampleBlock& block, uint64_t first);
-    /// The channel that paces the program; null without one, and while there are no samples.
+    /// Returns the program's time base. Null if it has none, or while there are no samples.
     quor::RCPtr<LogChannel> timebase() const;
 
-    /// Needs no lock. The script may be null.
+    /// Replaces the script, which may be null. Doesn't wait for threads that read the old one.
     void install(ScriptPtr next);
-    /// Whether samples come from this one.
+    /// True if this script is the one that samples are read from.
     bool isInUse(const Script& script) const;
-    /// Frees what can be computed again.
+    /// Frees all data that can be computed again.
     void releaseEvaluation();
-    /// Lets go of the script, once nobody reads it.
+    /// Removes the script, and waits until no thread reads it.
     void reset();
 
     bool callsFunction(const quor::String& name) const;

@@ -6,7 +6,7 @@ namespace qtr {
 
 namespace {
 
-/// By the kinds of values.
+/// The push operation for each kind of value.
 constexpr MathOp pushOperations[] = {MathOp::None,         MathOp::PushInt,          MathOp::PushUInt,
                                      MathOp::PushF64,      MathOp::PushChannelName,  MathOp::PushChannel,
                                      MathOp::PushVariable, MathOp::PushInputVariable};

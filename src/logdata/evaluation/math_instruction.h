@@ -13,27 +13,29 @@ struct MathFunction;
 /// Computes a function.
 using MathHandler = void (*)(MathCall& call);
 
-/// One step of a program. Its operands are what the steps before it have left.
+/// One step of a program. Its operands are the results of earlier steps.
 struct MathInstruction {
     MathOp op = MathOp::None;
-    /// What it pushes or computes with; else just the index of its error, its units or their conversion.
+    /// The value that is pushed or computed with. For errors and units, the index of the error, of the units
+    /// or of their conversion.
     MathValue value{};
 
-    // Of a call. Preparing the program finds the last two.
+    // For calls only. The last two are set when the program is prepared.
 
     const MathFunction* function = nullptr;
     size_t argumentCount = 0;
     MathHandler handler = nullptr;
-    size_t argumentsStart = 0; ///< their first instruction
+    size_t argumentsStart = 0; ///< place of the first instruction that computes the arguments
 
-    /// The one that pushes a number or a reference.
+    /// Returns the instruction that pushes a number or a reference.
     static MathInstruction push(MathValue value);
     bool isPush() const;
-    /// How many expressions before it belong to it. Throws MathVMException for what is no part of one.
+    /// Returns the number of operands. Throws MathVMException for an instruction that isn't part of an
+    /// expression.
     size_t arity() const;
 };
 
-/// The first instruction of the expressions that end before this one.
+/// Returns the place of the first instruction that computes the operands of the instruction at `place`.
 size_t startOfOperands(std::span<const MathInstruction> code, size_t place);
 
 } // namespace qtr

@@ -10,47 +10,50 @@
 
 namespace qtr {
 
-/// A log, or a lap of one, that is laid over others.
+/// A log, or a lap of a log, that is compared with others.
 struct MathLayer {
     quor::RCPtr<ILogDataSource> source{};
     std::shared_ptr<const LogDataLapInfo> laps{};
-    uint64_t id = 0; ///< its owner's
+    uint64_t id = 0; ///< chosen by the layer's owner
     LogTime startTime = 0, timeShift = 0;
     double distanceShift = 0;
 
-    /// Other laps don't make it another layer.
+    /// Doesn't compare the laps.
     bool operator==(const MathLayer& other) const;
 };
 
-/// A whole log with its present laps. The source may be null.
+/// Returns a layer for a whole log with its present laps. The source may be null.
 MathLayer makeLayer(ILogDataSource* source);
 
-/// What scripts can read. The first is the main layer.
+/// The layers that scripts can read. The first is the main layer.
 struct MathLayers {
     std::vector<MathLayer> layers;
-    bool areAlignedByDistance = false; ///< else by time
+    bool areAlignedByDistance = false; ///< if false, they are aligned by time
 
     bool operator==(const MathLayers&) const = default;
 };
 
-/// A layer as one program sees it.
+/// A layer, and what one program needs to know of it.
 struct MathLayerState : MathLayer {
     explicit MathLayerState(const MathLayer& layer) : MathLayer(layer) {}
 
-    /// The program's readers, by its channel names.
+    /// The index of the program's reader for each of its channel names.
     std::vector<std::optional<size_t>> readers;
     DistanceLookup distanceLookup;
-    /// Where it begins once it is shifted, and how much later than the main layer does without a shift.
+    /// The distance and the time at which the layer begins, with its shifts. `timeOffset` is how much later
+    /// that is than the start of the main layer without shifts.
     double startDistance = 0;
     LogTime alignedStart = 0, timeOffset = 0;
 
-    /// Finds those. Throws MathVMException when it is shifted by a distance and has no distance channel.
+    /// Computes these three values. Throws MathVMException if the layer is shifted by a distance, but has no
+    /// distance channel.
     void align(LogTime mainStart, size_t number);
 
-    /// The last that has begun by then, or else the first; -1 and null without laps.
+    /// These find the last lap that has begun by a time, or the first lap if none has. Without laps, the
+    /// index is -1 and the lap is null.
     int lapIndexAt(LogTime time) const { return laps ? laps->lapAt(time) : -1; }
     const LogDataLapInfo::Lap* findLap(int64_t lap) const { return laps ? laps->findLap(lap) : nullptr; }
-    /// 0 for a lap that there isn't.
+    /// 0 if there is no such lap.
     double lapStartDistance(int lap) { return distancesOf(lap).first; }
     double lapEndDistance(int lap) { return distancesOf(lap).second; }
 

@@ -9,7 +9,7 @@ namespace {
 
 struct AxisPosition {
     size_t index = 0;
-    double fraction = 0; ///< of the way to the next
+    double fraction = 0; ///< the position between this breakpoint and the next, from 0 to 1
 };
 
 AxisPosition positionOnAxis(const MathLookupAxis& axis, double input) {
@@ -25,7 +25,7 @@ AxisPosition positionOnAxis(const MathLookupAxis& axis, double input) {
     return {index, (input - points[index]) / (*next - points[index])};
 }
 
-/// Along so many of the first axes, where the later ones have led to this offset.
+/// Interpolates along the first `axisCount` axes. `offset` is the place that the later axes have given.
 double interpolateTable(const MathLookupTable& table, std::span<const double> inputs, size_t axisCount,
                         size_t offset) {
     if (axisCount == 0) return offset < table.values.size() ? table.values[offset] : 0;

@@ -9,15 +9,16 @@ struct MathLookupAxis {
     enum class Order { Ascending, Descending, Neither };
 
     std::vector<double> breakpoints;
-    Order order = Order::Ascending; ///< without one, only its first breakpoint counts
+    Order order = Order::Ascending; ///< with `Neither`, only the first breakpoint is used
 };
 
-/// What a function with `MathOperation::LookupTable` has attached.
+/// The table that is attached to a function with `MathOperation::LookupTable`.
 struct MathLookupTable {
     std::vector<MathLookupAxis> axes;
-    std::vector<double> values; ///< the first axis varies fastest; those that are missing are 0
+    std::vector<double> values; ///< the first axis varies fastest; missing values are 0
 
-    /// Interpolates along each axis, and holds at their ends. Axes without an input stand at their start.
+    /// Interpolates along each axis. Beyond the end of an axis, the value at that end is used. An axis
+    /// without an input is at its first breakpoint.
     double lookup(std::span<const double> inputs) const;
 };
 

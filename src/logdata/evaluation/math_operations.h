@@ -7,7 +7,7 @@
 
 namespace qtr {
 
-/// What computes a function. Throws MathVMException when nothing does.
+/// Returns the handler that computes a function. Throws MathVMException if there is none.
 MathHandler handlerOf(const MathFunction& function);
 
 struct MathOperationRow {
@@ -15,7 +15,7 @@ struct MathOperationRow {
     MathHandler handler;
 };
 
-// The families, each in a source of its own.
+// The handlers by families. Each family has a source file of its own.
 
 std::span<const MathOperationRow> numericOperations();
 std::span<const MathOperationRow> bitOperations();
@@ -27,7 +27,7 @@ std::span<const MathOperationRow> geometryOperations();
 
 /// The most samples that a function may look at on either side.
 constexpr int64_t widestCallWindow = 1 << 20;
-/// Throws MathVMException for more.
+/// Throws MathVMException if `width` is more than that.
 void requireCallWindow(const MathCall& call, int64_t width, size_t lane);
 
 } // namespace qtr

@@ -3,8 +3,8 @@
 #include "logdata/evaluation/math_value.h"
 #include "maths/math_op.h"
 
-// What operators compute, lane by lane, of blocks without references. The result takes the place of the first
-// operand. Integers wrap around. All throw MathVMException for an operator that isn't theirs.
+// Applies operators to blocks without references, lane by lane. The result replaces the first operand.
+// Integers wrap around. Each function throws MathVMException for operators that it doesn't know.
 
 namespace qtr {
 
@@ -13,10 +13,10 @@ void applyUnary(MathOp op, MathValueBlock& operand);
 void applyBinary(MathOp op, MathValueBlock& left, MathValueBlock& right);
 /// From `MultiplyConst` to `DivideConst`.
 void applyWithConstant(MathOp op, MathValueBlock& operand, double constant);
-/// What the variable of a compound assignment becomes.
+/// Applies a compound assignment to the value of its variable.
 void applyCompound(MathOp op, MathValueBlock& variable, MathValueBlock& right);
 
-/// Of two integers, with the bits of the lowest one for a divisor of 0.
+/// Divides two integers. For a divisor of 0, returns the bits of the lowest integer.
 uint64_t integerQuotient(uint64_t left, uint64_t right, bool isSigned);
 
 [[noreturn]] void throwUnhandledInstruction();

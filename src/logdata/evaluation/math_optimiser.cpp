@@ -21,7 +21,7 @@ MathValueBlock singleLane(MathValue value) {
 std::optional<MathValue> foldIntegers(MathOp op, MathValue left, MathValue right) {
     const bool isSigned = left.kind == MathValueKind::Int || right.kind == MathValueKind::Int;
     const MathValueKind kind = isSigned ? MathValueKind::Int : MathValueKind::UInt;
-    // Beside a signed number, an unsigned one counts without its top bit.
+    // When compared with a signed number, an unsigned one loses its top bit.
     const auto asSigned = [](MathValue value) {
         return int64_t(value.kind == MathValueKind::Int ? value.payload : value.payload << 1 >> 1);
     };
@@ -64,7 +64,7 @@ MathValue foldBinary(MathOp op, MathValue left, MathValue right) {
     return result[0];
 }
 
-/// Whether it asks for the channel before it, rather than for its value.
+/// True if the function needs the channel itself, such as its rate, and not the channel's value.
 bool describesChannel(const MathInstruction& instruction) {
     if (instruction.op != MathOp::Call || instruction.argumentCount != 1) return false;
     const MathOperation operation = instruction.function->operation;

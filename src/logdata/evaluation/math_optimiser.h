@@ -10,15 +10,16 @@ namespace qtr {
 
 class MathProgram;
 
-/// Computes at once what is the same for all samples. Unlike the machine, it keeps sums, products and
-/// quotients of integers whole, compares integers exactly, and takes any number but 0 as true.
+/// Replaces expressions that are the same for all samples by their values. Unlike the machine, it computes
+/// sums, products and quotients of integers as integers, compares integers exactly, and takes every number
+/// except 0 as true.
 class MathOptimiser {
   public:
-    /// The program has the channels and conversions that the code refers to.
+    /// The program must have the channels and conversions that the code refers to.
     explicit MathOptimiser(MathProgram& program) : program(program) {}
 
-    /// Throws what functions throw, and MathVMException for code that is optimised already or lacks its
-    /// units.
+    /// Throws what functions throw. Also throws MathVMException if the code is optimised already, or if its
+    /// units aren't resolved.
     std::vector<MathInstruction> optimise(std::span<const MathInstruction> original);
 
   private:
@@ -29,15 +30,15 @@ class MathOptimiser {
     void takeCall(const MathInstruction& instruction);
     void takeConversion(const MathInstruction& instruction);
 
-    /// The value of an operand that is a number; 0 is the last one.
+    /// Returns the value of an operand if that is a number. Operand 0 is the last one.
     std::optional<MathValue> constant(size_t fromLast) const;
-    /// The instruction makes one operand of so many.
+    /// Adds an instruction that turns this many operands into one.
     void append(const MathInstruction& instruction, size_t operandCount);
     void replaceByConstant(size_t operandCount, MathValue value);
 
     MathProgram& program;
     std::vector<MathInstruction> code;
-    std::vector<size_t> operands; ///< where each begins in the code
+    std::vector<size_t> operands; ///< where each operand begins in the code
 };
 
 } // namespace qtr

@@ -8,7 +8,7 @@ namespace qtr {
 
 namespace {
 
-/// Appends one that is new.
+/// Returns the place of a name in the list. Adds a name that is new.
 uint64_t placeOfName(std::vector<quor::String>& names, const quor::String& name) {
     const auto place = uint64_t(std::ranges::find(names, name) - names.begin());
     if (place == names.size()) names.push_back(name);
@@ -53,7 +53,7 @@ const quor::units::Unit* MathProgram::findUnit(const quor::String& text) const {
 }
 
 void MathProgram::emitUnits(const quor::String& units, ScriptRange place) {
-    // The error comes first, so that preparing tells the same.
+    // The error comes first, so that `prepare` throws the same message.
     if (info && !findUnit(units)) emitError(quor::translate("Undefined units: '%0'.").arg(units), place);
     instructions.push_back({MathOp::ConvertUnitsUnresolved, unitTexts.size()});
     unitTexts.push_back(units);
@@ -94,7 +94,7 @@ void MathProgram::emitError(const quor::String& message, ScriptRange place) {
 LogTime MathProgram::timebaseTimeOf(uint64_t index) {
     MathChannelReader* const reader = timebase();
     if (!reader) return 0;
-    if (reader->fixedPeriod() == 0) reader->seek(index); // its window has the neighbours' times, too
+    if (reader->fixedPeriod() == 0) reader->seek(index); // this also reads the times of the next samples
     return reader->timeOfIndex(index);
 }
 

@@ -13,29 +13,30 @@
 
 namespace qtr {
 
-/// A script, compiled for a MathVM and bound to the logs that it reads: parse it, prepare it once, and run
-/// it. One thread uses it at a time; others take clones.
+/// A script that is compiled for a MathVM, and bound to the logs that it reads. First parse it, then prepare
+/// it once, then run it in a MathVM. Only one thread may use it at a time; other threads use clones.
 class MathProgram final : public IMathProgramBuilder {
   public:
     /// Without an info it knows no functions and no units.
     MathProgram(std::shared_ptr<const MathInfo> info, quor::String script)
         : info(std::move(info)), script(std::move(script)) {}
-    /// It reads the same channels, and remembers nothing of earlier runs.
+    /// Returns a copy that reads the same channels, but has no data of earlier runs.
     std::unique_ptr<MathProgram> clone() const {
         return std::unique_ptr<MathProgram>(new MathProgram(*this));
     }
 
-    /// Tells of the syntax. Names that are unknown go into `errors`.
+    /// Returns whether the syntax is correct. Unknown names are added to `errors`.
     MathParseResult parse() { return parseMathScript(script, *this); }
     const std::vector<MathParseResult>& errors() const { return nameErrors; }
-    /// Those that preparing it reads, as far as there are any, with those that tell distance. The owner,
-    /// which may be null, is the channel that it computes.
+    /// Returns the channels that the script reads, and the distance channels that it needs. Leaves out those
+    /// that don't exist. `owner` is the channel that the script computes; it may be null.
     std::vector<quor::RCPtr<LogChannel>> findChannels(const MathLayers& layers,
                                                       const LogChannel* owner = nullptr) const;
-    /// By which the main layer's are found.
+    /// Returns the names of the channels that the script reads in the main layer.
     std::vector<quor::String> namesOfChannels(const LogChannel* owner) const;
-    /// Answers whether the channels that it names are sound; they have to be compiled before. Throws
-    /// MathVMException for the first of `errors`, and for all else that keeps it from running.
+    /// Binds the script to its channels, which must have been compiled. Returns false if one of them isn't
+    /// sound. Throws MathVMException for the first of `errors`, and for anything else that makes the script
+    /// unusable.
     bool prepare(const MathLayers& layers, const LogChannel* owner = nullptr);
 
     std::span<const MathInstruction> code() const { return instructions; }
@@ -44,40 +45,42 @@ class MathProgram final : public IMathProgramBuilder {
     bool usesDistance() const { return needs & MathFunction::Distance; }
     bool callsFunction(const quor::String& name) const { return calledFunctions.contains(name); }
     bool hasVariables() const { return !variableNames.empty(); }
-    /// In one run. Variables live on from each sample to the next.
+    /// Returns how many samples one run can compute. With variables only one, since they keep their values
+    /// from each sample to the next.
     size_t mostLanes() const { return hasVariables() ? 1 : MathValueBlock::mostLanes; }
-    /// Whether its values are worth keeping.
+    /// True if the script is so expensive that its values should be cached.
     bool needsCache() const { return isExpensive; }
-    /// Whether the finest channel of the log paces it, unless others do.
+    /// True if the log's finest channel becomes the time base when the script reads no channel that can be
+    /// it.
     bool mayNeedTimebase() const { return needs & MathFunction::Timebase; }
 
-    /// What paces it: it has one sample for each of that channel. Without one, it has a single sample at 0.
+    /// The channel whose sample times the script has. Without one, the script has a single sample at time 0.
     MathChannelReader* timebase() { return timebaseReader ? &readers[*timebaseReader] : nullptr; }
     const MathChannelReader* timebase() const { return timebaseReader ? &readers[*timebaseReader] : nullptr; }
     uint64_t timebaseSampleCount() { return timebase() ? timebase()->sampleCount() : 1; }
     LogTime timebaseTimeOf(uint64_t index);
-    /// As `MathChannelReader::rateHz`; -1 without one.
+    /// See `MathChannelReader::rateHz`. -1 without a time base.
     double timebaseRate() { return timebase() ? timebase()->rateHz() : -1; }
 
-    /// Forgets what calls remember, and the samples that were read.
+    /// Deletes the data of function calls, and the samples that were read.
     void resetRunState();
 
     // For the machine.
 
-    /// From 0 on. Throws MathVMException for one that there isn't.
+    /// Returns a layer. The main layer has the index 0. Throws MathVMException if there is no such layer.
     MathLayerState& layer(int64_t index);
     bool areLayersAlignedByDistance() const { return alignsByDistance; }
     MathChannelReader& reader(size_t index) { return readers[index]; }
     MathChannelReader& channelReader(const MathLayerState& layer, size_t name) {
         return readers[layer.readers[name].value()];
     }
-    /// One for each layer.
+    /// Returns the scalings of a unit conversion, one for each layer.
     std::span<const quor::units::UnitScaling> conversion(size_t index) const { return conversions[index]; }
-    /// Of a script variable or an input, as it was written.
+    /// Returns the name of a script variable or an input, as it is written in the script.
     quor::String variableName(MathValue reference) const;
-    /// It stays where it is until `resetRunState`.
+    /// Returns the data of the call at this instruction. The reference is valid until `resetRunState`.
     CallState& callState(size_t instruction) { return runState.calls[instruction]; }
-    /// What the whole script gives, as far as it has asked for that itself.
+    /// The results of the whole script that the script itself has asked for.
     ValueSequence& ownValues() { return runState.ownValues; }
 
     void emitOperator(MathOp op) override;
@@ -104,7 +107,7 @@ class MathProgram final : public IMathProgramBuilder {
     MathValue nameChannel(const quor::String& name);
     const quor::units::Unit* findUnit(const quor::String& text) const;
 
-    // The steps of preparing it.
+    // The steps of `prepare`.
 
     bool bindChannels(const LogChannel* owner);
     bool bindOtherLayers(const LogChannel* owner);
@@ -124,7 +127,7 @@ class MathProgram final : public IMathProgramBuilder {
     std::vector<quor::String> channelNames, variableNames, unitTexts;
     std::map<uint64_t, quor::String> inputTexts;
     std::set<quor::String> calledFunctions;
-    unsigned needs = MathFunction::Nothing; ///< of all its functions
+    unsigned needs = MathFunction::Nothing; ///< what all its functions need
     bool isMultiLayer = false, alignsByDistance = false, isExpensive = false;
 
     std::vector<MathLayerState> layerStates;

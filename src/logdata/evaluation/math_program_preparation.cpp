@@ -17,7 +17,7 @@ namespace {
 constexpr size_t mostCheapInstructions = 32;
 constexpr LogTime longestFoundPeriod = 100'000, fallbackPeriod = 1'000'000;
 
-/// A power of ten near the mean interval of the densest channel.
+/// Returns the mean interval of the densest channel, but at most 0.1 ms, rounded to a power of ten.
 LogTime periodForReaders(std::deque<MathChannelReader>& readers) {
     LogTime shortest = longestFoundPeriod;
     for (MathChannelReader& reader : readers)
@@ -53,7 +53,7 @@ std::vector<quor::RCPtr<LogChannel>> MathProgram::findChannels(const MathLayers&
 bool MathProgram::prepare(const MathLayers& layers, const LogChannel* owner) {
     layerStates = std::vector<MathLayerState>(layers.layers.begin(), layers.layers.end());
     alignsByDistance = layers.areAlignedByDistance;
-    layer(0); // throws without one
+    layer(0); // throws if there are no layers
     if (isMultiLayer) needs |= MathFunction::Distance;
     isExpensive = (needs & (MathFunction::Order | MathFunction::Distance | MathFunction::Laps)) != 0 ||
                   instructions.size() > mostCheapInstructions;
@@ -151,7 +151,7 @@ void MathProgram::chooseTimebase(const LogChannel* owner) {
     if (!channel && (needs & MathFunction::Timebase) && main.source) channel = main.source->finestChannel();
     if (!channel) return;
     timebaseReader = readerOf(channel);
-    // A sample in front that is no number would be the first of the result, and spoil every integral.
+    // Omits the additional first sample: it would be NaN, and falsify integrals.
     *timebase() = MathChannelReader(channel, MathChannelReader::Leading::Omitted);
 }
 

@@ -12,17 +12,18 @@ namespace qtr {
 
 enum class MathValueKind : uint8_t {
     None,
-    Int, ///< truth values too, as 0 and 1
+    Int, ///< also truth values, as 0 and 1
     UInt,
     F64,
-    // References, which the machine resolves once it needs their values. Each has its index in the program.
+    // References. The machine replaces them by values when it needs these. Their payload is an index in the
+    // program.
     ChannelName,
     Channel,
     Variable,
     InputVariable,
 };
 
-/// What a script computes with.
+/// A number or a reference in a script that is running.
 struct MathValue {
     MathValueKind kind = MathValueKind::None;
     uint64_t payload = 0;
@@ -38,32 +39,32 @@ struct MathValue {
     bool isReference() const { return kind > MathValueKind::F64; }
     bool isReal() const { return kind == MathValueKind::F64; }
 
-    /// A number's value, whatever its kind.
+    /// Returns the value of a number of any kind.
     double toReal() const {
         return isReal()                     ? std::bit_cast<double>(payload)
                : kind == MathValueKind::Int ? double(int64_t(payload))
                                             : double(payload);
     }
-    /// Whether it isn't 0. What is no number counts.
+    /// True if it isn't 0. NaN counts as true.
     bool isNonZero() const { return isReal() ? toReal() != 0 : payload != 0; }
-    /// What isn't a number is no number as a sample either.
+    /// Returns the value as a sample. References and empty values become NaN.
     quor::TaggedNumber toSample() const {
         using Tag = quor::TaggedNumber::Tag;
         if (!isNumber()) return quor::TaggedNumber::quietNaN();
         return {payload, isReal() ? Tag::Double : kind == MathValueKind::Int ? Tag::Int64 : Tag::UInt64};
     }
 
-    /// Of the same kind and bits.
+    /// True if kind and bits are the same.
     bool operator==(const MathValue&) const = default;
 };
 
-/// The one way from a real number to an integer. It loses its fraction; beyond 64 bits, and for what is no
-/// number, that gives the lowest integer.
+/// Converts a real number to an integer, without its fraction. Returns the lowest integer for NaN, and for
+/// numbers beyond 64 bits. Scripts convert all real numbers like this.
 inline int64_t truncateToInt(double number) {
     return quor::TaggedNumber(number).toInt64();
 }
 
-/// The values of samples that follow one another, each in a lane.
+/// The values of consecutive samples. Each sample has a lane.
 struct MathValueBlock {
     static constexpr size_t mostLanes = 64;
 
@@ -72,7 +73,7 @@ struct MathValueBlock {
     std::array<uint64_t, mostLanes> payloads{};
 
     MathValue operator[](size_t lane) const { return {kinds[lane], payloads[lane]}; }
-    /// For lanes of that kind.
+    /// Use each of these only for lanes with such a value.
     double real(size_t lane) const { return std::bit_cast<double>(payloads[lane]); }
     int64_t integer(size_t lane) const { return int64_t(payloads[lane]); }
     uint64_t bits(size_t lane) const { return payloads[lane]; }
@@ -82,7 +83,7 @@ struct MathValueBlock {
         payloads[lane] = value.payload;
     }
     void fill(MathValue value, size_t lanes);
-    /// Gives each lane what the function makes for it, which may read that lane and later ones.
+    /// Sets each lane to the function's result for it. The function may read that lane and later ones.
     template <class Function>
     void generate(Function valueOf) {
         using Result = decltype(valueOf(size_t()));
@@ -95,17 +96,17 @@ struct MathValueBlock {
         }
     }
 
-    /// Whether all lanes in use have one kind.
+    /// True if all lanes in use have the same kind.
     bool isUniform() const;
     bool isAll(MathValueKind kind) const { return kinds[0] == kind && isUniform(); }
 
-    // Conversions of blocks without references. They throw MathVMException for what is no number.
+    // These convert blocks without references. They throw MathVMException for lanes that aren't numbers.
 
     MathValueBlock& castF64();
-    /// Unsigned numbers keep their bits, but are refused among lanes of other kinds.
+    /// Unsigned numbers keep their bits. Throws if only some of the lanes are unsigned.
     MathValueBlock& castInt();
     MathValueBlock& castUInt();
-    /// A real number is true from a magnitude of 1 on.
+    /// A real number is true if its magnitude is at least 1.
     MathValueBlock& castBool();
     /// Integers stay as they are, real numbers become signed ones.
     MathValueBlock& castRaw();

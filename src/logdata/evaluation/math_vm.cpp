@@ -16,7 +16,8 @@ bool asksForOwnValue(const MathInstruction& instruction) {
            instruction.argumentCount == 0;
 }
 
-/// What a script with variables gave can't be computed again later, since they have moved on by then.
+/// Keeps a result if the script asks for its own earlier values. It couldn't be computed again later, since
+/// the script's variables will have changed.
 void keepOwnValue(MathProgram& program, uint64_t index, MathValue value) {
     ValueSequence& known = program.ownValues();
     if (known.size() == index && std::ranges::any_of(program.code(), asksForOwnValue))
@@ -113,7 +114,7 @@ void MathVM::assign(MathOp op) {
                                   ? quor::translate("operator=: assignment to a non-variable is not allowed.")
                                   : quor::String("Internal error: assigning to non-variable."));
     if (op == MathOp::Assign) {
-        // A channel is stored as such, and read when the variable is.
+        // If a channel is assigned, the variable refers to it. The channel is read when the variable is.
         value.generate([&](size_t lane) {
             return value.kinds[lane] == MathValueKind::Variable
                        ? valueOf(value[lane], lane, Reading::Physical)
@@ -139,7 +140,7 @@ void MathVM::convertUnits(const MathInstruction& instruction) {
     if (scalings.empty()) return;
     block.generate([&](size_t lane) {
         if (instruction.op == MathOp::ConvertUnits) return scalings[0].apply(block.real(lane));
-        layerOf(lane); // throws for one that there isn't
+        layerOf(lane); // throws if there is no such layer
         return scalings[size_t(layerIndexOf(lane))].apply(block.real(lane));
     });
 }

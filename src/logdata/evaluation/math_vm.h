@@ -15,27 +15,28 @@ class MathChannelReader;
 class MathProgram;
 struct MathLayerState;
 
-/// Runs prepared programs, for up to 64 samples at once. Its variables live on from run to run, so a machine
-/// serves one program. One thread uses it at a time.
+/// Runs a prepared program, for up to 64 samples at once. Variables keep their values from run to run, so a
+/// machine must only be used for one program. Only one thread may use it at a time.
 ///
-/// Failures are MathVMExceptions, or what functions and channels throw. They leave it ready for the next run.
+/// Throws MathVMExceptions, and whatever functions and channels throw. The machine can still be used
+/// afterwards.
 class MathVM {
   public:
     static constexpr size_t deepestStack = 511;
 
-    /// Lane i of the result belongs to the time base's sample `first` + i. It is that of the last statement,
-    /// and stays until the next run.
+    /// Returns the result of the last statement. Lane i belongs to sample `first` + i of the time base. The
+    /// result is valid until the next run.
     const MathValueBlock& run(MathProgram& program, uint64_t first, size_t lanes);
-    /// The value of a function that needs nothing of a log.
+    /// Computes a function that needs no log.
     MathValue callOnce(MathProgram& program, const MathInstruction& call,
                        std::span<const MathValue> arguments);
-    /// For all samples of a script whose inputs are no channel; 0 is "$1".
+    /// Sets an input of a script whose inputs aren't channels, for all samples. Index 0 is "$1".
     void setInputVariable(uint64_t index, MathValue number) { inputs[index] = number; }
 
   private:
     friend class MathCall;
     enum class Reading { Physical, Raw };
-    using Variables = std::vector<MathValueBlock>; ///< without lanes until they are assigned
+    using Variables = std::vector<MathValueBlock>; ///< blocks have no lanes until the variable is assigned
     using LaneLayers = std::array<int64_t, MathValueBlock::mostLanes>;
 
     void begin(MathProgram& running, uint64_t first, size_t lanes);
@@ -45,8 +46,8 @@ class MathVM {
     void assign(MathOp op);
     void convertUnits(const MathInstruction& instruction);
     void enterLayer();
-    /// Runs instructions for other samples, and looks at what they have left from this depth on. Afterwards
-    /// all is as it was, also when that throws.
+    /// Runs instructions for other samples, and calls `look` with the place of their results on the stack.
+    /// Restores the machine's state afterwards, even if an exception is thrown.
     void visit(size_t firstInstruction, size_t endInstruction, uint64_t first, size_t lanes, int64_t layer,
                const std::function<void(size_t depth)>& look);
 
@@ -61,13 +62,13 @@ class MathVM {
     int64_t layerIndexOf(size_t lane) const { return layers.empty() ? 0 : layers.back()[lane]; }
     MathLayerState& layerOf(size_t lane);
     MathChannelReader& readerOf(MathValue channel, size_t lane);
-    /// What a time of the main layer is in a lane's.
+    /// Converts a time of the main layer to the lane's layer.
     LogTime timeInLayer(LogTime time, size_t lane);
 
     MathProgram* program = nullptr;
     uint64_t firstSample = 0;
     size_t laneCount = 1;
-    std::vector<std::unique_ptr<MathValueBlock>> stack; ///< blocks stay where they are
+    std::vector<std::unique_ptr<MathValueBlock>> stack; ///< pointers, since a block must not move
     size_t depth = 0;
     std::vector<LaneLayers> layers;
     Variables variables;

@@ -89,7 +89,7 @@ void castAllToReals(MathCall& call) {
     for (size_t index = call.argumentCount(); index-- > 0;) call.reals(index);
 }
 
-/// From the last argument to the first, so that an earlier one wins where one is no number.
+/// Goes from the last argument to the first, so that the earlier of two is kept if one of them is NaN.
 template <class Beats>
 void extremeOf(MathCall& call) {
     castAllToReals(call);
@@ -160,7 +160,7 @@ double evenNoise(uint32_t seed) {
     return noiseOfHash(noiseHash(seed));
 }
 
-/// The polar method, with the last point pulled into the circle when none has fallen there.
+/// Uses the polar method. If no random point is inside the circle, the last one is moved into it.
 double gaussianNoise(uint32_t seed) {
     double a = 0, b = 0, radius = 1;
     for (int attempt = 0; attempt < 11 && radius >= 1; ++attempt) {

@@ -1,4 +1,4 @@
-// Functions that tell where a sample lies: in time, in its lap and in its layer.
+// Functions that return where a sample is: in time, in its lap and in its layer.
 
 #include <limits>
 

@@ -9,8 +9,8 @@
 
 namespace qtr {
 
-/// Follows the unit that each value of a program carries, from instruction to instruction, in each layer. All
-/// failures are MathVMExceptions.
+/// Finds the unit of each value in a program, for all layers, by going through the program's instructions.
+/// Throws MathVMExceptions.
 class UnitTracker {
   public:
     /// Without a model no channel has a unit.
@@ -18,15 +18,16 @@ class UnitTracker {
         : model(model), layerCount(layerCount) {}
 
     void pushChannel(std::span<const quor::units::UnitID> unitsInLayers);
-    /// The last value gets this unit. Answers how in each layer; not at all where it only gets its label.
+    /// Converts the last value to this unit. Returns the scaling for each layer. Returns none if the value
+    /// had no unit: then it is only labelled with the new one.
     std::vector<quor::units::UnitScaling> convertTo(const quor::units::Unit& target);
-    /// The instruction is the last of those that give the layer's number.
+    /// Enters a layer. `number` is the last instruction that computes the number of the layer.
     void enterLayer(const MathInstruction& number);
-    /// For all other instructions.
+    /// Goes through any other instruction.
     void follow(const MathInstruction& instruction);
 
   private:
-    /// One for each layer, which may be null; none at all for a value without a unit.
+    /// A value's unit in each layer, which may be null. Empty for a value without a unit.
     using Units = std::vector<const quor::units::Unit*>;
 
     quor::units::UnitScaling conversion(const quor::units::Unit& from, const quor::units::Unit& to) const;
@@ -36,7 +37,8 @@ class UnitTracker {
     const quor::units::UnitsModel* const model;
     const size_t layerCount;
     std::vector<Units> stack;
-    std::vector<std::optional<size_t>> enteredLayers; ///< none where only a run tells which
+    /// An entry has no value if the layer is known only when the script runs.
+    std::vector<std::optional<size_t>> enteredLayers;
 };
 
 } // namespace qtr

@@ -26,13 +26,13 @@ bool isRecorded(const LogChannelInfo& info) {
 
 ChannelLists::Channel makeRecordedChannel(LogDataSource& source, const LogChannelInfoPtr& info,
                                           size_t position) {
-    // One with a fixed rate counts its times from 0 on.
+    // LogDataChannelFixedRate needs a first sample at time 0.
     if (info->isFixedRate() && source.startTime(position) == 0)
         return new LogDataChannelFixedRate(source, info, position);
     return new LogDataChannel(source, info, position);
 }
 
-/// Whether a channel tells time better than another, which may be null.
+/// True if a channel has finer time steps than another one, which may be null.
 bool isFiner(LogChannel& channel, LogChannel* other) {
     const LogChannelInfoPtr info = channel.info(), kept = other ? other->info() : nullptr;
     if (!info->isEnabled || info->hasOwnData || channel.isCalculated() || info->isConstant()) return false;

@@ -16,21 +16,21 @@ struct ChannelLists {
     using MathChannels = std::vector<quor::RCPtr<MathChannel>>;
 
     Channels internal;                           ///< those that every log has
-    Channels recorded, derived;                  ///< the latter from maths channels
-    MathChannels fileMaths;                      ///< those that the file holds
+    Channels recorded, derived;                  ///< derived channels show the samples of maths channels
+    MathChannels fileMaths;                      ///< maths channels in the file
     Channels proxies;                            ///< for channels that can be zeroed
-    std::array<MathChannels, 3> maths;           ///< three lists of definitions that the host hands over
-    Channels external;                           ///< those that others have added
+    std::array<MathChannels, 3> maths;           ///< maths channels of the three lists that the host sets
+    Channels external;                           ///< channels that were added by `addChannel`
     Channel distance;                            ///< null without one
     quor::RCPtr<MathChannel> calculatedDistance; ///< null unless the distance is calculated
-    MathLayers layers;                           ///< what scripts can read beside this log
+    MathLayers layers;                           ///< the layers that scripts can read
 
-    /// Makes the channels that the source's file tells of, in place of those of an earlier file. The source's
-    /// lock is held.
+    /// Replaces the channels of an earlier file by those in the source's file. Call this with the source
+    /// locked exclusively.
     void populate(LogDataSource& source);
 };
 
-/// The same at one moment, for others to find channels in. Nobody changes it.
+/// The channels at one moment, with indexes to find them. It never changes.
 struct ChannelsState : ChannelLists {
     struct HashOfId {
         size_t operator()(const quor::Uuid& id) const;
@@ -39,19 +39,19 @@ struct ChannelsState : ChannelLists {
     explicit ChannelsState(ChannelLists lists = {});
 
     Channels all;
-    Channel finest; ///< the recorded one that tells time best; null without one
-    std::unordered_map<quor::String, Channel> byName;       ///< the first in `all` wins
-    std::unordered_map<quor::Uuid, Channel, HashOfId> byId; ///< the last wins
+    Channel finest; ///< the recorded channel with the finest time steps; null if there is none
+    std::unordered_map<quor::String, Channel> byName;       ///< the first one in `all` with each name
+    std::unordered_map<quor::Uuid, Channel, HashOfId> byId; ///< the last one in `all` with each id
 
-    /// By which `find` finds them all, sorted whatever their case. It takes a while.
+    /// Returns all names that `find` accepts, sorted without regard to case. This takes a while.
     std::vector<quor::String> names() const;
 
-    // These answer null where there is none.
+    // These return null if there is no such channel.
 
-    /// By its exact name or its `idText`.
+    /// Finds a channel by its exact name or its `idText`.
     Channel find(const quor::String& name) const;
     Channel findById(const quor::Uuid& id) const;
-    /// By the first of these names that there is, whatever its case.
+    /// Finds the channel with the first of these names that exists. Ignores case.
     Channel findFirst(const std::vector<quor::String>& candidates) const;
 };
 

@@ -14,7 +14,8 @@ CursorData locate(const LogCursor& cursor, const LogCursors& all, DistanceLookup
     data.time =
         (all.followReference ? all.referenceTime + cursor.timeFromReference : cursor.time) + cursor.timeShift;
     const double shift = cursor.distanceShift + (all.followReference ? 0 : all.distanceShift);
-    // A car that stands is at one distance for long, so only a shift may go through it.
+    // Converts the time to a distance and back only if there is a shift: while the car stands, many times
+    // have the same distance.
     if (shift != 0 && distances.channel())
         data.time = distances.timeAtDistance(distances.distanceAt(data.time) + shift);
 
@@ -61,7 +62,7 @@ CursorValue CursorValueReader::readChannel(const quor::String& name, const quor:
     found.decimals = info->cursorDecimals != 0 ? info->cursorDecimals : int(info->rootRawSize());
     try {
         readSample(found, *info, time);
-    } catch (const quor::Exception&) { // it has none, then; the others still have theirs
+    } catch (const quor::Exception&) { // this channel has no value then, but the others still get theirs
     }
     return found;
 }

@@ -12,11 +12,11 @@
 
 namespace qtr {
 
-/// A moment at which a user looks at a log.
+/// A cursor that the user has set in a log.
 struct LogCursor {
     int32_t id = 0;
     LogTime time = 0;
-    LogTime timeFromReference = 0; ///< counts in place of `time` while cursors follow the reference
+    LogTime timeFromReference = 0; ///< used instead of `time` if `followReference` is true
     LogTime timeShift = 0;
     double distanceShift = 0; ///< metres
 
@@ -27,7 +27,7 @@ struct LogCursors {
     std::vector<LogCursor> cursors;
     bool followReference = false;
     LogTime referenceTime = 0;
-    double distanceShift = 0; ///< metres, of all cursors that don't follow the reference
+    double distanceShift = 0; ///< metres, for all cursors; ignored if `followReference` is true
 
     bool operator==(const LogCursors&) const = default;
 };
@@ -35,36 +35,38 @@ struct LogCursors {
 /// A channel's sample at a cursor.
 struct CursorValue {
     quor::String name;
-    quor::RCPtr<LogChannel> channel{}; ///< null where the log has none of that name
-    std::optional<uint64_t> index{};   ///< none where the channel has no sample that can be read
+    quor::RCPtr<LogChannel> channel{}; ///< null if the log has no channel of that name
+    std::optional<uint64_t> index{};   ///< empty if the channel has no sample there that can be read
     LogTime time = 0;
-    quor::TaggedNumber value{}; ///< as the user wants to see it
+    quor::TaggedNumber value{}; ///< with the scaling that the user has chosen
     quor::String text{};
     int decimals = 4;
 };
 
-/// What a log has at one cursor.
+/// A log's data at one cursor.
 struct CursorData {
     int32_t cursorId = 0;
     LogTime cursorTime = 0;
-    LogTime time = 0;       ///< of the samples: the cursor's with all its shifts
-    double distance = 0;    ///< metres, at the cursor's own time
-    double driven = 0;      ///< metres from there to the time of the samples
+    LogTime time = 0;       ///< time of the samples: the cursor's time with all shifts
+    double distance = 0;    ///< metres at `cursorTime`
+    double driven = 0;      ///< metres from `cursorTime` to `time`
     LogTime lapTime = 0;    ///< since the lap's start; 0 without laps
-    double lapDistance = 0; ///< the same in metres
+    double lapDistance = 0; ///< metres since the lap's start
     std::vector<CursorValue> values;
 };
 
-/// Reads channels at cursors, and keeps its place in each of them. One thread uses it at a time.
+/// Reads the values of channels at cursors. Keeps a reader for each channel, so that the next call is faster.
+/// Only one thread may use it at a time.
 class CursorValueReader {
   public:
     using FindChannel = std::function<quor::RCPtr<LogChannel>(const quor::String& name)>;
 
-    /// Distances are 0, and don't shift cursors, where the lookup has no channel. The laps may be null.
+    /// If `distances` has no channel, all distances are 0, and shifts by a distance are ignored. `laps` may
+    /// be null.
     std::vector<CursorData> read(const LogCursors& cursors, std::span<const quor::String> channelNames,
                                  const FindChannel& findChannel, DistanceLookup& distances,
                                  const LogDataLapInfo* laps);
-    /// Lets go of the channels.
+    /// Releases the channels.
     void clear() { readers.clear(); }
 
   private:

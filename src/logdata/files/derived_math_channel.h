@@ -6,8 +6,8 @@ namespace qtr {
 
 class LogDataSource;
 
-/// Shows the samples of the maths channel that its info is derived from. It has none while the data source
-/// lacks that channel.
+/// Has the samples of the maths channel that its info is derived from. Without that channel in the data
+/// source, it has none.
 class DerivedMathChannel final : public LogChannel {
   public:
     DerivedMathChannel(LogDataSource& source, const LogChannelInfoPtr& info);
@@ -19,7 +19,7 @@ class DerivedMathChannel final : public LogChannel {
     bool hasData() const override;
     bool isCalculated() const override { return true; }
     bool isComputedByReaders() const override;
-    /// Takes rate, sample count and range of its source.
+    /// Compiling copies the rate, number of samples and range of the maths channel.
     std::unique_ptr<ChannelCompilation> beginCompilation() override;
     void followList() override;
 

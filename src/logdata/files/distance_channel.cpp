@@ -10,7 +10,7 @@ namespace {
 
 const quor::String longestStep = "1000"; ///< metres between two positions; a longer one is an error
 
-/// The channel, converted to the units that the calculation needs.
+/// Returns a script for the channel's value in the units that the calculation needs.
 quor::String inputOf(const LogChannel& channel, const quor::String& defaultUnits,
                      const quor::String& wanted) {
     const quor::units::UnitID own = channel.info()->units();
@@ -33,7 +33,7 @@ quor::String scriptOfPositions(const ChannelsState& channels, const DistanceSett
     return "integrate_sum(if(prev(" + quoteChannelName(validity->name()) + ")," + step + ",0))";
 }
 
-/// Empty when there is nothing to calculate it from.
+/// Returns an empty script if there is nothing to calculate the distance from.
 quor::String scriptOfDistance(const ChannelsState& channels, const DistanceSettings& settings) {
     const auto speed = settings.usesSpeed ? channels.findFirst(settings.speedNames) : nullptr;
     if (speed) return "integrate(" + inputOf(*speed, settings.speedUnits, "m/s") + ")";
@@ -59,7 +59,7 @@ DistanceChannel findDistanceChannel(LogDataSource& source, const DistanceSetting
         if (found && found != channels->calculatedDistance) {
             found->setDefaultUnits({settings.distanceUnits, "distance"});
             found->markAsDistanceChannel();
-            // What a maths channel has may depend on this very choice.
+            // A maths channel is accepted without samples: it may need this choice to get them.
             return {found->hasData() || found->isCalculated() ? found : nullptr};
         }
     }

@@ -6,8 +6,8 @@ namespace qtr {
 
 class LogDataSource;
 
-/// Where a log's distance may come from. Of each list of names, the first channel that the log has counts,
-/// whatever its case.
+/// How to find or calculate a log's distance. The first name in each list that the log has is used. Case is
+/// ignored.
 struct DistanceSettings {
     bool usesDistance = true;
     std::vector<quor::String> distanceNames{};
@@ -15,21 +15,22 @@ struct DistanceSettings {
     std::vector<quor::String> speedNames{};
     bool usesPosition = true;
     std::vector<quor::String> latitudeNames{}, longitudeNames{};
-    std::vector<quor::String> validityNames{}; ///< of a channel that tells whether there is a position
+    std::vector<quor::String> validityNames{}; ///< of a channel that is 0 while the position is invalid
 
-    /// Those of channels that tell none.
+    /// The units of channels that have none.
     quor::String distanceUnits{}, speedUnits{}, positionUnits{};
 
     bool operator==(const DistanceSettings&) const = default;
 };
 
 struct DistanceChannel {
-    quor::RCPtr<LogChannel> channel;       ///< null without any
-    quor::RCPtr<MathChannel> calculated{}; ///< the same one, unless the log has recorded it
+    quor::RCPtr<LogChannel> channel;       ///< null if the log has no distance
+    quor::RCPtr<MathChannel> calculated{}; ///< the same channel if it is calculated, else null
 };
 
-/// A recorded distance, or else one that is calculated from the speed or from the positions, whichever the
-/// log has first. One that has no samples ends the search. No lock may be held.
+/// Returns the log's recorded distance. Without one, makes a channel that calculates the distance from the
+/// speed or, without a speed, from the positions. If the recorded channel has no samples, returns none. Call
+/// this without holding any lock.
 DistanceChannel findDistanceChannel(LogDataSource& source, const DistanceSettings& settings);
 
 } // namespace qtr

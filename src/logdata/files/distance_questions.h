@@ -11,10 +11,11 @@ namespace qtr {
 
 class DistanceLookup;
 
-/// What a user is told of a question to a log's thread.
+/// The state of a question to a log's thread.
 class LogDataFuture {
   public:
-    /// No answer comes any more. The log does it, too, when it fails to find one.
+    /// Cancels the question, so that no answer is reported. The log also calls this if it can't find an
+    /// answer.
     void cancel() { cancelled = true; }
     bool isCancelled() const { return cancelled; }
     bool isFinished() const { return finished; }
@@ -28,19 +29,20 @@ struct DistanceRange {
     double start = 0, end = 0; ///< metres, the smaller one first
 };
 
-/// Something that a log's distance channel tells. Its answer goes to a receiver on the UI thread, while that
-/// lives.
+/// A question that a log's distance channel answers. The answer is reported on the UI thread, unless the
+/// receiver has been destroyed.
 struct DistanceQuestion {
     using Report = std::function<void()>;
     using Find = std::function<Report(DistanceLookup&)>;
 
     DistanceQuestion(const quor::GuardedObject* receiver, Find find);
-    /// Gives what tells the answer on the UI thread. Throws what reading the distance does.
+    /// Finds the answer. Returns a function that reports it, which must be called on the UI thread. Throws
+    /// whatever reading the distance throws.
     Report answer(DistanceLookup& distances) const;
 
     const std::shared_ptr<LogDataFuture> future = std::make_shared<LogDataFuture>();
 
-    // What to find.
+    // These make `find` for the constructor. LogFile describes the questions: see `requestDistance`.
 
     static Find between(LogTime first, LogTime second, std::function<void(double metres)> report);
     static Find rangeFrom(LogTime reference, LogTimeRange times, std::function<void(DistanceRange)> report);

@@ -8,7 +8,8 @@ namespace qtr {
 
 struct LogDataLapInfo;
 
-/// A channel that every log has, computed from the time and the laps. Its maker holds the data source's lock.
+/// A channel that every log has. Its values are computed from the time and the laps. Construct it only while
+/// the data source is locked.
 class InternalChannel : public FixedRateChannel<LogChannel> {
   public:
     size_t readSamples(SampleBlock& block, uint64_t first) final;
@@ -39,7 +40,7 @@ class InternalChannelLapTime final : public InternalChannel {
     quor::TaggedNumber valueAt(LogTime time, const LogDataLapInfo* laps) const override;
 };
 
-/// ":Lap": its number, from 0 on; -1 outside of all laps.
+/// ":Lap": the number of the lap, from 0 on; -1 before the first lap, and without laps.
 class InternalChannelLap final : public InternalChannel {
   public:
     InternalChannelLap(LogDataSource& source, LogTime period);

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int64_t ticksPerSecond = 10'000'000, longestPause = 24 * 3600 * ticksPerSecond;
 
-/// Whether a record may lie so many ticks behind another.
+/// True if a record can follow another one after this many ticks.
 bool mayFollow(int64_t ticks) {
     return ticks >= 0 && ticks <= longestPause;
 }
@@ -38,7 +38,7 @@ void ITLogClock::add(uint64_t stamp) {
         next.origin = last.origin;
         if (sinceLast > 0 && sinceLast <= ticksPerSecond) interval = sinceLast;
         strayCount = 0;
-    } else if (mayFollow(sinceBeforeLast)) { // only the stamp between is wrong
+    } else if (mayFollow(sinceBeforeLast)) { // only the stamp between them is wrong
         next.ticks = beforeLast.ticks + sinceBeforeLast;
         next.origin = beforeLast.origin;
         last.ticks = beforeLast.ticks + sinceBeforeLast / 2;

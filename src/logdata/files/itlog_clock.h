@@ -7,16 +7,17 @@
 
 namespace qtr {
 
-/// Tells when the records of an ITLog file were taken. Their stamps count 100 ns each, by a clock that may be
-/// set while it records, and some may be damaged. Times go on over all that: they never fall, and no pause is
-/// longer than a day.
+/// Computes the times of an ITLog file's records from their stamps. A stamp counts units of 100 ns. The
+/// logger's clock may have been set while it recorded, and some stamps may be damaged. Even then, the
+/// computed times never decrease, and never pause for more than a day.
 class ITLogClock {
   public:
-    /// Takes the stamps in the order of their records.
+    /// Adds the stamp of the next record.
     void add(uint64_t stamp);
-    /// That of the first record is 0.
+    /// Returns a record's time. The first record has the time 0.
     LogTime timeOf(uint64_t record, uint64_t stamp) const;
-    /// Without those at the end that follow no clock, unless that is so from the start: they are none.
+    /// Returns the number of records. Several records at the end whose stamps fit no clock aren't counted, as
+    /// they are garbage. But if that is true of the whole file, all records are counted.
     uint64_t recordCount() const {
         return count - (strayCount > 1 && strayCount + 1 < count ? strayCount : 0);
     }
@@ -27,7 +28,7 @@ class ITLogClock {
     struct Moment {
         uint64_t stamp = 0;
         int64_t ticks = 0;   ///< since the first record
-        uint64_t origin = 0; ///< the stamp that would lie at 0
+        uint64_t origin = 0; ///< the stamp that belongs to the time 0
     };
     struct Setting {
         uint64_t firstRecord, origin;
@@ -37,7 +38,7 @@ class ITLogClock {
 
     std::vector<Setting> settings;
     Moment last, beforeLast;
-    int64_t interval = 10'000; ///< between two records, as a rule
+    int64_t interval = 10'000; ///< usual ticks between two records
     uint64_t count = 0, strayCount = 0;
 };
 

@@ -11,11 +11,11 @@ class WorkProgress;
 
 namespace qtr {
 
-/// Writes the named channels of an ITLog file, and those that tell its times, into another one: the records
-/// from one time to another, with both. Names that there aren't are skipped.
+/// Writes a part of an ITLog file to a new one: all records in the range, its end included, with the named
+/// channels and the time channels. Ignores names that the file doesn't have.
 ///
-/// The target, which may be the same file, is replaced once all is written. Throws a quor::Exception when
-/// that fails, or when it is cancelled.
+/// The target may be the same file. It is replaced after everything has been written. Throws a
+/// quor::Exception if that fails, or if it is cancelled.
 void exportITLog(const ITLogReader& source, const std::vector<quor::String>& channels, LogTimeRange range,
                  const quor::String& target, quor::WorkProgress& progress);
 

@@ -97,7 +97,8 @@ ITLogReader::ITLogReader(const String& path, const std::stop_token& stop)
     lastTime = clock.timeOf(records - 1, stampOf(records - 1));
 }
 
-/// A logger that lost its power leaves records of zeros or of empty flash.
+/// Removes unwritten records from the end. If a logger loses its power, it leaves records that are filled
+/// with zeros or ones.
 void ITLogReader::dropUnwrittenEnd(const std::stop_token& stop) {
     const uint64_t countAtOnce = std::max<size_t>(blockSize / recordSize(), 1);
     for (bool isWritten = false; !isWritten && records > 1;) {
@@ -123,7 +124,7 @@ void ITLogReader::readClock(const std::stop_token& stop) {
 }
 
 void ITLogReader::readAt(uint64_t record, size_t offset, void* bytes, size_t count) const {
-    quor::FileStream own = stream; // other threads move theirs
+    quor::FileStream own = stream; // each thread needs its own position
     own.seek(dataStart + int64_t(record * recordSize() + offset));
     own.read(bytes, int64_t(count));
 }

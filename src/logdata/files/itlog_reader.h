@@ -12,16 +12,16 @@
 
 namespace qtr {
 
-/// What stands before the records of an ITLog file.
+/// The header of an ITLog file, which is followed by the records.
 struct ITLogHeader {
     struct Channel {
         explicit Channel(std::string fullName);
 
-        std::string fullName;       ///< with the unit behind it, as in "Engine Speed [rpm]"
+        std::string fullName;       ///< with its unit, such as "Engine Speed [rpm]"
         quor::String name, unit;    ///< its parts; the unit may be empty
-        bool isTimeHigh, isTimeLow; ///< half of the records' times
+        bool isTimeHigh, isTimeLow; ///< true for the channels that have half of a record's time
 
-        /// Times are whole numbers, all others floating ones.
+        /// Times are integers. All other channels are floating.
         quor::TaggedNumber::Tag sampleType() const {
             return isTimeHigh || isTimeLow ? quor::TaggedNumber::UInt32 : quor::TaggedNumber::Float;
         }
@@ -29,26 +29,26 @@ struct ITLogHeader {
 
     std::vector<Channel> channels;
     bool isBigEndian = false;
-    uint16_t word = 0; ///< nobody knows what this and the trailer mean; copies keep them
+    uint16_t word = 0; ///< the meaning of this and of `trailer` is unknown; copies keep both
     std::string trailer;
 
-    /// Throws a quor::Exception for any other file.
+    /// Throws a quor::Exception if the file isn't an ITLog file.
     static ITLogHeader read(quor::Stream& stream);
     void write(quor::Stream& stream) const;
 };
 
-/// An ITLog file: records of one moment each, in which every channel has four bytes. Threads may read it at
-/// once.
+/// Reads an ITLog file. Each record belongs to one time, and has four bytes for every channel. Threads may
+/// read at the same time.
 class ITLogReader {
   public:
-    /// Records that were read together, for one thread to read on.
+    /// Records that were read together. Each thread needs its own block.
     struct Block {
         uint64_t first = 0, count = 0;
         std::vector<uint8_t> bytes{};
     };
 
-    /// Reads the whole file once, for its clock. Throws a quor::Exception with the reason, as all reading
-    /// does; a quor::OperationAbortedException once a stop is requested.
+    /// Reads the whole file once, to find the times of its records. Throws a quor::Exception if reading
+    /// fails, as all functions do, and a quor::OperationAbortedException if `stop` is requested.
     explicit ITLogReader(const quor::String& path, const std::stop_token& stop = {});
 
     const ITLogHeader& header() const { return fileHeader; }
@@ -56,17 +56,17 @@ class ITLogReader {
     size_t recordSize() const { return 4 * fileHeader.channels.size(); }
     /// The last record's time. That of the first is 0.
     LogTime endTime() const { return lastTime; }
-    /// Behind the last record, too.
+    /// Returns a record's time. Records after the end have the time of the last one.
     LogTime timeOf(uint64_t record) const;
-    /// The last record that isn't later than a time, or else the first; `recordCount` for a time behind the
-    /// end.
+    /// Returns the last record at or before the time, or the first record if there is none. For a time after
+    /// the last record, returns `recordCount`.
     uint64_t findRecord(LogTime time) const;
 
-    /// Fills a block of one channel's samples, and answers with how many.
+    /// Reads samples of one channel into `samples`, and returns how many.
     size_t readSamples(size_t channel, SampleBlock& samples, uint64_t first, Block& block) const;
-    /// The bytes of an existing record, and of some that follow it.
+    /// Returns the bytes of a record, and of some that follow it. The record must exist.
     std::span<const uint8_t> recordsFrom(uint64_t record, Block& block) const;
-    /// From the bytes of that record.
+    /// Returns a record's time, which is read from the record's bytes.
     LogTime timeIn(const uint8_t* bytes, uint64_t record) const {
         return clock.timeOf(record, stampIn(bytes));
     }
@@ -85,7 +85,7 @@ class ITLogReader {
     ITLogHeader fileHeader;
     int64_t dataStart = 0;
     uint64_t records = 0;
-    size_t timeHigh = 0, timeLow = 0; ///< where they lie in a record
+    size_t timeHigh = 0, timeLow = 0; ///< their places in a record
     ITLogClock clock;
     LogTime lastTime = 0;
 };

@@ -7,8 +7,8 @@
 
 namespace qtr {
 
-/// Objects that are costly to make, such as buffers and cursors. Each is lent to one thread at a time, and
-/// then kept for the next. The pool outlives its leases.
+/// A pool of objects that are costly to make, such as buffers and cursors. Each object is lent to one thread
+/// at a time, and then kept for the next. The pool must outlive its leases.
 template <class Type>
 class LeasePool {
     struct Return {
@@ -19,14 +19,15 @@ class LeasePool {
     };
 
   public:
-    /// Gives the object back when it dies.
+    /// A lent object. The destructor returns it to the pool.
     using Lease = std::unique_ptr<Type, Return>;
 
     LeasePool() = default;
     LeasePool(const LeasePool&) = delete;
     LeasePool& operator=(const LeasePool&) = delete;
 
-    /// One as its last user left it, or else a new one, made of these arguments.
+    /// Returns an idle object, in the state that its last user has left. If there is none, makes a new one
+    /// with these arguments.
     template <class... Arguments>
     Lease lease(Arguments&&... arguments) {
         {
@@ -42,9 +43,9 @@ class LeasePool {
         return {made.release(), {this, generation}};
     }
 
-    /// Frees those that are idle now, and the others once they come back.
+    /// Deletes all idle objects, and the others as soon as they are returned.
     void clear() {
-        std::vector<std::unique_ptr<Type>> freed; // they die outside of the lock
+        std::vector<std::unique_ptr<Type>> freed; // deleted after the mutex has been unlocked
         const std::lock_guard lock(mutex);
         freed.swap(idle);
         ++generation;

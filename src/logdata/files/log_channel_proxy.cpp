@@ -40,13 +40,14 @@ class LogChannelProxy::Compilation final : public ChannelCompilation {
     explicit Compilation(LogChannelProxy& channel) : channel(channel) {
         channel.withdrawLimits();
         channel.refreshOverride();
-        // A change of its own settings may change the override.
+        // The channel itself is always a source, since a change of its settings may change the override.
         sources = {channel.target()};
         if (sources[0] != channel.proxied) sources.push_back(channel.proxied);
     }
 
     void finish(int changes, bool) override {
-        // At first it has the settings of its channel, with the range that a user gave it.
+        // A new proxy without an override has its channel's settings, and `rebuildInfo` would lose the user's
+        // range.
         const bool isAsMade = channel.links.generation() == 0 && channel.target() == channel.proxied;
         if (!isAsMade) channel.rebuildInfo();
         if (!channel.links.settle(changes)) return;
@@ -108,7 +109,7 @@ bool LogChannelProxy::refreshOverride() {
         quor::RCPtr<MathChannel> channel = script.empty() ? nullptr : makeOverride(script, *log);
         {
             const Lock lock(*this);
-            isExchanged = key == versions(); // else the script may be that of old settings
+            isExchanged = key == versions(); // otherwise the script may be from old settings
             if (isExchanged) {
                 std::swap(zeroed, channel);
                 rebuildInfo();

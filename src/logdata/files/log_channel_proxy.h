@@ -6,19 +6,21 @@ namespace qtr {
 
 class MathChannel;
 
-/// Stands for a channel that can be zeroed. Where the log has "~Z:" and that channel's name, its samples are
-/// those of a maths channel that subtracts the one from the other: the override.
+/// Stands for a channel that can be zeroed. If the log also has a channel with "~Z:" before the name, the
+/// proxy has the samples of a maths channel that subtracts this zero from the channel. That maths channel is
+/// called the override.
 class LogChannelProxy final : public LogChannel {
   public:
     explicit LogChannelProxy(const quor::RCPtr<LogChannel>& proxied);
     ~LogChannelProxy() override;
 
-    /// The override, or else the channel itself.
+    /// Returns the override or, without one, the channel itself.
     quor::RCPtr<LogChannel> target() const;
-    /// Makes, replaces or drops the override, and answers whether it is another one. That has to be compiled.
+    /// Makes, replaces or removes the override, if that is needed. Returns true if it has changed. A new
+    /// override has to be compiled.
     bool refreshOverride();
 
-    /// None for a block that was laid out for an earlier target.
+    /// Returns 0 for a block that has the layout of an earlier target.
     size_t readSamples(SampleBlock& block, uint64_t first) override;
     std::optional<uint64_t> findSample(LogTime time) override { return target()->findSample(time); }
     LogTime sampleTime(uint64_t index) override { return target()->sampleTime(index); }
@@ -27,7 +29,7 @@ class LogChannelProxy final : public LogChannel {
     bool isCalculated() const override { return proxied->isCalculated(); }
     bool isComputedByReaders() const override { return target()->isComputedByReaders(); }
     bool loadCache() override { return target() == proxied && loadCacheOf(*proxied); }
-    /// Refreshes the override, and takes what it tells of its samples.
+    /// Refreshes the override. Compiling then copies the description of the target's samples.
     std::unique_ptr<ChannelCompilation> beginCompilation() override;
     void followList() override;
     void notifyChanged() override;
@@ -35,7 +37,7 @@ class LogChannelProxy final : public LogChannel {
   private:
     class Compilation;
 
-    /// Changes with the settings of both.
+    /// Returns a pair that changes with the settings of the proxy or of its channel.
     std::pair<int, int> versions() const { return {infoVersion(), proxied->infoVersion()}; }
     quor::String overrideScript() const;
     quor::String presentScript() const;

@@ -7,8 +7,8 @@ namespace qtr {
 
 class LogDataSource;
 
-/// A channel that was recorded: its data source has the samples, and knows it by a position. Its cache time
-/// is that of the log's file.
+/// A recorded channel. It reads its samples from the data source, where it has a position. Its cache time is
+/// the time of the log's file.
 class LogDataChannel : public LogChannel {
   public:
     LogDataChannel(LogDataSource& source, const LogChannelInfoPtr& info, size_t position);
@@ -19,12 +19,12 @@ class LogDataChannel : public LogChannel {
     LogTime endTime() override;
 
   private:
-    LogDataSource& log;               ///< until it is closing
-    const LogChannelInfoPtr original; ///< the infos that are derived from it know this one
+    LogDataSource& log;               ///< valid until the channel is closing
+    const LogChannelInfoPtr original; ///< kept alive for the infos that are derived from it
     const size_t position;
 };
 
-/// One that computes its times.
+/// A recorded channel with a fixed rate, which computes the times of its samples.
 class LogDataChannelFixedRate final : public FixedRateChannel<LogDataChannel> {
   public:
     /// Throws a quor::Exception for a variable rate.

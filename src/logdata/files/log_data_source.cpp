@@ -25,7 +25,7 @@ using SharedLock = quor::RwMutex::SharedLock;
     throw quor::Exception(quor::translate("Not supported for this log file type."));
 }
 
-/// With an adjustment's script.
+/// Returns a copy of the definition. If it is an adjustment, the copy gets its script.
 std::shared_ptr<LogChannelInfo> completed(const LogChannelInfo& definition) {
     const std::shared_ptr<LogChannelInfo> copy = definition.copyForChange();
     buildAdjustmentScript(*copy);
@@ -50,7 +50,7 @@ LogDataSource::LogDataSource(LogDataSourceHost* host)
 LogDataSource::~LogDataSource() = default;
 
 void LogDataSource::beforeDelete() {
-    for (const auto& channel : channels()) channel->markClosing(); // others may still have them
+    for (const auto& channel : channels()) channel->markClosing(); // others may still hold the channels
 }
 
 quor::String LogDataSource::path() const {
@@ -70,7 +70,7 @@ std::shared_ptr<const quor::units::UnitSystem> LogDataSource::unitSystem() const
 
 void LogDataSource::open(const quor::String& path) {
     {
-        std::shared_ptr<const ChannelsState> old; // its channels die outside of the lock
+        std::shared_ptr<const ChannelsState> old; // its channels are destroyed after the lock is released
         const ExclusiveLock guard(lock);
         if (opened) throw quor::Exception(quor::translate("File is already open."));
         old = state.get();
@@ -101,7 +101,7 @@ void LogDataSource::linkDerivedChannels() {
         if (!found) continue;
         try {
             channel->linkSource(*found);
-        } catch (const quor::Exception&) { // the log has told why; it keeps what its file says
+        } catch (const quor::Exception&) { // it has been logged; the channel keeps the source in the file
         }
     }
 }
@@ -158,7 +158,7 @@ void LogDataSource::startChannels() {
     distance.prioritiseLimits();
     if (const auto settings = distance.info(); settings->autoRange && settings->dataRange.isEmpty()) {
         distance.computeLimitsNow();
-        distance.queueLimits(); // that has ended the search for its peaks
+        distance.queueLimits(); // `computeLimitsNow` has cancelled the search for peak data
     }
     distance.setValueIndex(buildValueIndex(distance));
 }
@@ -171,7 +171,7 @@ bool LogDataSource::hasChannelWithoutRange() const {
 
 void LogDataSource::changeChannels(const std::function<void(ChannelLists&)>& change) {
     {
-        std::shared_ptr<const ChannelsState> old; // its channels die outside of the lock
+        std::shared_ptr<const ChannelsState> old; // its channels are destroyed after the lock is released
         const ExclusiveLock guard(lock);
         old = state.get();
         ChannelLists next = *old;
@@ -299,8 +299,9 @@ void LogDataSource::notifyUnitsChanged(LogChannel&) {
 }
 
 void LogDataSource::startLimits(LogChannel& channel) {
-    const SharedLock guard(lock); // else it could begin just after `updateActive` has ended all
-    // One that isn't compiled yet comes again.
+    // Without the lock, the task could begin just after `updateActive` has stopped all tasks.
+    const SharedLock guard(lock);
+    // A channel that has to be compiled calls this again afterwards.
     if (opened && mayWork() && !channel.needsCompile()) LimitsScheduler::instance().enqueue(channel);
 }
 

@@ -37,23 +37,24 @@ struct MathLayers;
 struct SampleBlock;
 class SetupAclInterface;
 
-/// The content of one log: its channels, markers and laps, and what can be done with its file. Any thread may
-/// call. What can fail throws a quor::Exception that tells the user why.
+/// One log: its channels, markers and laps, and the operations on its file. Thread-safe. Functions that can
+/// fail throw a quor::Exception with a message for the user.
 ///
-/// Compiled scripts hold their source, so its owner calls `close` before letting go of it.
+/// The owner must call `close` before it releases the source, since compiled scripts hold references to the
+/// source.
 class LogDataSource : public ILogDataSource {
   public:
     struct Info {
         uint64_t channelCount = 0;
-        uint64_t outputCount = 0; ///< the maths channels that its file holds
+        uint64_t outputCount = 0; ///< number of maths channels in the file
         LogTime duration = 0;
         uint8_t lapBeacon = noLapBeacon;
     };
-    /// A part of a log that becomes a file of its own.
+    /// A part of a log that is exported to its own file.
     struct ExportRequest {
         quor::String path;
         std::vector<quor::String> channels;
-        LogTimeRange range; ///< with its end
+        LogTimeRange range; ///< includes its end
         quor::String notesText{}, notesXml{};
     };
 
@@ -61,42 +62,44 @@ class LogDataSource : public ILogDataSource {
     explicit LogDataSource(LogDataSourceHost* host);
     ~LogDataSource() override;
 
-    /// Null also after `forgetHost`. What the host knows is empty without one.
+    /// Null after `forgetHost`, too. Without a host, `path` and `mathInfo` return nothing.
     LogDataSourceHost* host() const override { return owner; }
-    /// For a host that ends, once it has closed the source: others may still hold that.
+    /// Call this when the host is destroyed, after `close`: others may still hold the source.
     void forgetHost() { owner = nullptr; }
     quor::RwMutex& mutex() const { return lock; }
     bool isLockedHere() const override { return lock.isHeldExclusivelyHere(); }
     quor::String path() const override;
     std::shared_ptr<const MathInfo> mathInfo() const override;
-    /// That of `mathInfo`, or else the program's.
+    /// Returns the unit system in `mathInfo`, or else the default one.
     std::shared_ptr<const quor::units::UnitSystem> unitSystem() const override;
 
-    // Opening and closing. No lock may be held.
+    // Opening and closing. Call these without holding any lock.
 
-    /// A failure leaves it closed.
+    /// If this fails, the source stays closed.
     void open(const quor::String& path);
-    /// Its channels have no samples any more, and let go of all that they hold.
+    /// Closes the file. Afterwards, its channels have no samples, and hold no references to other channels.
     void close();
-    /// Any thread may call this before `close`: long work on the file ends soon, and opening it fails.
+    /// Makes long operations on the file end soon, and opening it fail. Any thread may call this before
+    /// `close`.
     void abandon() { abandonment.request_stop(); }
     bool isOpen() const { return opened; }
-    /// Whether it shall rest, as it does at first. It follows in `updateActive`.
+    /// Suspends the source or resumes it, with the next `updateActive`. A new source is suspended.
     void setSuspended(bool isSuspended);
-    /// Ends or begins the work on its channels.
+    /// Stops or starts the work on the channels, as `setSuspended` has asked.
     void updateActive();
     bool isActive() const { return active; }
-    /// Compiles the channels that have to be, unless it rests, and prepares the distance channel. Only the
-    /// thread that owns the log calls this and whatever else changes its lists.
+    /// Compiles the channels that are out of date, and prepares the distance channel. Does nothing while the
+    /// source is suspended. Only the log's own thread may call this, and all functions that change the lists
+    /// of channels.
     void startChannels();
-    /// Whether limits are still to be found. Channels that never change stay without a range.
+    /// True while the limits of a channel that has no range are being found.
     bool hasChannelWithoutRange() const;
-    /// Without its file at hand it reads all into memory.
+    /// If `isMapped` is false, reads the whole file into memory, and doesn't use the file afterwards.
     void setKeepFileMapped(bool isMapped);
 
     // Channels
 
-    /// As they are now. It stays so for whoever keeps it.
+    /// Returns the present channels. The returned object never changes.
     std::shared_ptr<const ChannelsState> channelsState() const { return state.get(); }
     std::vector<quor::RCPtr<LogChannel>> channels() const override;
     quor::RCPtr<LogChannel> findChannel(const quor::String& name) const override;
@@ -105,14 +108,14 @@ class LogDataSource : public ILogDataSource {
     quor::RCPtr<LogChannel> finestChannel() const override;
     void addChannel(const quor::RCPtr<LogChannel>& channel) override;
     void removeChannel(const quor::RCPtr<LogChannel>& channel) override;
-    /// Makes one of the three lists of maths channels follow its definitions, and answers whether it has
-    /// changed. Scripts with layers belong into the global layer, all others into logs.
+    /// Updates one of the three lists of maths channels by its definitions. Returns true if anything has
+    /// changed. Scripts that read layers are used only in the global layer, all others only in logs.
     bool updateMathChannels(size_t list, std::span<const std::shared_ptr<LogChannelInfo>> definitions);
-    /// Whether it belongs to no log, and its scripts read those that are laid over one another.
+    /// True for the source that belongs to no log. Its scripts compare logs, which they read as layers.
     virtual bool isGlobalLayer() const { return false; }
-    /// What scripts can read beside this log.
+    /// Sets the layers that scripts can read.
     void setLayers(const MathLayers& layers);
-    /// Chooses the channel that tells distance; null when none does.
+    /// Chooses the log's distance channel, and returns it. Null if there is none.
     quor::RCPtr<LogChannel> selectDistanceChannel(const DistanceSettings& settings);
 
     void notifyChannelChanged(LogChannel& channel) override;
@@ -122,47 +125,49 @@ class LogDataSource : public ILogDataSource {
     void stopLimits(LogChannel& channel) override;
     void prioritiseLimits(LogChannel& channel) override;
 
-    // Markers and laps; null before it was opened.
+    // Markers and laps. They are null until the source has been opened.
 
     std::shared_ptr<const LogDataMarkerInfo> markerInfo() const { return markers.get(); }
-    /// In any order. The laps follow them.
+    /// Sets the markers, in any order, and updates the laps.
     void setMarkers(LogDataMarkerInfo newMarkers);
-    /// Answers whether it is another one. Markers and laps follow with the next `setMarkers`.
+    /// Returns true if the beacon has changed. Markers and laps are updated by the next `setMarkers`.
     bool selectLapBeacon(uint8_t beacon);
     std::shared_ptr<const LogDataLapInfo> ownLapInfo() const { return laps.get(); }
-    /// Those of the host, if there is one.
+    /// Returns the host's laps or, without a host, the source's own.
     std::shared_ptr<const LogDataLapInfo> currentLapInfo() const override;
-    /// Replaces its own laps, if they differ.
+    /// Replaces the source's own laps if these are different.
     void setLapInfo(const LogDataLapInfo& info);
 
-    // What each kind of log tells of its file. For who holds the lock; `getSummary` takes it.
+    // Each kind of log describes its file here. Call these with the source locked. Only `getSummary` locks it
+    // itself.
 
     virtual Info info() const = 0;
     Info getSummary() const;
     LogTime length() const override { return getSummary().duration; }
-    /// Of a recorded channel, and of a maths channel that the file holds.
+    /// These return the info of a recorded channel, and of a maths channel in the file.
     virtual std::shared_ptr<const LogChannelInfo> channelInfo(size_t position) const;
     virtual std::shared_ptr<const LogChannelInfo> outputInfo(size_t position) const;
-    /// When the first sample of a recorded channel was taken.
+    /// Returns the time of a recorded channel's first sample.
     virtual LogTime startTime(size_t) const { return 0; }
 
-    // What LogChannel tells, for the recorded channel at a position. These take the lock.
+    // These do what LogChannel's functions do, for the recorded channel at a position. They lock the source.
 
     virtual size_t readSamples(size_t position, SampleBlock& block, uint64_t first);
     virtual std::optional<uint64_t> findSample(size_t position, LogTime time);
     virtual LogTime sampleTime(size_t position, uint64_t index);
     virtual LogTime endTime(const LogChannel& channel);
 
-    // What not every kind can do. The others know nothing, ignore what they are told, and fail to do it.
-    // These take the lock.
+    // Not every kind of log supports these. By default, getters return nothing, setters do nothing, and all
+    // others throw. They lock the source.
 
     virtual bool isStreamed() const { return false; }
     virtual quor::String fileExtension() const { return {}; }
     virtual quor::String notesText() const { return {}; }
     virtual quor::String notesXml() const { return {}; }
-    /// Both are not set where the notes don't tell. In place of the second, the date of logging goes before,
-    /// and that of the file comes last.
+    /// Returns the date of logging in the notes, which may not be set.
     quor::DateTime loggedDate() const;
+    /// Returns the date of logging in the notes, or else the date of creation in the notes, or else the date
+    /// of the file. Not set if the log has no notes.
     quor::DateTime createdDate() const;
     virtual void setNotesText(const quor::String&) {}
     virtual void setNotesXml(const quor::String&) {}
@@ -170,12 +175,12 @@ class LogDataSource : public ILogDataSource {
     virtual void setLoggerSerial(const quor::String&) {}
     virtual void addMathsDefinition(const std::shared_ptr<LogChannelInfo>&) {}
 
-    /// An empty path stands for that of the file.
+    /// An empty path stands for the file that is open.
     virtual void save(const quor::String& path) = 0;
-    /// Leaves everything else in the file as it was.
+    /// Saves the notes, and leaves everything else in the file as it was.
     virtual void saveNotes(const quor::String& path) { save(path); }
     virtual void exportChannels(const ExportRequest& request, quor::WorkProgress& progress);
-    /// Copies the logger's setup.
+    /// Copies the logger's setup into the file.
     virtual void extractSetupInto(stf::File& file);
     virtual std::unique_ptr<LoggerSetupStu> createLoggerSetup();
 
@@ -184,26 +189,27 @@ class LogDataSource : public ILogDataSource {
     virtual bool hasCalibration() const { return false; }
     virtual void loadCalibration();
     virtual void saveCalibration(const quor::String& path);
-    /// Null for a log that anybody may see.
+    /// Null for kinds of logs that everybody may see.
     virtual SetupAclInterface* accessControl() { return nullptr; }
 
   protected:
-    /// Both are called with the lock held exclusively.
-    ///
-    /// Reads the file, answers its markers, and sets `lapBeacon`.
+    /// Reads the file, sets `lapBeacon`, and returns the markers. Called with the source locked exclusively,
+    /// as is `unload`.
     virtual LogDataMarkerInfo load(const quor::String& path) = 0;
-    /// Lets go of the file, also of one that couldn't be loaded.
+    /// Closes the file, even if loading it has failed.
     virtual void unload() {}
-    /// The source begins its work, or ends it. This one takes the lock.
+    /// Called when the source is resumed, to load samples into memory, and with false when it is suspended.
+    /// This function must lock the source itself.
     virtual void loadIntoMemory(bool) {}
-    /// The same, but with the lock held exclusively.
+    /// See `setKeepFileMapped`. Called with the source locked exclusively.
     virtual void keepFileMapped(bool) {}
 
     std::stop_token abandoned() const { return abandonment.get_token(); }
 
-    uint8_t lapBeacon = noLapBeacon; ///< of `info`; the lock guards it
+    uint8_t lapBeacon = noLapBeacon; ///< returned by `info`; protected by the lock
 
-    /// Publishes a changed copy of the channels. Scripts that name others now have to be compiled.
+    /// Replaces the channels by a changed copy of the lists. Scripts become out of date if one of their names
+    /// then belongs to another channel.
     void changeChannels(const std::function<void(ChannelLists&)>& change);
 
   private:
@@ -212,7 +218,7 @@ class LogDataSource : public ILogDataSource {
     void linkDerivedChannels();
     void publishMarkers(LogDataMarkerInfo newMarkers);
     void tellChannels(bool (LogChannel::*news)());
-    /// For one that isn't listed any more.
+    /// Closes a channel that has been removed from the lists.
     void retire(LogChannel& dropped);
     void tellHost(void (LogDataSourceHost::*news)());
 

@@ -4,7 +4,7 @@
 
 namespace qtr {
 
-/// The maths channels that all opened logs share. It has no file, so that its path means nothing.
+/// Has the maths channels that all opened logs share. It has no file, so its path has no meaning.
 class LogDataSourceGlobal final : public LogDataSource {
   public:
     using LogDataSource::LogDataSource;

@@ -6,7 +6,7 @@
 
 namespace qtr {
 
-/// An ITLog file. It is never changed; parts of it can be written into new ones.
+/// A log in an ITLog file. The file is never changed, but parts of it can be exported to new files.
 class LogDataSourceITLog final : public LogDataSource {
   public:
     using LogDataSource::LogDataSource;
@@ -17,7 +17,7 @@ class LogDataSourceITLog final : public LogDataSource {
     size_t readSamples(size_t position, SampleBlock& block, uint64_t first) override;
     std::optional<uint64_t> findSample(size_t position, LogTime time) override;
     LogTime sampleTime(size_t position, uint64_t index) override;
-    /// The last record's time, for every channel.
+    /// Returns the time of the last record, for every channel.
     LogTime endTime(const LogChannel& channel) override;
 
     bool isStreamed() const override { return true; }

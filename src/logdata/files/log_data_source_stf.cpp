@@ -21,7 +21,8 @@ namespace {
 using ExclusiveLock = quor::RwMutex::ExclusiveLock;
 using SharedLock = quor::RwMutex::SharedLock;
 
-/// Numbers that a file can't hold are a reason, too.
+/// Runs `work`, and turns all exceptions into quor::Exceptions, such as those for numbers that a file can't
+/// hold.
 void withReasons(const std::function<void()>& work) {
     try {
         work();
@@ -32,7 +33,7 @@ void withReasons(const std::function<void()>& work) {
     }
 }
 
-/// Null also for samples that can't be read. Who wants to see them is told why.
+/// Returns null if there is no room, or if the samples can't be read. Reading them later reports the error.
 stf::SampleBytes::Copy copyOf(const stf::SampleBytes& bytes) {
     try {
         return SampleMemory::ofProgram().copy(bytes);
@@ -41,7 +42,7 @@ stf::SampleBytes::Copy copyOf(const stf::SampleBytes& bytes) {
     }
 }
 
-/// A file that is replaced loses its protection.
+/// Throws if the file is read-only. Saving would replace the file, and remove its protection.
 void requireWritable(const String& path) {
     if (quor::isReadOnlyFile(path)) throw quor::Exception(translate("'%0' is read only.").arg(path));
 }
@@ -67,8 +68,8 @@ LogDataMarkerInfo LogDataSourceStf::load(const String& path) {
 
 quor::RefCountedGuardedPtr<quorcom::Qin> LogDataSourceStf::findDefinition(
     const quorcom::EcuIdentity& identity) {
-    // The UI thread may wait for the lock meanwhile, so that only the first opening may ask it: nobody else
-    // has the source then.
+    // Asks the UI thread only when the log is opened for the first time: nobody else has the source then.
+    // Later, the UI thread may be waiting for the lock that this thread holds.
     if (!definition || definition->identity != identity) {
         LogDataSourceHost* const log = host();
         definition = Definition{
@@ -205,7 +206,7 @@ void LogDataSourceStf::addMathsDefinition(const std::shared_ptr<LogChannelInfo>&
 
 // ---- Files
 
-/// Otherwise an empty log would replace the target.
+/// Throws if the log isn't open. Otherwise an empty log would replace the target.
 void LogDataSourceStf::requireOpen() const {
     if (!isOpen()) throw quor::Exception(translate("Log file is not open."));
 }
@@ -288,7 +289,8 @@ void LogDataSourceStf::loadCalibration() {
     if (file.ecuIdentity.empty())
         throw quor::Exception(
             translate("The log file deos not appear to be an ECU log or does not specify the ECU type."));
-    throw quor::Exception(translate("Failed to load calibration data.")); // an identity alone leads to none
+    // The identity isn't enough to find the data.
+    throw quor::Exception(translate("Failed to load calibration data."));
 }
 
 void LogDataSourceStf::saveCalibration(const String& path) {

@@ -6,8 +6,7 @@
 
 namespace qtr {
 
-/// A store-based log. While it works, it holds as much of its samples in memory as all such logs together
-/// may.
+/// A store-based log. While it isn't suspended, it keeps samples in memory, as far as SampleMemory has room.
 class LogDataSourceStf final : public LogDataSource {
   public:
     explicit LogDataSourceStf(LogDataSourceHost* host);
@@ -28,7 +27,7 @@ class LogDataSourceStf final : public LogDataSource {
     quor::String notesText() const override;
     quor::String notesXml() const override;
     void setNotesText(const quor::String& text) override;
-    /// A text that holds no notes changes nothing.
+    /// Ignores a text that contains no notes.
     void setNotesXml(const quor::String& xml) override;
     void setLoggerVersion(const quor::String& version) override;
     void setLoggerSerial(const quor::String& serial) override;
@@ -37,10 +36,10 @@ class LogDataSourceStf final : public LogDataSource {
     void save(const quor::String& path) override;
     void saveNotes(const quor::String& path) override;
     void exportChannels(const ExportRequest& request, quor::WorkProgress& progress) override;
-    /// Throws a quor::Exception unless the user has that right.
+    /// Throws a quor::Exception if the user may not extract the setup.
     void extractSetupInto(stf::File& target) override;
-    /// Who may not extract the setup gets what a new one of that logger holds. The setup of an ECU's logger
-    /// needs the log's calibration, and throws a quor::InternalException without it. UI thread.
+    /// Without the right to extract it, returns the default setup of that logger. For an ECU's logger, throws
+    /// a quor::InternalException if the log has no calibration. Call this on the UI thread.
     std::unique_ptr<LoggerSetupStu> createLoggerSetup() override;
 
     bool isEcuLog() const override;
@@ -59,14 +58,14 @@ class LogDataSourceStf final : public LogDataSource {
   private:
     struct Definition {
         quorcom::EcuIdentity identity;
-        quor::RefCountedGuardedPtr<quorcom::Qin> found; ///< null where nobody has it
+        quor::RefCountedGuardedPtr<quorcom::Qin> found; ///< null if there is none
     };
 
     stf::Source* sourceAt(size_t position) const;
     quor::RefCountedGuardedPtr<quorcom::Qin> findDefinition(const quorcom::EcuIdentity& identity);
     void requireOpen() const;
 
-    std::optional<Definition> definition; ///< that was asked for last
+    std::optional<Definition> definition; ///< the last one that was needed
     stf::File file;
     SetupAclInterface access{file.session()};
     StfChannelReader reader{file};

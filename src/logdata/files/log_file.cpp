@@ -48,7 +48,7 @@ quor::RCPtr<LogDataSource> makeSourceOf(const String& path, LogDataSourceHost* h
     }
 }
 
-/// In their order.
+/// Removes repeated channels, and keeps the order of the others.
 void dropRepetitions(std::vector<LogFile::Channel>& channels) {
     std::unordered_set<LogFile::Channel> known;
     std::erase_if(channels, [&](const LogFile::Channel& channel) { return !known.insert(channel).second; });
@@ -64,7 +64,8 @@ bool LogFile::News::isAny() const {
 void LogFile::Worker::wake() {
     {
         const std::lock_guard lock(log.mutex);
-    } // who is about to wait hears it, too
+        // Without this, a thread that is just about to wait would miss the notification.
+    }
     log.changed.notify_all();
 }
 
@@ -74,7 +75,7 @@ LogFile::LogFile(Options given)
       follower(options.distance, {[this](const String& name) { return findChannel(name); },
                                   [this] { return channelNames(); }}) {
     if (options.language) options.language->mathInfoChanged.connect(this, &LogFile::unitsChanged);
-    stf::LogKeys::ofProgram(); // reads the settings here, not on the thread
+    stf::LogKeys::ofProgram(); // reads the settings on this thread, not on the log's
     updateMathInfo();
     worker.start();
 }
@@ -86,7 +87,7 @@ LogFile::~LogFile() {
 void LogFile::close() {
     closing.emit();
     worker.requestStop();
-    quor::RCPtr<LogDataSource> opened, closed; // the last pointer to it may not die under the lock
+    quor::RCPtr<LogDataSource> opened, closed; // the last reference must not be released under the lock
     {
         const std::lock_guard lock(mutex);
         opened = source;
@@ -108,14 +109,14 @@ void LogFile::close() {
     follower.release();
 }
 
-// What the thread does
+// The log's thread
 
 void LogFile::run() {
     const std::string name =
         isGlobalLayer() ? "Global Layer Thread" : "LogFile Thread: " + quor::fileName(options.path).toUtf8();
     platform::setCurrentThreadName(name);
     if (options.loadsQuietly) {
-        // A thread can't get its priority back.
+        // Loads on another thread, since a thread whose priority was lowered can't raise it again.
         std::thread([&] {
             platform::setCurrentThreadName(name);
             platform::lowerCurrentThreadPriority();
@@ -187,13 +188,13 @@ void LogFile::openSource() {
         isGlobalLayer() ? new LogDataSourceGlobal(this) : makeSourceOf(options.path, this);
     {
         const std::lock_guard lock(mutex);
-        source = opened; // its channels ask for laps from now on
+        source = opened; // its channels ask this object for the laps from now on
     }
-    throwIfClosing(); // `close` may have missed it
+    throwIfClosing(); // `close` may have been called before `source` was set
     opened->setSuspended(options.isSuspended);
     opened->setKeepFileMapped(true);
     opened->open(options.path);
-    throwIfClosing(); // nor has it seen the channels
+    throwIfClosing(); // or before the source had channels
     requireAccess(opened);
     isVisible = true;
     opened->setKeepFileMapped(options.keepsFileMapped);
@@ -220,7 +221,8 @@ void LogFile::throwIfClosing() const {
 void LogFile::requireAccess(const quor::RCPtr<LogDataSource>& opened) {
     const SetupAclInterface* const access = opened->accessControl();
     if (!access || access->hasRight(SetupAclInterface::viewLog)) return;
-    const auto ask = [this, opened, access] { // the dialog may outlast this thread's wait
+    // Captures `opened`, since the dialog may outlast this thread's wait.
+    const auto ask = [this, opened, access] {
         const String message =
             translate("A password is required to open %0").arg(quor::fileName(options.path));
         return SetupAclPasswordDialog::requestAccess(*access, SetupAclInterface::viewLog, message, &closing);
@@ -240,7 +242,7 @@ void LogFile::workOn(LogWork work) {
     });
 }
 
-// What others want
+// Orders for the thread
 
 template <class Change>
 void LogFile::demand(Change change) {
@@ -303,7 +305,7 @@ LogFile::Future LogFile::requestTimes(LogTime reference, DistanceRange metres,
     return ask({receiver, DistanceQuestion::timesFrom(reference, metres, std::move(report))});
 }
 
-// What there is
+// State and channels
 
 String LogFile::errorMessage() const {
     const std::lock_guard lock(mutex);
@@ -351,7 +353,7 @@ std::vector<String> LogFile::channelNames() const {
     return names;
 }
 
-// News
+// Notifications
 
 template <class Change>
 void LogFile::tell(Change change) {
@@ -362,7 +364,8 @@ void LogFile::tell(Change change) {
 void LogFile::postNews() {
     {
         const std::lock_guard lock(mutex);
-        // What happens during the work is told once, at its end: each channel may tell of others.
+        // Changes during the work are reported once, at its end, since a change of one channel may change
+        // others.
         if (isLoading || isWorking || areNewsPosted || !news.isAny()) return;
         areNewsPosted = true;
     }
@@ -382,7 +385,7 @@ void LogFile::deliverNews() {
     }
     dropRepetitions(told.changed);
     dropRepetitions(told.peaks);
-    const Pointer self(this); // a slot may let go of it
+    const Pointer self(this); // a slot may release the log
     const bool areChannelsOthers = told.channels || !told.changed.empty();
     if (areChannelsOthers) updateMathInfo();
     if (told.loaded) loaded.emit(isReady, !isReady && reason.empty() ? translate("Failed to load.") : reason);
@@ -427,7 +430,7 @@ void LogFile::notifyPeakDataChanged(LogChannel& channel) {
     postNews();
 }
 
-// What the source asks
+// Requests of the data source
 
 template <class Answer>
 std::optional<Answer> LogFile::askUiThread(std::function<Answer()> question) const {
@@ -436,14 +439,14 @@ std::optional<Answer> LogFile::askUiThread(std::function<Answer()> question) con
         std::optional<Answer> answer;
     };
     if (wxIsMainThread()) return question();
-    const auto conversation = std::make_shared<Conversation>(); // this thread may leave it first
+    const auto conversation = std::make_shared<Conversation>(); // this thread may stop waiting first
     quor::MessageDelegateServer::instance().post(
         [log = quor::GuardedPtr<const LogFile>(this), conversation, question = std::move(question)] {
             if (!log || !log->worker.isRunning()) return;
             std::optional<Answer> answer;
             try {
                 answer = question();
-            } catch (const std::exception&) { // counts as none
+            } catch (const std::exception&) { // there is no answer then
             }
             if (!log) return;
             {

@@ -12,11 +12,11 @@
 
 namespace qtr {
 
-/// One opened log, or the layer of maths channels that all logs share. It loads on a thread of its own, which
-/// then follows all changes: of channels, distance, laps and cursors.
+/// One opened log, or the global layer: the maths channels that all logs share. The log is loaded on its own
+/// thread. That thread then updates channels, distance, laps and cursor data after every change.
 ///
-/// A `Pointer` holds it. The UI thread makes, uses and destroys it, and hears the news. What
-/// `LogDataSourceHost` names, and looking for channels, is for any thread.
+/// Hold it in a `Pointer`. Create, use and destroy it on the UI thread, which also gets the signals. Only
+/// functions of `LogDataSourceHost`, and those that find channels, may be called from any thread.
 class LogFile final : public quor::RefCountedGuardedObject, public LogDataSourceHost {
   public:
     using Pointer = quor::RefCountedGuardedPtr<LogFile>;
@@ -25,29 +25,29 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     using MarkerEdit = qtr::MarkerEdit;
     using DistanceRange = qtr::DistanceRange;
 
-    /// In place of a file's path.
+    /// The path of the global layer, which has no file.
     static constexpr const char* globalLayerPath = "qtr:/global_layer";
 
     struct Options {
         quor::String path;
-        Pointer globalLayer{}; ///< where channels are looked for that the log hasn't; may be null
-        MathInfoProvider* language = nullptr; ///< what scripts may use, beside channels. It outlives the log
+        Pointer globalLayer{}; ///< searched for channels that the log doesn't have; may be null
+        MathInfoProvider* language = nullptr; ///< what scripts can use besides channels; must outlive the log
         DistanceSettings distance{};
-        std::optional<uint8_t> lapBeacon{}; ///< else that of the file
-        bool loadsQuietly = false;          ///< gives way to other work while it loads
+        std::optional<uint8_t> lapBeacon{}; ///< replaces the lap beacon in the file
+        bool loadsQuietly = false;          ///< loads with a low priority
         bool isSuspended = false;
-        bool keepsFileMapped = true; ///< else it is read into memory, and free then
+        bool keepsFileMapped = true; ///< if false, the file is read into memory, and isn't used afterwards
     };
 
-    /// Begins to load.
+    /// Begins to load the log.
     explicit LogFile(Options options);
     ~LogFile() override;
-    /// Ends all work on the log, and waits for that. Its channels have no samples any more.
+    /// Stops all work on the log, and waits until that has ended. Afterwards, its channels have no samples.
     void close();
 
-    // News. All of them come later than what has caused them.
+    // Signals. They are emitted some time after the change.
 
-    /// Whether it worked, and else why not.
+    /// Emitted when loading has ended: with true if it has succeeded, and otherwise with the reason.
     const quor::Signal<bool, const quor::String&> loaded;
     const quor::Signal<> distanceChanged;
     const quor::Signal<> cursorDataChanged;
@@ -55,53 +55,55 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     const quor::Signal<const Channel&> channelChanged;
     const quor::Signal<const Channel&> peakDataChanged;
     const quor::Signal<> baseUnitsChanged;
-    /// Some have come, gone or changed.
+    /// Emitted when channels have been added, removed or changed.
     const quor::Signal<> channelsChanged;
     const quor::Signal<> limitsChanged;
 
     bool isLoaded() const { return isReady; }
-    /// Why it couldn't be loaded, or why the ECU's definition wasn't found.
+    /// Returns why the log couldn't be loaded, or why the definition of its ECU wasn't found.
     quor::String errorMessage() const;
-    /// Whether it works, or has limits to find.
+    /// True while it loads or computes.
     bool isBusy() const;
-    /// Null until it is loaded.
+    /// Null until the log is loaded.
     quor::RCPtr<LogDataSource> dataSource() const;
 
-    // These continue in the global layer.
+    // These include the channels of the global layer.
 
     Channel findChannel(const quor::String& name) const;
     std::vector<Channel> channels() const;
     std::vector<quor::String> channelNames() const;
 
-    /// Between times and metres of the log; 0 without a distance channel.
+    /// These convert between times and metres of the log. They return 0 without a distance channel.
     double timeToDistance(LogTime time) const { return follower.timeToDistance(time); }
     LogTime distanceToTime(double metres) const { return follower.distanceToTime(metres); }
 
-    // What the thread shall do, also before the log is loaded. The last of each counts, but flags of markers
-    // change those that were set before.
+    // These give orders to the log's thread, even before the log is loaded. Of several calls of the same
+    // function, only the last counts. But `MarkerEdit::Flags` changes the markers that were set before.
 
     void setSuspended(bool isSuspended);
     void setCursors(LogCursors cursors);
-    /// For the cursors that were set, or for earlier ones.
+    /// Returns the data at the cursors. After `setCursors`, it is still the old data until
+    /// `cursorDataChanged` is emitted.
     std::vector<CursorData> cursorData() const { return follower.cursorData(); }
     void setMarkers(LogDataMarkerInfo markers, MarkerEdit edit = MarkerEdit::Replace);
-    /// Metres from the start of each lap.
+    /// Sets the reference points, in metres from the start of each lap.
     void setReferencePoints(std::vector<double> metres);
     /// Replaces one of the three lists of maths channels.
     void setMathChannels(size_t list, Definitions definitions);
-    /// Tells all channels that scripts may use other units.
+    /// Call after the units that scripts can use have changed.
     void unitsChanged();
 
-    // Questions for the thread. The answer comes to the UI thread, while the receiver lives.
+    // These ask the log's thread. `report` gets the answer on the UI thread, unless the receiver has been
+    // destroyed.
 
     using Future = std::shared_ptr<LogDataFuture>;
-    /// How many metres lie between two times; negative when the first is the earlier one.
+    /// Asks for the metres between two times. They are negative if `first` is the earlier one.
     Future requestDistance(LogTime first, LogTime second, const quor::GuardedObject* receiver,
                            std::function<void(double metres)> report);
-    /// Where times lie, seen from a reference.
+    /// Asks how many metres two times are from the reference.
     Future requestDistances(LogTime reference, LogTimeRange times, const quor::GuardedObject* receiver,
                             std::function<void(DistanceRange)> report);
-    /// The times that lie so many metres from a reference.
+    /// Asks for the times that are this many metres from the reference.
     Future requestTimes(LogTime reference, DistanceRange distances, const quor::GuardedObject* receiver,
                         std::function<void(LogTimeRange)> report);
 
@@ -125,7 +127,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
         void wake() override;
         LogFile& log;
     };
-    /// What waits for the UI thread.
+    /// Notifications for the UI thread that haven't been delivered.
     struct News {
         bool loaded = false, distance = false, cursors = false, laps = false, units = false, channels = false,
              limits = false;
@@ -142,11 +144,11 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     void openSource();
     void throwIfClosing() const;
     void requireAccess(const quor::RCPtr<LogDataSource>& opened);
-    /// Null until the user may see it.
+    /// Null until it is certain that the user may see the log.
     quor::RCPtr<LogDataSource> visibleSource() const;
     void workOn(LogWork work);
 
-    /// Changes what is to be done or told, under the lock, and wakes who does it.
+    /// Calls `change` under the lock, and wakes the log's thread.
     template <class Change>
     void demand(Change change);
     template <class Change>
@@ -155,7 +157,8 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     void deliverNews();
     Future ask(DistanceQuestion question);
 
-    /// Runs a function on the UI thread, and waits. Nothing when the log closes meanwhile.
+    /// Runs a function on the UI thread, and waits for the answer. Returns nothing if the log is closed
+    /// meanwhile.
     template <class Answer>
     std::optional<Answer> askUiThread(std::function<Answer()> question) const;
     void updateMathInfo();
@@ -163,9 +166,9 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
     const Options options;
     const quor::Signal<> closing;
 
-    mutable std::mutex mutex; ///< guards all up to the next comment; nothing else is called under it
+    mutable std::mutex mutex; ///< protects the members from `source` to `isSuspendedNow`
     mutable std::condition_variable changed;
-    quor::RCPtr<LogDataSource> source; ///< also while it loads
+    quor::RCPtr<LogDataSource> source; ///< set before the log is loaded
     quor::String error;
     LogWork pending;
     News news;
@@ -177,7 +180,7 @@ class LogFile final : public quor::RefCountedGuardedObject, public LogDataSource
 
     LogFollower follower;
 
-    Worker worker{*this}; ///< the last member: its thread ends first
+    Worker worker{*this}; ///< must be the last member, so that its thread ends first
 };
 
 } // namespace qtr

@@ -36,7 +36,7 @@ LogFileKind kindOfCompound(const quor::String& path) {
     return extension == "zrnpclog" ? LogFileKind::CompoundLogZrn : LogFileKind::CompoundLog;
 }
 
-/// Whether a file is a long text, and most of its lines have commas.
+/// True if the file is a long text, and most of its lines have commas.
 bool looksLikeCsv(quor::FileStream& stream) {
     stream.seek(0);
     const std::string text = stream.readSizedString(uint32_t(std::min(stream.size(), testedText)));

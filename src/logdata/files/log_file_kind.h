@@ -11,21 +11,22 @@ class Session;
 
 namespace qtr {
 
-/// What a file is, as far as logs are concerned.
+/// The kinds of files that can contain a log or a logger's setup.
 enum class LogFileKind : int32_t {
     Unknown = 0,
-    StoreLog = 2, ///< in a store, with samples
+    StoreLog = 2, ///< a store with samples
     StoreLogKlx = 3,
     CompoundLog = 4,
     ITLog = 5,
     CompoundLogKlx = 9,
     CompoundLogZrn = 11,
     Csv = 12,
-    StoreFile = 15, ///< a logger's setup alone
+    StoreFile = 15, ///< a store with a logger's setup, and without samples
     StoreFileKlx = 16,
 };
 
-/// What an open store file tells of its log. All fields but the type are empty where there is no log.
+/// Describes the log in an open store file. Without a log, all members are empty, except that `loggerType`
+/// may be set.
 struct LogFileKindInfo {
     LogFileKindInfo() = default;
     explicit LogFileKindInfo(const Velmora5::Session& session);
@@ -34,11 +35,11 @@ struct LogFileKindInfo {
     uint16_t loggerType = 0; ///< the TID of the log's item
     bool hasData = false;
     std::string vendor;
-    int32_t compatibilityVersion = 0; ///< 0 when the file has none
+    int32_t compatibilityVersion = 0; ///< 0 if the file has none
 };
 
-/// Goes by the content; the path's extension only tells compound files apart. Throws a quor::Exception for a
-/// file that can't be read or is shorter than 64 bytes.
+/// Finds a file's kind by its content. Only compound files are distinguished by their extension. Throws a
+/// quor::Exception if the file can't be read, or is shorter than 64 bytes.
 LogFileKind detectLogFileKind(const quor::String& path);
 
 } // namespace qtr

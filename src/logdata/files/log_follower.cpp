@@ -9,7 +9,7 @@ namespace qtr {
 
 namespace {
 
-/// Gives the markers that both lists have the flags of the second one.
+/// Copies the flags of the edited markers to the markers with the same kind, time and beacon.
 LogDataMarkerInfo withFlagsOf(LogDataMarkerInfo markers, const LogDataMarkerInfo& edited) {
     for (LogMarker& marker : markers) {
         const auto found = std::ranges::find_if(edited, [&](const LogMarker& other) {
@@ -28,7 +28,7 @@ LogDataMarkerInfo withFlagsOf(LogDataMarkerInfo markers, const LogDataMarkerInfo
 void attempt(const std::function<void()>& step) {
     try {
         step();
-    } catch (const quor::Exception&) { // the log has told why
+    } catch (const quor::Exception&) { // it has been logged
     } catch (const std::exception& reason) {
         quor::logging::Log::writeError("LogFile: ", quor::String(reason.what()));
     }

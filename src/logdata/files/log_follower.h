@@ -15,10 +15,10 @@ namespace qtr {
 
 enum class MarkerEdit {
     Replace,
-    Flags ///< only which ones count, are shown and are splits
+    Flags ///< changes only whether markers are enabled, visible or splits
 };
 
-/// What a log's thread is to do. What isn't set stays.
+/// The work that a log's thread has to do. Members that aren't set change nothing.
 struct LogWork {
     using Definitions = std::vector<std::shared_ptr<LogChannelInfo>>;
     struct MarkerChange {
@@ -26,9 +26,9 @@ struct LogWork {
         MarkerEdit edit;
     };
 
-    bool channels = false; ///< some have come or gone, or have to be compiled
+    bool channels = false; ///< channels have been added or removed, or have to be compiled
     bool distance = false, laps = false, cursors = false;
-    bool distanceScale = false;        ///< the distance channel has other samples
+    bool distanceScale = false;        ///< the samples of the distance channel have changed
     std::vector<MarkerChange> markers; ///< the oldest first
     std::array<std::optional<Definitions>, 3> maths;
     std::optional<LogCursors> newCursors;
@@ -38,11 +38,11 @@ struct LogWork {
     bool isAny() const;
 };
 
-/// Keeps an opened log's maths channels, distance, laps and cursors in step with one another. Its log's
-/// thread owns it; the last three members are for any thread.
+/// Updates an opened log's maths channels, distance, laps and cursor data, which depend on one another. Only
+/// the log's thread may use it, except for the last three public functions, which are thread-safe.
 class LogFollower {
   public:
-    /// Where cursors find their channels.
+    /// Finds the channels whose values are read at the cursors.
     struct Channels {
         CursorValueReader::FindChannel find;
         std::function<std::vector<quor::String>()> names;
@@ -55,17 +55,17 @@ class LogFollower {
     LogFollower(DistanceSettings settings, Channels channels)
         : settings(std::move(settings)), channels(std::move(channels)) {}
 
-    /// A part that fails leaves the rest of the work as it is. Questions that come after `isEnding` holds
-    /// have no answer.
+    /// Does the work, and returns what has changed. If a part fails, the others are still done. Once
+    /// `isEnding` returns true, the rest is skipped, and questions get no answer.
     Changes follow(LogDataSource& source, LogWork work, const std::function<bool()>& isEnding);
-    /// Whether the distance channel was compiled without it.
+    /// True if the distance channel has been compiled since the last call of `follow`.
     bool hasOldDistance() const;
-    /// Lets go of the log's channels.
+    /// Releases the log's channels.
     void release();
 
-    /// For the cursors that were set, or for earlier ones.
+    /// Returns the data at the cursors, as the last call of `follow` has found it.
     std::vector<CursorData> cursorData() const;
-    /// Between times and metres of the log; 0 without a distance channel.
+    /// These convert between times and metres of the log. They return 0 without a distance channel.
     double timeToDistance(LogTime time) const;
     LogTime distanceToTime(double metres) const;
 
@@ -83,12 +83,12 @@ class LogFollower {
     LogCursors cursors;
     std::vector<double> referencePoints;
 
-    mutable std::mutex mutex; ///< guards all that follows
+    mutable std::mutex mutex; ///< protects all members below
     std::vector<CursorData> cursorResults;
     mutable DistanceLookup sharedDistances;
 };
 
-/// A part of a log that can't be read leaves the rest of it at work.
+/// Runs a step of the work. Catches and logs its exceptions, so that the other steps can go on.
 void attempt(const std::function<void()>& step);
 
 } // namespace qtr

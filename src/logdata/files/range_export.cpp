@@ -27,7 +27,7 @@ namespace {
 
 constexpr LogTime nanosecondsPerMillisecond = 1'000'000;
 
-// ---- What belongs to the chosen channels
+// ---- The channels that are needed
 
 class NeededChannels {
   public:
@@ -64,10 +64,10 @@ class NeededChannels {
 
     const File& file;
     std::set<String> names;
-    std::vector<String> open; ///< their inputs aren't added yet
+    std::vector<String> open; ///< channels whose inputs haven't been added yet
 };
 
-/// Some loggers know an input by its place among all.
+/// False for loggers that identify an input by its place among all inputs.
 bool canLoseSources(uint16_t loggerType) {
     constexpr uint16_t types[] = {EQUIP_XQ99, EQUIP_XQ39, EQUIP_XQ99P, EQUIP_XQ99L2};
     return std::ranges::count(types, loggerType) == 0;
@@ -95,7 +95,7 @@ void removeOthers(File& copy, const NeededChannels& needed) {
 
 // ---- The range
 
-/// Periods that hardly ever begin together don't make the range any longer.
+/// The range isn't extended to a common multiple of periods that is longer than this.
 constexpr LogTime longestCommonPeriod = 60 * nanosecondsPerSecond;
 
 LogTime commonPeriod(const File& file) {
@@ -110,7 +110,7 @@ LogTime commonPeriod(const File& file) {
     return common;
 }
 
-/// To whole periods of the log, and to one at least.
+/// Extends a range to whole periods of the log, and to at least one.
 LogTimeRange widen(LogTimeRange range, LogTime period, LogTime runTime) {
     if (range.end < range.start) std::swap(range.start, range.end);
     const LogTime start = std::clamp<LogTime>(range.start, 0, std::max<LogTime>(runTime - 1, 0)),
@@ -120,7 +120,7 @@ LogTimeRange widen(LogTimeRange range, LogTime period, LogTime runTime) {
 
 // ---- Samples
 
-/// Some of the samples of a source, and so some of its stamps.
+/// Some of a source's samples, or some of their stamps.
 struct Piece {
     uint64_t first = 0, count = 0;
 };
@@ -144,7 +144,7 @@ void copyBytes(const SampleBytes& bytes, Piece piece, uint32_t width, const Setu
     }
 }
 
-/// Makes all stamps mean earlier times.
+/// Changes a time base so that all stamps stand for earlier times.
 void shiftTimeBase(SetupItemAdaptor base, LogTime shift) {
     const Rational offset{base.getValueOr<int64_t>(VID_OFFSET_64, 0),
                           base.getValueOr<int64_t>(VID_OFFSET_DIVISOR_64, 1)};
@@ -155,10 +155,10 @@ void shiftTimeBase(SetupItemAdaptor base, LogTime shift) {
     base.insertValueT<int64_t>(VID_OFFSET_DIVISOR_64, divisor);
 }
 
-/// Takes samples from a log into a copy of its setup.
+/// Copies samples of a log into a copy of its setup.
 class SampleCutter {
   public:
-    /// The copy has all that the log has.
+    /// Call this while the copy still has everything that the log has.
     SampleCutter(const File& file, File& copy) : file(file), copy(copy) {
         const Velmora5::ItemHandle root = copy.session().root();
         std::map<ItemHandle, RCPtr<Source>> copies;
@@ -172,7 +172,7 @@ class SampleCutter {
                     timeItems[times.get()] = VM5_createBookmark(target);
     }
 
-    /// For all outputs that the copy still has.
+    /// Copies the samples in the range, for all outputs that the copy still has.
     void cut(const LogTimeRange& chosen, quor::WorkProgress& progress) {
         constexpr double begin = 0.4, share = 0.4;
         range = chosen;
@@ -213,11 +213,12 @@ class SampleCutter {
         starts.emplace_back(data, std::max<LogTime>(start - range.start, 0));
     }
 
-    /// Sources that share their times have the same piece.
+    /// Copies the stamps in the range, and returns which they are. Sources that share their times have the
+    /// same piece.
     Piece cutTimes(const TimeSource& times, const quor::WorkProgress& progress) {
         const auto [known, isNew] = stamps.try_emplace(&times);
         if (!isNew) return known->second;
-        // The sample before the range still counts at its start.
+        // The last sample before the range is included, since its value is still valid when the range begins.
         const uint64_t first = times.indexAt(range.start).value_or(0),
                        last = times.indexAt(range.end).value_or(0);
         if (times.timeAt(last) <= range.end) known->second = {first, last - first + 1};
@@ -238,7 +239,7 @@ class SampleCutter {
         return found == timeItems.end() ? nullptr : findBookmarked(copy.session(), found->second);
     }
 
-    /// Tells when the samples of each source begin. That may need a smaller unit than before.
+    /// Writes when the samples of each source begin. Makes the base unit smaller if that is needed.
     void writeStarts() {
         const auto isWhole = [this](LogTime start) { return inBaseUnits(start).denominator == 1; };
         if (!std::ranges::all_of(starts | std::views::values, isWhole))
@@ -257,8 +258,8 @@ class SampleCutter {
     File& copy;
     LogTimeRange range;
     std::map<const Source*, RCPtr<Source>> targets;
-    std::map<const TimeSource*, int32_t> timeItems; ///< their bookmarks in the copy
-    std::map<const TimeSource*, Piece> stamps;      ///< of those that were cut
+    std::map<const TimeSource*, int32_t> timeItems; ///< bookmarks of their items in the copy
+    std::map<const TimeSource*, Piece> stamps;      ///< the pieces that have been copied
     std::vector<std::pair<SetupItemAdaptor, LogTime>> starts;
 };
 

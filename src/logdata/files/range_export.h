@@ -4,9 +4,9 @@
 
 namespace qtr::stf {
 
-/// Saves a part of a log as a file of its own: the named channels with all that they are made of, and their
-/// samples from one time to another. Times begin anew there. The part begins and ends a little further out,
-/// so that all channels with a period go on from its start.
+/// Saves a part of a log to its own file: the named channels, all channels that they are computed from, and
+/// their samples in the range. Times in the new file count from the start of the range. The range is made a
+/// little longer, so that it begins and ends with whole periods of all channels.
 ///
 /// Throws a quor::OperationAbortedException when it is cancelled, and a quor::Exception when it fails; no
 /// file is written then.

@@ -6,15 +6,15 @@
 
 namespace qtr {
 
-/// Samples that logs hold in memory beside their files. Any thread may call.
+/// Limits the memory for copies of samples that logs have in their files. Thread-safe.
 class SampleMemory {
   public:
     explicit SampleMemory(uint64_t mostBytes) : mostBytes(mostBytes) {}
-    /// That of all logs together has 256 MiB.
+    /// Returns the memory that all logs share: 256 MiB.
     static SampleMemory& ofProgram();
 
-    /// Null when there is no room for so many bytes. A copy gives its room back when it dies, and dies before
-    /// this does.
+    /// Returns a copy of the bytes, or null if there is no room for it. Deleting the copy frees its room. All
+    /// copies must be deleted before this object.
     stf::SampleBytes::Copy copy(const stf::SampleBytes& bytes);
 
   private:

@@ -26,7 +26,7 @@ void reverseWords(std::span<char> bytes) {
     }
 }
 
-/// Blocks are little-endian. Most logs aren't.
+/// Reverses the bytes of each sample. Blocks are little-endian, but most logs aren't.
 void reverseSamples(std::span<char> bytes, size_t width) {
     if (width == 2) return reverseWords<uint16_t>(bytes);
     if (width == 4) return reverseWords<uint32_t>(bytes);
@@ -41,7 +41,7 @@ void readBytes(const Source& source, uint64_t first, std::span<char> bytes, Velm
     if (source.info->isBigEndian && width > 1) reverseSamples(bytes, width);
 }
 
-/// Of a channel that delivers numbers.
+/// Reads samples of a channel that delivers numbers.
 void readNumbers(const Source& source, uint64_t first, std::span<TaggedNumber> cells,
                  Velmora5::StreamHandle stream) {
     if (source.info->layout.rawSize != sizeof(double))
@@ -77,7 +77,7 @@ auto StfChannelReader::withStream(const Read& read) {
     if (!isStreamed) return read(nullptr);
     const auto stream = streams.lease(file.session().handle(), sessionMutex);
     std::unique_lock lock(sessionMutex, std::defer_lock);
-    if (!stream->handle) lock.lock(); // all who have none read through the session
+    if (!stream->handle) lock.lock(); // threads without a stream all read through the session
     return read(stream->handle);
 }
 

@@ -10,21 +10,24 @@ namespace qtr {
 
 struct SampleBlock;
 
-/// Reads the samples of an open store-based log. Threads that share the log's lock read side by side.
+/// Reads the samples of an open store-based log. Threads that share the log's lock may read at the same time.
 class StfChannelReader {
   public:
-    /// The file outlives it.
+    /// The file must outlive the reader.
     explicit StfChannelReader(const stf::File& file) : file(file) {}
 
-    /// Fills the block from an index on, and answers how many samples there were. Throws a quor::Exception
-    /// for a block of another layout, and for a file that can't be read.
+    /// Reads samples into the block, beginning with sample `first`, and returns how many. Throws a
+    /// quor::Exception if the block has another layout, or if the file can't be read.
     size_t readSamples(const stf::Source& source, SampleBlock& block, uint64_t first);
-    /// The last sample that isn't later, or with times of their own the first one; nothing before the start.
+    /// Returns the last sample at or before the time. Before the first sample, returns that one if the
+    /// samples have their own times, and nothing otherwise.
     std::optional<uint64_t> findSample(const stf::Source& source, LogTime time);
-    /// Of the last one for an index behind it, if the samples have times of their own.
+    /// Returns a sample's time. If samples have their own times, an index after the end gives the last
+    /// sample's time.
     LogTime sampleTime(const stf::Source& source, uint64_t index);
 
-    /// Whoever holds the lock alone calls this after the file was opened, and before it is closed or moved.
+    /// Call this with the log locked exclusively: after the file has been opened or read into memory, and
+    /// before it is closed.
     void restart();
 
   private:
@@ -45,7 +48,7 @@ class StfChannelReader {
 
     const stf::File& file;
     bool isStreamed = false;
-    std::mutex sessionMutex; ///< for all that the store does for one thread at a time
+    std::mutex sessionMutex; ///< for calls of the store that only one thread may make at a time
     LeasePool<Stream> streams;
 };
 

@@ -24,7 +24,7 @@ uint32_t touchedFrameBytes(int startBit, int length, bool isLittleEndian) {
     return mask;
 }
 
-/// A start bit or a length. Only those of CAN FD may need more than a byte.
+/// Writes a start bit or a length. Only those of CAN FD may need more than a byte.
 void writeSignalPosition(SetupItemAdaptor& output, uint16_t vid, uint16_t canFdVid, uint16_t position) {
     if (position <= std::numeric_limits<uint8_t>::max())
         output.changeValueT<uint8_t>(vid, static_cast<uint8_t>(position));
@@ -52,7 +52,7 @@ CanByteMask canMessageByteMask(const CanDbcMessage& message) {
     uint32_t mask = 0;
     for (const CanDbcData& signal : message.signals) {
         mask |= touchedFrameBytes(signal.startBit, signal.length, signal.isLittleEndian);
-        // Sources don't keep their multiplexor's byte order. It is taken to be their own.
+        // Sources don't store the byte order of their multiplexor. It is assumed to be that of the signal.
         if (message.isMultiplexed)
             mask |=
                 touchedFrameBytes(message.multiplexStartBit, message.multiplexLength, signal.isLittleEndian);
@@ -70,7 +70,8 @@ CanMessageGroups::Key CanMessageGroups::keyOf(const CanDbcMessage& message) {
 void CanMessageGroups::merge(CanDbcMessage message) {
     const auto [first, isNew] = firstGroups.emplace(keyOf(message), groups.size());
     if (isNew) {
-        // What isn't multiplexed is in all frames of its identifier, also in this one.
+        // Signals that aren't multiplexed are in all frames with this identifier. So they can join this
+        // group.
         firstGroups.emplace(Key{message.id, message.pid, std::nullopt}, groups.size());
         groups.push_back(std::move(message));
         return;

@@ -8,47 +8,48 @@
 
 #include "setup/channels/can_signal_layout.h"
 
-/// How a display logs what it receives by CAN.
+/// How a display logs the CAN signals that it receives.
 enum class CanLogging : uint8_t {
-    Signals, ///< each by itself
-    Messages ///< the bytes of a frame that its logged signals use, at the rate of the fastest
+    Signals, ///< each signal by itself
+    Messages ///< of each frame, the bytes with logged signals, at the highest of their rates
 };
 
-/// Only the first buses can be logged by messages.
+/// The number of buses that can be logged by messages. They are the first ones.
 inline constexpr uint16_t loggedCanBusCount = 2;
 
-/// The frame of a source that is logged, with that source as its only signal. Nothing for a source without a
-/// rate, and for one that isn't received by CAN.
+/// Returns the frame of a logged source, with that source as its only signal. Returns nothing for a source
+/// that has no rate, or isn't received by CAN.
 std::optional<CanDbcMessage> readLoggedCanMessage(const SetupItemAdaptor& source);
 
-/// Whether all its signals lie in the first eight bytes: records have no room for others.
+/// True if all signals are in the first eight bytes. Records have no room for others.
 bool fitsIntoRecord(const CanDbcMessage& message);
 
-/// The bytes of a frame that go into a log.
+/// The bytes of a frame that are logged.
 struct CanByteMask {
     uint32_t mask = 0; ///< bit n for byte n
-    uint8_t count = 0; ///< of those among the first eight; always even
+    uint8_t count = 0; ///< how many of the first eight bytes are logged; always even
 };
 
-/// Those that the signals and the multiplexor touch. Logs are written in words: where that is an odd count,
-/// the lowest byte that is missing comes with them.
+/// Returns the bytes with the message's signals and its multiplexor. Logs consist of words, so if the count
+/// is odd, the lowest unused byte is added.
 CanByteMask canMessageByteMask(const CanDbcMessage& message);
 
 /// The signals of one bus, grouped by the frames that hold them.
 ///
-/// A message belongs to the first group with its identifier and its OBD-II PID. One that is multiplexed also
-/// needs the same multiplexor, with the same value.
+/// A message belongs to the first group with its identifier and its OBD-II PID. If the message is
+/// multiplexed, the multiplexor and its value must be the same, too.
 class CanMessageGroups {
   public:
-    /// Its group takes its signals and the faster of both rates. Without one, it becomes the last group.
+    /// Adds the message's signals to its group, which gets the faster of both rates. If there is no such
+    /// group, the message becomes the last group.
     void merge(CanDbcMessage message);
-    /// Null when it has no group.
+    /// Returns the message's group, or null if there is none.
     const CanDbcMessage* find(const CanDbcMessage& message) const;
     const std::vector<CanDbcMessage>& messages() const { return groups; }
 
-    /// A log holds a frame once, as its group's first source. This makes an output that reads a logged source
-    /// read that one, and gives it the layout of its own signal. False, and nothing changes, for a source
-    /// without a group or room in a record.
+    /// Adapts an output that reads a logged source. A log has each frame only once, as the first source of
+    /// its group. So the output is made to read that source, with the layout of its own signal. Returns
+    /// false, and changes nothing, if the source has no group, or doesn't fit into a record.
     bool relink(SetupItemAdaptor output, SetupItemAdaptor source) const;
 
   private:

@@ -10,7 +10,7 @@ class LogRateModelTraits : public quor::FieldTraitsColumns<LogRate> {
     LogRateModelTraits();
 };
 
-/// The rates at which the older loggers record, the fastest first. A rate's row is the code that files hold.
+/// The rates at which the older loggers record, the fastest first. The row of a rate is its code in files.
 class LogRateModel final : public quor::VectorModel<LogRate, LogRateModelTraits> {
   public:
     LogRateModel();

@@ -22,11 +22,11 @@ bool isScaledFromOneInput(const SetupItemAdaptor& output) {
     return tid == TID_SCALAR || tid == TID_FUNCTION || tid == TID_BIT_STRING || tid == TID_BITMASK;
 }
 
-/// Logs hold what filters are given.
+/// Makes an output read the input of its filters, since logs contain values before they are filtered.
 void readPastFilters(SetupItemAdaptor output, const SetupItemAdaptor& display) {
     const SetupItemAdaptor first = output.getReference(RID_INPUT);
     SetupItemAdaptor input = first;
-    // Inputs may lead in circles.
+    // The count ends the loop if inputs lead in circles.
     for (int left = display.itemCount(TID_OUTPUT); left > 0 && input; --left) {
         const bool isStage = input.getTid() == TID_OUTPUT && input.getBool(VID_AUTO, false);
         if (!isStage || input.getValueTP<ModifierKind>(VID_NJ_MOD_TYPE) != ModifierKind::Filter) break;
@@ -35,7 +35,7 @@ void readPastFilters(SetupItemAdaptor output, const SetupItemAdaptor& display) {
     if (input && !(input == first)) output.createReference(RID_INPUT, VID_NAME, input);
 }
 
-/// Of a signal that isn't logged, or that is logged within the message of another one.
+/// True for a CAN signal that isn't logged, or that is logged with the message of another source.
 bool isSignalWithoutRecord(const SetupItemAdaptor& source) {
     return (source.hasValue(VID_CAN_DBC_START_BIT) || source.hasValue(VID_PROTECTED_CAN_DBC_START_BIT)) &&
            !source.hasValue(VID_BYTE_MASK);
@@ -57,7 +57,7 @@ void LogSetupExtractor::save(const quor::String& path) const {
 }
 
 void LogSetupExtractor::extract() {
-    // Older setups keep the channels of a bus below it.
+    // Older setups have the channels of a bus below the bus.
     for (const SetupItemAdaptor& bus : root.childRange(EQUIP_EXTERNAL)) {
         if (bus.itemCount(TID_OUTPUT) == 0) continue;
         for (const uint16_t tid : {TID_SCALAR, TID_OUTPUT})
@@ -83,7 +83,8 @@ void LogSetupExtractor::mergeCanMessages() {
             if (auto message = readLoggedCanMessage(source); message && fitsIntoRecord(*message))
                 groups[index].merge(std::move(*message));
 
-    // Removed at once, an output would take those with it that read it and stand behind it.
+    // Outputs without a source are removed after the loop. Within it, outputs further on that read a removed
+    // one would lose their source, and be removed as well.
     std::vector<SetupItemAdaptor> withoutSource;
     for (const SetupItemAdaptor& output : display.childRange(TID_OUTPUT)) {
         const SetupItemAdaptor source = output.getReference(RID_INPUT);

@@ -3,12 +3,13 @@
 #include "logdata/logger/can_message_groups.h"
 #include "setup/store/session.h"
 
-/// The logger's own setup, which tells a reader what a log holds: a copy of a display's setup without all
-/// that is only shown, and without the channels that can't be computed from what is logged.
+/// Makes the logger's own setup, which is needed to read a log. It is a copy of a display's setup, but
+/// without everything that is only displayed, and without channels that can't be computed from logged values.
 class LogSetupExtractor {
   public:
-    /// Of the root of a setup that a RecordTableBuilder has written to, for the same way of logging: its byte
-    /// masks decide which sources stay. That setup isn't changed. Throws a quor::Exception.
+    /// `setupRoot` is the root of a setup to which a RecordTableBuilder has written, with the same
+    /// `canLogging`. The byte masks that it has written determine which sources are kept. That setup isn't
+    /// changed. Throws a quor::Exception.
     LogSetupExtractor(Velmora5::ItemHandle setupRoot, CanLogging canLogging);
 
     const Velmora5::Session& session() const { return logSetup; }

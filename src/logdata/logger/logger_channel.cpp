@@ -22,7 +22,7 @@ namespace {
 using Item = RCPtr<SetupItem>;
 constexpr uint8_t notLogged = LoggerChannel::notLogged;
 
-/// None of a channel that can't be logged.
+/// Returns a channel's sources, or none if the channel can't be logged.
 std::vector<Item> findSources(const Channel* channel) {
     if (!channel || !channel->item()->isValid()) return {};
     LogSources sources = findLogSources(channel->item());

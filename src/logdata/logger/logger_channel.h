@@ -10,43 +10,46 @@
 
 class RecordTable;
 
-/// How often the display logs a channel. Only what is measured or received has a rate: a channel that is
-/// scaled or computed from such sources shares theirs with all others that are. One that reads anything else
-/// is empty: it isn't logged, and takes no rate. Filters aren't logged.
+/// A channel, and how often the display logs it. Only sources have a rate: values that are measured or
+/// received. A channel that is scaled or computed from sources has their rate, and shares it with all other
+/// channels that read them. If a channel reads anything else, the LoggerChannel is empty: it isn't logged,
+/// and can't get a rate. Filtered channels are logged without their filter.
 class LoggerChannel {
   public:
-    /// Of the other codes, the larger one is the slower rate.
+    /// The code for no rate. For all others, a larger code is a slower rate.
     static constexpr uint8_t notLogged = notLoggedRate;
-    /// No display logs less than once a second.
+    /// The code of the slowest rate, which is once a second.
     static constexpr uint8_t slowestRate = 9;
 
     explicit LoggerChannel(Channel* channel = nullptr);
 
-    /// All that a setup can log, in the order of its channels. None for a display without a logger.
+    /// Returns all channels that a setup can log, in their order. Empty for a display without a logger.
     static std::vector<LoggerChannel> listAll(Setup& setup);
 
     explicit operator bool() const { return bool(channel); }
-    /// Null for an empty one.
+    /// Null if this is empty.
     Channel* getChannel() const { return channel.get(); }
 
-    /// That of its slowest source.
+    /// Returns the rate of the slowest source.
     uint8_t rate() const;
-    /// For all its sources, in one undo step.
+    /// Sets the rate of all its sources, in one undo step.
     void setRate(uint8_t code) const;
-    /// Whether the logger takes all that it is read from. It may have a rate also when it doesn't.
+    /// True if the logger records all sources of the channel. Even a channel with a rate may be left out.
     bool isRecorded(const RecordTable& table) const;
 
     quor::String name() const;
-    /// As files of rates call it: a text by the number behind it.
+    /// Returns the channel's name in files of rates. For a channel with texts, that is the name of its
+    /// number.
     quor::String storedName() const;
 
   private:
     quor::GuardedPtr<Channel> channel;
 };
 
-/// Takes the rates from those sources of a channel that the display can't log. Whether there were any.
+/// Removes the rates of those sources of a channel that the display can't log. Returns true if there were
+/// any.
 bool endImpossibleLogging(const Channel& channel);
-/// Ends the logging of everything.
+/// Removes the log rates of all channels.
 void clearLogRates(Setup& setup);
 
 struct LoggedChannel {
@@ -54,8 +57,8 @@ struct LoggedChannel {
     uint8_t rate;
 };
 
-/// Those that are logged, the slowest first. Channels share sources: in this order, setting their rates again
-/// gives each its own.
+/// Returns the channels that are logged, the slowest first. Channels may share sources: if their rates are
+/// set again in this order, each channel gets its own rate back.
 std::vector<LoggedChannel> listLogged(std::span<const LoggerChannel> channels);
 
 struct LogRateChoice {
@@ -63,5 +66,6 @@ struct LogRateChoice {
     quor::String text;
 };
 
-/// The rates that a user can choose, from the fastest to the slowest, and last `LoggerChannel::notLogged`.
+/// Returns the rates that a user can choose, from the fastest to the slowest, followed by
+/// `LoggerChannel::notLogged`.
 std::vector<LogRateChoice> logRateChoices();

@@ -15,30 +15,32 @@ class LoggerChannelModelTraits : public quor::FieldTraitsColumns<LoggerChannel> 
     LoggerChannelModelTraits();
 };
 
-/// The channels that a setup can log, with their rates. One that has a rate, but no place in the log, says
-/// so. The rate of a row that is selected alone shows that it has a menu. Each edit is one undo step; the
-/// rows show it once they are read again.
+/// The channels that a setup can log, with their rates. A channel that has a rate, but isn't recorded, is
+/// shown as not logged. If only one row is selected, an arrow in its rate shows that there is a menu. Each
+/// edit is one undo step. The rows show an edit after the next `read`.
 class LoggerChannelModel final : public quor::VectorModel<LoggerChannel, LoggerChannelModelTraits> {
   public:
     LoggerChannelModel();
 
-    /// Reads the rows again; none for null. Answers a selection of the former rows as it is among the new.
+    /// Reads the rows again. Null stands for no setup, and gives no rows. Returns the given selection of old
+    /// rows as a selection of the new rows.
     quor::ModelSelection read(Setup* setup, const RecordTable& table,
                               const quor::ModelSelection& selection = {});
 
     bool hasLoggedRows() const;
 
     void setRates(std::span<const int> rowNumbers, uint8_t code) const;
-    /// Leaves the channels, which are logged no longer.
+    /// Ends the logging of the selected channels, but doesn't remove the channels.
     bool eraseSelection(const quor::ModelSelection& selection) override;
-    /// Also of inputs that no row reads any more, such as that of a channel which got a filter.
+    /// Removes all rates, even those of inputs that no row reads, such as the input of a channel with a
+    /// filter.
     void clearRates() const;
-    /// Loading clears all other rates, merging keeps them.
+    /// `load` removes all other rates, `merge` keeps them.
     void load(const LoggerSetupFile& file) const;
     void merge(const LoggerSetupFile& file) const;
 
   private:
-    /// Nothing is run without a channel.
+    /// Runs `change` as one undo step. Does nothing if there are no channels.
     void edit(const quor::String& stepName, const std::function<void(Setup&)>& change) const;
 
     std::unordered_set<const Channel*> unrecorded;

@@ -56,7 +56,7 @@ void addLoggerInputs(LoggerDefaults& defaults, const LoggerKindDefaults& kind) {
 
 // ---- The logger inside an ECU
 
-/// How its log codes are shared among its speeds; those that are left are slow.
+/// How many of the log codes are fast, and how many are medium. All others are slow.
 struct EcuLogLayout {
     bool isLinear = false;
     int fastCount = 0;
@@ -90,7 +90,7 @@ std::shared_ptr<LogChannelInfo> makeEcuLoggingGroup(const String& name, const Da
     return group;
 }
 
-/// Puts each of the parameter's bytes that the block holds at its place in the value. The others read as 0.
+/// Puts each byte of the parameter that the block contains at its place in the value. All other bytes are 0.
 void placeParameterInBlock(RawLayout& layout, const quorcom::Parameter& parameter, const DataRef& block) {
     using Places = std::array<uint8_t, ecuWordBytes>;
     const quorcom::EcuObject::Storage& storage = parameter.storage();
@@ -126,7 +126,7 @@ std::shared_ptr<LogChannelInfo> makeEcuChannel(const quorcom::Parameter& paramet
     placeParameterInBlock(channel->layout, parameter, block);
     channel->sourceUnits = parameter.units;
 
-    // The layout brings the whole value, so that the sensor picks no byte of it.
+    // The layout provides the whole value, so the sensor gets the width 0: it must not select a byte.
     const quor::RCPtr<LogSensorInfo> sensor = new LogSensorInfo({int32_t(bytes.address), 0}, parameter);
     sensor->units = parameter.units;
     if (sensor->kind() == LogSensorInfo::Kind::BitString) sensor->tid = TID_SCALAR;

@@ -13,18 +13,19 @@ class Qin;
 
 namespace qtr {
 
-/// What a new setup of one of the older loggers holds.
+/// The contents of a new setup for one of the older loggers.
 struct LoggerDefaults {
-    /// The ECU is only asked for the logger inside it, which throws a quor::InternalException without it.
+    /// Calibration and definition are needed only for the logger in an ECU. For that one, throws a
+    /// quor::InternalException if they are missing.
     static LoggerDefaults of(uint16_t loggerType, const quorcom::ICalibration* calibration = nullptr,
                              const quorcom::Qin* definition = nullptr);
 
     uint16_t loggerType = 0; ///< an FZ10 has the setup of a JW24
     stf::LoggerOptions options;
-    /// No two have the same name.
+    /// Each has a name of its own.
     std::vector<std::shared_ptr<LogChannelInfo>> channels;
-    /// The blocks of an ECU's memory that are logged, one for each of its log codes. Each is the
-    /// `loggingGroup` of the channels that lie in it.
+    /// The blocks of an ECU's memory that are logged, one for each of its log codes. Each block is the
+    /// `loggingGroup` of the channels in it.
     std::vector<std::shared_ptr<LogChannelInfo>> ecuGroups;
 };
 

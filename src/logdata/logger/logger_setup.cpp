@@ -50,7 +50,7 @@ void storeLogRates(Setup& setup, Archive& archive) {
     }
 }
 
-/// Whether there is one. The rates count also beside a text that is none.
+/// Loads a flag. Returns false if it is missing or invalid, so that the rates are still loaded.
 bool loadFlag(Archive& archive, const char* element, bool& isOn, quor::StringList& warnings) {
     try {
         return archive.serializeElement(element, isOn);
@@ -60,7 +60,7 @@ bool loadFlag(Archive& archive, const char* element, bool& isOn, quor::StringLis
     }
 }
 
-/// In small letters: people write "100 Hz".
+/// Returns the text without blanks and in lower case, since people write "100 Hz".
 String withoutBlanks(String text) {
     text.Replace(String(" "), String());
     return text.lower();
@@ -70,7 +70,7 @@ void loadLogRates(Setup& setup, Archive& archive, quor::StringList& warnings) {
     const quor::ArchiveScope list("channels", archive);
     if (!list) return;
     const std::vector<LogRateChoice> choices = logRateChoices();
-    // Held for all of them: it is built anew when nobody has it.
+    // Held during the loop, since the model is built again whenever nobody holds it.
     const auto outputs = setup.part<UnifiedChannelModel>().getChannelFilterModel(FilterWord::Outputs);
     for (quor::ArchiveSection element("channel", archive); element.next();) {
         String name;
@@ -99,7 +99,7 @@ void loadLogRates(Setup& setup, Archive& archive, quor::StringList& warnings) {
     }
 }
 
-/// A channel and its companions have items with names of their own. The user may know it by another one.
+/// Finds a channel by the name of one of its items, or else by the name that the user sees.
 LoggerSetup::Item findLogTriggerItem(Setup& setup, const String& name) {
     if (name.empty()) return nullptr;
     if (const LoggerSetup::Item item = setup.findChannelItem(name)) return item;

@@ -16,11 +16,11 @@ namespace quor {
 class Archive;
 }
 
-/// When a display logs: always, while one channel is on, or from a start channel to a stop channel. Choosing
-/// one of the three ends the others. What it logs is told by LoggerChannel.
+/// Determines when a display logs: always, while one channel is on, or from a start channel to a stop
+/// channel. Choosing one of these ways clears the others. For what is logged, see LoggerChannel.
 ///
-/// Each edit is an undo step, or a part of the one that is open. Without a setup, and for a display without a
-/// logger, it answers defaults and takes no edits.
+/// Each edit is an undo step, or a part of the one that is open. Without a setup, or if the display has no
+/// logger, getters return defaults and edits do nothing.
 class LoggerSetup {
   public:
     using Item = quor::RCPtr<SetupItem>;
@@ -31,16 +31,17 @@ class LoggerSetup {
     explicit LoggerSetup(std::shared_ptr<Setup> setup = {}) : setup(std::move(setup)) {}
     void setSetup(std::shared_ptr<Setup> newSetup) { setup = std::move(newSetup); }
 
-    /// The gauge that holds the settings; null while there is none. Only edits make it.
+    /// Returns the gauge that contains these settings. Null if there is none, as only edits make it.
     Item loggerItem() const;
-    /// The same, made or given its present type in the caller's step. Null without a logger.
+    /// Returns the same gauge. Makes it if it is missing, and corrects its type, as part of the caller's undo
+    /// step. Null if the display has no logger.
     Item makeLoggerItem() const;
 
     bool isLogAlways() const;
-    /// Removes all triggers, whether it turns on or off.
+    /// Removes all triggers, even if `isOn` is false.
     void setLogAlways(bool isOn) const;
 
-    /// Whether a full memory is written over, the oldest data first.
+    /// True if new data replaces the oldest when the memory is full.
     bool isLoopLogging() const;
     void setLoopLogging(bool isOn) const;
 
@@ -49,13 +50,13 @@ class LoggerSetup {
     std::optional<LostChannel> lostTrigger(Trigger which) const;
     void setTrigger(Trigger which, const Item& channel) const;
 
-    /// What the display would log; nothing without a logger.
+    /// Returns what the display would log; empty without a logger.
     RecordTable recordTable() const;
-    /// Whether there is something to log, but nothing ever starts the logger.
+    /// True if there is something to log, but nothing starts the logger.
     bool lacksStart(const RecordTable& table) const;
-    /// Whether something starts it, but nothing has a rate.
+    /// True if something starts the logger, but no channel has a rate.
     bool lacksChannels(const RecordTable& table) const;
-    /// For messages about all this, also while there is no logger item.
+    /// Returns the node for messages about the logger, which exists even without a logger item.
     quor::RCPtr<SetupNode> location() const;
 
     /// Moves all this and the channels' rates, in the archive's current element. Loading is one step, all or

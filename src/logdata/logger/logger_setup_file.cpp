@@ -42,7 +42,7 @@ void LoggerSetupFile::apply(std::span<const LoggerChannel> channels) const {
         firstByName.emplace(channel.name(), &channel);
     }
     for (const Entry& entry : entries) {
-        // The setup that it comes from may have had texts for a number that has none here.
+        // In the setup that the file comes from, this number may have had texts. Its name then has a suffix.
         auto found = firstByName.find(entry.name);
         if (found == firstByName.end())
             found = firstByName.find(withoutSuffix(entry.name, ChannelSuffix::value));

@@ -5,17 +5,19 @@
 
 #include "logdata/logger/logger_channel.h"
 
-/// A file "*.dashlogsetup": names of channels with their log rates, to take from one setup to another.
+/// A file "*.dashlogsetup" with names of channels and their log rates. It is used to copy rates from one
+/// setup to another.
 class LoggerSetupFile {
   public:
-    /// That with those channels that are logged, as it is to be written.
+    /// Returns the contents of a file for those channels that are logged.
     static std::vector<char> bytesFor(std::span<const LoggerChannel> channels);
-    /// Reads all of it, on any thread. Throws a quor::Exception for a file that can't be read, or that has no
+    /// Reads a file. Any thread may call this. Throws a quor::Exception if the file can't be read, or has no
     /// rates.
     static LoggerSetupFile open(const quor::String& path);
 
-    /// Each entry sets the rate of the first channel that has its name, in the file's order. The other
-    /// channels keep theirs. To make one step of it, open that before.
+    /// Sets the rates of the channels. Each entry of the file, in its order, sets the rate of the first
+    /// channel with its name. All other channels keep their rates. To get a single undo step, open one
+    /// before.
     void apply(std::span<const LoggerChannel> channels) const;
 
   private:

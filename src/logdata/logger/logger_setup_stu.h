@@ -11,15 +11,16 @@ namespace qtr {
 
 struct LoggerDefaults;
 
-/// The editable setup of one of the older loggers. It keeps it as a store-based log without samples. UI
-/// thread.
+/// The editable setup of one of the older loggers. It is stored as a store-based log without samples. Use it
+/// on the UI thread.
 class LoggerSetupStu {
   public:
-    /// Of the default logger, without channels.
+    /// Makes a setup of the default logger, without channels.
     LoggerSetupStu();
 
-    /// Begins anew with what a new setup of a logger holds. The ECU is only asked for the logger inside it,
-    /// which throws a quor::InternalException without it. Finishes.
+    /// Replaces everything by a new setup for this logger, and calls `finish`. Calibration and definition are
+    /// needed only for the logger in an ECU. For that one, throws a quor::InternalException if they are
+    /// missing.
     void create(uint16_t loggerType, const quorcom::ICalibration* calibration = nullptr,
                 const quorcom::Qin* definition = nullptr);
 
@@ -27,15 +28,16 @@ class LoggerSetupStu {
     const stf::LoggerOptions& options() const { return setupFile->options; }
     void setOptions(const stf::LoggerOptions& options) { setupFile->options = options; }
 
-    /// One that lies in a logging group reads that, which must have been added before.
+    /// Adds a channel. If the channel belongs to a logging group, it reads that group, which must have been
+    /// added before.
     void addChannel(const std::shared_ptr<LogChannelInfo>& channel);
-    /// Null without one of that name.
+    /// Null if there is no channel of that name.
     std::shared_ptr<LogChannelInfo> findChannel(const quor::String& name) const;
 
-    /// Brings the lists up to date with the file, and tells that the setup has changed.
+    /// Updates the lists below, and emits `changed`.
     void finish();
 
-    // These lists are as they were when the setup was finished last.
+    // Only `finish` updates these lists.
 
     LogChannelInfoModel channels; ///< inputs, and then outputs
     LogSensorInfoModel sensors;   ///< of the outputs

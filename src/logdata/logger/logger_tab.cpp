@@ -73,7 +73,7 @@ bool isRateMenuKey(const wxKeyEvent& event) {
 
 } // namespace
 
-// ---- Its windows
+// ---- Making the windows
 
 LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
     constexpr int usualWidth = 800, besideColumns = 30;
@@ -98,9 +98,9 @@ LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
                           .build());
 
     splitter->split(content, new qwx::Panel(splitter), qwx::SplitDirection::SideBySide);
-    // A large text takes more room.
+    // Large fonts need more room.
     const int columnsWidth = editor.grid().columnAxis().itemStart(model.columnCount());
-    splitter->panes().setMinimumPaneSize(0); // in a narrow window, the table takes the empty rest
+    splitter->panes().setMinimumPaneSize(0); // in a narrow window, the table uses the empty pane's room, too
     splitter->panes().setPaneSizes(
         std::max(usualWidth, columnsWidth + besideColumns + controls->GetMinSize().x), -1);
     SetSizer(SizerChain::vertical().add(splitter, 1, wxEXPAND | wxALL, qwx::defaultBorder()).build());
@@ -124,7 +124,7 @@ LoggerTab::LoggerTab(wxWindow* parent) : AppPanel(parent, "LoggerTab") {
 
 LoggerTab::~LoggerTab() {
     settings.saveToApp();
-    // The windows call into members, which go before the base class would destroy them.
+    // Destroys the windows now. The base class would do that after the members that they use are gone.
     const wxRecursionGuard closing(updating);
     DestroyChildren();
 }
@@ -132,7 +132,7 @@ LoggerTab::~LoggerTab() {
 wxSizer* LoggerTab::createTable(wxWindow* parent) {
     using Editor = qwx::GenericModelEditor;
     constexpr int narrowestColumn = 120;
-    constexpr int nameWidth = 280; // all that is free at first: many CAN signals have long names
+    constexpr int nameWidth = 280; // the whole free width, since many CAN signals have long names
     wxSizer* const sizer = editor.create(parent, Editor::Header | Editor::Sortable | Editor::PlainGrid);
     editor.setModel(&model);
     editor.setCellRenderer(new qwx::ModelTraitsRenderer(model));
@@ -198,7 +198,7 @@ wxSizer* LoggerTab::createFileButtons(wxWindow* parent) {
     return row.build();
 }
 
-// ---- What it shows
+// ---- Showing the setup
 
 void LoggerTab::setSetup(const std::shared_ptr<Setup>& newSetup) {
     AppPanel::setSetup(newSetup);
@@ -250,7 +250,8 @@ void LoggerTab::setLoggingSupported(bool isSupported) {
     warning->GetParent()->Layout();
 }
 
-/// The controls are read again also where nothing came of it: the user may have changed one.
+/// Runs an edit, and reads the controls again afterwards. That is needed even if the edit has changed
+/// nothing, since the user may have changed a control.
 void LoggerTab::write(const std::function<void()>& edit) {
     if (updating) return;
     const quor::Guard self(this);
@@ -274,7 +275,7 @@ void LoggerTab::selectNone() {
     editor.grid().clearSelection();
 }
 
-/// The table doesn't hear of a press on a selected rate, since it would select that cell alone.
+/// Keeps a press on a selected rate from the table, which would select only that cell.
 void LoggerTab::onPress(wxMouseEvent& event) {
     qwx::AbstractModelGrid& grid = editor.grid();
     const quor::ModelIndex cell = grid.indexAt(event.GetPosition() + grid.viewOriginPixels());
@@ -298,7 +299,8 @@ void LoggerTab::onKeyDown(wxKeyEvent& event) {
     editor.grid().setSelection(quor::ModelSelection(first));
 }
 
-/// A menu that opened while Enter is down would take that for the choice of its first rate.
+/// Opens the menu when Enter is released. If it opened while Enter is down, it would take that as the choice
+/// of its first rate.
 void LoggerTab::onKeyUp(wxKeyEvent& event) {
     if (!isRateMenuKey(event)) return event.Skip();
     const quor::ModelIndex first = editor.selection().first();
@@ -306,8 +308,9 @@ void LoggerTab::onKeyUp(wxKeyEvent& event) {
         showRateMenuAt(first.row(), first.column() < 0 ? logRateColumn : first.column());
 }
 
-/// The second press of a double click closes the menu that the first click has opened. Near the screen's
-/// lower edge, that stands under the pointer, and would take the press for a choice.
+/// Shows the rate menu again after a double click, whose second press closes the menu that the first click
+/// has opened. Near the screen's lower edge, the menu is under the pointer, and the second press chooses a
+/// rate. That choice is ignored.
 void LoggerTab::showRateMenuAfterClick(int row) {
     const quor::Guard self(this);
     const wxPoint pointer = wxGetMousePosition();
@@ -320,7 +323,7 @@ void LoggerTab::showRateMenuAfterClick(int row) {
         showRateMenuAt(row, logRateColumn);
 }
 
-/// Answers whether a rate was chosen, or a key has closed the menu.
+/// Returns true if a rate was chosen, or if a key has closed the menu.
 bool LoggerTab::showRateMenuAt(int row, int column, const std::function<bool()>& isMistake) {
     const qwx::AbstractModelGrid& grid = editor.grid();
     if (row >= grid.rowCount()) return false;

@@ -27,8 +27,7 @@ class LoggerTab final : public AppPanel {
     ~LoggerTab() override;
 
     void setSetup(const std::shared_ptr<Setup>& newSetup) override;
-    /// Whether the attached display has a logger; a warning shows while it hasn't. The page follows the main
-    /// window in this by itself.
+    /// Shows a warning if the attached display has no logger. The main window's signal calls this, too.
     void setLoggingSupported(bool isSupported);
 
     bool canSelectAll() override { return model.rowCount() > 0; }
@@ -42,7 +41,7 @@ class LoggerTab final : public AppPanel {
     wxSizer* createTriggerControls(wxWindow* parent);
     wxSizer* createFileButtons(wxWindow* parent);
 
-    /// Null without one that can be edited.
+    /// Null if there is no setup that can be edited.
     Setup* editedSetup() const;
     void refresh();
     void write(const std::function<void()>& edit);
@@ -53,7 +52,7 @@ class LoggerTab final : public AppPanel {
     void onKeyUp(wxKeyEvent& event);
     void showRateMenuAfterClick(int row);
     bool showRateMenuAt(int row, int column, const std::function<bool()>& isMistake = {});
-    /// In the table's viewport. A choice that is a mistake only closes the menu.
+    /// `position` is in the table's viewport. If `isMistake` returns true for a choice, the menu only closes.
     bool showRateMenu(wxPoint position, const std::function<bool()>& isMistake = {});
 
     void setSelectedRates(uint8_t code);
@@ -62,7 +61,7 @@ class LoggerTab final : public AppPanel {
     void loadRates();
     void mergeRates();
     void clearRates() { model.clearRates(); }
-    /// Nothing when the user cancels.
+    /// Returns nothing if the user cancels.
     std::optional<quor::String> askForFile(const quor::String& title, bool isToSave);
     std::optional<LoggerSetupFile> openFile(const quor::String& title);
 
@@ -80,6 +79,6 @@ class LoggerTab final : public AppPanel {
 
     bool isStale = true;
     wxRecursionGuardFlag updating = 0;
-    std::optional<int> pressedRow; // whose selected rate the mouse went down on
+    std::optional<int> pressedRow; // the row whose selected rate was pressed
     bool isEnterPending = false;
 };

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Where the ids of each kind of record begin.
+/// The first id of each kind of record.
 namespace FirstRecordId {
 constexpr unsigned Analogue = 0x0100;
 constexpr unsigned Speed = 0x0200;

@@ -14,60 +14,61 @@
 
 struct DisplayTypeInfo;
 
-/// What the display writes into its log in one go: a source's value, or bytes of a CAN frame.
+/// One record in a display's log: the value of a source, or bytes of a CAN frame.
 struct LogRecord {
     enum class Kind : uint8_t {
-        Input,     ///< the display knows it by its number
-        CanSignal, ///< these two by a gauge that leads to their channel
+        Input,     ///< identified by its number
+        CanSignal, ///< this and CanMessage: identified by a gauge that refers to their channel
         CanMessage
     };
 
-    uint16_t id = 0;  ///< the high byte tells its kind and size, the low byte which one it is
+    uint16_t id = 0;  ///< the high byte has the kind and the size, the low byte the number
     uint8_t rate = 0; ///< a code up to LoggerChannel::slowestRate
     Kind kind = Kind::Input;
-    SetupItemAdaptor source; ///< of a message: its first one
-    uint32_t byteMask = 0;   ///< of a message
+    SetupItemAdaptor source; ///< for a message, its first source
+    uint32_t byteMask = 0;   ///< only for messages
 
     unsigned byteCount() const;
 };
 
-/// What a display logs, and the cycle of steps in which it does so. Whoever tells what of a setup is logged
-/// asks it. It only reads the setup; see RecordTableBuilder. Its records hold items of that setup.
+/// What a display logs, and when. Everything that needs to know what is logged uses this class. It only reads
+/// the setup: to write to it, see RecordTableBuilder. The records refer to items of that setup.
 class RecordTable {
   public:
     static constexpr uint16_t endOfStep = 0x00FF;
     static constexpr uint16_t endOfTable = 0xFFFF;
-    /// Taken for every display.
+    /// Assumed for every display.
     static constexpr uint64_t logMemoryBytes = 200 * 1024 * 1024;
 
-    /// Of the root of a setup's store.
+    /// `root` is the root of a setup's store.
     RecordTable(const SetupItemAdaptor& root, CanLogging canLogging);
 
-    /// No two have the same id.
+    /// Each record has an id of its own.
     const std::vector<LogRecord>& records() const { return logged; }
-    /// How much that has a rate the logger doesn't take: a line for each port and each reason.
+    /// Returns how many messages, signals and inputs have a rate, but aren't logged: one line for each port
+    /// and each reason.
     quor::StringList warnings() const;
-    /// Whether a source is part of that. Its handle is that of the setup's store.
+    /// True if a source has a rate, but isn't logged. The handle must belong to the setup's store.
     bool leavesOut(Velmora5::ItemHandle source) const { return leftOut.contains(source); }
     bool isComplete() const { return leftOut.empty(); }
 
     /// The time from one step to the next.
     uint16_t stepMs() const;
-    /// For each step of the cycle, the ids of the records that are due, the fastest first, and `endOfStep`.
-    /// Last comes `endOfTable`.
+    /// Returns, for each step of the cycle, the ids of the records that are due, the fastest first, and then
+    /// `endOfStep`. The last word is `endOfTable`.
     std::vector<uint16_t> schedule() const;
 
     uint64_t bytesPerSecond() const;
-    /// Until the memory is full; 0 when nothing is logged.
+    /// Returns the time until the memory is full; 0 if nothing is logged.
     std::chrono::seconds runTime() const;
 
   private:
-    enum class Loss : uint8_t { Message, Signal, Port, Input }; ///< as `lossTexts` tell them
+    enum class Loss : uint8_t { Message, Signal, Port, Input }; ///< in the order of `lossTexts`
 
     void addCanSources(const SetupItemAdaptor& root, CanLogging canLogging);
     void addCanMessages(const CanMessageGroups& groups, unsigned bus, unsigned firstNumber);
     void addInput(const SetupItemAdaptor& source, unsigned firstId);
-    /// False, and nothing changes, when its id is taken.
+    /// Returns false, and changes nothing, if the record's id is taken.
     bool add(LogRecord record);
     void addOrLeaveOut(LogRecord record);
     void leaveOut(const CanDbcMessage& message, Loss loss, unsigned bus);
@@ -75,6 +76,6 @@ class RecordTable {
     std::vector<LogRecord> logged;
     std::unordered_set<uint16_t> takenIds{endOfStep, endOfTable};
     std::unordered_set<Velmora5::ItemHandle> leftOut;   // sources
-    std::map<std::pair<unsigned, Loss>, size_t> losses; // of each port
+    std::map<std::pair<unsigned, Loss>, size_t> losses; // counts for each port and reason
     const DisplayTypeInfo& type;
 };

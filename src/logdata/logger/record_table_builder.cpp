@@ -16,7 +16,7 @@ SetupItemAdaptor findLoggersScreen(const SetupItemAdaptor& display) {
     return {};
 }
 
-/// For each source, the first numeric channel that reads it.
+/// Returns the first numeric channel that reads each source.
 std::unordered_map<Velmora5::ItemHandle, SetupItemAdaptor> firstNumericReaders(
     const SetupItemAdaptor& display) {
     std::unordered_map<Velmora5::ItemHandle, SetupItemAdaptor> readers;
@@ -78,7 +78,7 @@ void RecordTableBuilder::writeCanRecords(const RecordTable& table) {
 
 void RecordTableBuilder::addLogGauge(uint16_t id, const SetupItemAdaptor& output) {
     SetupItemAdaptor gauge = screen.appendItem(TID_GAUGE);
-    // Displays read a gauge's type before its other values.
+    // The type comes first, since displays read it before the other values.
     gauge.insertValueT<uint16_t>(VID_GAUGE, GAUGE_HIDDEN);
     gauge.setUtf8(VID_NAME, logGaugeName);
     gauge.insertValueT<uint8_t>(VID_LOG_INDEX, uint8_t(id));

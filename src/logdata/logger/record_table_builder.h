@@ -2,15 +2,16 @@
 
 #include "logdata/logger/record_table.h"
 
-/// Writes into a setup what the display's logger follows: the schedule into the gauge "LOGGER", a gauge "LOG"
-/// for each record of CAN, and into their sources how they are found in a log. It is meant for the copy that
-/// is exported.
+/// Writes what a display's logger needs into a setup: the schedule into the gauge "LOGGER", a gauge "LOG" for
+/// each CAN record, and into the sources of these records where a log contains them. Use this on the copy of
+/// a setup that is exported.
 class RecordTableBuilder {
   public:
-    /// Of the root of a setup's store. Throws a quor::Exception for one without a display or its screen 0.
+    /// `root` is the root of a setup's store. Throws a quor::Exception if the setup has no display, or the
+    /// display has no screen 0.
     explicit RecordTableBuilder(SetupItemAdaptor root);
 
-    /// Replaces what was written before. Answers the table, whose warnings the user should see.
+    /// Replaces what was written before. Returns the table, whose warnings should be shown to the user.
     RecordTable build(CanLogging canLogging);
 
   private:

@@ -7,18 +7,18 @@
 
 namespace qtr {
 
-/// How a logger asks an ECU for a channel.
+/// The protocol by which a logger requests a channel from an ECU.
 enum class XcpKind : int32_t { Ccp = 1, Xcp = 2 };
 
-/// The channels that an ECU answers with one CAN identifier; by CCP, also under one channel number.
+/// Channels that an ECU sends with the same CAN identifier. For CCP, they also have the same channel number.
 class LoggerSetupXcpGroup final : public quor::RCObject {
   public:
     LoggerSetupXcpGroup(XcpKind kind, const std::shared_ptr<LogChannelInfo>& firstChannel);
 
-    /// With the identifier as the user wants to see it now.
+    /// Contains the identifier in the format that the user has chosen.
     quor::String name() const;
     bool matches(const LogChannelInfo& channel) const;
-    /// Nothing happens for one that it has.
+    /// Does nothing if the group already has the channel.
     void addChannel(const std::shared_ptr<LogChannelInfo>& channel);
 
     LogChannelInfoModel channels;
@@ -39,10 +39,10 @@ class LoggerSetupXcpGroupList {
   public:
     LoggerSetupXcpGroupList(XcpKind kind, int bus) : kind(kind), bus(bus) {}
 
-    /// It joins the first group that it matches, or a new one. The first channel tells the identifier under
-    /// which the logger asks: one with another throws a quor::Exception, and changes nothing.
+    /// Adds a channel to the first group that it matches, or to a new one. All channels of the list must be
+    /// requested with the same CAN identifier: for another one, throws a quor::Exception and changes nothing.
     void addChannel(const std::shared_ptr<LogChannelInfo>& channel);
-    /// 0 without a channel.
+    /// The CAN identifier of the requests; 0 if there are no channels.
     quor::CanId masterId() const { return master; }
 
     const XcpKind kind;
@@ -53,12 +53,13 @@ class LoggerSetupXcpGroupList {
     quor::CanId master;
 };
 
-/// Both lists of each CAN bus of a logger.
+/// The CCP list and the XCP list of each CAN bus of a logger.
 class LoggerSetupXcpGroups {
   public:
-    /// Empty while no channel has come to it.
+    /// Returns a list, which is empty if no channel was added to it.
     LoggerSetupXcpGroupList& list(int bus, XcpKind kind);
-    /// To the list of its bus and kind, which may refuse it. One that the logger doesn't ask for is ignored.
+    /// Adds a channel to the list of its bus and kind, which may throw. Ignores channels that aren't
+    /// requested by CCP or XCP.
     void addChannel(const std::shared_ptr<LogChannelInfo>& channel);
     void clear() { lists.clear(); }
 

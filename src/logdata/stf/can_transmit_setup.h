@@ -11,9 +11,9 @@ class SetupItemAdaptor;
 
 namespace qtr {
 
-/// A value that a logger puts into one of its messages.
+/// A signal in a CAN message that a logger sends.
 struct CanTxSubSignal {
-    /// What a pattern of the signal's bits is called.
+    /// A name for one value of the signal's bits.
     struct Alias {
         quor::String name;
         uint64_t bits = 0;
@@ -35,20 +35,20 @@ struct CanTxMessage {
     quor::String name;
     quor::CanId id;
     uint8_t length = 0;    ///< bytes
-    uint16_t periodMs = 0; ///< from one sending to the next
+    uint16_t periodMs = 0; ///< from one message to the next
     std::vector<CanTxSubSignal> signals;
 
     bool operator==(const CanTxMessage&) const = default;
 };
 
-/// What a logger sends on its CAN buses.
+/// The messages that a logger sends on its CAN buses.
 struct CanTransmitSetup {
     bool isEnabled = false;
     std::map<uint16_t, std::vector<CanTxMessage>> messagesByBus;
 
-    /// Of a log's item; a log without one sends nothing.
+    /// Loads the setup from a log's item. Without one in the item, returns a setup that sends nothing.
     static CanTransmitSetup load(const SetupItemAdaptor& logItem);
-    /// Leaves alone what the item holds already.
+    /// Saves the setup to a log's item. Does nothing if the item already contains it.
     void save(SetupItemAdaptor logItem) const;
 
     bool operator==(const CanTransmitSetup&) const = default;

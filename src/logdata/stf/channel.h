@@ -9,20 +9,21 @@ namespace qtr::stf {
 
 class Source;
 
-/// The item that a bookmark leads to; null for the number -1, and once the item is gone.
+/// Returns the item of a bookmark. Null for the number -1, and if the item has been removed.
 Velmora5::ItemHandle findBookmarked(const Velmora5::Session& session, int32_t bookmark);
 
-/// A channel as its logger has it: an input that it records, or an output that it makes of one. What the
-/// log's file tells of it stands in `info`.
+/// A channel of a logger: an input that is recorded (Source), or an output that is derived from one (Output).
+/// `info` describes it as the log's file does.
 class Channel : public quor::RCObject {
   public:
     explicit Channel(std::shared_ptr<LogChannelInfo> info) : info(std::move(info)) {}
 
     const std::shared_ptr<LogChannelInfo> info;
 
-    /// The input whose samples it shows in the end; null without one.
+    /// Returns the input that the samples come from, even if there are other outputs in between; null without
+    /// one.
     virtual Source* source() = 0;
-    /// Null when it has none in that session.
+    /// Null if it has no item in this session.
     Velmora5::ItemHandle item(const Velmora5::Session& session) const {
         return findBookmarked(session, info->place.bookmark);
     }

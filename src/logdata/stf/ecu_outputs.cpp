@@ -28,7 +28,7 @@ RefCountedGuardedPtr<Qin> findDefinition(const File& file) {
                                    : quorcom::definitionForIdentity(file.ecuIdentity);
 }
 
-/// Null when the log has none.
+/// Returns null if the log has no calibration.
 RefCountedGuardedPtr<quorcom::Calibration> loadCalibration(const File& file,
                                                            const RefCountedGuardedPtr<Qin>& definition) {
     constexpr size_t mostBytes = size_t(1) << 28;
@@ -41,12 +41,13 @@ RefCountedGuardedPtr<quorcom::Calibration> loadCalibration(const File& file,
     const quor::Blowfish cipher(std::span<const uint8_t, quor::Blowfish::keySize>(
         reinterpret_cast<const uint8_t*>(key.data()), key.size()));
     cipher.decryptBuffer({reinterpret_cast<uint8_t*>(bytes->data()), bytes->size()});
-    quor::StringList messages; // of what doesn't fit the definition
+    quor::StringList messages; // about data that doesn't fit the definition
     return quorcom::openCalibration(quor::inflateToBuffer({bytes->data(), bytes->size()}, mostBytes),
                                     definition, messages);
 }
 
-/// The bytes that the digits behind "Param_0x" name; none for another number of digits.
+/// Returns the memory that the digits after "Param_0x" stand for. It is empty unless there are 4, 6 or 8
+/// digits.
 DataRef memoryOf(const std::string& digits) {
     if (digits.find_first_not_of("0123456789abcdefABCDEF") != std::string::npos) return {.size = 0};
     if (digits.size() != 4 && digits.size() != 6 && digits.size() != 8) return {.size = 0};
@@ -68,7 +69,7 @@ RefCountedGuardedPtr<Qin> loadEcu(File& file) {
     } catch (const quor::OperationAbortedException&) {
         throw;
     } catch (const std::exception&) {
-        // Without them, the log still shows all that it has recorded.
+        // Without definition or calibration, the log still shows everything that it has recorded.
     }
     return definition;
 }

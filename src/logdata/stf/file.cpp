@@ -24,7 +24,7 @@ using Velmora5::ItemHandle;
 
 namespace {
 
-/// Null for loggers that don't compare it like a channel.
+/// Returns null for loggers whose conditions can't use the beacon.
 std::shared_ptr<LogChannelInfo> makeBeaconChannel(uint16_t loggerType) {
     constexpr std::pair<uint16_t, const char*> names[] = {{EQUIP_XQ1, "XQ1 BEACON"},
                                                           {EQUIP_XQ2, "XQ2 BEACON"},
@@ -37,7 +37,8 @@ std::shared_ptr<LogChannelInfo> makeBeaconChannel(uint16_t loggerType) {
     return channel;
 }
 
-/// A file with newer access rights can't be read by rules that it has replaced.
+/// Throws if the file's access list needs a newer version of the program: this version can't know who may
+/// read the file.
 void requireKnownAccessList(const Velmora5::Session& session) {
     const ItemHandle list = Velmora5::getItemAt(session.root(), TID_ACL, 0);
     if (Velmora5::getValueOr<uint16_t>(list, VID_MIN_API_VERSION, 0) != 0)
@@ -110,7 +111,7 @@ void File::load() {
 }
 
 void File::close() {
-    // Their bytes go with the session.
+    // The bytes of these objects are deleted with the session.
     for (const RCPtr<Source>& source : sources) source->release();
     timeSources.clear();
     openSession.close();
@@ -291,7 +292,7 @@ void File::updateNotes() {
     if (notes.loggerVersion().empty()) notes.setLoggerVersion(ecuIdentity.versionText());
 }
 
-// ---- What it tells
+// ---- Information on the log
 
 uint64_t File::totalSamples() const {
     uint64_t total = 0;

@@ -23,7 +23,7 @@ bool isMarkedByPosition(uint16_t loggerType) {
     return isOneOf(loggerType, {EQUIP_XQ99, EQUIP_XQ39, EQUIP_XQ99P});
 }
 
-/// Some loggers tell by an input's number what it is.
+/// Sets the kind of an input by its index, for loggers where the index determines the kind.
 void markByPosition(LoggerInput& input, int32_t index, uint16_t loggerType) {
     const auto isIn = [index](int32_t first, int32_t last) { return index >= first && index <= last; };
     if (isMarkedByPosition(loggerType)) {
@@ -34,7 +34,8 @@ void markByPosition(LoggerInput& input, int32_t index, uint16_t loggerType) {
     if (loggerType == EQUIP_XQ99L2) input.isCan = isIn(0, 103);
 }
 
-/// The XQ99 family puts settings into the CAN code of what isn't received by CAN.
+/// True if the CAN code of an input contains settings. That is so in the XQ99 family for inputs that aren't
+/// received by CAN.
 bool hasSettingsAsCanCode(const LoggerInput& input, uint16_t loggerType) {
     constexpr uint32_t settingsTypes[] = {4, 5};
     const bool hasSettings = std::ranges::count(settingsTypes, input.type) != 0;
@@ -63,7 +64,7 @@ void readDisplayInputType(const SetupItemAdaptor& item, LoggerInput& input) {
     }
 }
 
-/// What loggers of a type take for granted about their inputs' types.
+/// Sets what loggers of this type assume for each type of input.
 void adaptInputType(LoggerInput& input, uint16_t loggerType) {
     if (loggerType == EQUIP_XQ1) input.type = input.isCan ? 0 : 1;
     if (!isOneOf(loggerType, {EQUIP_XQ2, EQUIP_XQ3, EQUIP_TRIXQ3})) return;
@@ -123,7 +124,7 @@ void writeInput(SetupItemAdaptor item, LoggerInput& input, uint16_t loggerType) 
     ItemFields fields = ItemFields::writing(item);
     const bool isReceived = input.isCan || input.isCcp || input.isXcp;
     if (hasSettingsAsCanCode(input, loggerType)) {
-        // Some loggers take an input with such a value for one from CAN.
+        // Doesn't add the value needlessly: some loggers take every input that has it for a CAN input.
         const auto code = uint16_t(std::max(input.canId, 0));
         if (item.getValueOr<uint16_t>(VID_CANCODE, 0) != code) item.insertValueT<uint16_t>(VID_CANCODE, code);
     } else if (isReceived && !input.isProtected) {
@@ -146,7 +147,7 @@ void unitFields(ItemFields& fields, LogChannelFields& info) {
 }
 
 void readBitField(const SetupItemAdaptor& item, LogChannelFields& info) {
-    // Of a value that is there twice, the one that users can't see counts.
+    // If a value is stored twice, the protected one is used.
     const auto read = [&](uint16_t vid, uint16_t protectedVid) {
         const auto hidden = item.getValueTP<uint8_t>(protectedVid);
         if (hidden) info.input.isProtected = true;

@@ -16,19 +16,19 @@ struct LoggerCondition;
 struct LoggerOptions;
 class Source;
 
-/// Moves members between an object and the values of its item, one way or the other. Whoever lists the values
-/// of an item once with it can read and write that item.
+/// Copies the members of an object from the values of its item, or to them. The same calls read an item and
+/// write it, so its values need to be listed only once.
 class ItemFields {
   public:
-    /// What the item lacks keeps the member as it is, so that new objects have the defaults.
+    /// If the item lacks a value, the member isn't changed. So new objects keep their defaults.
     static ItemFields reading(SetupItemAdaptor item) { return {std::move(item), true}; }
-    /// Writes only what changes.
+    /// Writes only values that have changed.
     static ItemFields writing(SetupItemAdaptor item) { return {std::move(item), false}; }
 
     SetupItemAdaptor item;
     const bool isReading;
 
-    /// A number that the item holds as `Stored`.
+    /// Copies a number. The item stores it as `Stored`.
     template <Velmora5::StoredNumber Stored, class Member>
     void number(uint16_t vid, Member& member) {
         if (!isReading)
@@ -36,7 +36,7 @@ class ItemFields {
         else if (const auto stored = item.getValueTP<Stored>(vid))
             member = static_cast<Member>(*stored);
     }
-    /// One that is deleted where it is `none`.
+    /// Copies a number. If the member is `none`, deletes the item's value.
     template <Velmora5::StoredNumber Stored, class Member>
     void numberUnless(std::type_identity_t<Member> none, uint16_t vid, Member& member) {
         if (isReading || member != none)
@@ -45,8 +45,8 @@ class ItemFields {
             item.deleteValue(vid);
     }
     void flag(uint16_t vid, bool& member) { number<bool>(vid, member); }
-    /// Flags that are the bits of one number, the lowest first. Writing leaves all others as they are, also
-    /// those for which null stands.
+    /// Copies flags that are the bits of one number, beginning with the lowest bit. Null stands for a bit
+    /// without a flag. Writing doesn't change bits without a flag.
     template <Velmora5::StoredNumber Stored>
     void bits(uint16_t vid, std::initializer_list<bool*> flags) {
         Stored packed = isReading ? 0 : item.getValueOr<Stored>(vid, 0);
@@ -59,39 +59,39 @@ class ItemFields {
             if (const bool isSet = packed >> bit++ & 1; flag) *flag = isSet;
     }
 
-    /// Empty ones are deleted.
+    /// Copies a text. If the member is empty, deletes the item's value.
     void text(uint16_t vid, quor::String& member);
     void guid(quor::Uuid& member);
-    /// The identifier with its flags. One that is negative is deleted.
+    /// Copies a CAN identifier and its flags. If the member is negative, deletes the item's value.
     void canId(const CanIdPlace& place, int32_t& member);
 
   private:
     ItemFields(SetupItemAdaptor item, bool isReading) : item(std::move(item)), isReading(isReading) {}
 };
 
-/// Where an item of a log has two identifiers, the extended one counts.
+/// Returns the CAN identifier of a log's item. If it has two, returns the extended one.
 std::optional<quor::CanId> readLogCanId(const ValueInterface& item, const CanIdPlace& place);
 
-// What items of a log hold, beside their rates and references.
+// These copy all values of a log's items, except for rates and references.
 
-/// Those of the log's own item.
+/// The values of the log's own item.
 void logFields(ItemFields& fields, LogFacts& log);
-/// An input, as loggers of a type hold it, with the item of its CCP or XCP request.
+/// An input of a logger of this type, and its CCP or XCP request.
 void sourceFields(ItemFields& fields, LogChannelFields& info, uint16_t loggerType);
-/// The record that tells rate and raw type of an input.
+/// The record with the rate and the raw type of an input.
 void recordFields(ItemFields& fields, Source& source);
 void outputFields(ItemFields& fields, LogChannelFields& info);
 void mathsFields(ItemFields& fields, LogChannelFields& info);
-/// Without the light rules and the zero trigger.
+/// The logger's options, without light rules and zero trigger.
 void optionFields(ItemFields& fields, LoggerOptions& options, uint16_t loggerType);
-/// Without its channel.
+/// A condition, without its channel.
 void conditionFields(ItemFields& fields, LoggerCondition& condition);
 
-// Loggers that have their options in common.
+// Families of loggers that have the same options.
 
 bool isXq1Family(uint16_t loggerType);
 bool isXq99Family(uint16_t loggerType);
-/// Displays that log. Their sources tell by their TID what they record.
+/// True for displays that record logs. The type of each source's item determines what it records.
 bool isDisplayLogger(uint16_t loggerType);
 
 } // namespace stf

@@ -16,7 +16,7 @@ namespace {
 
 constexpr Rational usualBaseUnit{1, 1000};
 
-/// How VID_RATE_MICROSEC tells the kinds without a period.
+/// Returns the number that stands for a kind without a period in VID_RATE_MICROSEC.
 int32_t numberOfKind(LogRateKind kind) {
     switch (kind) {
         case LogRateKind::Variable:
@@ -71,7 +71,8 @@ void writeRate(SetupItemAdaptor item, const LogRate& rate, const Rational& baseU
     if (rate.isFixed()) return writePeriod(item, rate, baseUnit);
     const int32_t number = rate.kind == LogRateKind::Off ? 0 : numberOfKind(rate.kind);
     number != 0 ? item.changeValueT<int32_t>(VID_RATE_MICROSEC, number) : item.deleteValue(VID_RATE_MICROSEC);
-    // These would go before it, or make a period of it.
+    // With VID_RATE_64, the new value would be ignored. With VID_ABS_RATE, a rate that is off would have a
+    // period.
     item.deleteValue(VID_RATE_64);
     item.deleteValue(VID_ABS_RATE);
 }

@@ -7,16 +7,16 @@
 
 namespace qtr::stf {
 
-// Items hold a period in the base units of their log, in microseconds, and as one of the 17 codes that older
-// programs know.
+// Items store a period in up to three ways: in the base unit of their log, in microseconds, and as one of the
+// 17 codes that older programs know.
 
-/// The first of these that the item has; off without any. Throws a quor::Exception for a number that means no
-/// rate.
+/// Returns the first of these that the item has, or `Off` without any. Throws a quor::Exception for a number
+/// that stands for no rate.
 LogRate readRate(const SetupItemAdaptor& item, const quor::Rational& baseUnit);
-/// Throws a quor::Exception, and changes nothing, for bursts and the like, which items can't hold.
+/// Throws a quor::Exception, and changes nothing, for rates that items can't store, such as bursts.
 void writeRate(SetupItemAdaptor item, const LogRate& rate, const quor::Rational& baseUnit);
 
-/// Off for what is no code.
+/// Returns `Off` for an unknown code.
 LogRate rateFromLegacyCode(uint8_t code);
 std::optional<uint8_t> legacyCode(const LogRate& rate);
 

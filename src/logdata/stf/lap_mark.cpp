@@ -18,13 +18,13 @@ namespace {
 
 constexpr LogTime markerTimeUnit = 1'000'000; ///< files count milliseconds
 constexpr int32_t noKind = -1, unknownKind = 255;
-constexpr uint8_t firstBeaconCode = 3; ///< lower codes mark what is no beacon
+constexpr uint8_t firstBeaconCode = 3; ///< lower codes belong to other markers
 
 bool isOfOldLogger(const LogMarker& marker) {
     return marker.kind == noKind || marker.kind == unknownKind;
 }
 
-/// Beacons of old loggers vary by a few numbers.
+/// Returns the usual code of a beacon. Old loggers record codes that vary by a few numbers.
 uint8_t normalisedCode(uint8_t code) {
     constexpr uint8_t usualCode = 32;
     constexpr uint8_t lowest[] = {40,  47,  54,  62,  69,  76,  84,  92,  99,  106, 114, 121, 128, 136,
@@ -45,7 +45,7 @@ DateTime readClock(const SetupItemAdaptor& item) {
                                    : year < 100 ? year + 1900
                                                 : year,
                                    part(VID_MONTH), part(VID_DAYS), hour, minute, second, millisecond);
-    } catch (const std::out_of_range&) { // the log tells no date
+    } catch (const std::out_of_range&) { // the log has no date
         return {0,
                 ((hour * 60LL + minute) * 60 + second) * nanosecondsPerSecond + millisecond * markerTimeUnit};
     }
@@ -125,7 +125,7 @@ LapMarks::LapMarks(Velmora5::ItemHandle logItem) {
 }
 
 void LapMarks::replace(Velmora5::ItemHandle logItem, LogDataMarkerInfo markers, uint8_t lapStartCode) {
-    // Before anything changes:
+    // Throws for a wrong time, before anything is changed.
     for (const LogMarker& marker : markers) storedTime(marker);
     if (markers.size() > std::numeric_limits<uint16_t>::max())
         throw quor::Exception(quor::translate("A log holds no more than 65535 markers."));

@@ -7,11 +7,12 @@
 
 namespace qtr::stf {
 
-/// The markers that a log's item holds.
+/// The markers in a log's item.
 class LapMarks {
   public:
     LapMarks() = default;
-    /// Of the log's item, as newer programs would have written them.
+    /// Reads the markers of a log's item. Markers of old loggers are changed to the form that newer ones
+    /// have.
     explicit LapMarks(Velmora5::ItemHandle logItem);
 
     /// Sorted.
@@ -19,14 +20,15 @@ class LapMarks {
     /// The beacon that begins a lap.
     uint8_t lapStartCode() const { return startCode; }
 
-    /// Makes the same log item hold these. One with a known identifier changes the item that it has. Throws
-    /// quor::narrow_cast_error, and changes nothing, for a time before the log or after seven weeks.
+    /// Replaces the markers in the same log item. A marker whose `id` is known keeps its own item. If a
+    /// marker's time is negative or later than seven weeks, throws quor::narrow_cast_error and changes
+    /// nothing.
     void replace(Velmora5::ItemHandle logItem, LogDataMarkerInfo markers, uint8_t lapStartCode);
 
   private:
     LogDataMarkerInfo content;
     uint8_t startCode = 255;
-    std::multimap<quor::Uuid, int32_t> bookmarks; ///< of the markers' items
+    std::multimap<quor::Uuid, int32_t> bookmarks; ///< bookmarks of the markers' items
 };
 
 } // namespace qtr::stf

@@ -14,7 +14,7 @@ namespace {
 struct NoteField {
     const char* path;
     const char* label;
-    /// The unit of its number, and what that measures.
+    /// The quantity and the unit of a field with a number.
     const char* quantity = nullptr;
     const char* unit = nullptr;
 };
@@ -65,7 +65,7 @@ constexpr NoteField noteFields[] = {
     {"notes/main/user", "User"},
 };
 
-/// By the TIDs of log items, from 0 on.
+/// The names of the types of loggers. The index is the TID of the log's item.
 constexpr const char* loggerTypeNames[] = {
     "",
     "XQ50 logger",

@@ -10,33 +10,33 @@
 
 namespace qtr {
 
-/// What a log tells of itself and of the day on which it was recorded: one field for each text, which the
-/// user reads and edits. Paths such as "notes/main/details/driver" name the fields. Users have fields of
-/// their own below "notes/main/user".
+/// The notes of a log: text fields about the log, and about the day on which it was recorded. The user can
+/// read and edit them. Each field has a path, such as "notes/main/details/driver". Fields that users have
+/// added are below "notes/main/user".
 class LogNotes {
   public:
-    /// With all fields, which are empty.
+    /// Makes notes with all fields, which are empty.
     LogNotes() { buildSkeleton(); }
     LogNotes(const LogNotes&) = delete;
     LogNotes& operator=(const LogNotes&) = delete;
 
-    /// Adds the fields that are missing, and gives all their labels in the user's language.
+    /// Adds missing fields, and labels all fields in the user's language.
     void buildSkeleton();
-    /// Leaves no field at all.
+    /// Removes all fields.
     void reset() { document->clear(); }
     void swap(LogNotes& other) { std::swap(document, other.document); }
 
-    /// Empty also for a field that there isn't.
+    /// Returns an empty text if there is no such field.
     quor::String value(std::string_view path) const;
-    /// False, and nothing changes, for a field that there isn't.
+    /// Returns false if there is no such field.
     bool setValue(std::string_view path, const quor::String& text);
 
-    /// The XML that files hold.
+    /// Returns the notes as XML, as files store them.
     quor::String toText() const;
-    /// False, and no field is left, when these are no notes.
+    /// Reads notes from their XML. If the text contains no notes, removes all fields and returns false.
     bool fromText(const quor::String& text);
 
-    /// A date that isn't set when there is none.
+    /// Returns the date in a field. It isn't set if the field has no date.
     quor::DateTime readDate(std::string_view path) const;
     quor::DateTime loggedDate() const { return readDate("notes/main/dates/logged"); }
     quor::DateTime createdDate() const { return readDate("notes/main/dates/created"); }
@@ -46,7 +46,7 @@ class LogNotes {
     void setRunTime(LogTime duration);
     void setTotalSamples(uint64_t count);
     void setLoggerTypeText(const quor::String& text) { setValue("notes/main/logger/type", text); }
-    /// By the TID of a log's item.
+    /// `type` is the TID of a log's item.
     void setLoggerType(uint16_t type);
     quor::String loggerName() const { return value("notes/main/logger/name"); }
     void setLoggerName(const quor::String& name) { setValue("notes/main/logger/name", name); }

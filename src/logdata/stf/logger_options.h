@@ -21,7 +21,7 @@ struct LoggerCondition {
     bool operator==(const LoggerCondition&) const = default;
 };
 
-/// When one of a logger's lights is on.
+/// Determines when one of a logger's lights is on.
 struct LightRule {
     bool isInUse = false;
     LoggerCondition first;
@@ -31,8 +31,8 @@ struct LightRule {
     bool operator==(const LightRule&) const = default;
 };
 
-/// What a log tells of its logger beside the channels, as a new setup has it. The loggers of the XQ1 family
-/// and those of the XQ99 family each know some of it.
+/// The options of a logger, with the defaults of a new setup. Loggers of the XQ1 family and of the XQ99
+/// family each use some of them.
 struct LoggerOptions {
     struct CanBus {
         uint8_t timing0 = 0, timing1 = 0; ///< the XQ99 family has only the first, as 0 or 1
@@ -45,15 +45,15 @@ struct LoggerOptions {
 
     bool optionFlag = false;
     std::array<CanBus, 2> buses;
-    /// The XQ1 family's type of serial port and size of telemetry. The XQ99 family makes the identifiers of
-    /// its input type 4 of these.
+    /// In the XQ1 family, the type of the serial port and the size of the telemetry. In the XQ99 family,
+    /// parts of the identifiers of inputs with the type 4.
     uint8_t settingA = 0, settingC = 11;
     LoggerCondition zeroTrigger;
 
     // The XQ1 family
 
     uint32_t telemetryBaud = 9600;
-    uint32_t canOutputId = 0; ///< with bit 29 for an extended one
+    uint32_t canOutputId = 0; ///< bit 29 is set for an extended identifier
     int32_t bridgeLow = 0, bridgeHigh = 0;
     bool listensOnly = false, outputsInternals = false;
     bool usesOutsideBeacon = false, usesGpsCanBeacon = false;
@@ -63,7 +63,7 @@ struct LoggerOptions {
     // The XQ99 family
 
     bool secondOptionFlag = false;
-    uint8_t settingB = 0, settingD = 11; ///< for the identifiers of input type 5
+    uint8_t settingB = 0, settingD = 11; ///< parts of the identifiers of inputs with the type 5
     bool areOptionsOn = true;
     std::array<bool, 6> optionFlags{};
     std::vector<LightRule> lightRules;

@@ -4,18 +4,20 @@
 
 namespace qtr::stf {
 
-/// A channel that a logger makes of an input or of another output, or computes. Those that an ECU's
-/// definition adds to a log have no item.
+/// A channel that a logger derives from an input or from another output, or that it computes. Outputs that an
+/// ECU's definition adds to a log have no item.
 class Output final : public Channel {
   public:
     using Channel::Channel;
 
-    /// What feeds it; null for a computed one.
+    /// Returns the channel that this one is derived from; null for a computed one.
     const quor::RCPtr<Channel>& upstream() const { return feeding; }
-    /// Shows the samples of another channel from now on, or none. That one isn't fed by this one.
+    /// Derives this output from another channel, or from none. That channel must not be derived from this
+    /// one.
     void setUpstream(quor::RCPtr<Channel> channel);
 
-    /// Its item has a conversion that `info` lacks, since others show its samples. Saving leaves it there.
+    /// True if the item has a sensor that `info` lacks, since other outputs show these samples. Saving
+    /// doesn't change the item's sensor then.
     bool keepsStoredSensor = false;
 
     Source* source() override { return feeding ? feeding->source() : nullptr; }

@@ -10,27 +10,28 @@
 
 namespace qtr::stf {
 
-/// The recorded bytes of an item, wherever they are: in memory, or still in the log's file. They are valid as
-/// long as the item and its session.
+/// The recorded bytes of an item, which are in memory or still in the log's file. They are valid as long as
+/// the item and its session.
 class SampleBytes {
   public:
     using Copy = std::shared_ptr<const std::vector<char>>;
 
     SampleBytes() = default;
-    /// Nothing for an item that lacks them. It never has more than the item really holds.
+    /// Returns the bytes of an item, or nothing if it has none. If the item claims to have more bytes than it
+    /// has, returns those that exist.
     static std::optional<SampleBytes> ofItem(Velmora5::ItemHandle item);
 
     uint64_t size() const { return byteCount; }
     void limitTo(uint64_t size) { byteCount = std::min(byteCount, size); }
 
-    /// Null while they are in the file alone.
+    /// Returns the bytes; null while they are only in the file.
     const char* inMemory() const { return copy ? copy->data() : loaded; }
-    /// All of the bytes, to be read in the place of the file. Null ends that.
+    /// Sets a copy of all bytes, which is then read instead of the file. Null removes the copy.
     void setCopy(Copy bytes) { copy = std::move(bytes); }
 
-    /// Fills the destination from an offset on. Threads with a stream each read side by side; one without a
-    /// stream has the session for itself. Throws std::out_of_range past the end, and a quor::Exception when
-    /// the file can't be read.
+    /// Reads bytes, beginning at `offset`. Threads may read at the same time if each has its own stream. A
+    /// thread without a stream must be the only one that uses the session. Throws std::out_of_range past the
+    /// end, and a quor::Exception if the file can't be read.
     void read(Velmora5::StreamHandle stream, uint64_t offset, std::span<char> destination) const;
 
   private:

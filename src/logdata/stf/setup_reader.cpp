@@ -26,10 +26,10 @@ using quor::translate;
 
 namespace {
 
-/// Longer chains come from damaged files.
+/// The most outputs in a chain. Longer chains come from damaged files.
 constexpr size_t longestChain = 100;
 
-/// What is wrong with one channel stands in its message, so that the others can be read.
+/// Calls `read`, and stores an error in the channel's message, so that the other channels can still be read.
 template <class Read>
 void readInto(LogChannelInfo& info, const Read& read) {
     try {
@@ -38,7 +38,7 @@ void readInto(LogChannelInfo& info, const Read& read) {
         throw;
     } catch (const quor::Exception& error) {
         info.message = error.message();
-    } catch (const std::exception& error) { // numbers that no fraction holds
+    } catch (const std::exception& error) { // such as numbers that don't fit a fraction
         info.message = error.what();
     }
 }
@@ -52,7 +52,7 @@ quor::RawDataType storedType(const SetupItemAdaptor& item, const Source& source)
     return {source.info->input.gainCode == 0 ? TaggedNumber::UInt16 : TaggedNumber::UInt8, true};
 }
 
-/// The type that the code of a CAN signal names for a size.
+/// Returns the raw type for a CAN signal's type code and size.
 RawType signalType(uint8_t code, uint32_t size) {
     if (code == 0) return size | TaggedNumber::signedFlag;
     if (code == 1) return size;
@@ -83,7 +83,7 @@ void readRawLayout(const SetupItemAdaptor& item, Source& source) {
 
 // ---- Maths
 
-/// Those to which the references of a computed output lead, the first for "$0".
+/// Returns the names of a computed output's inputs. The first name belongs to "$0".
 std::vector<String> inputNames(const SetupItemAdaptor& output) {
     std::vector<String> names(RID_LAST_INPUT);
     for (const SetupItemAdaptor reference : output.childRange(TID_REFERENCE)) {
@@ -93,7 +93,7 @@ std::vector<String> inputNames(const SetupItemAdaptor& output) {
     return names;
 }
 
-/// The script with names in the place of "$0" and so on.
+/// Replaces "$0" and so on in a script by names.
 String withInputNames(const std::string& script, const std::vector<String>& names) {
     std::string named;
     for (size_t place = 0; place < script.size();) {
@@ -261,15 +261,17 @@ RCPtr<Channel> SetupReader::upstreamOf(const Output& output) const {
 }
 
 void SetupReader::linkOutputs() {
-    std::unordered_map<Channel*, size_t> depths; // of those that are linked
+    std::unordered_map<Channel*, size_t> depths; // of the channels that are linked
     for (const RCPtr<Source>& source : file.sources) depths[source.get()] = 0;
     for (const RCPtr<Output>& first : file.outputs) {
-        // What feeds an output is linked before it, so that it inherits its samples' layout.
+        // The channel that an output is derived from is linked first, so that the output inherits the layout
+        // of its samples.
         std::vector<std::pair<RCPtr<Output>, RCPtr<Channel>>> chain;
         for (RCPtr<Channel> next = first; next && !depths.contains(next.get());) {
             const RCPtr<Output> output = static_cast<Output*>(next.get());
             next = upstreamOf(*output);
-            depths[output.get()] = longestChain; // whoever comes back to it before it is linked is refused
+            // Prevents loops: an output that leads back here won't be linked.
+            depths[output.get()] = longestChain;
             chain.emplace_back(output, next);
         }
         for (const auto& [output, upstream] : std::views::reverse(chain)) {
@@ -311,7 +313,7 @@ void SetupReader::readMathChannels() {
 void SetupReader::readOptions() {
     file.options = {};
     LoggerOptions& options = file.options;
-    // A log that doesn't tell them has none, unlike a new setup.
+    // If a log lacks these values, they are 0, unlike in a new setup.
     if (isXq1Family(file.loggerType)) options.telemetryBaud = options.settingC = 0;
     ItemFields fields = ItemFields::reading(log);
     optionFields(fields, options, file.loggerType);
@@ -364,7 +366,7 @@ LoggerCondition SetupReader::readCondition(const SetupItemAdaptor& item) const {
 // ---- Samples
 
 void bindSamples(File& file) {
-    std::map<String, std::vector<Source*>> free; // the first one of each name comes last
+    std::map<String, std::vector<Source*>> free; // by name; the first source comes last
     for (const RCPtr<Source>& source : std::views::reverse(file.sources))
         free[source->info->name.Lower()].push_back(source.get());
     std::unordered_map<Velmora5::ItemHandle, RCPtr<TimeSource>> timeSources;

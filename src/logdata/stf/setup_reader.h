@@ -8,16 +8,15 @@
 
 namespace qtr::stf {
 
-/// Fills a log's lists with what its logger was told to record and to make of it. Inputs, conversions and
-/// outputs refer to each other; whatever is wrong with one of them stands in its message, and the others are
-/// read.
+/// Reads a logger's setup into the lists of a log: inputs, sensors, outputs and options. If one of them is
+/// faulty, its message tells why, and all others are still read.
 class SetupReader {
   public:
-    /// The file has a log item, and its facts are read.
+    /// The file must have a log item, and its LogFacts must have been read.
     explicit SetupReader(File& file);
 
-    /// Replaces all lists and the options. Throws a quor::OperationAbortedException when finding the ECU's
-    /// definition is cancelled.
+    /// Replaces all lists and the options. Throws a quor::OperationAbortedException if the search for the
+    /// ECU's definition is cancelled.
     void read();
 
   private:
@@ -44,8 +43,8 @@ class SetupReader {
     std::unordered_map<Item, quor::RCPtr<LogSensorInfo>> sensors;
 };
 
-/// Gives a log's sources their samples and times. Each item with samples goes to the first source of its name
-/// that has none.
+/// Connects a log's sources with their samples and times. An item with samples belongs to the first source of
+/// the same name that has no samples yet.
 void bindSamples(File& file);
 
 } // namespace qtr::stf

@@ -24,7 +24,7 @@ namespace {
 
 constexpr uint16_t sourceReference = 1, sensorReference = 65, recordReference = 70;
 
-/// A rate that can't be read stays, unless there is another one.
+/// Writes a rate if it has changed. A stored rate that can't be read stays, unless the new rate isn't off.
 void changeRate(const SetupItemAdaptor& item, const LogRate& rate, const quor::Rational& baseUnit) {
     try {
         if (readRate(item, baseUnit) == rate) return;
@@ -38,7 +38,8 @@ void changeReference(SetupItemAdaptor item, uint16_t number, const SetupItemAdap
     if (target && item.getReference(number) != target) item.createReference(number, VID_NAME, target);
 }
 
-/// Sensors are only written where they differ, because items may tell more of them.
+/// True if the item already has this sensor. It isn't written then, since the item may contain more than the
+/// sensor does.
 bool isStored(const LogSensorInfo& sensor, const SetupItemAdaptor& item) {
     LogSensorInfo stored;
     const bool isSensor = stored.load(item);
@@ -76,7 +77,7 @@ class SetupWriter {
                 ItemFields channelFields = ItemFields::writing(item);
                 mathsFields(channelFields, *channel);
             }
-        // References name their targets, which have their new names by now.
+        // References contain the names of their targets, which have been written by now.
         for (const Link& input : inputs) changeReference(input.item, input.number, input.target);
         for (const RCPtr<Output>& output : file.outputs)
             if (const auto item = itemOf(output->info->place.bookmark)) linkOutput(*output, item);
@@ -106,7 +107,7 @@ class SetupWriter {
 
     SetupItemAdaptor itemOf(int32_t bookmark) const { return findBookmarked(file.session(), bookmark); }
 
-    /// The XQ99 family has these settings in the identifiers of its inputs.
+    /// Puts these settings into the identifiers of the inputs, where the XQ99 family stores them.
     void placeSettings() {
         const LoggerOptions& options = file.options;
         const std::pair<uint32_t, int32_t> settings[] = {
@@ -119,7 +120,7 @@ class SetupWriter {
                     input.canId = id;
     }
 
-    /// Without samples, a logger has to record an input as often as its outputs want it.
+    /// Returns the rate of each source. In a setup without samples, that is the highest rate of its outputs.
     std::map<const Source*, LogRate> findRates() const {
         std::map<const Source*, LogRate> rates;
         for (const RCPtr<Source>& source : file.sources)
@@ -145,7 +146,7 @@ class SetupWriter {
             if (!file.hasData) changeRate(item, rate, file.baseUnit);
 
             const String& name = source->info->name;
-            // Samples belong to the source of their name.
+            // Samples are found by the name of their source.
             if (SetupItemAdaptor data = itemOf(source->dataBookmark);
                 data && data.getString(VID_NAME).CmpNoCase(name) != 0)
                 data.setString(VID_NAME, name);
@@ -183,7 +184,7 @@ class SetupWriter {
         if (info.sensor())
             changeReference(item, sensorReference, itemOf(info.sensor()->bookmark.number));
         else if (info.message.empty() && sensorItems.contains(item.getReference(sensorReference).storeItem()))
-            item.removeReference(sensorReference); // else nobody could read it
+            item.removeReference(sensorReference); // otherwise the sensor couldn't be read, and stays
         if (!output.upstream()) return;
         changeReference(item, sourceReference, itemOf(output.upstream()->info->place.bookmark));
         if (const auto record = records.find(output.upstream()->info->name);
@@ -237,8 +238,8 @@ class SetupWriter {
             item.changeValueT<uint8_t>(VID_LOGIC, uint8_t(code));
     }
 
-    /// What the newer loggers of the XQ1 family want to know of a condition: its comparator, and which byte
-    /// of the channel it compares.
+    /// Returns a condition's code for the newer loggers of the XQ1 family: its comparator, and which byte of
+    /// the channel it compares.
     static int codeOf(const LoggerCondition& condition, int index) {
         constexpr uint8_t secondComparator = 2;
         constexpr int8_t lowerByte = 1, upperByte = 9;
@@ -265,7 +266,7 @@ class SetupWriter {
             item.changeValueT<uint8_t>(VID_CHAN_INDEX, uint8_t(indexOf(channel)));
     }
 
-    /// How many sources fulfil a condition, up to one of them or among all.
+    /// Counts the sources that meet a condition: those before `end`, or all if it is null.
     template <class Condition>
     int countSources(const Condition& isCounted, const LogChannelInfo* end = nullptr) const {
         int count = 0;
@@ -276,7 +277,7 @@ class SetupWriter {
         return count;
     }
 
-    /// The number by which loggers of the XQ1 family know a channel.
+    /// Returns the number that loggers of the XQ1 family have for a channel.
     int indexOf(const LogChannelInfo& channel) const {
         constexpr int beaconIndex = 255;
         if (&channel == file.beaconChannel.get()) return beaconIndex;
@@ -308,7 +309,7 @@ class SetupWriter {
 
 // ---- Notes
 
-/// Where the notes stand: the user's own text, and the fields below it.
+/// Returns the items of the notes: one for the user's own text, and one below it for the fields.
 std::pair<SetupItemAdaptor, SetupItemAdaptor> makeNoteItems(const Velmora5::Session& session) {
     const ItemHandle text = Velmora5::firstOrAppend(session.root(), TID_NOTES);
     return {text, Velmora5::firstOrAppend(text, TID_NOTES)};
@@ -333,7 +334,8 @@ void writeNotes(File& file) {
 
 // ---- Files
 
-/// In the way in which the log was enciphered, or else in the program's own.
+/// Saves the session. An enciphered log keeps its encipherment. A log that is enciphered for the first time
+/// gets the program's pass phrase.
 void saveSession(const File& file, const String& path, const String& failure) {
     const std::string name = path.toUtf8(), &passPhrase = LogKeys::ofProgram().passPhrase;
     const VM5_FileOption encipher[] = {{VM5_OPTION_PASSWORD, uint32_t(passPhrase.size()), passPhrase.data()},
@@ -346,7 +348,7 @@ void saveSession(const File& file, const String& path, const String& failure) {
     if (file.session().save(target) != VM5_ERROR_NONE) throw VelmoraError(failure, file.session());
 }
 
-/// All but the samples of a log's item.
+/// Copies all items below `source`, but not the samples in the log's item.
 void copyItems(ItemHandle source, const Velmora5::Session& target) {
     const auto require = [&](bool isCopied) {
         if (!isCopied) throw VelmoraError(target);

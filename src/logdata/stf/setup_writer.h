@@ -6,19 +6,19 @@ namespace qtr::stf {
 
 class File;
 
-// A file is replaced as a whole, or stays as it was. What can't be done throws a quor::Exception with the
-// reason.
+// These throw a quor::Exception with the reason if they fail. A saved file is replaced as a whole, or stays
+// as it was.
 
-/// Brings the session up to date with all that the file's objects tell. What they don't tell stays in it.
+/// Writes the data of the file's objects to its session. All other data in the session stays.
 void writeSetup(File& file);
-/// The same, and saves it. From then on the log has this path.
+/// Does the same, and saves the session. The log then has this path.
 void saveAs(File& file, const quor::String& path);
-/// Saves the session with the notes as they are now, and without any other change.
+/// Writes only the notes to the session, and saves it.
 void saveNotes(File& file, const quor::String& path);
 
-/// Makes the target a copy without samples, which is read but has no path.
+/// Copies everything except for the samples to the target, and reads it there. The target has no path.
 void copySetup(File& file, File& target);
-/// The same for a logger that is to record anew.
+/// Does the same, and also removes the run time, so that a logger can use the setup for a new log.
 void extractSetup(File& file, File& target);
 
 } // namespace qtr::stf

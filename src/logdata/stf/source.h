@@ -9,11 +9,11 @@ namespace qtr::stf {
 /// An input that a logger has recorded, with its samples.
 class Source final : public Channel {
   public:
-    /// Its samples are raw.
+    /// The samples are raw.
     explicit Source(std::shared_ptr<LogChannelInfo> info);
 
     static constexpr uint8_t noStorageType = 255;
-    /// As the file's record of this channel tells it, and shall go on telling.
+    /// The storage type in the file's record of this channel. It is written back unchanged.
     uint8_t recordedStorageType = noStorageType;
 
     SampleBytes bytes;
@@ -21,16 +21,17 @@ class Source final : public Channel {
     LogTime startTime = 0;              ///< of the first sample
     quor::RCPtr<TimeSource> timeSource; ///< null for samples with a period
 
-    /// None where nothing tells their size or their times.
+    /// Returns 0 if the size or the times of the samples aren't known.
     uint64_t sampleCount() const;
 
-    /// Takes the samples of a TID_DATA item. False, with a message in `info`, when they are missing.
+    /// Connects the source with the samples of a TID_DATA item. If these are missing, returns false and sets
+    /// the message in `info`.
     bool bind(Velmora5::ItemHandle dataItem, const quor::Rational& baseUnit);
-    /// Takes them anew after the session has moved or changed them.
+    /// Call after the session has moved or changed the samples.
     void rebind(const Velmora5::Session& session);
-    /// Lets go of them, before their item goes.
+    /// Releases the samples. Call this before their item is removed.
     void release();
-    /// A log holds no more samples than its run time has periods.
+    /// Leaves out samples after the log's run time, if the source has a fixed rate.
     void limitTo(LogTime runTime);
 
     Source* source() override { return this; }

@@ -24,7 +24,7 @@ namespace {
 
 constexpr uint32_t longestStamp = 8;
 
-/// A fraction of the store in nanoseconds instead of seconds.
+/// Converts a fraction from seconds to nanoseconds.
 quor::Rational nanosecondsOf(int64_t numerator, int64_t denominator) {
     return quor::multiply({numerator, denominator}, {nanosecondsPerSecond, 1}).normalised();
 }
@@ -62,7 +62,7 @@ void TimeSource::loadTimeBase(Velmora5::ItemHandle item) {
         offset = nanosecondsOf(getValueOr<int64_t>(item, VID_OFFSET_64, 0),
                                getValueOr<int64_t>(item, VID_OFFSET_DIVISOR_64, 1));
         evaluateLinear(scale, offset, 1);
-    } catch (const std::exception&) { // a divisor of 0, say
+    } catch (const std::exception&) { // such as a divisor of 0
         message = translate("Invalid time base");
     }
 }
@@ -105,7 +105,7 @@ void TimeSource::readTimes(uint64_t first, std::span<LogTime> times, Velmora5::S
     }
     first = std::min(first, count() - 1);
     const size_t stored = std::min<uint64_t>(times.size(), count() - first);
-    // The stamps are read to the end of the buffer and become times from its front on.
+    // Reads the stamps into the end of the buffer, and converts them to times from its front on.
     const std::span<char> stamps =
         std::span(reinterpret_cast<char*>(times.data()), stored * sizeof(LogTime)).last(stored * stampBytes);
     bytes.read(stream, first * stampBytes, stamps);

@@ -8,7 +8,7 @@
 
 namespace qtr {
 
-/// What another program writes into a group's VID_PASSWORD.
+/// Returns the VID_PASSWORD that another program would write for a group.
 inline std::string verifierBy(const std::string& salt, const std::string& password) {
     std::string verifier;
     pythonOutput(
@@ -27,7 +27,7 @@ struct AccessPermission {
     std::optional<bool> isEnabled = true;
 };
 
-/// Adds a group to a log's access list, and the list if need be.
+/// Adds a group to a log's access list. Adds the list if it is missing.
 inline Velmora5::ItemHandle addAccessGroup(const Velmora5::Session& session, const std::string& name,
                                            const std::string& verifier,
                                            const std::vector<AccessPermission>& permissions) {

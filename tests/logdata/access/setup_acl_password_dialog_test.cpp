@@ -59,7 +59,7 @@ TEST_F(SetupAclPasswordDialogs, TakeNoForAnAnswer) {
     inNextDialog([this](wxDialog& dialog) {
         type("crew");
         keepPicture(dialog, "log_password_dark");
-        press(WXK_ESCAPE); // takes back what is typed
+        press(WXK_ESCAPE); // undoes the typing
         press(WXK_ESCAPE);
     });
     EXPECT_FALSE(request());

@@ -16,7 +16,7 @@ class ChannelLimitsTest : public ScriptTest {
   protected:
     ChannelLimitsTest() { quor::writeFileBytes(file, "log"); }
 
-    /// Answers with the positions of the channels whose samples were read.
+    /// Finds the log's limits. Returns the positions of the channels whose samples were read for that.
     static std::set<size_t> findLimits(MemoryLog& log) {
         std::mutex mutex;
         std::set<size_t> read;
@@ -45,7 +45,7 @@ class ChannelLimitsTest : public ScriptTest {
     const quor::String file = quor::fromSystemPath(folder.path / "race.log");
 };
 
-/// Holds up whoever reads a channel, until that is let go.
+/// Blocks all threads that read a channel, until `letGo` is called for it.
 class HeldReads {
   public:
     explicit HeldReads(MemorySource& source) {

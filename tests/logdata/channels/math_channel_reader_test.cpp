@@ -55,7 +55,7 @@ TEST_F(ChannelReaders, Interpolate) {
             << int(mode);
     }
     uneven.channel()->changeInfo([](LogChannelInfo& info) { info.interpolation = Interpolation::Cubic; });
-    EXPECT_NEAR(uneven.valueAtTime(8).toDouble(), 16, 1e-12); // a line stays one
+    EXPECT_NEAR(uneven.valueAtTime(8).toDouble(), 16, 1e-12); // a straight line stays straight
 
     MathChannelReader constant(fixed("Constant", 10, {200}));
     constant.scaling = {2, 1};

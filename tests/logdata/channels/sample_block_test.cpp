@@ -32,7 +32,7 @@ std::pair<Tag, uint64_t> partsOf(const TaggedNumber& number) {
     return {number.tag, number.payload};
 }
 
-/// With a scaling in integers, which leaves the types as they are.
+/// Makes a sensor whose scaling changes neither the values nor their types.
 LogSensorInfo plainSensor(bool isSigned, int8_t gain = LogSensorInfo::noGain, uint64_t mask = 0) {
     LogSensorInfo sensor;
     sensor.isSigned = isSigned;
@@ -103,7 +103,7 @@ TEST(RawSamples, TakeTheirLayoutFromFiles) {
 }
 
 TEST(RawSamples, OfCanSignalsAreThoseOfCanmatrix) {
-    // Half of the frames were recorded without the bytes that the signal doesn't need.
+    // For half of the frames, only the bytes that the signal needs were recorded.
     auto cases = pythonOutput(R"(
 import canmatrix, random
 random.seed(1)

@@ -11,7 +11,7 @@ struct CursorValues : ScriptTest {
             info.interpolation = Interpolation::Linear;
             info.sourceUnits = {"m", "distance"};
         };
-        // The car stands from 2 s to 4 s.
+        // The car stands still from 2 s to 4 s.
         distance = fixed("Distance", second, {0, 10, 20, 20, 20, 30, 40}, isLinear);
         fixed("Seconds", second, {0, 1, 2, 3, 4, 5, 6});
     }
@@ -19,7 +19,7 @@ struct CursorValues : ScriptTest {
         const auto find = [this](const quor::String& name) { return source->findChannel(name); };
         return reader.read(cursors, names, find, lookup, &laps);
     }
-    /// Those at which the channels are read.
+    /// Returns the times at which the channels are read.
     std::vector<double> timesAt(const LogCursors& cursors) {
         std::vector<double> times;
         for (const CursorData& data : read(cursors)) times.push_back(secondsOf(data.time));

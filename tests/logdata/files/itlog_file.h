@@ -6,8 +6,9 @@
 
 namespace qtr {
 
-/// A log that another program writes: 5000 records, 2 ms apart, of "Speed [ km/h ]" (half the record's
-/// number), "Gear" (its last digit) and the two halves of a clock that passes 2^32 meanwhile.
+/// A log written by another program. It has 5000 records, 2 ms apart. Its channels are "Speed [ km/h ]" (half
+/// the record's number), "Gear" (the number's last digit), and the two halves of a clock that passes 2^32 on
+/// the way.
 struct ITLogFile {
     const TemporaryFolder folder;
     const std::string path = folder.path / "stint.itlog";

@@ -208,7 +208,7 @@ TEST(ITLogExports, LeaveTheTargetUntilTheyEnd) {
     exportITLog(log, {"TimeHigh"}, {0, 10 * period}, file.path, again);
     EXPECT_THAT(channelNames(), ElementsAre("TimeLow", "TimeHigh"));
     EXPECT_EQ(ITLogReader(file.path).recordCount(), 11u);
-    EXPECT_EQ(log.timeOf(4999), 4999 * period); // the old content, still open
+    EXPECT_EQ(log.timeOf(4999), 4999 * period); // the old file is still open
 }
 
 } // namespace qtr

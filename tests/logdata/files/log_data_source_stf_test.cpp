@@ -157,7 +157,7 @@ TEST_F(StoredLogSources, TellWhyTheyCantBeSaved) {
     EXPECT_THAT(messageThrownBy([&] { source->loadCalibration(); }),
                 HasSubstr("does not specify the ECU type"));
 
-    // A closed log would replace files by empty ones.
+    // A closed log must not replace files by empty ones.
     source->close();
     EXPECT_EQ(messageThrownBy([&] { source->save(path("log.stf")); }), "Log file is not open.");
     EXPECT_EQ(messageThrownBy(exportOver), "Log file is not open.");

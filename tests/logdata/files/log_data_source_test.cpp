@@ -111,7 +111,7 @@ TEST_F(LogDataSources, KeepTheirMathsChannelsUpToDate) {
     EXPECT_THAT(valuesOf(reader), ElementsAre(4, 6));
     EXPECT_EQ(source->findChannel("Layered"), nullptr);
     EXPECT_FALSE(source->updateMathChannels(1, std::vector{twice, sum, layered}));
-    // Of two with the same name, the first one counts.
+    // Of two channels with the same name, the first one is used.
     EXPECT_TRUE(source->updateMathChannels(1, std::vector{sum, twice}));
     EXPECT_EQ(source->channelsState()->maths[1][0], channel);
 

@@ -28,7 +28,7 @@ std::string repeated(const std::string& text, int count) {
     return whole;
 }
 
-/// What a file is with items of these types at its root.
+/// Returns the info of a store with items of these types at its root.
 LogFileKindInfo infoOf(const std::vector<uint16_t>& types, bool hasData = true,
                        const std::string& vendor = {}) {
     const Velmora5::Session session;

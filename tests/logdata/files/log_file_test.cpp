@@ -34,7 +34,7 @@ std::shared_ptr<LogChannelInfo> mathChannel(const quor::String& name, const quor
 
 class LogFiles : public UiThread {
   protected:
-    /// Its speed is half the number of the record, in km/h; there are 500 a second.
+    /// There are 500 records per second. The speed in km/h is half the record's number.
     const ITLogFile file{false};
     const DistanceSettings speedSettings{.speedNames = {"Speed"}};
 
@@ -120,7 +120,7 @@ TEST_F(LogFiles, FollowChannelsThatAreRenamedWithTheirReaders) {
     for (const char* name : {"Gain4", "Gain5", "Gain6", "Gain4"}) {
         gain->name = name;
         use->script = quor::String("'%0' + 1").arg(name);
-        // Who reads a definition later sees no half of a change.
+        // Passes copies, since the log's thread reads the definitions later, while the test changes its own.
         log->setMathChannels(0, {use->copyForChange(), gain->copyForChange()});
         ASSERT_TRUE(runUntil([&] { return log->findChannel(name) && !log->isBusy(); }));
         EXPECT_THAT(valuesOf(log->findChannel("Use")), AllOf(testing::SizeIs(5000), testing::Each(5)))
@@ -137,7 +137,7 @@ TEST_F(LogFiles, FollowCursorsLapsAndDistance) {
     log->setReferencePoints({10});
     ASSERT_TRUE(runUntil([&] { return hasEnded && lapNews > 0 && !log->cursorData().empty(); }));
 
-    // Half a second's records are 250, so that the speed grows by 250 km/h in a second.
+    // The speed grows by 250 km/h per second: 500 records, with half their number as the speed.
     const double metresInSecond = 250 / 3.6 / 2;
     EXPECT_NEAR(log->timeToDistance(second), metresInSecond, 0.5);
     EXPECT_NEAR(secondsOf(log->distanceToTime(4 * metresInSecond)), 2, 0.01);
@@ -171,7 +171,7 @@ TEST_F(LogFiles, TakeFlagsForMarkersThatWereJustSet) {
 
 TEST_F(LogFiles, AreBusyOnlyWhileLimitsAreSought) {
     const LogFile::Pointer log = load();
-    // Neither ever has a range.
+    // Neither channel ever has a range.
     log->setMathChannels(0, {mathChannel("Constant", "'Speed' * 0"), mathChannel("Wrong", "'Speed' *")});
     EXPECT_TRUE(runUntil([&] { return log->findChannel("Wrong") && !log->isBusy(); }));
 }
@@ -301,7 +301,8 @@ TEST_F(LogFiles, CloseAtAnyMoment) {
 }
 
 TEST_F(LogFiles, CloseWhileTheyReadALongFile) {
-    // Loggers reserve room for what they may record, here for what takes hours to read.
+    // Makes the file so long that reading it would take hours. Loggers reserve such room for what they may
+    // record.
     std::filesystem::resize_file(file.path, uint64_t(1) << 43);
     const auto bytesRead = [] {
         std::string label;
@@ -331,7 +332,7 @@ class ProtectedLogFiles : public ModalDialogTest, private wxModalDialogHook {
     }
     ~ProtectedLogFiles() override { Unregister(); }
 
-    /// What the user does in the dialog that the log's thread asks for.
+    /// What the user does in the dialog that the log shows.
     std::function<void()> whenAsked;
 
     LogFile::Pointer load() {

@@ -3,7 +3,7 @@
 #include "logdata/files/distance_channel.h"
 #include "logdata/script_test.h"
 
-// Maths channels that read one another in any way, and change while they are computed.
+// Tests random maths channels that read one another, and change while they are computed.
 
 namespace qtr {
 
@@ -12,7 +12,8 @@ namespace {
 using Channel = quor::RCPtr<LogChannel>;
 using Definitions = std::vector<std::shared_ptr<LogChannelInfo>>;
 
-/// What a log's thread does: it follows its lists of maths channels, and compiles when there is need.
+/// Does the work of a log's thread: updates the lists of maths channels, and compiles channels when that is
+/// needed.
 class WorkingLog : public MemoryLog {
   public:
     explicit WorkingLog(const DistanceSettings& distance) : distance(distance) {
@@ -74,7 +75,7 @@ class WorkingLog : public MemoryLog {
     std::thread thread;
 };
 
-/// Computes each channel once, after those that it reads, from samples that lie ready.
+/// Computes each channel once, after the channels that it reads. Their samples are provided as recorded ones.
 class PlainEvaluation {
   public:
     explicit PlainEvaluation(const LogDataSource& log) : log(log) {}
@@ -89,7 +90,7 @@ class PlainEvaluation {
         LogChannelInfoPtr info{};
     };
 
-    /// What it names, with the distance at the end if it needs that.
+    /// Returns the channels that the script names, and then the distance channel if it needs that.
     std::vector<Channel> sourcesOf(const Channel& channel) const {
         if (!channel->isCalculated()) return {};
         MathProgram program(CountingHost::wholeLanguage(), channel->info()->script);
@@ -126,7 +127,7 @@ class PlainEvaluation {
             if (!plain.source->findChannel(read->name())) provide(plain, *read, resultOf(read));
             if (read == distance) plain.source->setDistance(plain.source->findChannel(read->name()));
         }
-        plain.source->duration = log.length(); // where irregular channels end
+        plain.source->duration = log.length(); // channels with irregular samples end there
         const auto computed = plain.maths("Computed", channel->info()->script);
         return computed->compile().ok ? samplesOf(computed) : Result();
     }
@@ -143,7 +144,7 @@ class PlainEvaluation {
         return result;
     }
 
-    /// The same samples as a recorded channel.
+    /// Adds a recorded channel with the same samples.
     static void provide(MemoryLog& plain, const LogChannel& original, const Result& result) {
         const LogRate rate = result.info ? result.info->rate() : LogRate::undefined();
         plain.record(original.name(),
@@ -180,7 +181,7 @@ class RandomMaths {
         info->script = script();
         return info;
     }
-    /// Others come, go, change their scripts or take the names of others.
+    /// Adds, removes and renames channels, and changes scripts.
     void change(Definitions& definitions, size_t most) {
         for (auto& known : definitions) {
             if (below(4) != 0) continue;

@@ -35,7 +35,7 @@ class RangeExportTest : public testing::Test {
     }
     quor::String path(const char* name) const { return (folder.path / name).string(); }
 
-    /// The numbers of an output's samples by their times.
+    /// Returns the values of an output's samples by their times.
     static std::map<LogTime, double> samplesOf(const stf::File& log, const quor::String& name) {
         const stf::Output& output = *log.findOutput(name);
         StfChannelReader reader(log);

@@ -35,7 +35,7 @@ class EcuLoggerDefaults : public testing::Test, protected TestCalibration {
         return LoggerDefaults::of(EQUIP_ECU_LOGGER, calibration.get(), qin.get());
     }
 
-    /// What a channel reads out of a sample of its group.
+    /// Returns the value that a channel reads from a sample of its group.
     static double rawValue(const LogChannelInfo& channel, const Bytes& sample) {
         const RawSampleLayout layout = channel.rawSampleLayout();
         EXPECT_EQ(layout.stride, sample.size());

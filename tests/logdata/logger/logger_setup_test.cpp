@@ -21,7 +21,7 @@ namespace {
 
 class LoggerSetups : public testing::Test, protected LoggingSetup {
   protected:
-    /// What starts and stops it.
+    /// Returns what starts and stops the logger.
     std::string mode() const {
         std::string text = logger.isLogAlways() ? "always" : "";
         for (const Trigger trigger : {Trigger::Single, Trigger::Start, Trigger::Stop})

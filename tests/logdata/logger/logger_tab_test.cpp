@@ -60,8 +60,8 @@ class LoggerTabs : public ModalDialogTest, protected LoggingSetup {
         return names;
     }
 
-    /// Chooses a rate in the menu that the user opens, and answers where that stood on the screen. What the
-    /// user does to the first menu may bring a second one.
+    /// Chooses a rate in the menu that `openMenu` opens, and returns the menu's place on the screen.
+    /// `useFirstMenu` acts on the first menu, which may open a second one.
     wxPoint chooseRate(const std::string& text, const std::function<void()>& openMenu,
                        std::function<void()> useFirstMenu = {}) {
         std::optional<wxPoint> place;
@@ -77,7 +77,7 @@ class LoggerTabs : public ModalDialogTest, protected LoggingSetup {
             }
             place.emplace();
             gdk_window_get_origin(gtk_widget_get_window(menu), &place->x, &place->y);
-            wxUIActionSimulator().MouseMove(*place); // as to choose
+            wxUIActionSimulator().MouseMove(*place); // as a user does to choose
             GList* const items = gtk_container_get_children(GTK_CONTAINER(menu));
             EXPECT_EQ(g_list_length(items), 11u);
             for (const GList* each = items; each; each = each->next)
@@ -232,11 +232,12 @@ TEST_F(LoggerTabs, KeepTheMenuOpenThroughADoubleClick) {
     clickCell("Oil", 0);
     clickCell("Fuel", 1, wxMOD_SHIFT);
     const auto clickRate = [this] { clickCell("Fuel", 1); };
-    g_object_set(gtk_settings_get_default(), "gtk-double-click-time", 60'000, nullptr); // on a busy machine
+    // On a busy machine, the two clicks of a double click may be far apart.
+    g_object_set(gtk_settings_get_default(), "gtk-double-click-time", 60'000, nullptr);
     chooseRate("10Hz", clickRate, clickRate);
     EXPECT_THAT(rates(), ElementsAre(6, 6, 6));
 
-    // At the screen's lower edge, the menu stands under the pointer.
+    // At the screen's lower edge, the menu opens under the pointer.
     const wxRect cell = grid().cellClientRect(findRow(grid(), "Fuel", 0), 1);
     const int belowCell = grid().viewport().ClientToScreen(cell.GetBottomLeft()).y;
     frame->Move(100, frame->GetPosition().y + wxGetDisplaySize().y - 40 - belowCell);

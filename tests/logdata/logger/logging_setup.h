@@ -3,7 +3,7 @@
 #include "logdata/logger/logger_channel.h"
 #include "support/new_setup.h"
 
-/// A new setup of a display that logs, with three sources and a channel scaled from each.
+/// A new setup of a display with a logger. It has three sources, and a channel that is scaled from each.
 struct LoggingSetup : NewSetup {
     using Item = quor::RCPtr<SetupItem>;
 
@@ -22,7 +22,7 @@ struct LoggingSetup : NewSetup {
         return info->findLocalUtf8(TID_A2D, VID_NAME, name + " Input");
     }
     LoggerChannel logged(const quor::String& name) const { return LoggerChannel(channels.findByName(name)); }
-    /// Of the three channels.
+    /// Returns the rates of the three channels.
     std::vector<int> rates() const {
         return {logged("Oil").rate(), logged("Water").rate(), logged("Fuel").rate()};
     }

@@ -27,7 +27,7 @@ class RecordTables : public testing::Test, protected LoggerStore {
         for (const LogRecord& record : table.records()) found.emplace_back(record.id, record.rate);
         return found;
     }
-    /// The ids that the gauges tie to channels.
+    /// Returns the record ids in the gauges, with the names of their channels.
     std::vector<std::pair<int, std::string>> logGauges() const {
         std::vector<std::pair<int, std::string>> found;
         for (const Item& gauge : screen.childRange(TID_GAUGE)) {

@@ -22,7 +22,7 @@ class XcpGroups : public testing::Test {
         all.addChannel(channel);
         return channel;
     }
-    /// Each name with its number of channels.
+    /// Returns the name of each group and its number of channels.
     std::vector<std::string> rows(int bus, XcpKind kind) {
         const auto& groups = all.list(bus, kind).groups;
         std::vector<std::string> found;

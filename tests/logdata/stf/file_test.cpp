@@ -92,7 +92,7 @@ TEST(StfFile, RefusesWhatIsNoLog) {
 }
 
 TEST(StfFile, OpensEncipheredLogs) {
-    // Files that exist depend on these.
+    // Existing files need these keys.
     const stf::LogKeys keys;
     EXPECT_EQ(keys.passPhrase, "FBFE01BAF4D898F424037000AF25CC57C8702C6A");
     EXPECT_EQ(keys.calibrationKey, "{13EA0FAB-1379-4BE8-9912-50F94617DD45}");
@@ -170,7 +170,7 @@ TEST(StfFile, TellsByLoggerAndValuesWhereAnInputComesFrom) {
         EXPECT_EQ(std::tuple(input.type, input.canId, input.isCan, input.canBus),
                   std::tuple(expected.type, expected.canId, expected.isCan, expected.bus));
 
-        // What is written reads back the same.
+        // Writing the item again changes nothing.
         const Item item = file.sources[0]->item(file.session());
         const uint64_t before = VM5_getValueHash(item.storeItem(), VID_CANCODE);
         stf::ItemFields fields = stf::ItemFields::writing(item);

@@ -17,7 +17,7 @@ constexpr qtr::LogTime milliseconds = 1'000'000, seconds = 1'000 * milliseconds;
 
 class LapMarkTest : public testing::Test {
   protected:
-    /// Marks as old loggers write them.
+    /// Adds a mark like those of old loggers.
     SetupItemAdaptor append(uint8_t code, uint32_t runTimeMs = 0) {
         SetupItemAdaptor item = log.appendItem(TID_LAPMARK);
         item.insertValueT<uint8_t>(VID_LMCODE, code);
@@ -122,7 +122,7 @@ TEST_F(LapMarkTest, AreReplacedOneByOne) {
     changed.push_back({.kind = 255, .time = 10 * seconds, .beacon = 80});
     for (int run = 0; run < 2; ++run) {
         marks.replace(log.storeItem(), changed, 32);
-        std::vector<std::string> items; // with what only newer programs know
+        std::vector<std::string> items; // including a value that only newer programs know
         for (const SetupItemAdaptor item : log.childRange(TID_LAPMARK))
             items.push_back(std::to_string(item.getInteger(VID_LMCODE)) + " " +
                             std::to_string(item.getInteger(VID_RUNTIME)) + " " +
@@ -130,7 +130,7 @@ TEST_F(LapMarkTest, AreReplacedOneByOne) {
         EXPECT_THAT(items, ElementsAre("49 70 50", "71 50 70", "80 10000 "));
     }
     EXPECT_THAT(marks.markers()[0].beacon, 71);
-    changed.push_back(changed[0]); // also with its identifier
+    changed.push_back(changed[0]); // has the same identifier, too
     for (int run = 0; run < 3; ++run) marks.replace(log.storeItem(), changed, 32);
     EXPECT_EQ(log.itemCount(TID_LAPMARK), 4);
     marks.replace(log.storeItem(), {}, 32);

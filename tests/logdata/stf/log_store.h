@@ -8,7 +8,7 @@
 #include "setup/store/setup_item_adaptor.h"
 #include "support/temporary_folder.h"
 
-/// A store-based log that a test makes, item by item, as loggers do.
+/// A store-based log that a test builds item by item, as loggers do.
 struct LogStore {
     using Item = SetupItemAdaptor;
 
@@ -22,7 +22,7 @@ struct LogStore {
         item.setUtf8(VID_NAME, name);
         return item;
     }
-    /// An input with its record, sampled once in so many milliseconds. Its samples have 16 bits, the high
+    /// Adds an input and its record, with one sample every `periodMs`. The samples have 16 bits, the high
     /// byte first.
     Item addSource(const std::string& name, int32_t periodMs = 100) {
         add(log, TID_XQ99RECTAB, name).insertValueT<int32_t>(VID_RATE_MICROSEC, periodMs * 1000);
@@ -39,7 +39,7 @@ struct LogStore {
         return data;
     }
 
-    /// Where it was written.
+    /// Saves the log, and returns its path.
     quor::String save() const {
         const quor::String path = (folder.path / "log.stf").string();
         if (session.saveFile(path) != VM5_ERROR_NONE) throw std::runtime_error("can't save the log");

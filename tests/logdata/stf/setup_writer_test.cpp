@@ -28,7 +28,7 @@ void write(std::ostream& out, const stf::LoggerCondition& condition) {
         << int(condition.comparator) << ' ' << condition.threshold << ']';
 }
 
-/// All that a user meets in a log.
+/// Returns a text with everything that a user can see in a log.
 std::string describe(const stf::File& file) {
     std::ostringstream out;
     out << file.loggerType << ' ' << file.runTimeMs << '\n';
@@ -77,7 +77,7 @@ void addCondition(SetupItemAdaptor item, const SetupItemAdaptor& output, double 
     item.createReference(1, VID_NAME, output);
 }
 
-/// Something of everything.
+/// Adds channels and settings of every kind.
 void fill(StoredLog& stored) {
     const auto speed = stored.record<uint16_t>("Speed", 10'000, countTo<uint16_t>(1000));
     const auto gear = stored.record<int8_t>("Gear", StoredLog::variable, {1, 2, 3, 4});
@@ -163,7 +163,7 @@ TEST_F(SetupWriterTest, WhatNewerProgramsHaveAddedStays) {
 TEST_F(SetupWriterTest, IdentifiersAndFlagsStayAsTheirLoggerHasThem) {
     StoredLog stored(EQUIP_XQ99L2);
     SetupItemAdaptor source = stored.record<uint16_t>("Oil", 10'000, {1});
-    source.insertValueT<uint16_t>(VID_CANCODE, 0); // the extended one counts
+    source.insertValueT<uint16_t>(VID_CANCODE, 0); // the extended identifier is used
     source.insertValueT<uint32_t>(VID_EXT_CAN_CODE, 0x12345678u << 3);
     stored.log.insertValueT<uint32_t>(VID_LOGGER_OPTION_BITS, 0x1'0043);
     stored.log.insertValueT<uint8_t>(VID_ABS_RATE, 0x55);
@@ -263,9 +263,9 @@ TEST_F(SetupWriterTest, RenamedChannelsKeepSamplesAndLinks) {
 }
 
 TEST_F(SetupWriterTest, LoggersLearnWhatALightRuleCompares) {
-    // The channel's sensor tells by its gain which byte of a sample it reads.
+    // The gain of the channel's sensor determines which byte of a sample is compared.
     const std::tuple<int, int, int, int, int> rules[] = {
-        // how both combine, two comparators, two gains, the code
+        // logic, both comparators, the sensor's gain, the expected code
         {0, 1, 1, 0, 0},
         {2, 2, 1, 0, 5},
         {2, 2, 1, 9, 69},
@@ -389,7 +389,7 @@ TEST_F(SetupWriterTest, NotesAreSavedWithoutTheRest) {
     EXPECT_EQ(file.freeNotes, "Rain");
     EXPECT_EQ(file.notes.value("notes/main/details/driver"), "Ann");
     EXPECT_TRUE(file.findOutput("Oil"));
-    // The store would cut them, and nothing could be read any more.
+    // The store would cut longer notes, and then they couldn't be read at all.
     file.freeNotes = std::string(65'534, 'x');
     EXPECT_THROW(stf::saveNotes(file, path("noted.stf")), quor::Exception);
     file.freeNotes = "Rain";
@@ -430,7 +430,7 @@ TEST_F(SetupWriterTest, LogsThatCantBeSavedStay) {
     open(save(stored));
     EXPECT_THROW(stf::saveAs(file, path("nowhere/log.stf")), quor::Exception);
     EXPECT_EQ(file.path(), path("logger.stf"));
-    stf::saveAs(file, path("logger.stf")); // over the file that it reads
+    stf::saveAs(file, path("logger.stf")); // replaces the file that it reads
     stf::saveAs(file, path("logger.stf"));
     const std::string before = describe(file);
     open(path("logger.stf"));

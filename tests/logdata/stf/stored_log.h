@@ -5,14 +5,14 @@
 #include "framework/base/tagged_number_text.h"
 #include "logdata/stf/log_store.h"
 
-/// One whose channels a test tells in a line each.
+/// A stored log in which each channel takes one line of a test.
 struct StoredLog : LogStore {
     using LogStore::LogStore;
 
-    /// How VID_RATE_MICROSEC tells what isn't a period.
+    /// The numbers in VID_RATE_MICROSEC that aren't periods.
     static constexpr int32_t variable = -1, constant = -3;
 
-    /// An input with its samples, and an output that shows it. Answers the input.
+    /// Adds an input with its samples, and an output that reads it. Returns the input.
     template <class Number>
     Item record(const std::string& name, int32_t rate, const std::vector<Number>& samples) {
         Item source = append(TID_SOURCE, name);
@@ -27,7 +27,7 @@ struct StoredLog : LogStore {
         output.createReference(RID_INPUT, VID_NAME, input);
         return output;
     }
-    /// Times in milliseconds for inputs.
+    /// Gives inputs their own times, in milliseconds.
     void stamp(std::vector<Item> inputs, const std::vector<uint32_t>& stamps) {
         Item times = add(log, TID_CHANNEL, "Times " + std::to_string(log.itemCount(TID_CHANNEL)));
         times.insertValueT<uint8_t>(VID_BYTE_LENGTH, sizeof(uint32_t));
@@ -35,7 +35,7 @@ struct StoredLog : LogStore {
         times.appendItem(TID_DATA).insertData(bytesOf(stamps));
         for (Item& input : inputs) input.createReference(RID_TIME_INDEX, VID_NAME, times);
     }
-    /// An item of the log with a name and an identifier.
+    /// Adds an item with a name and an identifier to the log.
     Item append(uint16_t tid, const std::string& name) {
         Item item = add(log, tid, name);
         item.setUuid(quor::Uuid::create());
@@ -48,7 +48,7 @@ struct StoredLog : LogStore {
     }
 };
 
-/// 0, 1, 2 and so on.
+/// Returns 0, 1, 2 and so on.
 template <class Number>
 std::vector<Number> countTo(size_t count) {
     std::vector<Number> numbers(count);
